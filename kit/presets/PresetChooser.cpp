@@ -67,7 +67,9 @@ void PresetChooser::choose()
     }
 
     auto others = ownEntries;
-    others.add (custom);
+
+    if (offersCustom || getPreset() == custom)
+        others.add (custom);
 
     for (const auto& name : others)
     {

@@ -20,6 +20,7 @@ public:
     const juce::String& getPreset() const    { return box.getCurrentText(); }
 
     juce::StringArray ownEntries;                          // what the panel offers beside the presets
+    bool offersCustom = true;                              // else that entry is there only while it is the one that is shown
     juce::String menuWord = "Preset";                      // what the menu says that it keeps
 
     // What was chosen: a preset, or an entry that has only a name. False: it can't be taken, and the old one stays.

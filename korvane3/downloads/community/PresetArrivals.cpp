@@ -14,10 +14,10 @@ using juce::File;
 using juce::String;
 using namespace NewKorvaneDB;
 
-static bool isInstalled (const String& uniqueId)
+static bool isInstalled (const String& uniqueId, bool isRepeated)
 {
     for (auto* library : { &K4LibraryManager::textures(), &K4LibraryManager::patterns() })
-        if (File (library->GetFileWithUniqueId (uniqueId)).existsAsFile())
+        if (! isRepeated && File (library->GetFileWithUniqueId (uniqueId)).existsAsFile())
             return true;
 
     return GetProductDataOnFileUniqueId (uniqueId) != nullptr;

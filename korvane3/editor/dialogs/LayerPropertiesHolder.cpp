@@ -11,7 +11,7 @@ LayerPropertiesHolder::LayerPropertiesHolder (const Layer* layer, const juce::Im
     if (layer == nullptr)
     {
         addText ("Composite Layer", line.withWidth (200));
-        addText ("Note: You can add only effects to composite layer", { left, 50, 200, 2 * lineHeight }).setAlpha (0.6f);
+        addText ("Note: You can add only effects to composite layer", { left, 50, 200, 2 * lineHeight }).setAlpha (0.4f);
         return;
     }
 
@@ -25,7 +25,7 @@ LayerPropertiesHolder::LayerPropertiesHolder (const Layer* layer, const juce::Im
 
     const auto* source = Project::GetInstance().GetSourceWithId (layer->GetSourceId());
 
-    for (auto& [name, value] : { std::pair ("Source Layer :", source != nullptr ? source->sourceName : juce::String()),
+    for (auto& [name, value] : { std::pair ("Source Layer  :", source != nullptr ? source->sourceName : juce::String()),
                                  std::pair ("Blend Mode :", KvLayerComponent::GetStringForMode (layer->blendMode)),
                                  std::pair ("Opacity :", juce::String (layer->transformation.opacity.value)) })
     {

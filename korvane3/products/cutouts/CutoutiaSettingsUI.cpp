@@ -9,6 +9,7 @@ CutoutiaRemixerSettings::CutoutiaRemixerSettings()
     table.addRow ("Presets", { presets });
 
     canvas.onChange = whileEditing ([this] { canvasChanged(); });
+    presets.offersCustom = false;
     presets.onChoose = [this] (const PresetsData& preset) { return settings != nullptr && presetChosen (preset); };
     presets.onNameChange = edits ([this] { settings->presetName = presets.getPreset(); });
     presets.getValue = [this] { return canvas.GetPresetValue(); };

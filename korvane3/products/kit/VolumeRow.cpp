@@ -132,6 +132,10 @@ bool VolumeRow::hasInstalledSources() const    { return getTabInfo() != nullptr 
 // Empty: there is none, or nothing is in it.
 static String findInstalledSources (const VolumeInfo& volume, const char* file)
 {
+    if (file != nullptr && volume.isDownloaded)    // its package holds them
+        return juce::File::isAbsolutePath (volume.catalogFolder) && juce::File (volume.catalogFolder).existsAsFile() ? volume.catalogFolder
+                                                                                                                      : String();
+
     String folder;
     auto option = kPreviewsOnWeb;
     MyProductsDB::getPreviewLocation (volume.volumeName, volume.version, folder, option);
@@ -262,7 +266,10 @@ void VolumeRow::addRows (KvMyTreeViewItem& parent, ProductTabInfo* tab, ProductT
             row.setTabInfo (node);
 
             if (style.marksInstalledSources)
+            {
                 node->contentPath = findInstalledSources (volume, style.source);
+                row.isPackageMissing = style.source != nullptr && volume.isDownloaded && node->contentPath.isEmpty();
+            }
 
             if (node->isSelected)
                 parent.setSelected (false, false);
@@ -568,7 +575,8 @@ void VolumeRow::paintVolume (juce::Graphics& g)
         return;
 
     // With only the user's volumes in view, all of them shine.
-    const juce::Image light = ! owned && showsAllProducts() ? "butlet_nor.png"_skin : style.isAmber || hasInstalledSources() ? "butlet_amber.png"_skin : "butlet_active.png"_skin;
+    const juce::Image light = isPackageMissing || (! owned && showsAllProducts()) ? "butlet_nor.png"_skin
+                            : style.isAmber || hasInstalledSources()              ? "butlet_amber.png"_skin : "butlet_active.png"_skin;
     g.drawImageAt (light, getLight().getX(), getLight().getY());
 }
 

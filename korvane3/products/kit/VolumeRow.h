@@ -81,4 +81,5 @@ private:
     const VolumeStyle style;
     const juce::String name, shownName;
     const std::vector<VolumeInfo> volumes;                    // of a master disc
+    bool isPackageMissing = false;                            // that was downloaded
 };

@@ -98,7 +98,8 @@ namespace
             record.presetPath = folder.presetPath;
             record.description = package.getInfo().getStringAttribute ("description");
             record.keywords = package.getInfo().getStringAttribute ("keywords");
-            record.statusInfo = library == nullptr || folder.isLayout() ? folder.statusInfo : library->status;
+            const bool isAsItsFolder = library == nullptr || folder.isLayout() || folder.statusInfo == Record::draft;
+            record.statusInfo = isAsItsFolder ? folder.statusInfo : library->status;
             items.getLast()->canBeAdded = library == nullptr || library->holdsTexts;
         }
 
@@ -111,7 +112,9 @@ namespace
     {
         struct Usual { const char* name; int status, ofLayouts; };
         static constexpr Usual usual[] { { "Standard", Record::standard, Record::standard }, { "My", Record::my, Record::myLayout },
-                                         { "Downloaded", Record::downloaded, Record::downloadedLayout }, { "Community", Record::community, Record::communityLayout } };
+                                         { "Downloaded", Record::downloaded, Record::downloadedLayout },
+                                         { "Community", Record::community, Record::communityLayout },
+                                         { "Draft", Record::draft, Record::draft } };
 
         const auto find = [] (const File& folder) { return std::find_if (std::begin (usual), std::end (usual), [&] (auto& u) { return folder.getFileName().equalsIgnoreCase (u.name); }); };
         auto folders = PresetUtilities::findFolders (PresetUtilities::GetPathOnExtension (library.kind));
@@ -120,9 +123,12 @@ namespace
         for (const auto& folder : folders)
             if (const auto* known = find (folder); ! PresetUtilities::findPackages (folder, library.kind, true).empty())
             {
-                const auto name = folder.getFileName() + library.folderSuffix;
+                const auto id = folder.getFileName() + library.folderSuffix;
+                const bool isOfLooks = library.volume == String (gMyFontsPresetFolderName);
+                const auto name = known != std::end (usual) && known->status == Record::draft ? "Drafts Bin"
+                                : isOfLooks && known != std::end (usual) && known->status == Record::my ? gMyFontsPresetFolderName : id;
                 const int status = known == std::end (usual) ? Record::otherStatus : library.status == Record::myLayout ? known->ofLayouts : known->status;
-                addFolder (items, volumeNamed (library.volume, library.volume, "1"), folder, name, name, library.kind, status);
+                addFolder (items, volumeNamed (library.volume, library.volume, "1"), folder, id, name, library.kind, status);
             }
     }
 

@@ -25,6 +25,7 @@ LettrifyRemixerSettings::LettrifyRemixerSettings()
 
     canvas.onChange = whileEditing ([this] { canvasSizeChanged (canvas.isLinked()); });
     typeface.onChange = whileEditing ([this] { fontChosen(); });
+    presets.offersCustom = false;
     presets.onChoose = [this] (const PresetsData& preset) { return text != nullptr && presetChosen (preset); };
     presets.onNameChange = edits ([this] { text->canvasPreset = presets.getPreset(); });
     presets.getValue = [this] { return canvas.GetPresetValue(); };

@@ -58,7 +58,7 @@ void LettrifyRenderer::choosePictures (CgTextEditor& editor, const LettrifySetti
     renderer.imageType = arePreviews ? QFontFace::previewImages : QFontFace::sourceImages;
     renderer.layerPreviewPath = findPictures (text, font, rootPath).getFullPathName();
     editor.glyphWishes.renderSizeSuffix = arePreviews ? LettrifySettings::largerPreviews : "";
-    editor.glyphWishes.usePreviewToDraw = true;
+    editor.UsePreviewToDraw (true);
 }
 
 static File getLayerEditor()

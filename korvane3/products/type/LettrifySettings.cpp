@@ -195,6 +195,7 @@ bool LettrifySettings::applyDefaultSettingsFromPreference (const ItemProductSett
         return true;
 
     LoadFromXml (stored->GetXml (false).get(), false);
+    editor.ResetBoundingBoxToFitCanvas (false);
 
     if (stored->editor.isEmpty())    // the first words take the format too
     {

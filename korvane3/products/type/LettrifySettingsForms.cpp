@@ -101,9 +101,11 @@ bool LettrifySettings::LoadFromXml (const XmlElement* root, bool full)
         sizeUnit = canvas->getIntAttribute ("CUnit", 1);
         resolutionUnit = canvas->getIntAttribute ("RUnit", 10);
         editor.setIndents ((float) getNumber (*canvas, "LIndent"), (float) getNumber (*canvas, "RIndent"), (float) getNumber (*canvas, "TIndent"), false);
+
+        const bool boxFillsCanvas = editor.getBox() == juce::Rectangle (editor.getCanvasWidth(), editor.getCanvasHeight()).toFloat();
         editor.SetCanvasSize (side ("Width"), side ("Height"), false);
 
-        if (! full)
+        if (! full && boxFillsCanvas)    // this form has no box of its own
             editor.ResetBoundingBoxToFitCanvas (false);
     }
 

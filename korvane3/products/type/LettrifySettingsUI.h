@@ -17,6 +17,8 @@ public:
         tabs.fontEditor.addTargets ({ &controller, &player });
         player.addTarget (&tabs.output);
 
+        header.SetImage ("Logo_bg.png"_skin.get(), true);
+
         tabs.onShown = [this]
         {
             header.SetImage (tabs.isScalingCanvas() ? juce::ImageCache::getFromFile (juce::File (Utilities::getProductSpecificFolder()).getChildFile ("TzFonts/RerazUzovid.png"))

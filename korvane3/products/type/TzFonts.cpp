@@ -136,10 +136,16 @@ std::unique_ptr<KvBatchItems> LettrifyFacade::getFolderItems (const KvBatchItemD
     return item.productData->isFolder ? FontLists::GetItemsBelow (fontOf (item)) : nullptr;
 }
 
-// The other one would complain of each folder that has nothing to show.
+// A volume shows what a click on its row in the tree does.
 PreviewFiles LettrifyFacade::previewFiles (KvBatchItemDS& item, const String&)
 {
     const auto& record = fontOf (item);
+
+    if (record.isFolder && record.itemId == record.volumeName)
+        for (const auto looks = FontLists::ofVolume (record.volumeName, record.volumeVersion); const auto* look : *looks)
+            if (look->productData->itemId.containsIgnoreCase ("Standard Fonts"))
+                return { LettrifyDataHandler::getPackageToShow (fontOf (*look)).getFullPathName() };
+
     return { record.isTrueTypeFont() ? record.catalogFolder : LettrifyDataHandler::getPackageToShow (record).getFullPathName() };
 }
 

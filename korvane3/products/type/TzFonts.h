@@ -35,7 +35,7 @@ public:
     std::unique_ptr<KvBatchItems> getPlayItemList() override;        // of the open folder, headed by "..", or of the row of the tree
     bool openItem (KvBatchItemDS&) override;
     std::unique_ptr<KvBatchItems> getFolderItems (const KvBatchItemDS&) override;
-    bool needsItemPlayer (const KvBatchItemDS&) override    { return true; }
+    bool needsItemPlayer (const KvBatchItemDS&) override             { return true; }    // no movie
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
 
     std::unique_ptr<KvBatchItemDS> getBatchFromFile (juce::InputStream&, ProductTypes) override;

@@ -61,7 +61,7 @@ void PresetDownloads::start (const Order& order)
 
 void PresetDownloads::fetchDependencies (const String& uniqueId, juce::StringArray ids)
 {
-    ids.strings.removeIf (isInstalled);
+    ids.strings.removeIf ([&, isRepeated = pending.at (uniqueId).order.isRepeated] (auto& id) { return isInstalled (id, isRepeated); });
 
     worker.run ([service = service(), ids]
     {
@@ -90,7 +90,7 @@ void PresetDownloads::takeDependencies (const String& uniqueId, const Infos& inf
     preset.stage = Pending::dependencies;
 
     for (auto& info : *infos)
-        if (! isInstalled (info.uniqueId))    // it may have come with another meanwhile
+        if (! isInstalled (info.uniqueId, preset.order.isRepeated))    // it may have come with another meanwhile
             enlist (preset, info.name, info.url, preset.order.dependencyFolder);
 
     if (preset.awaited.empty())

@@ -26,7 +26,8 @@ public:
 
     static juce::File fileOf (const juce::String& url, const juce::File& folder);    // once it has arrived: without ".zip"
 
-    std::function<bool (const juce::String& uniqueId)> isInstalled = [] (auto&) { return false; };    // of a texture or pattern
+    // Of a texture or pattern. When a preset is fetched again, only those of products that the user has are left alone.
+    std::function<bool (const juce::String& uniqueId, bool isRepeated)> isInstalled = [] (auto&, bool) { return false; };
     std::function<bool (const juce::File&)> isSound = [] (auto&) { return true; };                    // else it replaces nothing
     std::function<void (const juce::File&)> onArrived;
     std::function<void()> onChanged;

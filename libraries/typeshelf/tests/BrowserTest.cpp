@@ -182,7 +182,7 @@ TEST_F (Browser, APresetComesAfterAllThatItNeedsOrNotAtAll)
     signIn ("ann@example.org");
     open (*BrowserController::GetInstance());
     listed();
-    browser->downloads.isInstalled = [] (auto& id) { return id == "T2"; };
+    browser->downloads.isInstalled = [] (auto& id, bool) { return id == "T2"; };
 
     expectMessage ("You need Grainbench volume 1, Grainbench volume 12 installed on your machine to download this font.", [&] { browser->DownloadFont ("C"); });
     expectMessage (serverProblem, [&] { browser->DownloadFont ("D"); });
@@ -193,7 +193,7 @@ TEST_F (Browser, APresetComesAfterAllThatItNeedsOrNotAtAll)
     browser->DownloadFont ("B");
     ASSERT_TRUE (until ([&] { return servers.community.requests ("get_Info_On_Identifier").size() == 3 && ! servers.requests ("/presets/T1.tzTexture.zip").empty(); }));
     EXPECT_EQ (browser->getStateTip (*browser->find ("A")), "Downloading Textures");
-    browser->downloads.isInstalled = [&] (auto& id) { return id == "T2" || ! arrived.isEmpty(); };
+    browser->downloads.isInstalled = [&] (auto& id, bool) { return id == "T2" || ! arrived.isEmpty(); };
     browser->presetDownloadPath = folder.getChildFile ("Other family");
     servers.setFault ("/presets/T1.tzTexture.zip", {});
     ASSERT_TRUE (until ([&] { return arrived.size() == 3; }));

@@ -111,7 +111,7 @@ std::vector<RUiThumbnailCell::PlacedMark> RUiThumbnailCell::placeMarks() const
         {
             case Mark::inRow:         area = row.removeFromRight (width + gap).withTrimmedLeft (gap); break;
             case Mark::beforeCaption: area = row.removeFromLeft (width + gap).withTrimmedRight (gap); break;
-            case Mark::topLeft:       area = box.withSize (width, height); break;
+            case Mark::topLeft:       area = { 10, 8, width, height }; break;
             case Mark::topRight:
             case Mark::topRightOfFolder:    area = { getWidth() - 25, mark.place == Mark::topRight ? 5 : 15, width, height }; break;
             case Mark::onPicture:

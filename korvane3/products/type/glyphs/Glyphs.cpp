@@ -22,7 +22,7 @@ bool GlyphsContentComponent::keyPressed (const juce::KeyPress& key)
 
 void GlyphsContentComponent::resized()
 {
-    panel.setBounds (getLocalBounds().withTrimmedTop (50).withTrimmedBottom (106).withSizeKeepingCentre (642, getHeight() - 156));
+    panel.setBounds (25, 40, 642, getHeight() - 150);
     okButton.setBounds (getWidth() - 200, getHeight() - 85, 87, 25);
     cancelButton.setBounds (okButton.getBounds().translated (97, 0));
 }
@@ -64,6 +64,7 @@ Glyphs::Glyphs (const QFontFace& face, const juce::String& caption, const juce::
 juce::String Glyphs::runModally (const QFontFace& face, const juce::String& caption)
 {
     Glyphs window (face, caption, "All Glyphs");
+    window.setAlwaysOnTop (true);
     window.setBounds (Utilities::getXY (700, 560));
     const MenuBarLock lock;
     return window.runModalLoop() != 0 ? window.GetText() : juce::String();

@@ -15,6 +15,12 @@ juce::String KvLettrifySettingsTabModel::GetTabName (int tab) const
     return page != pages.end() ? page->second->getTitle() : juce::isPositiveAndBelow (tab, (int) numOwnTabs) ? names[tab] : "";
 }
 
+int KvLettrifySettingsTabModel::getTabDefaultBandHeight (int tab) const
+{
+    static const juce::StringArray withoutBand { "Customize Texture", "Texture Flip Flop Library", "Assign Textures" };
+    return withoutBand.contains (GetTabName (tab), true) ? 0 : KvSettingsTabModel::getTabDefaultBandHeight (tab);
+}
+
 juce::Component* KvLettrifySettingsTabModel::GetComponentAtIndex (int tab, int)
 {
     juce::Component* const own[numOwnTabs] { &fonts, &fontEditor, &layoutEditor, &layouts };

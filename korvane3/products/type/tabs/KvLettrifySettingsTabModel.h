@@ -19,7 +19,7 @@ public:
 
     juce::String GetTabName (int) const override;
     juce::Component* GetComponentAtIndex (int tab, int) override;
-    int getTabDefaultBandHeight (int) const override                { return 4; }
+    int getTabDefaultBandHeight (int tab) const override;
     int GetTabDepth() const override                                { return isScalingCanvas() ? 0 : KvSettingsTabModel::GetTabDepth(); }
     bool isScalingCanvas() const                                    { return getShown().active == SettingsMessage::scaleCanvas; }    // its header says all
 

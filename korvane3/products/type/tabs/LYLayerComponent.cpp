@@ -10,7 +10,7 @@ LYLayerComponent::LYLayerComponent (Composition& composition, Layer& shown) : Kv
 {
     headerTop = rowHeight;
     SetElementModeTabVisible (false);
-    layerToggleButton.setToggleState (true, juce::dontSendNotification);
+    layerNameLabel.onTextChange = [this] { rename(); };
     layerToggleButton.onClick = [this] { fold(); };
     layerOnOffButton.setImages ({ "Led_off.png"_skin }, { "Led_on.png"_skin });
     layerOnOffButton.onClick = [this]
@@ -58,6 +58,17 @@ void LYLayerComponent::alternateChosen()
             list->ShowAlternate (*this, *layers[(size_t) chosen]);
 }
 
+void LYLayerComponent::rename()
+{
+    if (const auto name = layerNameLabel.getText().trim(); name.isNotEmpty() && name != getLayer().name)
+    {
+        getLayer().name = name;
+        notifyTarget (SettingsMessage::layerEdited);
+    }
+
+    layerNameLabel.setText (getLayer().name, juce::dontSendNotification);
+}
+
 void LYLayerComponent::fold()                { notifyTarget (SettingsMessage::panelHeightChanged); }
 int LYLayerComponent::calculateHeight()      { return rowHeight + (layerToggleButton.getToggleState() ? KvLayerComponent::calculateHeight() : 0); }
 
@@ -91,6 +102,20 @@ void LYLayerComponent::paint (juce::Graphics& g)
     g.drawImage (layerThumbImage, thumbnailPlace.reduced (1).toFloat(), juce::RectanglePlacement::centred);
 }
 
+void LYLayerComponent::paintOverChildren (juce::Graphics& g)
+{
+    KvLayerComponent::paintOverChildren (g);
+
+    if (! getLayer().selected || ! layerToggleButton.getToggleState())
+        return;
+
+    const auto open = getLocalBounds().withTop (rowHeight - 2).withHeight (calculateHeight() - rowHeight + 2);
+    g.setColour (SkinSelector::getSkinInstance().getBatchItemBorderSelectedColour());
+
+    for (const auto& side : { open.withWidth (2), open.withLeft (open.getRight() - 2), open.withTop (open.getBottom() - 2) })
+        g.fillRect (side);
+}
+
 //---- Mouse
 
 void LYLayerComponent::mouseMove (const juce::MouseEvent& e)
@@ -102,6 +127,11 @@ void LYLayerComponent::mouseDoubleClick (const juce::MouseEvent& e)
 {
     if (e.y >= rowHeight)
         return;
+
+    const int nameWidth = std::max (25, layerNameLabel.getFont().getStringWidth (layerNameLabel.getText()) + 5);
+
+    if (layerNameLabel.isVisible() && layerNameLabel.getBounds().withWidth (nameWidth).contains (e.getPosition()))
+        return layerNameLabel.showEditor();
 
     layerToggleButton.setToggleState (! layerToggleButton.getToggleState(), juce::dontSendNotification);
     fold();

@@ -15,12 +15,14 @@ public:
     int calculateHeight() override;
 
     void paint (juce::Graphics&) override;
+    void paintOverChildren (juce::Graphics&) override;
     void resized() override;
     void mouseMove (const juce::MouseEvent&) override;
     void mouseDoubleClick (const juce::MouseEvent&) override;
 
 private:
     void fold();
+    void rename();
     void alternateChosen();
 
     KvImageToggleButton layerToggleButton { "Layer Toggle" }, layerOnOffButton { "Layer OnOff" };
