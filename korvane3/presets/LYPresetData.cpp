@@ -1,17 +1,7 @@
 #include <korvane3/presets/LYPresetData.h>
 #include <motionstage/scene/Project.h>
-#include <platform/UnfinishedFile.h>
 
 using juce::XmlElement;
-
-void LYPresetData::takeOver (const LYPresetData& other)
-{
-    auto taken = other;
-    taken.keywords = keywords;
-    taken.UniqueID = UniqueID;
-    taken.PresetBGType = PresetBGType;
-    *this = std::move (taken);
-}
 
 //---- What it says about itself
 
@@ -171,15 +161,6 @@ std::unique_ptr<XmlElement> LYPresetData::GetGBKPresetXml (Composition* composit
         root->getFirstChildElement()->prependChildElement (new XmlElement ("SOURCES"));
 
     return root;
-}
-
-bool LYPresetData::SavePresetXml (const juce::File& file, const PresetParts& parts, bool trimLayers, bool dropDisabledEffects)
-{
-    if (file == juce::File())
-        return false;
-
-    const auto text = GetPresetXml (parts, trimLayers, dropDisabledEffects)->toString();
-    return desktop::UnfinishedFile::write (file, text.toRawUTF8(), text.getNumBytesAsUTF8());
 }
 
 static const XmlElement* childOf (const XmlElement& root, const char* name, const char* nameInThere)

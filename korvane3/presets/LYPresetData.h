@@ -32,9 +32,6 @@ public:
     TextureInfoSet textureInfo, patternInfo;
     ParentInfo parents;
 
-    // Takes over another's, but for keywords, id and background type.
-    void takeOver (const LYPresetData&);
-
     // The element "PresetData".
     std::unique_ptr<juce::XmlElement> GetXml() const;
     void LoadFromXml (const juce::XmlElement*);
@@ -42,7 +39,6 @@ public:
     // Trimming changes the parts themselves: it is for copies.
     std::unique_ptr<juce::XmlElement> GetPresetXml (const PresetParts&, bool trimLayers = false, bool dropDisabledEffects = false);
     std::unique_ptr<juce::XmlElement> GetGBKPresetXml (Composition*, PatternGroup* patterns, PatternGroup* textures, bool trimLayers, bool dropDisabledEffects);
-    bool SavePresetXml (const juce::File&, const PresetParts&, bool trimLayers, bool dropDisabledEffects);    // an old file stays when it fails
 
     // From the ids of the sources in the file to their new ones. The fills still have the paths of the machine that saved them.
     std::map<int, int> LoadPresetXml (const juce::XmlElement*, PresetParts&);

@@ -28,18 +28,21 @@ public:
 
     void AddInfoItem (const HandlerInfo&);  // in place of one with its path
     void RemoveInfoItem (const juce::String& path);
-    void RemoveInfoItemWithUniqueId (const juce::String&);
-    void RemoveAllInfoItemsOfType (ContentCategory);
 
     // The first entry that matches counts; what isn't found is empty or 0, and an empty id finds nothing.
     int GetTotalNoOfItems()                                 { return GetAllItems().size(); }
-    int GetTotalItemsWithFileType (ContentCategory type)    { return GetAllItemsWithType (type).size(); }
     juce::String GetFileWithUniqueId (const juce::String&);
     juce::String GetUniqueIdForFile (const juce::String& path);    // also where a package lay before the library moved
-    bool HasInfo (const juce::String& path);
-    ContentCategory GetFileTypeFor (const juce::String& path);
     juce::StringArray GetAllItems();
     juce::StringArray GetAllItemsWithType (ContentCategory);
+
+    //---- Nothing in the program calls these.
+
+    void RemoveInfoItemWithUniqueId (const juce::String&);
+    void RemoveAllInfoItemsOfType (ContentCategory);
+    int GetTotalItemsWithFileType (ContentCategory type)    { return GetAllItemsWithType (type).size(); }
+    bool HasInfo (const juce::String& path);
+    ContentCategory GetFileTypeFor (const juce::String& path);
     juce::File GetFileFor (const juce::String& fileName, ContentCategory);    // ignoring case
     std::vector<juce::String> FindNonExistingFilesOfType (std::vector<juce::String> ids);    // none while the library is empty
 

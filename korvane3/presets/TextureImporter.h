@@ -21,19 +21,12 @@ public:
     juce::String GetTzXFilePath() const           { return file.getFullPathName(); }
     juce::String GetUniqueIdForTzX() const        { return info.getStringAttribute ("UniqueID"); }
     int GetTzXVersion() const                     { return info.getIntAttribute ("Version", -1); }
-    int GetContentType() const                    { return info.getIntAttribute ("TzContentType"); }
-    void GetTzXDetails (int& seamless, bool& hasAlpha) const;    // both stay without a description
-    juce::String GetDisplayImageNameForTzX() const;
     juce::String GetSourceImageNameForTzX() const;
     const juce::XmlElement& getInfo() const       { return info; }
 
     juce::Image GetPreviewImageForTzX() const;    // up to 500 x 326
     std::unique_ptr<juce::InputStream> openPreview() const;
     juce::Image GetThumbnailImageForTzX() const;  // up to 160 x 120
-
-    std::unique_ptr<juce::InputStream> GetSourceImageForTzX() const    { return open (info.getStringAttribute ("FileName"), QFFContentType::source); }
-    std::optional<QFFDescriptor> GetSourceImageOffsetForTzX() const    { return find (info.getStringAttribute ("FileName"), QFFContentType::source); }
-    std::optional<QFFDescriptor> GetPreviewImageOffsetForTzX() const   { return find ("Preview.jpg", QFFContentType::preview); }
 
     // Any entry; null or invalid when there is none.
     std::unique_ptr<juce::InputStream> open (const juce::String& entry, QFFContentType) const;
@@ -43,6 +36,15 @@ public:
     // The source then reads the picture in its place in the package. False: it isn't there, and nothing changes.
     bool showPicture (SourceSettings&) const;
     bool showSettingsPreview (SourceSettings&) const;    // a quarter as large
+
+    //---- Nothing in the program calls these.
+
+    int GetContentType() const                    { return info.getIntAttribute ("TzContentType"); }
+    void GetTzXDetails (int& seamless, bool& hasAlpha) const;    // both stay without a description
+    juce::String GetDisplayImageNameForTzX() const;
+    std::unique_ptr<juce::InputStream> GetSourceImageForTzX() const    { return open (info.getStringAttribute ("FileName"), QFFContentType::source); }
+    std::optional<QFFDescriptor> GetSourceImageOffsetForTzX() const    { return find (info.getStringAttribute ("FileName"), QFFContentType::source); }
+    std::optional<QFFDescriptor> GetPreviewImageOffsetForTzX() const   { return find ("Preview.jpg", QFFContentType::preview); }
 
 private:
     std::optional<QFFDescriptor> find (const juce::String& entry, QFFContentType) const;

@@ -16,7 +16,6 @@ public:
     void UpdateThread (LettrifySettings*, const juce::File& draftPath);
     void requestSave();
 
-    bool isWriting() const        { return isThreadRunning(); }
 
 private:
     void save();

@@ -12,12 +12,6 @@ BackGroundOptionComp::BackGroundOptionComp (juce::Colour custom, int option)
         addAndMakeVisible (child);
 }
 
-void BackGroundOptionComp::storeIn (LYPresetData& preset) const
-{
-    preset.option = background.getSelectedId();
-    preset.color = picker.getColour();
-}
-
 void BackGroundOptionComp::paint (juce::Graphics& g)
 {
     auto& skin = SkinSelector::getSkinInstance();

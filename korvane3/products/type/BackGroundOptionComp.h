@@ -1,7 +1,7 @@
-// Options of a preset, as a group on a page. This one chooses what lies behind the picture by which the preset is shown.
+// Options of a preset, as a group on a page. This one chooses what lies behind the picture by which the preset is shown. Nothing in the
+// program calls this.
 #pragma once
 
-#include <korvane3/presets/LYPresetData.h>
 #include <kit/colours/RGBColorPickerButton.h>
 #include <widgetry/text/SkinCaption.h>
 
@@ -14,10 +14,9 @@ public:
 class BackGroundOptionComp : public LYPresetComp
 {
 public:
-    BackGroundOptionComp (juce::Colour custom, int option);    // as LYPresetData has them
+    BackGroundOptionComp (juce::Colour custom, int option);    // as a preset has them
 
     int GetComponentHeight() const override    { return 91; }
-    void storeIn (LYPresetData&) const;
 
     void paint (juce::Graphics&) override;
     void resized() override;

@@ -20,6 +20,6 @@ namespace PresetUtilities
 {
     std::unique_ptr<KvBatchItemDS> GetBatchItemToUpload (const LettrifyProductData& font);    // without output settings; null for a damaged package
 
-    // As UploadFont. The layout's own preset says which textures and patterns go with it.
+    // As UploadFont. The layout's own preset says which textures and patterns go with it. Nothing in the program calls this.
     bool UploadFontLayout (const juce::File& package, const juce::String& productId, const LYPresetData* edited);
 }

@@ -274,6 +274,16 @@ public:
     std::function<void (const juce::String&)> onCharactersRefused;                          // of each input; empty when all were taken
     void setColours (juce::Colour text, juce::Colour background, juce::Colour highlight, juce::Colour outline, juce::Colour highlightedText,
                      juce::Colour shadow);
+
+    //---- Nothing in the program calls these.
+
+    const TextSections& GetSections() const         { return sections; }    // a character each
+    void GetRandomData (FontFactors, int& min, int& max, int& seed) const;
+    void DoYourIntelligence();                      // as AutoFitText, on several lines and with a box that fits
+    void DeselectAllEffects();
+    BackGroundOptions GetBackgroundStatus() const   { return background.status; }
+    void SetCheckerBoardColour (juce::Colour, juce::Colour);
+    void setPopupMenuEnabled (bool b)               { settings.popupMenuEnabled = b; }
     void setCaretColour (juce::Colour);
 
     void paint (juce::Graphics&) override;

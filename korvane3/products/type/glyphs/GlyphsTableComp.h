@@ -14,7 +14,6 @@ public:
     std::function<void (int code)> onClicked;
 
     int getNumRows() override;
-    int getNoOfColumns() const                    { return columns; }
     juce::Image getImageFor (int code) const;     // invalid until it is made, and for a glyph without a picture
 
     void resized() override;
