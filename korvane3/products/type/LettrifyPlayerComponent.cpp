@@ -533,7 +533,8 @@ void LettrifyPlayerComponent::paint (juce::Graphics& g)
         g.setFont (skin.getFont (25));
         const int top = std::max (place.getY(), place.getCentreY() - 140);
         const auto column = place.withSizeKeepingCentre (std::min (315, place.getWidth() - 10), 0);
-        g.drawFittedText (getPreviewNotice (*text), column.withY (top).withBottom (place.getBottom()), juce::Justification::centredTop, 12, 1);
+        g.drawFittedText (getPreviewNotice (*text), column.withY (top).withBottom (place.getBottom()),
+                          juce::Justification::centredTop, 12, 1);
     }
 }
 
