@@ -12,28 +12,28 @@
 using juce::File;
 using juce::String;
 
-static constexpr ProductTypes kAurawalls { 44 };
+static constexpr ProductTypes kNewwalls { 99 };
 
 static const ProductLine::Registration line { []
 {
     auto row = ProductLine::of (kLivewalls);
-    row.type = kAurawalls;
-    row.name = "Aurawalls";
+    row.type = kNewwalls;
+    row.name = "Newwalls";
     return row;
 }() };
 
 // Livewalls' demo volume, as one of the new line.
 static File makeDisc()
 {
-    const auto disc = desktop::Folders::volumeRoots()[0].getChildFile ("DEMO_AWL_D01"), previews = disc.getChildFile ("Korvane3");
+    const auto disc = desktop::Folders::volumeRoots()[0].getChildFile ("DEMO_NWL_D01"), previews = disc.getChildFile ("Korvane3");
     EXPECT_TRUE (getDemoDiscs().getChildFile ("DEMO_LWL_D01").copyDirectoryTo (disc));
     const auto document = previews.getChildFile ("DEMO_LWL_D01.xml");
-    EXPECT_TRUE (document.replaceWithText (document.loadFileAsString().replace ("Livewalls", "Aurawalls").replace ("LWL", "AWL").replace ("LW0", "AW0")));
-    EXPECT_TRUE (document.moveFileTo (previews.getChildFile ("DEMO_AWL_D01.xml")));
+    EXPECT_TRUE (document.replaceWithText (document.loadFileAsString().replace ("Livewalls", "Newwalls").replace ("LWL", "NWL").replace ("LW0", "NW0")));
+    EXPECT_TRUE (document.moveFileTo (previews.getChildFile ("DEMO_NWL_D01.xml")));
 
     for (auto* folder : { "Korvane3", "Source" })
         for (const auto& movie : disc.getChildFile (folder).findChildFiles (File::findFiles, false, "*.mov"))
-            EXPECT_TRUE (movie.moveFileTo (movie.getSiblingFile (movie.getFileName().replace ("LW", "AW"))));
+            EXPECT_TRUE (movie.moveFileTo (movie.getSiblingFile (movie.getFileName().replace ("LW", "NW"))));
 
     return disc;
 }
@@ -41,20 +41,20 @@ static File makeDisc()
 TEST_F (Roads, ANewLineGoesFromItsDiscToTheFinishedMovie)
 {
     const auto disc = makeDisc();
-    auto job = PopulateCatalogManagerData (*describeVolume (disc.getChildFile ("Korvane3/DEMO_AWL_D01.xml")), Utilities::getDefaultKorvane3CatalogPath());
+    auto job = PopulateCatalogManagerData (*describeVolume (disc.getChildFile ("Korvane3/DEMO_NWL_D01.xml")), Utilities::getDefaultKorvane3CatalogPath());
     job.jobKind = kJobInstallWithCatalog;
     InstallReport report;
     ASSERT_EQ (VolumeInstall (job, report, {}).run(), ProcedureStatus::Success);
-    KorvaneDB::setProductStateOnProductCategory ("Aurawalls", kSomethingInstalled);
+    KorvaneDB::setProductStateOnProductCategory ("Newwalls", kSomethingInstalled);
     send (Event::reloadProductTree);
 
     // Below Livewalls in the tree, with its volume
-    auto* row = choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Aurawalls Demo");
+    auto* row = choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Newwalls Demo");
     ASSERT_NE (row, nullptr);
     auto* items = KvDataModel::getInstance()->getPlayItemsList();
     ASSERT_TRUE (items != nullptr && items->size() == 2);
     auto& item = *items->getFirst();
-    EXPECT_EQ (item.productData->productType, kAurawalls);
+    EXPECT_EQ (item.productData->productType, kNewwalls);
     EXPECT_EQ (item.productData->getItemName(), "Blue Hour");
     EXPECT_TRUE (File (item.productData->catalogFolder).existsAsFile());
 
@@ -78,6 +78,6 @@ TEST_F (Roads, ANewLineGoesFromItsDiscToTheFinishedMovie)
     send (Event::renderAll);
     const auto movies = folder.findChildFiles (File::findFiles, true, "*.mov");
     ASSERT_EQ (movies.size(), 1);
-    EXPECT_EQ (movies[0].getFileName(), "AW0101.mov");
+    EXPECT_EQ (movies[0].getFileName(), "NW0101.mov");
     EXPECT_EQ (media::MovieReader (movies[0]).info().frames, 60);
 }
