@@ -32,18 +32,18 @@ NwxNotifyComp::NwxNotifyComp (const String& m, const String& volume)
 void NwxNotifyComp::resized()
 {
     DialogContent::resized();
-    dontAskAgain.setBounds (textLeft - 4, getHeight() - 64, 230, 17);
+    dontAskAgain.setBounds (textLeft - 4, getHeight() - 77, 230, 20);
 
     const auto size = aboutVolume.getNormalImage().getBounds();
-    aboutVolume.setBounds (size.withPosition (getWidth() - 40, 18));
-    aboutNotice.setBounds (size.withPosition (getWidth() - 40, dontAskAgain.getY() + (dontAskAgain.getHeight() - size.getHeight()) / 2));
+    aboutVolume.setBounds (size.withPosition (getWidth() - 95, 20));
+    aboutNotice.setBounds (size.withPosition (dontAskAgain.getRight() + 10, dontAskAgain.getY() + (dontAskAgain.getHeight() - size.getHeight()) / 2));
 }
 
 void NwxNotifyComp::paint (juce::Graphics& g)
 {
     auto& skin = SkinSelector::getSkinInstance();
     DialogContent::paint (g);
-    g.drawImageAt ("icon_render.png"_skin, 19, 17);
+    g.drawImageAt ("icon_render.png"_skin, 15, 20);
     g.setColour (skin.getDialogboxTextColour());
     g.setFont (skin.getFont (13));
     g.drawMultiLineText (message, textLeft, 30, 230);
