@@ -16,6 +16,12 @@ bool InPlacePlayer::play (KvBatchItemDS& item, juce::Component& cell, juce::Rect
     auto preview = findPreview (item);
     preview.loops = isLooped ? isLooped (item) : preview.loopsInCell;
 
+    if (preview.lacksSound)
+    {
+        tellProblem (preview);
+        return false;
+    }
+
     if (const auto& openSong = LinePlayers::get().openSong; preview.isSong() && openSong != nullptr)
         song = openSong (preview.movie, item);
 

@@ -111,15 +111,20 @@ bool PreviewPlayer::playItem (KvBatchItemDS* item)
     fileNameLabel.setText (getNameOf (*item->productData), juce::dontSendNotification);
     speedLabel.setText (speed.isEmpty() ? "" : "- " + speed, juce::dontSendNotification);
 
-    if (preview.problem.isNotEmpty())
+    const bool isDownload = item->productData->productType == kTzDownloads;
+
+    if (preview.problem.isNotEmpty() && (preview.isSomewhere() || ! isDownload))    // of a download that isn't there the notice says enough
         triggerAsyncUpdate();
 
     if (! preview.isSomewhere())
-        showNotice (preview.problem.isNotEmpty() ? preview.problem.trim() : "There is no preview of this item.");
+    {
+        if (preview.problem.isNotEmpty() || ! item->productData->isFolder)
+            showNotice (preview.problem.isNotEmpty() ? preview.problem.trim() : "There is no preview of this item.");
+    }
     else if (! load (*item))
         showNotice (unplayablePreview);
 
-    if (item->productData->productType == kTzDownloads)    // its movies are silent but for the sounds beside them
+    if (isDownload)    // its movies are silent but for the sounds beside them
         volumeEnableControl (! preview.loops || preview.sound != juce::File());
 
     if (isLoaded())
@@ -171,7 +176,16 @@ void PreviewPlayer::showNotice (const juce::String& text)
 }
 
 // Not within the selection that asked for the preview, which may want to delete this player next.
-void PreviewPlayer::handleAsyncUpdate()    { tellProblem (preview); }
+void PreviewPlayer::handleAsyncUpdate()
+{
+    if (preview.lacksSound)
+    {
+        stopPlaying();
+        rewind();
+    }
+
+    tellProblem (preview);
+}
 
 //---- Playing
 

@@ -174,8 +174,12 @@ PreviewSource findPreview (KvBatchItemDS& item)
     else
         findOnWeb (preview, item);
 
-    if (data.productType == kTzDownloads && preview.loops && preview.sound == File())    // whatever else its movie holds
-        preview.isSilent = true;
+    if (data.productType == kTzDownloads)
+    {
+        preview.wantsToKnow = nullptr;
+        preview.lacksSound = preview.movie != File() && preview.problem.isNotEmpty();
+        preview.isSilent = preview.isSilent || (preview.loops && preview.sound == File());    // whatever else its movie holds
+    }
 
     return preview;
 }

@@ -16,6 +16,7 @@ struct PreviewSource
     bool loops = true;               // in a player
     bool loopsInCell = true;         // where it plays in place of the thumbnail
     bool isSilent = false;           // the user chose no sound
+    bool lacksSound = false;         // of a download, the one that the user chose: its movie waits for him
     double placeAtRest = 0;
     juce::String problem;            // what the user should know: a file is missing, or a disc isn't there
     bool GeneralPreferences::* wantsToKnow = nullptr;    // the user may not want to hear of this problem again

@@ -35,11 +35,11 @@ namespace
     {
         using TestFacade::TestFacade;
         static std::unique_ptr<KvFacade> create (const ProductLine& line)                            { return std::make_unique<PreviewLine> (line.type, line.facadeName); }
-        PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& path) override                { return { path, {} }; }
+        PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& path) override                { return { path, soundFile }; }
         juce::String previewAddress (KvBatchItemDS&) override                                        { return address; }
         bool needsItemPlayer (const KvBatchItemDS& item) override                                    { return item.productData->getItemID() == "font"; }
 
-        static inline juce::String address;
+        static inline juce::String address, soundFile;
     };
 
     // Stands for the player of multitrack songs.
@@ -69,7 +69,8 @@ namespace
         Players()
         {
             KvFacadeFactory::deleteInstance();
-            KvFacadeFactory::setLines ({ lineWith (kSwoopets, PreviewLine::create), lineWith (kStrumvault, PreviewLine::create) });
+            KvFacadeFactory::setLines ({ lineWith (kSwoopets, PreviewLine::create), lineWith (kStrumvault, PreviewLine::create),
+                                         lineWith (kTzDownloads, PreviewLine::create) });
             player.setSize (600, 400);
         }
 
@@ -211,6 +212,24 @@ TEST_F (Players, SayWhatIsWrongAndPlayTheNextItem)
     ASSERT_TRUE (player.playItem (item (movie).get()));
     player.startPlaying();
     EXPECT_TRUE (player.isMoviePlaying());
+}
+
+TEST_F (Players, TellOfAMissingSoundBeforeADownloadPlaysWithoutIt)
+{
+    const juce::ScopedValueSetter<juce::String> missing (PreviewLine::soundFile, test::temporaryFolder().getChildFile ("gone.mp3").getFullPathName());
+    const auto video = item (movie, kTzDownloads);
+    test::ModalAnswers answers ({ test::saying ("not found"), test::saying ("not found") });
+
+    ASSERT_TRUE (player.playItem (video.get()));
+    player.startPlaying();    // as a list does with what is chosen
+    test::pumpPosted();
+    EXPECT_FALSE (player.isMoviePlaying());
+    player.startPlaying();
+    EXPECT_TRUE (player.isMoviePlaying());
+
+    juce::Component cell;
+    InPlacePlayer inPlace;
+    EXPECT_FALSE (inPlace.play (*video, cell, { 10, 10, 100, 60 }));
 }
 
 TEST_F (Players, StreamWhatIsNotOnThisMachineAndKeepItWhenAsked)
