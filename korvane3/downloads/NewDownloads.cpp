@@ -70,8 +70,10 @@ void NewDownloads::InstallWithoutModal (const std::vector<juce::File>& packages)
             if (installed > 0)
             {
                 TzCustomDialog dialog (TzDialogNotification);
-                Utilities::showMessageIn (dialog, "Installation aborted \n\t " + String (installed) + " items installed\n\t "
-                                                  + String (count - installed) + " items aborted\n\n");
+                dialog.body.setMessage ("Installation aborted \n\t " + String (installed) + " items installed\n\t "
+                                        + String (count - installed) + " items aborted\n\n");
+                dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey), juce::KeyPress (juce::KeyPress::escapeKey));
+                dialog.run (390, 190);
             }
         }
 
