@@ -34,10 +34,13 @@ struct KvBrowserHeader::Panel
 KvBrowserHeader::KvBrowserHeader (PanelsType type, std::function<void (juce::Component&)> menuClicked) : panel (Panel::of (type))
 {
     switchButton.setImages ({ "Panel_Close.png"_skin }, { "Panel_Open.png"_skin });
+    switchButton.setClickingTogglesState (false);
     switchButton.onClick = [this]
     {
         if (panel.type == kBatchPanel || KvStateManager::getInstance()->getActiveWindowState() == panel.card)
             KvEventHandler::getInstance()->handleEvent (isPanelShown() ? panel.hide : panel.show);
+
+        UpdateToggleState();
     };
     switchButton.setClickingTogglesState (false);    // it shows how the panel is
     addAndMakeVisible (switchButton);
@@ -49,8 +52,7 @@ KvBrowserHeader::KvBrowserHeader (PanelsType type, std::function<void (juce::Com
         menuButton.onClick = [this, clicked = std::move (menuClicked)]
         {
             clicked (menuButton);
-            menuButton.setToggleState (false, juce::dontSendNotification);
-            menuButton.setState (juce::Button::buttonNormal);    // the mouse left it while the menu was open
+            menuButton.switchOff();
         };
         addAndMakeVisible (menuButton);
     }

@@ -150,7 +150,7 @@ void KvBrowserRightView::showViewMenu()
         offer (thumbnails, "Thumbnail View");
 
     const int chosen = menu.showAt (&gui().viewOptionsButton) - 1;
-    gui().viewOptionsButton.setState (juce::Button::buttonNormal);
+    gui().viewOptionsButton.switchOff();
 
     if (chosen >= 0 && chosen != shown)
         setView (chosen);

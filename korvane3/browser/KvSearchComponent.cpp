@@ -140,7 +140,7 @@ void KvSearchComponent::showHistory()
         menu.addItem (i + 1, searches[i]);
 
     const int chosen = menu.showAt (&history);
-    history.setState (juce::Button::buttonNormal);
+    history.switchOff();
 
     if (chosen == 0)
         return;

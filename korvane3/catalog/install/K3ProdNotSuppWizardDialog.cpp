@@ -1,6 +1,7 @@
 #include <korvane3/catalog/install/K3ProdNotSuppWizardDialog.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Documents.h>
+#include <widgetry/buttons/StateButtons.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static SkinSelector& theSkin()    { return SkinSelector::getSkinInstance(); }
@@ -10,8 +11,8 @@ class K3ProdNotSuppContentComp : public WzrdTab
 public:
     explicit K3ProdNotSuppContentComp (const juce::Image& p) : picture (p)
     {
-        siteLink.setFont (textFont(), false, juce::Justification::centredLeft);
-        siteLink.setColour (juce::HyperlinkButton::textColourId, theSkin().getBatchItemBorderSelectedColour());
+        siteLink.font = textFont();
+        siteLink.colour = SkinColour::BatchItemBorderSelectedColour;
         siteLink.onClick = [] { desktop::openAddress (juce::String ("http://") + installation::makerSite()); };
         addAndMakeVisible (siteLink);
     }
@@ -56,7 +57,7 @@ private:
     static constexpr auto firstLine = "This Product is currently not supported in Korvane3. Please visit ";
 
     const juce::Image picture;
-    juce::HyperlinkButton siteLink { installation::makerSite(), {} };    // the toolkit would open an address through a shell
+    LinkButton siteLink { installation::makerSite() };
 };
 
 K3ProdNotSuppWizardDialog::K3ProdNotSuppWizardDialog (const juce::Image& picture)

@@ -8,3 +8,9 @@ struct CheckButton : juce::ToggleButton
     using ToggleButton::ToggleButton;
     bool keyPressed (const juce::KeyPress&) override    { return false; }
 };
+
+// Of tool bars, and of forms with fields: its caption stands closer to it.
+struct FormCheckButton : CheckButton
+{
+    using CheckButton::CheckButton;
+};

@@ -1,9 +1,11 @@
 #include <widgetry/buttons/KvCustomButton.h>
+#include <widgetry/skin/SkinLookAndFeel.h>
 #include <widgetry/skin/SkinSelector.h>
 
 KvCustomButton::KvCustomButton()
 {
     addChildComponent (checkBox);
+    checkBox.getProperties().set (SkinLookAndFeel::captionHeight, 12.0f);
     checkBox.onClick = [this]
     {
         if (onTick != nullptr)
@@ -32,6 +34,6 @@ void KvCustomButton::paint (juce::Graphics& g)
     g.setColour (skin.getBrowserBackgroundColour());
     g.fillRect (0, getHeight() - 1, getWidth(), 1);
     g.setColour (skin.getEffectsSubHeadingTextColour().withMultipliedAlpha (isEnabled() ? 1.0f : 0.4f));
-    g.setFont (skin.getFont (13.0f));
+    g.setFont (skin.getFont (12.0f));
     g.drawText (sizeText, getLocalBounds().reduced (13, 0), juce::Justification::centredRight);
 }

@@ -93,22 +93,22 @@ KvImageButton::TextColours KvImageButton::getTextColours (bool isLit) const
                  : TextColours { skin.getSettingsHeadingNormalTextBgColour(), skin.getSettingsHeadingNormalTextColour() };
 }
 
+// Pressed it looks as it does under the mouse.
 void KvImageButton::paintButton (juce::Graphics& g, bool isOver, bool isDown)
 {
-    const bool isHighlighted = isEnabled() && (isOver || isDown || hasKeyboardFocus (false));
-    const bool isLit = useToggleLook ? getToggleState() : isHighlighted;
-    const auto colours = getTextColours (isLit);
-    const auto opacity = isEnabled() ? 1.0f : 0.4f;
-    const auto area = getLocalBounds().translated (0, isDown ? 1 : 0);        // pressed, the caption gives way
+    const bool isHighlighted = ! useToggleLook && isEnabled() && (isOver || isDown || hasKeyboardFocus (false));
+    const bool isOff = useToggleLook && ! getToggleState();
+    const auto colours = getTextColours (isHighlighted);
+    const auto opacity = isEnabled() ? 1.0f : 0.4f, textOpacity = isOff ? 0.4f : opacity;
 
-    getStrip (isLit && ! (isDown && ! useToggleLook)).drawAcross (g, getLocalBounds(), opacity);
+    getStrip (isHighlighted || (useToggleLook && ! isOff)).drawAcross (g, getLocalBounds(), opacity);
     const auto& skin = SkinSelector::getSkinInstance();
     g.setFont (ownFont.value_or (getHeight() < largeHeight ? skin.getFont (12.0f, juce::Font::bold) : skin.getFont (17)));
 
-    const auto text = justification.testFlags (juce::Justification::left) ? area.withTrimmedLeft (8) : area;
-    g.setColour (colours.shadow.withMultipliedAlpha (opacity));
+    const auto text = getLocalBounds().withTrimmedLeft (justification.testFlags (juce::Justification::left) ? 8 : 0);
+    g.setColour (colours.shadow.withMultipliedAlpha (textOpacity));
     g.drawText (getButtonText(), text.translated (1, 1), justification);
-    g.setColour (colours.text.withMultipliedAlpha (opacity));
+    g.setColour (colours.text.withMultipliedAlpha (textOpacity));
     g.drawText (getButtonText(), text, justification);
 
     if (useToggleLook)    // the strip can't say it

@@ -55,6 +55,12 @@ juce::Image KvImageToggleButton::getCurrentImage() const
     return isDown() ? getDownImage() : isOver() || hasKeyboardFocus (false) ? getOverImage() : getNormalImage();
 }
 
+void KvImageToggleButton::switchOff()
+{
+    setToggleState (false, juce::dontSendNotification);
+    setState (buttonNormal);
+}
+
 juce::String KvImageToggleButton::getTooltip()
 {
     return isEnabled() && ProgramState::get().showTooltips ? Button::getTooltip() : juce::String();

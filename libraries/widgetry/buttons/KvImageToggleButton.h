@@ -39,6 +39,9 @@ public:
     juce::Image getDownImage() const;
     juce::Image getCurrentImage() const;
 
+    // What the click has opened is closed: the button goes out, though the mouse may have left it unseen.
+    void switchOff();
+
     juce::String getTooltip() override;
     void paintButton (juce::Graphics&, bool isOver, bool isDown) override;
 
