@@ -1,4 +1,5 @@
 // The user looks at the skins, fetches more from the web, and applies or deletes one.
+// Nothing in the program calls this.
 #pragma once
 
 #include <widgetry/dialogs/FakeWindow.h>

@@ -1,4 +1,5 @@
 // The list of skins, each with what can be done about it: download it or apply it.
+// Nothing in the program calls this.
 #pragma once
 
 #include <widgetry/skin/SkinList.h>

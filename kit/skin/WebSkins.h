@@ -1,4 +1,5 @@
 // The maker's skins on the web: their list with previews, and their archives. One job at a time, in the background. Message thread.
+// Nothing in the program calls this.
 #pragma once
 
 #include <kit/web/K3URLDownload.h>

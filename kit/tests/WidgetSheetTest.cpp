@@ -65,7 +65,6 @@ static const WidgetSheet::Section values ("Values", [] (WidgetSheet& sheet)
     sheet.states ("Slider, 10 high", make<KvSlider> (slider (juce::Slider::LinearHorizontal), "s"), 120, 10);
     sheet.states ("Two values", make<KvSlider> (slider (juce::Slider::TwoValueHorizontal), "s"), 120, 14);
     sheet.states ("Three values", make<KvSlider> (slider (juce::Slider::ThreeValueHorizontal), "s"), 120, 20);
-    sheet.states ("Three values below", make<KvSlider> ([=] (auto& s) { slider (juce::Slider::ThreeValueHorizontal) (s); s.setThumbsBelow (true); }, "s"), 120, 16);
     sheet.states ("Upright", make<KvSlider> (slider (juce::Slider::LinearVertical), "s"), 40, 100);
     sheet.states ("Rotary", make<KvSlider> (slider (juce::Slider::Rotary), "s"), 29, 29);
     sheet.states ("Bar", make<KvSlider> (slider (juce::Slider::LinearBar), "s"), 120, 20);
@@ -133,7 +132,7 @@ static const WidgetSheet::Section menus ("Menus and tabs", [] (WidgetSheet& shee
     sheet.picture ("Menu bar", bar);
     sheet.states ("Menu bar", make<juce::MenuBarComponent> ([] (auto& b) { b.setModel (&few); }), 130, 22);
 
-    const auto tabs = [] (juce::TabbedButtonBar& bar) { bar.addTab ("Browse", {}, 0); bar.addTab ("Edit Font", {}, 1); bar.addTab ("Speed", {}, 2); };
+    const auto tabs = [] (juce::TabbedButtonBar& bar) { bar.addTab ("Speed", {}, 0); bar.addTab ("Settings", {}, 1); };
     sheet.states ("Tabs", make<juce::TabbedButtonBar> (tabs, juce::TabbedButtonBar::TabsAtTop), 200, 30);
 
     const auto header = [] (juce::TableHeaderComponent& h)

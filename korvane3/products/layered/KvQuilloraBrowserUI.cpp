@@ -2,6 +2,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <kit/ProductNumbers.h>
+#include <widgetry/skin/SkinSelector.h>
 
 LayeredView::LayeredView()
 {
@@ -20,6 +21,15 @@ void LayeredView::setGrid (juce::Component& newGrid)
     resized();
 }
 
+void LayeredView::Bar::paint (juce::Graphics& g)
+{
+    g.setColour (SkinSelector::getSkinInstance().getBrowserThumbnailTextNormalColour());
+    g.fillRect (0, 0, getWidth(), 2);
+
+    for (const int y : { 5, 8, 11 })
+        g.fillRect (getWidth() / 2 - 10, y, 20, 1);
+}
+
 void LayeredView::resized()
 {
     juce::Component* parts[] { &picture, &bar, grid };
@@ -28,7 +38,9 @@ void LayeredView::resized()
 
 KvQuilloraBrowserUI::KvQuilloraBrowserUI()
     : GridPage ({ { {}, 25 }, { "Description", 95 }, { "Content Type", 100 }, { "Source Resolution", 125 }, { "File Name", 105 }, { "Disc ID", 70 }, { "Keywords", 70 } })
-{}
+{
+    getGrid().getComponentMatrix().onBackgroundPressed = [this] { layeredView.picture.setItem (nullptr); };
+}
 
 juce::Component& KvQuilloraBrowserUI::frameItems (KvThumbnailViewport& grid, juce::Component& gridOrList)
 {
@@ -40,12 +52,6 @@ juce::Component& KvQuilloraBrowserUI::frameItems (KvThumbnailViewport& grid, juc
 
     layeredView.setGrid (grid);
     return layeredView;
-}
-
-void KvQuilloraBrowserUI::mouseDown (const juce::MouseEvent& e)
-{
-    GridPage::mouseDown (e);
-    layeredView.picture.setItem (nullptr);
 }
 
 void KvQuilloraBrowserUI::unloadBrowserUI()

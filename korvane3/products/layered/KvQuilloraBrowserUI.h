@@ -17,7 +17,13 @@ public:
 private:
     juce::Component* grid = nullptr;      // lent by the page
     juce::StretchableLayoutManager rows;
-    juce::StretchableLayoutResizerBar bar { &rows, 1, false };
+
+    // Looks like the head of the grid.
+    struct Bar : juce::StretchableLayoutResizerBar
+    {
+        using StretchableLayoutResizerBar::StretchableLayoutResizerBar;
+        void paint (juce::Graphics&) override;
+    } bar { &rows, 1, false };
 };
 
 class KvQuilloraBrowserUI : public GridPage
@@ -25,7 +31,6 @@ class KvQuilloraBrowserUI : public GridPage
 public:
     KvQuilloraBrowserUI();
     void unloadBrowserUI() override;
-    void mouseDown (const juce::MouseEvent&) override;
 
 protected:
     juce::Component& frameItems (KvThumbnailViewport&, juce::Component& gridOrList) override;

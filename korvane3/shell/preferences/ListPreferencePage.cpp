@@ -12,8 +12,9 @@ using juce::String;
 ListPreferencePage::ListPreferencePage (int leastWidthOfContent)
 {
     columns.setItemLayout (0, 153, 250, 160);
-    columns.setItemLayout (1, 5, 5, 5);
+    columns.setItemLayout (1, 7, 7, 7);
     columns.setItemLayout (2, leastWidthOfContent, 400, 340);
+    bar.setNormal (true);
     typeList.setRowHeight (18);
     typeList.setColour (juce::ListBox::backgroundColourId, juce::Colours::transparentBlack);
 

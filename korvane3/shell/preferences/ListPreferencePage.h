@@ -4,6 +4,7 @@
 
 #include <korvane3/shell/preferences/KvPreferenceDialog.h>
 #include <widgetry/buttons/KvImageButton.h>
+#include <widgetry/layout/KvStretchableLayoutResizerBar.h>
 
 class ListPreferencePage : public KvPrefBaseComponent, protected juce::ListBoxModel
 {
@@ -41,6 +42,6 @@ protected:
 private:
     juce::Component* content = nullptr;
     juce::StretchableLayoutManager columns;
-    juce::StretchableLayoutResizerBar bar { &columns, 1, true };
+    KvStretchableLayoutResizerBar bar { &columns, 1, true, false };
     KvImageButton renameButton { "Rename" }, duplicateButton { "Duplicate" }, deleteButton { "Delete" };
 };

@@ -62,19 +62,24 @@ void KvLookAndFeel::drawMenuBarItem (Graphics& g, int width, int height, int, co
 
 //---- Tabs
 
-// The tabs of a panel share its width.
-int KvLookAndFeel::getTabButtonBestWidth (TabBarButton& button, int)
+// Some take a part of their panel, whatever stands beside them. The others are as wide as their names.
+int KvLookAndFeel::getTabButtonBestWidth (TabBarButton& button, int depth)
 {
-    auto& bar = button.getTabbedButtonBar();
-    const int length = bar.isVertical() ? bar.getHeight() : bar.getWidth(), number = jmax (1, bar.getNumTabs());
-    return length * (button.getIndex() + 1) / number - length * button.getIndex() / number;
+    static constexpr std::pair<const char*, float> partsOfPanel[] { { "Speed", 1.0f / 3 }, { "Textures", 0.5f }, { "Grainblend", 0.5f } };
+    const auto name = button.getName().trim();
+
+    for (const auto& [tab, part] : partsOfPanel)
+        if (name.equalsIgnoreCase (tab))
+            return roundToInt ((float) button.getTabbedButtonBar().getWidth() * part);
+
+    return theSkin().getFont ((float) depth * 0.6f).getStringWidth (name);
 }
 
 void KvLookAndFeel::drawTabButton (TabBarButton& button, Graphics& g, bool isOver, bool isDown)
 {
     const auto area = button.getLocalBounds();
     const bool isFront = button.isFrontTab(), isLit = isFront || isOver || isDown;
-    const auto opacity = ! button.isEnabled() ? 0.4f : isFront ? 1.0f : isLit ? 0.9f : 0.7f;
+    const auto opacity = ! button.isEnabled() ? 0.4f : isFront ? 1.0f : isLit ? 0.7f : 0.4f;
     const auto width = area.getWidth();
 
     g.fillAll (theSkin().getTabButtonBackgroundColour());
@@ -130,8 +135,9 @@ void KvLookAndFeel::drawTitleBar (Graphics& g, Rectangle<int> bar, const String&
 
     auto& skin = theSkin();
     g.setFont (font);
+    text.translate (0, withLogo ? 1 : 0);
     g.setColour (withLogo ? skin.getMainWindowTitleTextBgColour() : skin.getDialogWindowTitleTextBgColour());
-    g.drawText (title, text.translated (0, 1), Justification::centredLeft);
+    g.drawText (title, text.translated (withLogo ? 1 : 0, 1), Justification::centredLeft);
     g.setColour (withLogo ? skin.getMainWindowTitleTextColour() : skin.getDialogWindowTitleTextColour());
     g.drawText (title, text, Justification::centredLeft);
 }
@@ -199,25 +205,16 @@ void KvLookAndFeel::drawResizableFrame (Graphics& g, int width, int height, cons
     g.drawRect (0, 0, width, height);
 }
 
+// An upright bar has a line at either edge, one that lies a grip of two lines in its middle.
 void KvLookAndFeel::drawStretchableLayoutResizerBar (Graphics& g, int width, int height, bool isVertical, bool isOver, bool isDragging)
 {
     const auto lines = isVertical ? theSkin().getVideoPlayerInBorderColour() : theSkin().getBrowserThumbnailTextNormalColour();
-    g.setColour (lines.brighter (isOver || isDragging ? 0.5f : 0.0f));
 
     if (isVertical)
-    {
-        for (int x : { 3, 7 })
-            g.fillRect (x, 0, 1, height);
+        g.fillAll (theSkin().getRemixer_ToolbarBg());
 
-        return;
-    }
+    g.setColour (lines.brighter (isOver || isDragging ? 0.5f : 0.0f));
 
-    // A low bar has room for a grip of two lines; a higher one is the head of the pane below it.
-    const bool isHead = height >= 13;
-
-    if (isHead)
-        g.fillRect (0, 0, width, 2);
-
-    for (int y : isHead ? std::vector<int> { 5, 8, 11 } : std::vector<int> { 1, 4 })
-        g.fillRect (width / 2 - 10, y, 20, 1);
+    for (const int at : isVertical ? std::array { 0, width - 1 } : std::array { 1, 4 })
+        g.fillRect (isVertical ? Rectangle<int> (at, 0, 1, height) : Rectangle<int> (width / 2 - 10, at, 20, 1));
 }

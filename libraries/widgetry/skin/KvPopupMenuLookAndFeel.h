@@ -13,6 +13,6 @@ protected:
     MenuColours getMenuColours() const override
     {
         return { SkinColour::ComboboxPopupBackgroundColour, SkinColour::ComboboxOutlineColour, SkinColour::ComboboxPopupTextColour,
-                 SkinColour::ComboboxPopupHighlightBackgroundColour, SkinColour::ComboboxPopupHighlightTextColour };
+                 SkinColour::ComboboxPopupHighlightBackgroundColour, SkinColour::ComboboxPopupHighlightTextColour, 1 };
     }
 };

@@ -20,5 +20,5 @@ struct SkinStrip
     void drawStretched (juce::Graphics&, juce::Rectangle<int> area, float opacity = 1.0f) const;
 };
 
-// The dotted outline of what has the keyboard focus. Nothing for what has it because it was clicked.
+// The dotted outline of what the keyboard has moved the focus to. Nothing for what has it because it was clicked.
 void drawFocusOutline (juce::Graphics&, const juce::Component&, juce::Rectangle<int> area);

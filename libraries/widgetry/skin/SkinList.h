@@ -20,7 +20,7 @@ public:
     const std::vector<SkinsData>& getSkins() const    { return skins; }     // as they stand in the file
     const SkinsData* find (const juce::String& name) const;
 
-    // These answer false when nothing could be written.
+    // These answer false when nothing could be written. Nothing in the program calls them.
     bool setCurrent (const juce::String& name);
     bool setDownloaded (const juce::String& name, bool isOnDisk);
     bool removeFromWeb (const juce::String& name);                // the first skin of that name that came from the web

@@ -59,7 +59,6 @@ void SkinLookAndFeel::takeColours()
         { ScrollBar::backgroundColourId,            SkinColour::ScrollBarBackgroundColour },
         { TooltipWindow::backgroundColourId,        SkinColour::ToolTipBackgroundColour },
         { TooltipWindow::textColourId,              SkinColour::ToolTipTextColour },
-        { TooltipWindow::outlineColourId,           SkinColour::PopUpMenuBorderColour },
         { ListBox::backgroundColourId,              SkinColour::BrowserBackgroundColour },
         { ListBox::outlineColourId,                 SkinColour::OutlineBorderColour },
         { ListBox::textColourId,                    SkinColour::BrowserNormalTextColour },
@@ -130,15 +129,18 @@ void SkinLookAndFeel::drawPopupMenuItem (Graphics& g, const Rectangle<int>& area
 
     if (isSeparator)
     {
-        g.setColour (theSkin().getColour (colours.border));
-        g.fillRect (area.reduced (5, 0).withSizeKeepingCentre (area.getWidth() - 10, 1));
+        const auto groove = area.reduced (5, 0).withTop (area.getCentreY()).withHeight (1);
+        g.setColour (Colours::black.withAlpha (0.2f));
+        g.fillRect (groove);
+        g.setColour (Colours::white.withAlpha (0.4f));
+        g.fillRect (groove.translated (0, 1));
         return;
     }
 
     if (isHighlighted && isActive)
     {
         g.setColour (theSkin().getColour (colours.highlight));
-        g.fillRect (area.reduced (1, 0));
+        g.fillRect (area.reduced (colours.besideHighlight, 0));
     }
 
     const auto own = textColour != nullptr ? *textColour : theSkin().getColour (colours.text);
@@ -171,7 +173,7 @@ void SkinLookAndFeel::drawPopupMenuItem (Graphics& g, const Rectangle<int>& area
 
     if (shortcut.isNotEmpty())
     {
-        g.setFont (font.withHeight (font.getHeight() * 0.9f));
+        g.setFont (font.withHeight (font.getHeight() * 0.75f));
         g.drawText (shortcut, r.withTrimmedRight (8), Justification::centredRight);
     }
 }
@@ -179,7 +181,7 @@ void SkinLookAndFeel::drawPopupMenuItem (Graphics& g, const Rectangle<int>& area
 static TextLayout layoutTooltip (const String& text)
 {
     AttributedString tip;
-    tip.setJustification (Justification::centred);
+    tip.setJustification (Justification::centredLeft);
     tip.append (text, theSkin().getFont (13.0f), theSkin().getToolTipTextColour());
     TextLayout layout;
     layout.createLayoutWithBalancedLineLengths (tip, 400.0f);
@@ -196,10 +198,9 @@ Rectangle<int> SkinLookAndFeel::getTooltipBounds (const String& text, Point<int>
 
 void SkinLookAndFeel::drawTooltip (Graphics& g, const String& text, int width, int height)
 {
+    const auto layout = layoutTooltip (text);
     g.fillAll (findColour (TooltipWindow::backgroundColourId));
-    g.setColour (findColour (TooltipWindow::outlineColourId));
-    g.drawRect (0, 0, width, height);
-    layoutTooltip (text).draw (g, Rectangle<int> (width, height).toFloat());
+    layout.draw (g, Rectangle<float> (layout.getWidth(), layout.getHeight()).withCentre (Rectangle<int> (width, height).toFloat().getCentre()));
 }
 
 //---- Combo boxes and text editors
@@ -290,12 +291,12 @@ void SkinLookAndFeel::drawTableHeaderBackground (Graphics& g, TableHeaderCompone
     SkinStrip { {}, "tracklist_heading_toptile.png"_skin, {} }.drawStretched (g, header.getLocalBounds());
 }
 
-void SkinLookAndFeel::drawTableHeaderColumn (Graphics& g, TableHeaderComponent&, const String& name, int, int width, int height,
+void SkinLookAndFeel::drawTableHeaderColumn (Graphics& g, TableHeaderComponent& header, const String& name, int, int width, int height,
                                              bool isOver, bool isDown, int flags)
 {
     const Rectangle<int> area (width, height);
     const bool isSorted = (flags & (TableHeaderComponent::sortedForwards | TableHeaderComponent::sortedBackwards)) != 0;
-    const bool isLit = isOver || isDown || isSorted;
+    const bool isCentred = header.getProperties()[centredHeadings], isLit = isOver || isDown || (isSorted && isCentred);
 
     if (isLit)
         SkinStrip { {}, "tracklist_heading_toptile_h.png"_skin, {} }.drawStretched (g, area);
@@ -317,5 +318,5 @@ void SkinLookAndFeel::drawTableHeaderColumn (Graphics& g, TableHeaderComponent&,
     g.fillRect (width - 1, 2, 1, height - 2);
     g.setColour (isLit ? theSkin().getBrowserSelectedTextColour() : theSkin().getBrowserNormalTextColour());
     g.setFont (theSkin().getFont (13.0f));
-    g.drawText (name, text, Justification::centredLeft);
+    g.drawText (name, text, isCentred ? Justification::centred : Justification::centredLeft);
 }

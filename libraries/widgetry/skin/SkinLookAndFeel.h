@@ -18,8 +18,11 @@ public:
     SkinLookAndFeel();
     ~SkinLookAndFeel() override;
 
-    // A property of sliders with three values: true puts all their knobs below the track.
-    static constexpr const char* thumbsBelow = "thumbsBelow";
+    // A property of check boxes: how high their captions are written, in place of 13.
+    static constexpr const char* captionHeight = "captionHeight";
+
+    // A property of table headers: true puts the names in the middle of their columns, and lights the one that is sorted.
+    static constexpr const char* centredHeadings = "centredHeadings";
 
     std::unique_ptr<juce::LowLevelGraphicsContext> createGraphicsContext (const juce::Image&, juce::Point<int> origin,
                                                                           const juce::RectangleList<int>& clip) override;
@@ -81,7 +84,11 @@ public:
                                 bool isOver, bool isDown, int flags) override;
 
 protected:
-    struct MenuColours { SkinColour background, border, text, highlight, highlightedText; };
+    struct MenuColours
+    {
+        SkinColour background, border, text, highlight, highlightedText;
+        int besideHighlight = 2;                      // pixels
+    };
     virtual MenuColours getMenuColours() const;
 
     // A round mark says that only one of several can be chosen, a square one that each can.

@@ -1,4 +1,5 @@
 #include <widgetry/skin/SkinLookAndFeel.h>
+#include <widgetry/buttons/CheckButton.h>
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -10,11 +11,47 @@ static constexpr float faded = 0.4f;      // what is disabled
 
 //---- Keyboard focus
 
+// Knows whether the keyboard has moved the focus to where it is. The toolkit tells that to nobody but the component itself.
+struct FocusMoves : FocusChangeListener, DeletedAtShutdown
+{
+    JUCE_DECLARE_SINGLETON_SINGLETHREADED_MINIMAL (FocusMoves)
+
+    FocusMoves()    { Desktop::getInstance().addFocusChangeListener (this); }
+
+    ~FocusMoves() override
+    {
+        Desktop::getInstance().removeFocusChangeListener (this);
+        clearSingletonInstance();
+    }
+
+    // It also goes while a menu or another window is in front, and then comes back to where it was.
+    void globalFocusChanged (Component* focused) override
+    {
+        if (focused == nullptr || focused == last)
+            return;
+
+        const int clicks = Desktop::getInstance().getMouseButtonClickCounter();
+        byKeyboard = std::exchange (clicksBefore, clicks) == clicks || KeyPress::isKeyCurrentlyDown (KeyPress::tabKey);
+
+        for (auto* changed : { last.getComponent(), focused })
+            if (changed != nullptr)
+                changed->repaint();
+
+        last = focused;
+    }
+
+    bool byKeyboard = false;
+
+private:
+    Component::SafePointer<Component> last;
+    int clicksBefore = -1;
+};
+
+JUCE_IMPLEMENT_SINGLETON (FocusMoves)
+
 void drawFocusOutline (Graphics& g, const Component& component, Rectangle<int> area)
 {
-    const auto clicked = Desktop::getInstance().getMainMouseSource().getLastMouseDownPosition().roundToInt();
-
-    if (! component.hasKeyboardFocus (true) || component.getScreenBounds().contains (clicked))
+    if (! FocusMoves::getInstance()->byKeyboard || ! component.hasKeyboardFocus (true))
         return;
 
     const auto r = area.toFloat().reduced (0.5f);
@@ -58,6 +95,10 @@ void SkinLookAndFeel::drawScrollbar (Graphics& g, ScrollBar& bar, int x, int y, 
     g.fillAll (theSkin().getScrollBarBackgroundColour());
     g.setColour (theSkin().getScrollBarBoundaryColour());
     g.drawRect (bar.getLocalBounds());
+
+    // Between the track and its buttons.
+    for (const int end : { 0, (isVertical ? height : width) - 1 })
+        g.fillRect (isVertical ? Rectangle<int> (x, y + end, width, 1) : Rectangle<int> (x + end, y, 1, height));
 
     if (thumbSize <= 0 || bar.getCurrentRangeSize() >= bar.getRangeLimit().getLength())    // there is nothing to scroll
         return;
@@ -112,22 +153,22 @@ void SkinLookAndFeel::drawLinearSlider (Graphics& g, int x, int y, int width, in
     else if (slider.isHorizontal())
     {
         // Knobs point at the track from below. Of three values the largest points down from above and the middle one is a dot
-        // on the track, unless the slider wants all of them below.
-        const bool allBelow = ! slider.isThreeValue() || slider.getProperties()[thumbsBelow];
+        // on the track.
+        const bool isThree = slider.isThreeValue();
         const SkinStrip track { "slider_horiz_left.png"_skin, "slider_horiz_tile.png"_skin, "slider_horiz_right.png"_skin };
         const Image knob = isLit ? "slider_horiz_knob_over.png"_skin : "slider_horiz_knob_nor.png"_skin;
-        const int top = allBelow ? y : y + 6;
+        const int top = isThree ? y + 6 : y;
         const int below = jmin (top + track.end.getHeight(), slider.getHeight() - knob.getHeight());
         track.drawAcross (g, { x, top, width, track.tile.getHeight() }, opacity);
 
-        if (slider.isTwoValue() || slider.isThreeValue())
+        if (slider.isTwoValue() || isThree)
         {
             drawCentred (knob, minimum, below);
-            drawCentred (allBelow ? knob : Image (isLit ? "slider_horiz_topknob_over.png"_skin : "slider_horiz_topknob_nor.png"_skin),
-                         maximum, allBelow ? below : y);
+            drawCentred (isThree ? Image (isLit ? "slider_horiz_topknob_over.png"_skin : "slider_horiz_topknob_nor.png"_skin) : knob,
+                         maximum, isThree ? y : below);
         }
 
-        if (const Image bead = isLit ? "layer_on_small.png"_skin : "layer_off_small.png"_skin; ! allBelow)
+        if (const Image bead = isLit ? "layer_on_small.png"_skin : "layer_off_small.png"_skin; isThree)
             drawCentred (bead, position, top + (track.tile.getHeight() - bead.getHeight()) / 2);
         else if (! slider.isTwoValue())
             drawCentred (knob, position, below);
@@ -174,12 +215,12 @@ bool SkinLookAndFeel::looksLikeRadioButton (const ToggleButton& button) const   
 
 void SkinLookAndFeel::drawToggleButton (Graphics& g, ToggleButton& button, bool isOver, bool isDown)
 {
-    const bool isRadio = looksLikeRadioButton (button);
+    const bool isRadio = looksLikeRadioButton (button), isInForm = dynamic_cast<FormCheckButton*> (&button) != nullptr;
     const Image off = isRadio ? "radio button_off.png"_skin : "radio_Normal.png"_skin;
     const Image on = isRadio ? "radio button_on.png"_skin : "radio_Check.png"_skin;
-    const auto opacity = ! button.isEnabled() ? faded : isDown ? 0.7f : 1.0f;
-    const Font font = theSkin().getFont (13.0f);
-    const int gap = off.getWidth() + 10;
+    const auto opacity = ! button.isEnabled() ? (isInForm ? 0.5f : faded) : isDown ? 0.7f : 1.0f;
+    const Font font = theSkin().getFont (button.getProperties().getWithDefault (captionHeight, 13.0f));
+    const int gap = off.getWidth() + (isInForm ? 5 : 10);
 
     g.setOpacity (opacity);
     g.drawImageAt (button.getToggleState() ? on : off, 0, 0);

@@ -7,8 +7,6 @@ KvSlider::KvSlider (const juce::String& name) : Slider (name)
     setWantsKeyboardFocus (true);
 }
 
-void KvSlider::setThumbsBelow (bool all)    { getProperties().set (SkinLookAndFeel::thumbsBelow, all); }
-
 void KvSlider::mouseDrag (const juce::MouseEvent& e)
 {
     Slider::mouseDrag (e);

@@ -14,7 +14,6 @@ public:
     explicit KvSlider (const juce::String& name);
 
     void ShouldSendMessageOnDragging (bool should)    { sendMessageOnDragging = should; }     // for steps on the way too
-    void setThumbsBelow (bool);                       // of three values, all below the track
 
     void mouseDrag (const juce::MouseEvent&) override;
     void mouseUp (const juce::MouseEvent&) override;
