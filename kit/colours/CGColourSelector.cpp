@@ -190,10 +190,17 @@ void CGColourSelector::changeListenerCallback (juce::ChangeBroadcaster*)
     setCurrentColour (Colour (byte (red), byte (green), byte (blue)), false);
 }
 
+// Of three digits each counts twice, as in HTML.
 void CGColourSelector::takeHtmlColour()
 {
-    if (! html.isEmpty())
-        setCurrentColour (Colour ((juce::uint32) html.getText().getHexValue32()), false);
+    auto digits = html.getText();
+
+    if (digits.length() == 3)
+        digits = juce::String::repeatedString (digits.substring (0, 1), 2) + juce::String::repeatedString (digits.substring (1, 2), 2)
+                     + juce::String::repeatedString (digits.substring (2), 2);
+
+    if (digits.isNotEmpty())
+        setCurrentColour (Colour ((juce::uint32) digits.getHexValue32()), false);
 }
 
 //---- Look
@@ -207,10 +214,11 @@ void CGColourSelector::resized()
     for (auto* channel : { &red, &green, &blue })
     {
         channel->setBounds (110, y, 105, 18);
+        channel->getLabel().setBounds (0, 0, channel->getLabel().getWidth(), 18);
         y += 22;
     }
 
-    html.setBounds (110, y + 3, 60, 18);
+    html.setBounds (110, y + 3, 100, 18);
 }
 
 void CGColourSelector::paint (juce::Graphics& g)

@@ -17,6 +17,7 @@ public:
     void setCurrentColour (juce::Colour, bool isReferenceToo);
 
     std::function<void()> onReturnKey, onEscapeKey;       // in the HTML colour
+    void editNumbers()                            { red.getLabel().edit(); }
 
     void paint (juce::Graphics&) override;
     void resized() override;

@@ -2,6 +2,7 @@
 #include <kit/colours/ColourPresets.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/skin/KvLookAndFeel.h>
+#include <widgetry/text/SkinCaption.h>
 
 using juce::Colour;
 using juce::KeyPress;
@@ -17,15 +18,21 @@ public:
         selector.addChangeListener (this);
         selector.onReturnKey = [this] { keyPressed (KeyPress (KeyPress::returnKey)); };
         selector.onEscapeKey = [this] { keyPressed (KeyPress (KeyPress::escapeKey)); };
-        presets.onClick = [this] { usePreset (ColourPresets::choose (presets, presets.getCurrentText())); };
-        save.onClick = [this] { usePreset (ColourPresets::save (selector.getCurrentColour())); };
+        presets.onClick = [this] { usePreset (ColourPresets::choose (presets, presets.getCurrentText()), true); };
+        save.onClick = [this] { usePreset (ColourPresets::save (selector.getCurrentColour()), false); };
         previewToggle.onClick = [this] { report (previewToggle.getToggleState() ? selector.getCurrentColour() : opening); };
 
         for (auto* child : std::initializer_list<juce::Component*> { &presets, &save, &selector })
             addAndMakeVisible (child);
 
-        addChildComponent (previewToggle);
-        previewToggle.setVisible (preview != nullptr);
+        previewCaption.setJustificationType (juce::Justification::centredRight);
+
+        for (auto* child : std::initializer_list<juce::Component*> { &previewCaption, &previewToggle })
+        {
+            addChildComponent (child);
+            child->setVisible (preview != nullptr);
+        }
+
         addButton ("OK", 1, KeyPress (KeyPress::returnKey));
         addButton ("Cancel", 0, KeyPress (KeyPress::escapeKey));
     }
@@ -36,7 +43,8 @@ public:
         presets.setBounds (17, 9, 100, 22);
         save.setBounds (129, 9, 94, KvImageButton::usualHeight);
         selector.setTopLeftPosition (9, 36);
-        previewToggle.setBounds (82, selector.getBottom() + 4, 90, 20);
+        previewCaption.setBounds (0, selector.getBottom() + 5, getWidth() / 2, 15);
+        previewToggle.setBounds (getWidth() / 2, previewCaption.getY(), 15, 15);
     }
 
     int getHeightNeeded() const    { return 36 + CGColourSelector::height + (preview != nullptr ? 32 : 12) + buttonRow; }
@@ -49,7 +57,7 @@ public:
     }
 
     CGColourSelector selector;
-    juce::ToggleButton previewToggle { "Preview" };
+    juce::ToggleButton previewToggle;
     const Colour opening;    // of a cleared swatch it is transparent
 
 private:
@@ -62,20 +70,21 @@ private:
             report (selector.getCurrentColour());
     }
 
-    void usePreset (const std::optional<ColourPreset>& preset)
+    void usePreset (const std::optional<ColourPreset>& preset, bool isReferenceToo)
     {
         if (! preset)
             return;
 
         presetColour = preset->colour.withAlpha (1.0f);
         presets.setCurrentText (preset->name);
-        selector.setCurrentColour (presetColour, true);
+        selector.setCurrentColour (presetColour, isReferenceToo);
     }
 
     Colour reported, presetColour;
     const ColorChooserDialog::Preview preview;
     LoadPresetsButton presets { "ColourPickerPresets", noPreset };
     KvImageButton save { "Save Preset" };
+    SkinCaption previewCaption { "Preview:" };
 };
 
 ColorChooserDialog::ColorChooserDialog (Colour colour, Preview preview)
@@ -91,6 +100,11 @@ bool ColorChooserDialog::isPreviewing() const       { return body.previewToggle.
 std::optional<Colour> ColorChooserDialog::showColorDialog()
 {
     setBounds (Utilities::getXY (240, body.getHeightNeeded() + KvLookAndFeel::titleBarHeight));
+    juce::MessageManager::callAsync ([content = SafePointer (&body)]    // once it is visible
+    {
+        if (content != nullptr && content->isShowing())
+            content->selector.editNumbers();
+    });
     const MenuBarLock lock;
 
     if (runModalLoop() != 1)

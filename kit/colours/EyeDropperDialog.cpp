@@ -4,7 +4,7 @@
 
 EyeDropperDialog::EyeDropperDialog (juce::Colour colour, const juce::Component& below) : FakeWindow ("Eye Dropper", false), startColour (colour)
 {
-    setBounds (juce::Rectangle<int> (112, 32).withPosition (below.getScreenPosition().translated (-20, below.getHeight() + 2)));
+    setBounds (juce::Rectangle<int> (112, 32).withPosition (below.getScreenPosition().translated (-20, below.getHeight())));
 }
 
 std::optional<juce::Colour> EyeDropperDialog::pick()

@@ -1,6 +1,6 @@
 #include <kit/colours/RGBColorPickerButton.h>
 #include <kit/colours/ColorChooserDialog.h>
-#include <widgetry/skin/SkinSelector.h>
+#include <widgetry/skin/SkinImage.h>
 
 static const char* const dragDescription = "Color flip flop swatch dragged";
 
@@ -26,10 +26,10 @@ void RGBColorPickerButton::choose (juce::Colour colour)
 
 void RGBColorPickerButton::clicked (const juce::ModifierKeys& mods)
 {
-    if (! mods.isPopupMenu())
-        clickedShow();
-    else if (onPopupMenu != nullptr)
+    if (mods.isPopupMenu() && onPopupMenu != nullptr)
         onPopupMenu();
+    else
+        clickedShow();
 }
 
 void RGBColorPickerButton::clickedShow()
@@ -99,18 +99,33 @@ void RGBColorPickerButton::itemDropped (const SourceDetails& details)
 
 void RGBColorPickerButton::paintButton (juce::Graphics& g, bool isOver, bool isDown)
 {
+    const juce::Image box = "color_pick_box.png"_skin;
     const auto area = getLocalBounds().toFloat();
-    const auto opacity = isEnabled() ? 1.0f : 0.3f;
-    g.setColour (SkinSelector::getSkinInstance().getLabelBorderColour().brighter (0.3f).withMultipliedAlpha (opacity));
-    g.drawRoundedRectangle (area.reduced (0.5f), 2, 1);
+    g.setOpacity (isEnabled() ? 1.0f : 0.3f);
 
-    if (isEnabled())
+    if (! isEnabled())
+        return g.drawImageAt (box, 0, 0);
+
+    // The picture is made for one width.
+    if (getWidth() == box.getWidth())
     {
-        g.setColour (swatchColour);
-        g.fillRoundedRectangle (area.reduced (2), 1);
+        g.drawImage (box, area);
+    }
+    else
+    {
+        g.setColour (juce::Colour (126, 137, 169));
+        g.drawRoundedRectangle (area.reduced (1), 2, 2);
+        g.setColour (juce::Colours::black);
+        g.drawRoundedRectangle (area.reduced (2.5f), 2, 1);
     }
 
-    if (isEnabled() && (isOver || isDown || isDropTarget || hasKeyboardFocus (false)))
+    const auto inside = area.reduced (getWidth() == box.getWidth() ? 2 : 3);
+    g.setColour (juce::Colour (78, 78, 78));      // shines through a clear colour
+    g.fillRoundedRectangle (inside, 2);
+    g.setColour (swatchColour);
+    g.fillRoundedRectangle (inside, 2);
+
+    if (isOver || isDown || isDropTarget || hasKeyboardFocus (false))
     {
         g.setColour (juce::Colours::white.withAlpha (isDown ? 1.0f : 0.7f));
         g.drawRoundedRectangle (area.reduced (0.5f), 2, 1);

@@ -13,7 +13,7 @@ public:
     juce::Colour getColour() const           { return swatchColour; }
     void setCurrentColor (juce::Colour);     // tells nobody
 
-    // Opens the chooser. A button does so by itself when it's clicked; with the right mouse button it calls onPopupMenu instead.
+    // Opens the chooser. A button does so by itself when it's clicked; with the right mouse button it calls onPopupMenu instead, if set.
     void clickedShow();
     std::function<void()> onPopupMenu;
 

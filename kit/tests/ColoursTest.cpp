@@ -55,7 +55,7 @@ TEST_F (ColourSelectorTest, takesTheHtmlColour)
     selector.onReturnKey = [&] { keys << "return "; };
     selector.onEscapeKey = [&] { keys << "escape "; };
 
-    for (auto& [text, expected] : { std::pair { "00ff7f", Colour (0, 255, 127) }, { "ABC", Colour (0, 0x0a, 0xbc) }, { "", Colour (0, 0x0a, 0xbc) } })
+    for (auto& [text, expected] : { std::pair { "00ff7f", Colour (0, 255, 127) }, { "AbC", Colour (0xaa, 0xbb, 0xcc) }, { "", Colour (0xaa, 0xbb, 0xcc) } })
     {
         html.setText (text, false);
         pressKey (html, KeyPress::returnKey);
@@ -64,7 +64,7 @@ TEST_F (ColourSelectorTest, takesTheHtmlColour)
 
     html.setText ("123456", false);
     pressKey (html, KeyPress::escapeKey);
-    EXPECT_EQ (html.getText(), "000ABC");
+    EXPECT_EQ (html.getText(), "AABBCC");
     EXPECT_EQ (keys, "return return return escape ");
 }
 

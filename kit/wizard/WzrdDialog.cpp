@@ -25,6 +25,7 @@ void WzrdDialog::paint (juce::Graphics& g)
     auto& skin = SkinSelector::getSkinInstance();
     const SkinStrip top { "appl_top_left.png"_skin, "appl_top_tile.png"_skin, "appl_top_right.png"_skin };
     const SkinStrip menu { "menu_left_bg.png"_skin, "menu_tile_bg.png"_skin, "menu_right_bg.png"_skin };
+    const SkinStrip paneHead { "mngr_topleft.png"_skin, "mngr_toptile.png"_skin, "mngr_topright.png"_skin };
     const SkinStrip paneFoot { "prod_bottomleft.png"_skin, "prod_bottomtilebg.png"_skin, "slide_bottomright.png"_skin };
     const SkinStrip foot { "appl_bottom_left.png"_skin, "appl_bottom_tilebg.png"_skin, "appl_mngr_bottom_right.png"_skin };
     const SkinStrip left { {}, "appl_left_tilebg.png"_skin, {} }, right { {}, "appl_right_tilebg.png"_skin, {} };
@@ -41,6 +42,7 @@ void WzrdDialog::paint (juce::Graphics& g)
     g.setColour (skin.getLabelTextColour());
     g.drawText (fileName, band.reduced (12, 0), juce::Justification::centredRight);
 
+    paneHead.drawAcross (g, area);
     foot.drawAcross (g, area.removeFromBottom (foot.tile.getHeight()));
     paneFoot.drawAcross (g, area.removeFromBottom (paneFoot.tile.getHeight()));
 

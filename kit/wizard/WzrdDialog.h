@@ -11,7 +11,6 @@ public:
 
     WzrdDialogContent& body;
 
-    void SetTitle (const juce::String& title)      { setName (title); repaint(); }
     void SetFileName (const juce::String&);        // of what the wizard works on; stands at the right above the page
 
     // 1: finished, 0: cancelled or closed. Menus are locked meanwhile.

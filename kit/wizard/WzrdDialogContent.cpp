@@ -171,13 +171,14 @@ void WzrdDialogContent::updateButtonNames()
 
 void WzrdDialogContent::resized()
 {
-    constexpr int gap = 10, leastWidth = 87, buttonHeight = 25;
+    constexpr int gap = 10, usualWidth = 87, widestUsualCaption = 86, buttonHeight = 25;
+    const juce::Font measure;    // not their own: it leaves some room
     tabs.setBounds (10, 37, getWidth() - 20, getHeight() - 130);
     int right = getWidth() - 20;
 
     for (auto* button : { &cancelButton, &nextButton, &previousButton })
     {
-        const int width = juce::jmax (leastWidth, theSkin().getFont (12.0f, juce::Font::bold).getStringWidth (button->getName()) + 30);
+        const int caption = measure.getStringWidth (button->getName()), width = caption > widestUsualCaption ? caption + 30 : usualWidth;
         button->setBounds (right - width, getHeight() - 70, width, buttonHeight);
         button->repaint();
         right -= width + gap;

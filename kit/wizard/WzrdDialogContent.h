@@ -18,8 +18,6 @@ public:
 
     void updateInfo();                                 // header and explanation of the page
     void updateButtonNames();
-    void setNextButtonEnabled (bool b)                 { nextButton.setEnabled (b); }
-    void setCancelButtonEnabled (bool b)               { cancelButton.setEnabled (b); }
 
     // Page by page: each hears that it comes and goes. Beyond the last one the wizard is finished.
     void GoToTabNumber (int index);

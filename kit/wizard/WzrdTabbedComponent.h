@@ -22,7 +22,6 @@ public:
     // They only show another page. False when there is none.
     bool GotoNext()                        { return setCurrentTabIndex (current + 1); }
     bool GotoPrev()                        { return setCurrentTabIndex (current - 1); }
-    bool GotoEnd()                         { return current < getNumTabs() - 1 && setCurrentTabIndex (getNumTabs() - 1); }
     bool setCurrentTabIndex (int);
 
     void resized() override;

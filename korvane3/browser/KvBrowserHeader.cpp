@@ -42,7 +42,6 @@ KvBrowserHeader::KvBrowserHeader (PanelsType type, std::function<void (juce::Com
 
         UpdateToggleState();
     };
-    switchButton.setClickingTogglesState (false);    // it shows how the panel is
     addAndMakeVisible (switchButton);
 
     if (menuClicked != nullptr)

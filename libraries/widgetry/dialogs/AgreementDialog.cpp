@@ -1,8 +1,8 @@
 #include <widgetry/dialogs/AgreementDialog.h>
+#include <widgetry/buttons/CheckButton.h>
 #include <widgetry/dialogs/DialogContent.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/dialogs/MenuBarLock.h>
-#include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::String;
@@ -17,7 +17,7 @@ static juce::Font fontOf (const AgreementText::PlacedText& placed)
 class AgreementPage : public DialogContent
 {
 public:
-    explicit AgreementPage (const AgreementText& t) : DialogContent ("Agreement"), texts (t)
+    explicit AgreementPage (const AgreementText& t) : DialogContent ("Agreement", DialogButtons::ofForm (100, 25)), texts (t)
     {
         terms.setMultiLine (true);
         terms.setReadOnly (true);
@@ -31,7 +31,7 @@ public:
     }
 
     juce::TextEditor terms;
-    juce::ToggleButton isAccepted { "I Agree" };
+    FormCheckButton isAccepted { "I Agree" };
 
     void paint (juce::Graphics& g) override
     {
@@ -62,7 +62,7 @@ public:
 private:
     static constexpr int gap = 8;
 
-    juce::Rectangle<int> getArea() const    { return getLocalBounds().withTrimmedBottom (buttonRow + gap).reduced (24, 0).withTrimmedTop (14); }
+    juce::Rectangle<int> getArea() const    { return getLocalBounds().withTrimmedBottom (buttons.toEdge + gap).reduced (24, 0).withTrimmedTop (14); }
 
     juce::TextLayout layOut (const String& text) const
     {
@@ -96,13 +96,11 @@ namespace
     };
 
     juce::KeyPress escape()    { return juce::KeyPress (juce::KeyPress::escapeKey); }
-
-    bool isMessageOpen = false;
 }
 
 bool RUiAlertWindowManager::ShowAgreement (const String& title, const String& header, const String& footer, const String& terms)
 {
-    return ShowAgreement (title, { header, footer, terms }, 800, 440);
+    return ShowAgreement (title, { header, footer, terms }, 460, 345);
 }
 
 bool RUiAlertWindowManager::ShowAgreement (const String& title, const AgreementText& texts, int width, int height)
@@ -118,7 +116,7 @@ bool RUiAlertWindowManager::ShowAgreement (const String& title, const AgreementT
         goOn.setEnabled (box.getToggleState());
 
         if (goOn.isEnabled() && goOn.isShowing())
-            goOn.grabKeyboardFocus();    // Return would take the tick away again
+            goOn.grabKeyboardFocus();    // so that Return goes on
     };
     return window.run (width, height) && box.getToggleState();
 }
@@ -160,45 +158,12 @@ bool RUiAlertWindowManager::ShowSuggestionDialog (const String& title, const Str
     editor.setReadOnly (false);
     editor.setCaretVisible (true);
     editor.setReturnKeyStartsNewLine (true);
+    editor.setExplicitFocusOrder (1);    // before the buttons
     editor.onEscapeKey = [&] { window.exitModalState (0); };
     window.page.addButton ("Send", 1);
     window.page.addButton ("Cancel", 0, escape());
 
-    const juce::ScopedValueSetter<bool> open (isMessageOpen, true);
     const bool isSent = window.run();
     text = editor.getText();
     return isSent;
-}
-
-bool RUiAlertWindowManager::ShowErrorDialog (const String& title, const String& message, bool withCancel, const String& checkBoxText, bool* checkBoxState)
-{
-    if (isMessageOpen)
-        return false;
-
-    const juce::ScopedValueSetter<bool> open (isMessageOpen, true);
-    TzDialog dialog (title);
-    dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey), withCancel ? juce::KeyPress() : escape());
-
-    if (withCancel)
-        dialog.body.addButton ("Cancel", 0, escape());
-
-    if (checkBoxState != nullptr)
-        dialog.body.addCheckButton (checkBoxText);
-
-    dialog.body.setMessage (message);
-    const bool isConfirmed = dialog.run() == 1;
-
-    if (checkBoxState != nullptr)
-        *checkBoxState = dialog.body.getCheckButtonStatus();
-
-    return isConfirmed;
-}
-
-void RUiAlertWindowManager::ShowInfoDialog (const String& title, const String& message, int width, int height)
-{
-    if (isMessageOpen)
-        return;
-
-    const juce::ScopedValueSetter<bool> open (isMessageOpen, true);
-    Utilities::showErrorMessageDialog (title, message, Utilities::kButtonsOK, nullptr, {}, width, height);
 }

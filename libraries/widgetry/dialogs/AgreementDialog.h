@@ -1,4 +1,4 @@
-// The dialogs of the shared libraries: a long text to accept, to read or to write, and messages that don't pile up. Message thread.
+// The dialogs for a long text to accept, to read or to write. Message thread.
 #pragma once
 
 #include <toolkit/toolkit.h>
@@ -29,14 +29,10 @@ namespace RUiAlertWindowManager
     // To read only; the box has this caption, and starts as `agrees` is.
     void ShowTerms (const juce::String& title, const juce::String& terms, const juce::String& caption, bool& agrees);
 
-    // True: "I Agree".
+    // True: "I Agree". Nothing in the program calls this.
     enum class TermsOccasion { downloading = 1, usingContent };
     bool ShowTermsOfContent (const juce::String& title, TermsOccasion, const juce::String& terms);
 
     // True: "Send". The text is handed back either way.
     bool ShowSuggestionDialog (const juce::String& title, const juce::String& header, const juce::String& footer, juce::String& text);
-
-    // While one of these is open, another is refused. True: "OK".
-    bool ShowErrorDialog (const juce::String& title, const juce::String& message, bool withCancel = false, const juce::String& checkBoxText = {}, bool* checkBoxState = nullptr);
-    void ShowInfoDialog (const juce::String& title, const juce::String& message, int width = -1, int height = -1);
 }

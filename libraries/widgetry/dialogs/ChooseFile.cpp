@@ -29,37 +29,54 @@ static juce::TextEditor* findNameField (juce::Component& parent)
     return nullptr;
 }
 
-// The toolkit's own dialog keeps the focus for itself, and a name that is typed at once would be lost.
-static void focusNameField()
+// The toolkit's own dialog keeps the keyboard for itself, or the main window takes it back after a menu has closed, and a name that is
+// typed at once would be lost. So it is looked after until the dialog closes.
+static void keepKeyboardIn (juce::Component::SafePointer<juce::FileChooserDialogBox> dialog, juce::Component::SafePointer<juce::TextEditor> field)
 {
-    auto* dialog = dynamic_cast<juce::FileChooserDialogBox*> (juce::Component::getCurrentlyModalComponent());
+    if (dialog == nullptr || field == nullptr || ! dialog->isShowing())
+        return;
 
-    if (auto* field = dialog != nullptr ? findNameField (*dialog) : nullptr)
+    const bool hasKeyboard = dialog->hasKeyboardFocus (true) && dialog->getPeer()->isFocused();
+
+    if (! hasKeyboard && juce::Process::isForegroundProcess() && dialog == juce::Component::getCurrentlyModalComponent())
     {
-        dialog->setWantsKeyboardFocus (false);
-        field->onEscapeKey = [dialog] { dialog->exitModalState (0); };
+        dialog->getPeer()->grabFocus();
         field->grabKeyboardFocus();
     }
+
+    juce::Timer::callAfterDelay (50, [=] { keepKeyboardIn (dialog, field); });
 }
 
-static void focusNameFieldSoon()
+static void prepareNameField()
 {
-    juce::MessageManager::callAsync (focusNameField);
+    auto* dialog = dynamic_cast<juce::FileChooserDialogBox*> (juce::Component::getCurrentlyModalComponent());
+    auto* field = dialog != nullptr ? findNameField (*dialog) : nullptr;
 
-    // The main window takes its focus back shortly after a menu has closed.
-    constexpr int untilMenuIsGone = 150;
-    juce::Timer::callAfterDelay (untilMenuIsGone, []
+    if (field == nullptr)
+        return;
+
+    dialog->setWantsKeyboardFocus (false);
+    field->onEscapeKey = [dialog] { dialog->exitModalState (0); };
+
+    // Of a path the toolkit first opens the folder, and leaves the file's name in the field.
+    field->onReturnKey = [field, accept = field->onReturnKey]
     {
-        if (auto* dialog = juce::Component::getCurrentlyModalComponent(); dialog != nullptr && ! dialog->hasKeyboardFocus (true))
-            focusNameField();
-    });
+        const bool isPath = field->getText().containsChar ('/');
+        accept();
+
+        if (isPath && ! field->isEmpty())
+            accept();
+    };
+
+    field->grabKeyboardFocus();
+    keepKeyboardIn (dialog, field);
 }
 
 juce::File Utilities::chooseFileToOpen (const juce::String& title, const juce::String& pattern, const juce::File& folder)
 {
     const MenuBarLock lock;
     auto chooser = makeChooser (title, pattern, folder);
-    focusNameFieldSoon();
+    juce::MessageManager::callAsync (prepareNameField);
     return chooser.browseForFileToOpen() ? chooser.getResult() : juce::File();
 }
 
@@ -67,6 +84,6 @@ juce::File Utilities::chooseFileToSave (const juce::String& title, const juce::S
 {
     const MenuBarLock lock;
     auto chooser = makeChooser (title, pattern, start);
-    focusNameFieldSoon();
+    juce::MessageManager::callAsync (prepareNameField);
     return chooser.browseForFileToSave (true) ? chooser.getResult() : juce::File();
 }

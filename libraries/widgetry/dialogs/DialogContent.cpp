@@ -2,11 +2,23 @@
 #include <widgetry/skin/KvLookAndFeel.h>
 #include <widgetry/skin/SkinSelector.h>
 
+// Some have a width of their own, whatever the font.
+static int getLeastWidth (const juce::String& caption, int usual)
+{
+    static constexpr std::pair<const char*, int> widths[] { { "Render Anyway", 116 }, { "Install Source", 116 }, { "Continue Installation", 146 }, { "Continue any way", 146 } };
+
+    for (const auto& [text, width] : widths)
+        if (caption == text)
+            return width;
+
+    return usual;
+}
+
 KvImageButton& DialogContent::addButton (const juce::String& caption, int answer, const juce::KeyPress& key1, const juce::KeyPress& key2)
 {
     auto& button = *choices.emplace_back (Choice { std::make_unique<KvImageButton> (caption), { key1, key2 } }).button;
     const auto textWidth = SkinSelector::getSkinInstance().getFont (12.0f, juce::Font::bold).getStringWidth (caption);
-    button.setSize (juce::jmax (66, textWidth + 24), KvImageButton::usualHeight);
+    button.setSize (juce::jmax (getLeastWidth (caption, buttons.width), textWidth + 24), buttons.height);
     button.setExplicitFocusOrder (2);
     button.onClick = [this, answer]
     {
@@ -20,18 +32,17 @@ KvImageButton& DialogContent::addButton (const juce::String& caption, int answer
 
 void DialogContent::resized()
 {
-    constexpr int gap = 10;
-    int x = getWidth() + gap;
+    int x = getWidth() + buttons.gap;
 
     for (auto& choice : choices)
-        x -= choice.button->getWidth() + gap;
+        x -= choice.button->getWidth() + buttons.gap;
 
     x /= 2;
 
     for (auto& choice : choices)
     {
-        choice.button->setTopLeftPosition (x, getHeight() - buttonRow);
-        x += choice.button->getWidth() + gap;
+        choice.button->setTopLeftPosition (x, getHeight() - buttons.toEdge);
+        x += choice.button->getWidth() + buttons.gap;
     }
 }
 

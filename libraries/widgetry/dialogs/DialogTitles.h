@@ -2,6 +2,7 @@
 #pragma once
 
 inline constexpr const char* TzDialogNotification = "Korvane 3 - Notification";
+inline constexpr const char* FormNotification     = "Notification";    // of what a form still lacks
 inline constexpr const char* TzDialogConfirmation = "Korvane 3 - Confirmation";
 inline constexpr const char* TzDialogError        = "Korvane 3 - Error";
 inline constexpr const char* TzDialogInstall      = "Korvane 3 - Install";

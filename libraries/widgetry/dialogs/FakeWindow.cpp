@@ -162,9 +162,19 @@ void FakeWindow::mouseDown (const juce::MouseEvent& e)
 
 void FakeWindow::mouseDrag (const juce::MouseEvent& e)    { dragger.dragComponent (this, e, &staysReachable); }
 
-// The space bar presses the button that has the focus; the toolkit leaves it to the window.
+// The space bar presses the button that has the focus; the toolkit leaves it to the window. And the window itself has the keyboard
+// once a field that was edited has closed.
 bool FakeWindow::keyPressed (const juce::KeyPress& key)
 {
+    if (content != nullptr && ! content->hasKeyboardFocus (true))
+    {
+        if (! key.isKeyCode (juce::KeyPress::tabKey))
+            return content->keyPressed (key);
+
+        content->grabKeyboardFocus();
+        return true;
+    }
+
     if (auto* button = dynamic_cast<juce::Button*> (getCurrentlyFocusedComponent()); button != nullptr && key == juce::KeyPress::spaceKey)
     {
         button->triggerClick();

@@ -26,7 +26,6 @@ public:
     }
 
     juce::Component* getContentComponent() const    { return content.get(); }
-    juce::Button* getCloseButton() const            { return closeButton.get(); }
 
     void addMinimiseButton();
 

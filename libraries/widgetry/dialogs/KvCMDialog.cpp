@@ -6,7 +6,6 @@ using juce::Justification;
 using juce::Rectangle;
 
 static constexpr int barHeight = 22, textHeight = 20, bottomMargin = 42, messageHeight = 48, noteHeight = 36;
-static constexpr int barDistance = 50;
 
 KvCMDialog::KvCMDialog (const juce::String& title, const ProgressReport& report)
     : FakeWindow (title, false), body (setContentComponent (std::make_unique<KvCMDialogContent> (title, report)))
@@ -16,7 +15,7 @@ KvCMDialog::KvCMDialog (const juce::String& title, const ProgressReport& report)
 }
 
 // The focus stays here: on the only button, Return would end hours of work.
-KvCMDialogContent::KvCMDialogContent (const juce::String& title, const ProgressReport& r) : DialogContent (title), report (r), shown (r.get())
+KvCMDialogContent::KvCMDialogContent (const juce::String& title, const ProgressReport& r) : DialogContent (title, { .toEdge = 38 }), report (r), shown (r.get())
 {
     setWantsKeyboardFocus (true);
     startTimer (100);
@@ -55,25 +54,27 @@ int KvCMDialogContent::getLeftEdge() const
     return image.isValid() ? juce::jmax (DialogStyle::get().barBesidePicture, image.getWidth() + 38) : 35;
 }
 
-int KvCMDialogContent::getTopOfBars() const    { return 33 + (shown.showMessage ? messageHeight : 0); }
+// Beside a picture several bars stand closer together, and the numbers behind them have more room.
+juce::Rectangle<int> KvCMDialogContent::getPlaceOfBar (int index) const
+{
+    const bool isOne = bars.size() == 1, hasImage = getLeftImage().isValid();
+    const int top = (isOne ? 33 : hasImage ? 27 : 32) + (shown.showMessage ? messageHeight : 0), left = getLeftEdge();
+    return { left, top + index * (hasImage ? 50 : 75), getWidth() - left - (hasImage && ! isOne ? 65 : 46), barHeight };
+}
 
 int KvCMDialogContent::getHeightNeeded() const
 {
-    const int barsEnd = getTopOfBars() + (bars.empty() ? 0 : barDistance * ((int) bars.size() - 1) + barHeight + 15)
-                          + (shown.statusText.isNotEmpty() ? noteHeight : 0);
-    return juce::jmax (112, barsEnd + bottomMargin, getLeftImage().getHeight() + 48);
+    const int numBars = (int) bars.size(), barsEnd = (bars.empty() ? getPlaceOfBar (0).getY() : getPlaceOfBar (numBars - 1).getBottom() + 15)
+                                                     + (shown.statusText.isNotEmpty() ? noteHeight : 0);
+    return juce::jmax (75 * juce::jmax (1, numBars) + 37, barsEnd + bottomMargin, getLeftImage().getHeight() + 48);
 }
 
 void KvCMDialogContent::resized()
 {
     DialogContent::resized();
-    Rectangle<int> area (getLeftEdge(), getTopOfBars(), getWidth() - getLeftEdge() - 46, barHeight);
 
-    for (auto& view : bars)
-    {
-        view->bar.setBounds (area);
-        area.translate (0, barDistance);
-    }
+    for (int i = 0; i < (int) bars.size(); ++i)
+        bars[(std::size_t) i]->bar.setBounds (getPlaceOfBar (i));
 }
 
 void KvCMDialogContent::paint (juce::Graphics& g)

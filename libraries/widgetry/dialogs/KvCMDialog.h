@@ -74,10 +74,10 @@ private:
 
     juce::Image getLeftImage() const;
     int getLeftEdge() const;
-    int getTopOfBars() const;
+    juce::Rectangle<int> getPlaceOfBar (int index) const;
     void paintMessage (juce::Graphics&);
     void paintTexts (juce::Graphics&, const ProgressReport::Bar&, juce::Rectangle<int> bar, bool withDots);
-    juce::String dots (int most) const        { return juce::String::repeatedString (".", dotCounter / 2 % (most + 1)); }
+    juce::String dots (int most) const        { return juce::String::repeatedString (".", dotCounter % (most + 1)); }
 
     const ProgressReport& report;
     ProgressReport::State shown;

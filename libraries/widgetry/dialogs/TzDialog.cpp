@@ -18,6 +18,7 @@ static juce::Image getIconImage (const String& title)
     static constexpr std::pair<const char*, SkinImage> icons[] =
     {
         { TzDialogNotification, "icon_error.png"_skin },        { TzDialogRender, "icon_render.png"_skin },
+        { FormNotification,     "icon_error.png"_skin },
         { "About",              "icon_helpnew.png"_skin },      { TzDialogInstall, "icon_install.png"_skin },
         { TzDialogConfirmation, "icon_confirm.png"_skin },      { ProgressWindow, "icon_progress.png"_skin },
         { TzDialogUninstall,    "icon_uninstall.png"_skin },    { TzDialogSkin, "icon_skin.png"_skin },
@@ -247,6 +248,20 @@ TzDialog::TzDialog (const String& title)
 {
 }
 
+void TzDialog::letUserResize()
+{
+    corner = std::make_unique<juce::ResizableCornerComponent> (this, &keepsSize);
+    addAndMakeVisible (*corner);
+}
+
+void TzDialog::resized()
+{
+    FakeWindow::resized();
+
+    if (corner != nullptr)
+        corner->setBounds (getLocalBounds().removeFromBottom (16).removeFromRight (16));
+}
+
 int TzDialog::run (int width, int height)
 {
     // A long message makes the dialog wider before it gets as high as it is wide.
@@ -265,6 +280,7 @@ int TzDialog::run (int width, int height)
     }
 
     setBounds (place);
+    keepsSize.setMinimumSize (place.getWidth(), place.getHeight());
     const MenuBarLock lock;
 
     if (! ProgramState::get().hasMainWindow)    // all that such a program does shows in its dialogs

@@ -60,12 +60,18 @@ private:
 
 class TzDialog : public FakeWindow
 {
+    juce::ComponentBoundsConstrainer keepsSize;
+    std::unique_ptr<juce::Component> corner;    // both are there when the body lays itself out for the first time
+
 public:
     explicit TzDialog (const juce::String& title);
 
     TzDialogContent& body;
+    void letUserResize();    // by its lower right corner
 
     // Shows it in the middle of the monitor, larger when needed, and returns the answer of the button that was pressed, or 0
     // when the window was closed. Menus are locked meanwhile.
     int run (int width = 390, int height = DialogStyle::get().messageHeight);
+
+    void resized() override;
 };

@@ -43,6 +43,19 @@ TEST_F (TextEditorTest, leavesTheArrowsOfASingleLineToOthers)
     EXPECT_EQ (told, "up down ");
 }
 
+TEST_F (TextEditorTest, stepsFromWordToWord)
+{
+    Editor editor;
+    editor.setText ("ab  cd, ef  ", false);
+    editor.setCaretPosition (0);
+
+    for (const int end : { 2, 6, 7, 10, 12, 12 })
+    {
+        EXPECT_TRUE (editor.keyPressed (KeyPress (KeyPress::rightKey, ModifierKeys::ctrlModifier, 0)));
+        EXPECT_EQ (editor.getCaretPosition(), end);
+    }
+}
+
 TEST_F (TextEditorTest, mindsNoSurplusModifiers)
 {
     Editor editor;

@@ -1,4 +1,5 @@
 #include <widgetry/text/KvMyLabel.h>
+#include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/skin/SkinSelector.h>
 #include <widgetry/text/PathText.h>
 
@@ -25,13 +26,13 @@ void KvMyLabel::setInputRestriction (int length, const juce::String& characters)
 juce::String KvMyLabel::getTooltip()
 {
     const auto own = Label::getTooltip();
-    return own.isNotEmpty() ? own : getText();
+    return own.isNotEmpty() || ! isEnabled() ? own : getText();
 }
 
 void KvMyLabel::paint (juce::Graphics& g)
 {
     const auto colour = [this] (int id, SkinColour usual) { return isColourSpecified (id) ? findColour (id) : theSkin().getColour (usual); };
-    const auto opacity = isEnabled() ? 1.0f : 0.5f;
+    const auto opacity = isEnabled() ? 1.0f : 0.4f;
     const bool isInviting = isEnabled() && isEditable() && isMouseOver (true);
     g.fillAll (colour (backgroundColourId, SkinColour::LabelBackgroundColour).withMultipliedAlpha (opacity));
 
@@ -40,7 +41,7 @@ void KvMyLabel::paint (juce::Graphics& g)
         g.setColour (colour (textColourId, SkinColour::LabelTextColour).withMultipliedAlpha (opacity));
         g.setFont (getFont());
         const auto area = getBorderSize().subtractedFrom (getLocalBounds());
-        g.drawFittedText (shortenPath (getText(), getFont(), area.getWidth()), area, getJustificationType(), 1, 0.8f);
+        g.drawText (shortenPath (getText(), getFont(), area.getWidth()), area, getJustificationType());
     }
 
     g.setColour (colour (outlineColourId, SkinColour::LabelBorderColour).brighter (isInviting ? 0.4f : 0.0f).withMultipliedAlpha (opacity));
@@ -84,7 +85,7 @@ void KvMyLabel::editorAboutToBeHidden (TextEditor* editor)
 
 void KvMyLabel::mouseEnter (const juce::MouseEvent&)
 {
-    setMouseCursor (isEnabled() && isEditable() ? juce::MouseCursor::IBeamCursor : juce::MouseCursor::NormalCursor);
+    setMouseCursor (isEnabled() ? juce::MouseCursor::IBeamCursor : juce::MouseCursor::NormalCursor);
 }
 
 void KvMyLabel::mouseDown (const juce::MouseEvent& e)
@@ -98,6 +99,37 @@ void KvMyLabel::endEdit()
 {
     if (! isCurrentlyBlockedByAnotherModalComponent())
         hideEditor (doesLossOfFocusDiscardChanges());
+}
+
+void KvMyLabel::edit()
+{
+    showEditor();
+    letOthersBeClicked();
+}
+
+// While all of the text is still selected, as at first, Return and Escape are meant for the dialog.
+static juce::Component::SafePointer<juce::Component> findDialogMeant (const TextEditor& editor)
+{
+    const auto* dialog = dynamic_cast<FakeWindow*> (editor.getTopLevelComponent());
+    return dialog != nullptr && editor.getHighlightedRegion().getLength() == editor.getTotalNumChars() ? dialog->getContentComponent() : nullptr;
+}
+
+void KvMyLabel::textEditorReturnKeyPressed (TextEditor& editor)
+{
+    const auto dialog = findDialogMeant (editor);
+    Label::textEditorReturnKeyPressed (editor);
+
+    if (dialog != nullptr)
+        dialog->keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+}
+
+void KvMyLabel::textEditorEscapeKeyPressed (TextEditor& editor)
+{
+    const auto dialog = findDialogMeant (editor);
+    Label::textEditorEscapeKeyPressed (editor);
+
+    if (dialog != nullptr)
+        dialog->keyPressed (juce::KeyPress (juce::KeyPress::escapeKey));
 }
 
 void KvMyLabel::mouseUp (const juce::MouseEvent& e)

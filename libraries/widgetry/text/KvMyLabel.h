@@ -11,6 +11,7 @@ public:
     ~KvMyLabel() override;
 
     void setInputRestriction (int maxTextLength, const juce::String& allowedCharacters = {});    // 0 and empty: none
+    void edit();                               // as after a click
 
     juce::String getTooltip() override;        // the whole text, which may be cut off
     void paint (juce::Graphics&) override;
@@ -26,6 +27,8 @@ protected:
     void editorAboutToBeHidden (juce::TextEditor*) override;
     void textEditorTextChanged (juce::TextEditor&) override {}
     void textEditorFocusLost (juce::TextEditor&) override    { endEdit(); }
+    void textEditorReturnKeyPressed (juce::TextEditor&) override;
+    void textEditorEscapeKeyPressed (juce::TextEditor&) override;
     void textWasEdited() override                            { sendChangeMessage(); }
 
 private:

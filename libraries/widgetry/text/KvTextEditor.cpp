@@ -30,6 +30,9 @@ bool KvTextEditor::keyPressed (const KeyPress& pressed)
         return true;
     }
 
+    if (key.isKeyCode (KeyPress::rightKey) && key.getModifiers().isCtrlDown() != key.getModifiers().isAltDown())
+        return moveCaretToEndOfWord (key.getModifiers().isShiftDown());
+
     // The toolkit's editor ignores nearly every key then. What would change the text is refused further on.
     const bool deletes = key.isKeyCode (KeyPress::backspaceKey) || key.isKeyCode (KeyPress::deleteKey);
 
@@ -40,6 +43,19 @@ bool KvTextEditor::keyPressed (const KeyPress& pressed)
         return true;
 
     return TextEditor::keyPressed (key);
+}
+
+// The toolkit goes on to the next word.
+bool KvTextEditor::moveCaretToEndOfWord (bool selecting)
+{
+    const int start = getCaretPosition();
+    moveCaretRight (true, selecting);
+    const auto passed = getTextInRange ({ start, getCaretPosition() }), words = passed.trimEnd();
+
+    for (int blanks = words.isEmpty() ? 0 : passed.length() - words.length(); --blanks >= 0;)
+        moveCaretLeft (false, selecting);
+
+    return true;
 }
 
 void KvTextEditor::addPopupMenuItems (juce::PopupMenu& menu, const juce::MouseEvent* event)

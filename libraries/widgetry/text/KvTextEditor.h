@@ -16,4 +16,7 @@ public:
 
 protected:
     void addPopupMenuItems (juce::PopupMenu&, const juce::MouseEvent*) override;
+
+private:
+    bool moveCaretToEndOfWord (bool selecting);
 };
