@@ -129,12 +129,15 @@ namespace GeneralUtils
             if (attempt.errorCode != 0)
             {
                 const bool isOffline = attempt.errorCode == 6 || attempt.errorCode == 7 || attempt.errorCode == 28;    // no such host, no connection, no answer
-                Utilities::showErrorMessageDialog (ErrorMessageTitle, isOffline ? NetworkProblemMessage : ServerProblem);
+                showMessage (isOffline ? NetworkProblemMessage : ServerProblem);
                 return false;
             }
 
             if (! attempt.customer)
-                Utilities::showErrorMessageDialog (ErrorMessageTitle, "Please enter valid login name/password.");
+            {
+                showMessage ("Please enter valid login name/password.");
+                entries.password.clear();
+            }
         }
 
         remember (entries);
@@ -182,8 +185,15 @@ namespace GeneralUtils
                 volumes.add ((code.equalsIgnoreCase ("GBK") ? "Grainbench volume" : code) + " " + String (number));
         }
 
-        Utilities::showErrorMessageDialog (ErrorMessageTitle, volumes.isEmpty() ? String (ServerProblem)
+        showMessage (volumes.isEmpty() ? String (ServerProblem)
                                                : "You need " + volumes.joinIntoString (", ") + " installed on your machine to download this font.");
+    }
+
+    int showMessage (const String& message, Utilities::ButtonsType buttons)
+    {
+        TzDialog dialog (ErrorMessageTitle);
+        dialog.letUserResize();
+        return Utilities::showMessageIn (dialog, message, buttons);
     }
 
     void tellUser (const String& message)
@@ -194,7 +204,7 @@ namespace GeneralUtils
         juce::MessageManager::callAsync ([message]
         {
             if (Session::instance != nullptr && session().messagesShown.contains (message))
-                Utilities::showErrorMessageDialog (ErrorMessageTitle, message);
+                showMessage (message);
 
             if (Session::instance != nullptr)
                 session().messagesShown.removeString (message);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <netfetch/Customer.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 class BaseController;
 
@@ -43,6 +44,9 @@ namespace GeneralUtils
     //---- Messages
 
     void NotifyDependency (const juce::String& list);    // of volumes that a preset needs, as the service names them
+
+    // Answers as the message box does. The user can enlarge it.
+    int showMessage (const juce::String& message, Utilities::ButtonsType = Utilities::kButtonsOK);
 
     // From an answer that arrives at any time. What is being said already isn't said twice.
     void tellUser (const juce::String& message);

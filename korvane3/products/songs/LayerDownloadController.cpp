@@ -1,7 +1,7 @@
 #include <korvane3/products/songs/LayerDownloadController.h>
 #include <widgetry/skin/SkinSelector.h>
 
-static constexpr int side = 20, titleHeight = 26, messageHeight = 22;
+static constexpr int inset = 6, side = 20, top = 16, messageHeight = 22;
 
 LayerDownloadController::LayerDownloadController() : Component ("Audio Enhancement")
 {
@@ -58,7 +58,7 @@ void LayerDownloadController::showPage (bool ofDownload)
 
 void LayerDownloadController::resized()
 {
-    auto area = getLocalBounds().reduced (side, 0).withTrimmedTop (titleHeight + messageHeight).withTrimmedBottom (10);
+    auto area = getLocalBounds().reduced (side, 0).withTrimmedTop (top + messageHeight).withTrimmedBottom (inset + 10);
     next.setBounds (area.removeFromBottom (25).withSizeKeepingCentre (100, 25));
     cancel.setBounds (next.getBounds());
     bar.setBounds (area.withSizeKeepingCentre (area.getWidth(), 16));
@@ -70,17 +70,14 @@ void LayerDownloadController::resized()
 void LayerDownloadController::paint (juce::Graphics& g)
 {
     auto& skin = SkinSelector::getSkinInstance();
-    const auto frame = getLocalBounds().toFloat().reduced (0.5f);
+    const auto frame = getLocalBounds().reduced (inset);
     g.setColour (skin.getBatchPanelBackgroundColour());
-    g.fillRoundedRectangle (frame, 10);
+    g.fillRect (frame);
     g.setColour (skin.getVideoPlayerInBorderColour());
-    g.drawRoundedRectangle (frame, 10, 1);
+    g.drawRect (frame);
 
-    auto area = getLocalBounds().reduced (side, 0);
     g.setColour (skin.getPlayerTextColour());
-    g.setFont (skin.getFont (13).boldened());
-    g.drawText (getName(), area.removeFromTop (titleHeight), juce::Justification::centredLeft);
     g.setFont (skin.getFont (13));
     g.drawFittedText (showsDownload() ? "Downloading layered preview file:" : "To interact with the layers please select one of the following options:",
-                      area.removeFromTop (messageHeight), juce::Justification::topLeft, 1, 0.8f);
+                      getLocalBounds().reduced (side, 0).withTrimmedTop (top).withHeight (messageHeight), juce::Justification::topLeft, 1, 0.8f);
 }

@@ -190,7 +190,7 @@ void LhmComponent::refreshTracks()
 
     getSong()->PlayClickTrack (toolbar.clickTrack.getToggleState());
     takeDuration();
-    totalTime.setText (PlayerControlComp::getTimeText (getSong()->getDuration()), dontSendNotification);
+    totalTime.setText (RUiTimeDisplayComp::describe (getSong()->getDuration() * 1000), dontSendNotification);
     layers->refreshTracks();
 }
 

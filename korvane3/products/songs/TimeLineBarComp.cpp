@@ -46,28 +46,22 @@ PlayerControlComp::PlayerControlComp() : Component ("PlayerControlComp")
     playPause.setWantsKeyboardFocus (false);
     playPause.setMouseClickGrabsKeyboardFocus (false);
     addAndMakeVisible (playPause);
+    addAndMakeVisible (time);
 }
 
-juce::String PlayerControlComp::getTimeText (double seconds)
+void PlayerControlComp::resized()
 {
-    const auto hundredths = (int) (seconds * 100 + 1.0e-6);
-    return juce::String::formatted ("%.2d:%.2d:%.2d", hundredths / 6000, hundredths / 100 % 60, hundredths % 100);
+    playPause.setBounds (getLocalBounds().removeFromRight (38).reduced (3));
+    time.setBounds (getWellOfTime().withSizeKeepingCentre (RUiTimeDisplayComp::width, RUiTimeDisplayComp::height));
 }
 
 void PlayerControlComp::show (double seconds, bool isPlaying)
 {
     playPause.setToggleState (isPlaying, juce::dontSendNotification);
-
-    if (const auto text = getTimeText (seconds); std::exchange (time, text) != text)
-        repaint();
+    time.SetCurrentTime (seconds * 1000);
 }
 
 void PlayerControlComp::paint (juce::Graphics& g)
 {
-    auto& skin = SkinSelector::getSkinInstance();
-    const auto display = getLocalBounds().reduced (2).withRight (playPause.getX() - 2);
-    paintWells (g, getLocalBounds(), { display, playPause.getBounds().expanded (1) });
-    g.setColour (skin.getPlayerPlayingTimeColour());
-    g.setFont (skin.getFont (15));
-    g.drawText (time, display.withTrimmedLeft ((display.getWidth() - g.getCurrentFont().getStringWidth ("00:00:00")) / 2), juce::Justification::centredLeft);
+    paintWells (g, getLocalBounds(), { getWellOfTime(), playPause.getBounds().expanded (1) });
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <widgetry/buttons/KvImageToggleButton.h>
+#include <widgetry/values/Readouts.h>
 
 class TimeLineBarComp : public juce::Component
 {
@@ -26,14 +27,15 @@ class PlayerControlComp : public juce::Component
 public:
     PlayerControlComp();
 
-    static juce::String getTimeText (double seconds);       // minutes, seconds and hundredths
     void show (double seconds, bool isPlaying);
 
     KvImageToggleButton playPause { "Play/Pause Button" };
 
     void paint (juce::Graphics&) override;
-    void resized() override                                 { playPause.setBounds (getLocalBounds().removeFromRight (38).reduced (3)); }
+    void resized() override;
 
 private:
-    juce::String time;
+    juce::Rectangle<int> getWellOfTime() const              { return getLocalBounds().reduced (2).withRight (playPause.getX() - 2); }
+
+    RUiTimeDisplayComp time;
 };

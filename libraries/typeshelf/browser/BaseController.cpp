@@ -253,7 +253,7 @@ bool BaseController::UploadComments (const String& id, const String& productName
 {
     if (! GeneralUtils::isUserLoggedIn())
     {
-        RUiAlertWindowManager::ShowErrorDialog (ErrorMessageTitle, "Please Sign-In to Comment.");
+        GeneralUtils::showMessage ("Please Sign-In to Comment.");
         return false;
     }
 
@@ -314,7 +314,7 @@ void BaseController::changeList (bool (FontPresetManager::*action) (const String
 
 void BaseController::DeleteFont (const String& id)
 {
-    if (const auto uniqueId = id; RUiAlertWindowManager::ShowErrorDialog (ErrorMessageTitle, "Are you sure you want to delete this " + String (description.kindWord) + " ?", true))
+    if (const auto uniqueId = id; GeneralUtils::showMessage ("Are you sure you want to delete this " + String (description.kindWord) + " ?", Utilities::kButtonsOKCancel) == 1)
         changeList (&FontPresetManager::DeletePreset, uniqueId);
 }
 

@@ -124,6 +124,7 @@ CommunityGrid::CommunityGrid (BaseController& c) : controller (c)
             controller.goBack (1);
     };
 
+    cells.getComponentMatrix().setAllowMultipleSelection (true);
     setView ({ .size = controller.description.cellSize, .shownSize = controller.description.cellSize });
 }
 

@@ -10,13 +10,13 @@ using juce::String;
 
 struct RUiUploadPresetComponent : FormContent
 {
-    RUiUploadPresetComponent (const String& fontName, const String& description, const String& keywords, const juce::File& agreement) : FormContent ("Upload")
+    RUiUploadPresetComponent (const String& fontName, const String& description, const String& keywords, const juce::File& agreement) : FormContent ("Upload", DialogButtons::ofForm (87, KvImageButton::usualHeight), 14)
     {
         addField ("Font Name:", nameField, fontName);
         addField ("Description:", descriptionField, description, 3);
         addField ("Keywords:", keywordsField, keywords);
-        addRow ({}, agreeBox, 17);
-        addRow ({}, viewAgreement, 15);
+        addWideRow (agreeBox, 17);
+        addWideRow (viewAgreement, 15, 10);
 
         auto& upload = addButton ("Upload", 1);
         addButton ("Cancel", 0, KeyPress (KeyPress::escapeKey));
@@ -26,7 +26,7 @@ struct RUiUploadPresetComponent : FormContent
         upload.onClick = [this]
         {
             if (nameField.getText().trim().isEmpty())
-                Utilities::showErrorMessageDialog (TzDialogNotification, "Please enter a valid font name.");
+                Utilities::showErrorMessageDialog (FormNotification, "Please enter a valid font name.");
             else
                 accept();
         };
@@ -40,18 +40,19 @@ struct RUiUploadPresetComponent : FormContent
     }
 
     KvTextEditor nameField { "presetcontents" }, descriptionField { "desccontents" }, keywordsField { "keywordscontents" };
-    CheckButton agreeBox { "I agree to abide by the terms and conditions" };
-    FormLink viewAgreement { "View Agreement" };
+    FormCheckButton agreeBox { "I agree to abide by the terms and conditions" };
+    LinkButton viewAgreement { "View Agreement" };
 };
 
 struct RUIUserCommentsComp : FormContent
 {
-    RUIUserCommentsComp (const String& presetName, const String& familyName) : FormContent ("Comment"), name ({}, presetName), family ({}, familyName)
+    RUIUserCommentsComp (const String& presetName, const String& familyName)
+        : FormContent ("Comment", DialogButtons::ofForm (87, KvImageButton::usualHeight), 14), name ({}, presetName), family ({}, familyName)
     {
         addRow ("Font Name:", name, 18);
         addRow ("Font Family:", family, 18);
-        addField ("Enter Comments:", commentsField, {}, 7);
-        addButton ("Post Comment", 1);
+        addField ("Enter Comments:", commentsField, {}, 8);
+        addButton ("Post Comment", 1).setSize (100, KvImageButton::usualHeight);
         addButton ("Cancel", 0, KeyPress (KeyPress::escapeKey));
     }
 
@@ -61,7 +62,7 @@ struct RUIUserCommentsComp : FormContent
 
 bool RUiAlertWindowManager::ShowUploadPresetDialog (const String& title, String& fontName, String& description, String& keywords, const juce::File& agreement)
 {
-    return FormContent::run (title, std::make_unique<RUiUploadPresetComponent> (fontName, description, keywords, agreement), 430, [&] (auto& form)
+    return FormContent::run (title, std::make_unique<RUiUploadPresetComponent> (fontName, description, keywords, agreement), 390, 270, [&] (auto& form)
     {
         fontName = form.nameField.getText();
         description = form.descriptionField.getText();
@@ -71,5 +72,5 @@ bool RUiAlertWindowManager::ShowUploadPresetDialog (const String& title, String&
 
 bool RUiAlertWindowManager::ShowCommentsDialog (const String& title, const String& presetName, String& comments, const String& familyName)
 {
-    return FormContent::run (title, std::make_unique<RUIUserCommentsComp> (presetName, familyName), 430, [&] (auto& form) { comments = form.commentsField.getText(); });
+    return FormContent::run (title, std::make_unique<RUIUserCommentsComp> (presetName, familyName), 390, 270, [&] (auto& form) { comments = form.commentsField.getText(); });
 }

@@ -5,43 +5,44 @@
 
 using juce::String;
 
-static juce::Font formFont()    { return SkinSelector::getSkinInstance().getFont (13.0f); }
-
-FormLink::FormLink (const String& text) : HyperlinkButton (text, {})
-{
-    setFont (SkinSelector::getSkinInstance().getFont (12.0f), false, juce::Justification::centredLeft);
-    setColour (textColourId, SkinSelector::getSkinInstance().getBatchItemBorderSelectedColour());
-    setWantsKeyboardFocus (false);
-}
+juce::Font FormContent::getFont() const    { return SkinSelector::getSkinInstance().getFont (fontHeight); }
 
 void FormContent::addRow (const String& caption, juce::Component& field, int height, juce::Component* atItsRight)
 {
-    auto& label = *rows.emplace_back (Row { std::make_unique<juce::Label> (caption, caption), &field, atItsRight, height }).caption;
+    addRow ({ std::make_unique<juce::Label> (caption, caption), &field, atItsRight, height, -1 });
+}
 
-    for (auto* text : { &label, dynamic_cast<juce::Label*> (&field) })
+void FormContent::addWideRow (juce::Component& part, int height, int indent)    { addRow ({ nullptr, &part, nullptr, height, indent }); }
+
+void FormContent::addRow (Row row)
+{
+    for (auto* part : { static_cast<Component*> (row.caption.get()), row.field, row.atItsRight })
     {
-        if (text != nullptr)
+        if (part == nullptr)
+            continue;
+
+        if (auto* text = dynamic_cast<juce::Label*> (part))
         {
-            text->setFont (formFont());
+            text->setFont (getFont());
             text->setBorderSize ({});
             text->setColour (juce::Label::textColourId, SkinSelector::getSkinInstance().getDialogboxTextColour());
         }
+
+        part->setExplicitFocusOrder (1);
+        addAndMakeVisible (part);
     }
 
-    field.setExplicitFocusOrder (1);
-    addAndMakeVisible (label);
-    addAndMakeVisible (field);
-    addAndMakeVisible (atItsRight);
+    rows.push_back (std::move (row));
 }
 
 void FormContent::addField (const String& caption, juce::TextEditor& editor, const String& text, int lines)
 {
-    editor.setFont (formFont());
+    editor.setFont (getFont());
     editor.setMultiLine (lines > 1);
     editor.setReturnKeyStartsNewLine (lines > 1);
     editor.setEscapeAndReturnKeysConsumed (false);
     editor.setText (text, false);
-    addRow (caption, editor, 7 + 15 * lines);
+    addRow (caption, editor, 5 + 15 * lines);
 }
 
 void FormContent::accept()
@@ -57,14 +58,17 @@ void FormContent::resized()
     int captionWidth = 0;
 
     for (auto& row : rows)
-        captionWidth = juce::jmax (captionWidth, formFont().getStringWidth (row.caption->getText()) + 12);
+        if (row.caption != nullptr)
+            captionWidth = juce::jmax (captionWidth, getFont().getStringWidth (row.caption->getText()) + 12);
 
     for (auto& row : rows)
     {
         auto line = area.removeFromTop (row.height);
         area.removeFromTop (gap);
-        const bool isHeading = &row == &rows.front() && row.caption->getText().isEmpty();
-        row.caption->setBounds (line.removeFromLeft (isHeading ? 0 : captionWidth).withHeight (juce::jmin (22, row.height)));
+        const auto before = line.removeFromLeft (row.caption != nullptr ? captionWidth : row.indent);
+
+        if (row.caption != nullptr)
+            row.caption->setBounds (before.withHeight (juce::jmin (20, row.height)));
 
         if (row.atItsRight != nullptr)
             row.atItsRight->setBounds (line.removeFromRight (line.getWidth() / 2));
@@ -79,17 +83,17 @@ void FormContent::paint (juce::Graphics& g)
     g.drawImageAt (icon, margin, 16);
 }
 
-bool FormContent::runWindow (const String& title, std::unique_ptr<FormContent> form, int width, const std::function<void()>& read)
+bool FormContent::runWindow (const String& title, std::unique_ptr<FormContent> form, int width, int height, const std::function<void()>& read)
 {
-    int height = 16 + gap + buttonRow;
-
-    for (auto& row : form->rows)
-        height += row.height + gap;
-
     FakeWindow window (title, false);
     const auto& content = window.setContentComponent (std::move (form));
-    window.setSize (width, height);
-    window.setBounds (Utilities::getXY (width, 2 * height - content.getHeight()));
+    window.setBounds (Utilities::getXY (width, height));
+
+    juce::MessageManager::callAsync ([field = SafePointer (content.focusedAtFirst)]    // once it is visible
+    {
+        if (field != nullptr && field->isShowing())
+            field->grabKeyboardFocus();
+    });
 
     const MenuBarLock lock;
     const bool isAccepted = window.runModalLoop() == 1;

@@ -7,17 +7,22 @@
 using juce::KeyPress;
 using juce::String;
 
-RUiLoginComponent::RUiLoginComponent (const String& message, const LoginEntries& entries) : FormContent ("Sign-In"), heading ({}, message)
+RUiLoginComponent::RUiLoginComponent (const String& message, const LoginEntries& entries)
+    : FormContent ("Sign-In", DialogButtons::ofForm (87, 25), 13), heading ({}, message)
 {
     icon = "icon_skin.png"_skin;
     heading.setJustificationType (juce::Justification::topLeft);
     heading.setMinimumHorizontalScale (1);
-    addRow ({}, heading, message.length() > 55 ? 34 : 20);
+    addWideRow (heading, message.length() > 55 ? 34 : 20);
     addField ("Email:", emailField, entries.email);
     addField ("Password:", passwordField, entries.password);
     addRow ({}, forgotLink, 15, &registerLink);
-    addRow ({}, rememberMeBox, 17);
-    addRow ({}, autoConnectBox, 17);
+    addRow ({}, rememberMeBox, 15);
+    addRow ({}, autoConnectBox, 15);
+
+    // After a wrong password only that is missing.
+    passwordField.setSelectAllWhenFocused (true);
+    focusedAtFirst = entries.email.isNotEmpty() ? &passwordField : nullptr;
 
     forgotLink.onClick = [] { desktop::openAddress (installation::passwordResetPage()); };
     registerLink.onClick = [] { desktop::openAddress (installation::registrationPage()); };
@@ -48,7 +53,7 @@ void RUiLoginComponent::signIn()
 {
     if (emailField.isEmpty() || passwordField.isEmpty())
     {
-        Utilities::showErrorMessageDialog (TzDialogNotification, "Required field cannot be left blank.");
+        Utilities::showErrorMessageDialog (FormNotification, "Required field cannot be left blank.");
         return;
     }
 
@@ -87,5 +92,5 @@ bool RUiAlertWindowManager::ShowLogInDialog (const String& title, const String& 
 {
     auto form = std::make_unique<RUiLoginComponent> (message, entries);
     form->onSignIn = std::move (onSignIn);
-    return FormContent::run (title, std::move (form), 480, [&] (auto& shown) { entries = shown.getEntries(); });
+    return FormContent::run (title, std::move (form), 460, 230, [&] (auto& shown) { entries = shown.getEntries(); });
 }

@@ -22,9 +22,9 @@ public:
     std::function<void (const LoginEntries&, std::function<void()> done)> onSignIn;
 
 protected:
-    CheckButton rememberMeBox { "Remember Me" }, autoConnectBox { "Auto Connect when Korvane launches" };
+    FormCheckButton rememberMeBox { "Remember Me" }, autoConnectBox { "Auto Connect when Korvane launches" };
     KvTextEditor emailField { "emailcontents" }, passwordField { "pwdcontents", 0x2022 };
-    FormLink forgotLink { "Forgot password?" }, registerLink { "Create a new account" };
+    LinkButton forgotLink { "Forgot password?" }, registerLink { "Create a new account" };
 
 private:
     void signIn();

@@ -7,6 +7,7 @@
 #include <widgetry/buttons/NamedTabBar.h>
 #include <widgetry/dialogs/TzDialog.h>
 #include <widgetry/skin/SkinSelector.h>
+#include <widgetry/values/Readouts.h>
 
 using juce::File;
 using juce::KeyPress;
@@ -46,10 +47,7 @@ DownloadTable::Description DQController::describeAvailable()
 
 static DownloadTable::Description describeQueue()
 {
-    const auto sizes = [] (const Item& item)
-    {
-        return item.size > 0 ? File::descriptionOfSizeInBytes (item.downloadedSize) + " of " + File::descriptionOfSizeInBytes (item.size) : String();
-    };
+    const auto sizes = [] (const Item& item) { return item.size > 0 ? RUiProgressBar::describe ((double) item.downloadedSize, (double) item.size) : String(); };
 
     return { .name = "Download Queue", .whenEmpty = "Click the arrow beside an item in \"Available Downloads\" to fetch it.",
              .list = &DQConnection::getQueue,
@@ -100,6 +98,7 @@ DQController::DQController (Host h) : host (std::move (h)), available (describeA
     for (auto* table : { &available, &queue, &downloaded })
         tabs.addTab (table->getName(), {}, table, false);
 
+    tabs.setTabBarDepth (NamedTabBar::height);
     tabs.setIndent (2);
     tabs.setOutline (0);
     optionsButton.setImages ({ "batch_arrow_normal.png"_skin, "batch_arrow_over.png"_skin, "batch_arrow_down.png"_skin });

@@ -1,4 +1,5 @@
 #include <typeshelf/queue/DownloadTable.h>
+#include <widgetry/skin/SkinLookAndFeel.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::String;
@@ -13,6 +14,7 @@ DownloadTable::DownloadTable (Description d) : KvMyTableListBox (d.name), descri
     for (auto& column : description.columns)
         getHeader().addColumn (column.title, markColumn * (getHeader().getNumColumns (false) + 1), column.width, 30);
 
+    getHeader().getProperties().set (SkinLookAndFeel::centredHeadings, true);
     setHeaderHeight (21);
     setRowHeight (24);
     setModel (this);

@@ -2,12 +2,15 @@
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
+juce::String RUiTimeDisplayComp::describe (double milliseconds)
+{
+    const auto whole = (juce::int64) (std::max (0.0, milliseconds) + 1.0e-3);    // 0.29 seconds are a little less than 290 milliseconds
+    return juce::String::formatted ("%02d:%02d:%02d", (int) (whole / 60000 % 100), (int) (whole / 1000 % 60), (int) (whole / 10 % 100));
+}
+
 void RUiTimeDisplayComp::SetCurrentTime (double milliseconds)
 {
-    const auto whole = (juce::int64) std::max (0.0, milliseconds);
-    const auto now = juce::String::formatted ("%02d:%02d:%02d", (int) (whole / 60000 % 100), (int) (whole / 1000 % 60), (int) (whole / 10 % 100));
-
-    if (std::exchange (text, now) != now)
+    if (const auto now = describe (milliseconds); std::exchange (text, now) != now)
         repaint();
 }
 
@@ -27,20 +30,11 @@ juce::String RUiProgressBar::describe (double doneBytes, double totalBytes)
     return juce::String::formatted ("%.2f MB Of %.2f MB", doneBytes / megabyte, totalBytes / megabyte);
 }
 
-void RUiProgressBar::paint (juce::Graphics& g, juce::Rectangle<int> area, double doneBytes, double totalBytes, bool showsText)
+void RUiProgressBar::paint (juce::Graphics& g, juce::Rectangle<int> area, double fractionDone)
 {
-    const auto& look = juce::LookAndFeel::getDefaultLookAndFeel();
-    const auto inside = area.reduced (1);
-    g.setColour (look.findColour (juce::ProgressBar::backgroundColourId));
+    const auto& skin = SkinSelector::getSkinInstance();
+    g.setColour (skin.getProgressBarBgColour());
     g.fillRect (area);
-    g.setColour (look.findColour (juce::ProgressBar::foregroundColourId));
-    g.fillRect (inside.withWidth (juce::roundToInt (inside.getWidth() * (totalBytes > 0 ? juce::jlimit (0.0, 1.0, doneBytes / totalBytes) : 0))));
-
-    if (showsText)
-    {
-        const auto& skin = SkinSelector::getSkinInstance();
-        g.setColour (skin.getLabelTextColour());
-        g.setFont (skin.getFont (0.6f * (float) area.getHeight()));
-        g.drawText (describe (doneBytes, totalBytes), area, juce::Justification::centred, false);
-    }
+    g.setColour (skin.getLabelHighlightColour());
+    g.fillRect (area.reduced (1).withWidth (juce::roundToInt ((area.getWidth() - 2) * juce::jlimit (0.0, 1.0, fractionDone))));
 }

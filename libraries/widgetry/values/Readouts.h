@@ -7,6 +7,9 @@
 class RUiTimeDisplayComp : public juce::Component
 {
 public:
+    static constexpr int width = 66, height = 30;
+    static juce::String describe (double milliseconds);
+
     void SetCurrentTime (double milliseconds);
     void SetCurrentSample (double sample)    { SetCurrentTime (sample * 1000 / 44100); }
     const juce::String& getText() const      { return text; }
@@ -14,11 +17,11 @@ public:
     void paint (juce::Graphics&) override;
 
 private:
-    juce::String text { "00:00:00" };
+    juce::String text = describe (0);
 };
 
 namespace RUiProgressBar
 {
     juce::String describe (double doneBytes, double totalBytes);
-    void paint (juce::Graphics&, juce::Rectangle<int> area, double doneBytes, double totalBytes, bool showsText = true);
+    void paint (juce::Graphics&, juce::Rectangle<int> area, double fractionDone);
 }
