@@ -36,6 +36,6 @@ void LineCell::addSwitches (std::vector<Mark>& marks, const char* column) const
         const auto use = [=] { data->useSwitch (column, i); };
         const auto name = tip.isEmpty() && switches.size() > 1 ? "NWX " + juce::String (i + 1) : tip;
         marks.push_back ({ .icon = skinImage (icon), .tip = name, .clicked = isDimmed && ! isMatte ? std::function<void()>() : use,
-                           .opacity = isDimmed ? 0.4f : 1.0f, .changesPreview = ! isMatte });
+                           .opacity = isDimmed ? 0.4f : 1.0f, .changesPreview = ! isMatte, .standsApart = isMatte });
     }
 }

@@ -147,7 +147,7 @@ void ComponentMatrix::setSelection (const std::vector<int>& wanted)
 }
 
 void ComponentMatrix::selectCell (MatrixCell& cell)    { selectCellsWithIndices ({ getIndexOfCell (cell) }); }
-void ComponentMatrix::selectAlone (int index)          { choose (index, {}); }
+void ComponentMatrix::selectAlone (int index)          { choose (index, {}, false); }
 void ComponentMatrix::deselectAll()                    { setSelection ({}); }
 
 void ComponentMatrix::selectCellsWithIndices (const std::vector<int>& indices)
@@ -196,13 +196,17 @@ void ComponentMatrix::removeQTComponentForAll()
 }
 
 // What a click on a cell does, or an arrow key that leads to it.
-void ComponentMatrix::choose (int index, ModifierKeys mods)
+void ComponentMatrix::choose (int index, ModifierKeys mods, bool keepsOthers)
 {
+    if (allowMultipleSelection && isSelected (index) && mods.isPopupMenu() && mods.isCommandDown() && ! mods.isShiftDown())
+        return;
+
     const SafePointer<ComponentMatrix> stillThere (this);
     const bool wasSelected = isSelected (index), isRange = allowMultipleSelection && mods.isShiftDown() && startSelection >= 0;
     const bool toggles = allowMultipleSelection && mods.isCommandDown() && ! mods.isShiftDown();
     const int list = listNumber;
-    auto wanted = (isRange ? mods.isCommandDown() : toggles || (wasSelected && mods.isPopupMenu())) ? selection : std::vector<int>();
+    const bool addsToThem = isRange ? mods.isCommandDown() : toggles || (wasSelected && (mods.isPopupMenu() || keepsOthers));
+    auto wanted = addsToThem ? selection : std::vector<int>();
 
     if (! isRange)
         startSelection = index;
@@ -222,7 +226,7 @@ void ComponentMatrix::choose (int index, ModifierKeys mods)
     focusIndex = index;
 
     if (auto* cell = findCell (index); cell != nullptr && wasSelected && ! isRange && ! toggles)
-        cell->select (selection.size() > 1);
+        cell->select (false);
 }
 
 void ComponentMatrix::changeListenerCallback (const MatrixCellMessage& message)
@@ -240,19 +244,19 @@ void ComponentMatrix::changeListenerCallback (const MatrixCellMessage& message)
             clickToCome = isSelected (index) && selection.size() > 1 && ! mods.isPopupMenu() && ! mods.isShiftDown() && ! mods.isCommandDown();
 
             if (! clickToCome)
-                choose (index, mods);
+                choose (index, mods, isLibrary);
             break;
 
         case MatrixCellMessage::dragStarted:
             clickToCome = false;
 
             if (! isSelected (index))
-                choose (index, mods);
+                choose (index, mods, isLibrary);
             break;
 
         case MatrixCellMessage::released:
             if (std::exchange (clickToCome, false))
-                choose (index, mods);
+                choose (index, mods, isLibrary);
             break;
     }
 }
@@ -288,7 +292,7 @@ bool ComponentMatrix::keyPressed (const KeyPress& key)
         return true;
     }
 
-    return scrollByKey (key);
+    return scrollByKey (key) && ! isLibrary;
 }
 
 bool ComponentMatrix::moveSelection (int cellsFurther, ModifierKeys mods)
@@ -302,7 +306,7 @@ bool ComponentMatrix::moveSelection (int cellsFurther, ModifierKeys mods)
     const SafePointer<ComponentMatrix> stillThere (this);
     const int list = listNumber;
     scrollToIndex (next);
-    choose (next, mods);
+    choose (next, mods, false);
 
     if (stillThere != nullptr && list == listNumber && onArrowKey != nullptr)
         onArrowKey (next);

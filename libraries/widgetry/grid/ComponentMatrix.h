@@ -22,14 +22,18 @@ public:
     bool moveCells (const std::set<const MatrixCell*>&, int index);
 
     // These give the cells back. Without `allowEmpty` one cell stays, and removeAllCells selects it.
-    std::unique_ptr<MatrixCell> removeCell (MatrixCell&);
+    std::unique_ptr<MatrixCell> removeCell (MatrixCell&);    // Nothing in the program calls this
     Cells removeSelectedCells (bool allowEmpty);
     Cells removeAllCells (bool allowEmpty);
 
     void setAllowMultipleSelection (bool b)               { allowMultipleSelection = b; }
+
+    // A library keeps the others when one of several selected cells is clicked, and the keys that scroll it go on to others, too.
+    bool isLibrary = false;
+
     void selectCell (MatrixCell&);                        // these three leave the others as they are
     void selectCellsWithIndices (const std::vector<int>&);
-    void deselectCell (MatrixCell&);
+    void deselectCell (MatrixCell&);                      // Nothing in the program calls this
     void selectAlone (int index);                         // as a plain click does
     void selectAll();
     void deselectAll();
@@ -57,7 +61,7 @@ private:
     Cells remove (const std::set<const MatrixCell*>&);
 
     void changeListenerCallback (const MatrixCellMessage&) override;
-    void choose (int index, juce::ModifierKeys);
+    void choose (int index, juce::ModifierKeys, bool keepsOthers);    // of several selected, when it is one of them
     void setSelection (const std::vector<int>&);
     void findSelectionAgain (const std::vector<MatrixCell*>&);
     bool isSelected (int index) const                     { return std::find (selection.begin(), selection.end(), index) != selection.end(); }

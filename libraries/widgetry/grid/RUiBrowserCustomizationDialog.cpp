@@ -62,7 +62,7 @@ RUiBrowserCustomizationDialog::View RUiBrowserCustomizationDialog::getView() con
 
 std::optional<RUiBrowserCustomizationDialog::View> RUiBrowserCustomizationDialog::show (const View& view, bool offersIconsOnMouseOver)
 {
-    FakeWindow window ("Customize Thumbnails", true);
+    FakeWindow window ("Customize Thumbnails", false);
     auto& content = window.setContentComponent (std::make_unique<RUiBrowserCustomizationDialog> (view, offersIconsOnMouseOver));
     window.addToDesktop (0);
     window.setBounds (Utilities::getXY (350, 252));
@@ -84,8 +84,8 @@ void RUiBrowserCustomizationDialog::resized()
         y += rowStep;
     }
 
-    names.setBounds (textX, y + 5, 260, 18);
-    iconsOnMouseOver.setBounds (textX, y + rowStep + 5, 260, 18);
+    names.setBounds (textX, getHeight() - 111, 260, 18);          // between the grooves
+    iconsOnMouseOver.setBounds (textX, getHeight() - 72, 260, 18);
 }
 
 void RUiBrowserCustomizationDialog::paint (juce::Graphics& g)
@@ -99,8 +99,15 @@ void RUiBrowserCustomizationDialog::paint (juce::Graphics& g)
         g.drawText (text, x, firstRow + row * rowStep, getWidth() - x, 18, juce::Justification::centredLeft);
     };
 
-    write ("Pixel width", numberX + numberWidth + 8, 0);
-    write ("Across", numberX + numberWidth + 8, 1);
+    write ("Pixel width.", numberX + numberWidth + 8, 0);
+    write ("Across.", numberX + numberWidth + 8, 1);
     write ("Gap around Thumbnails", textX, 2);
-    write ("Pixels", numberX + numberWidth + 8, 2);
+    write ("Pixels.", numberX + numberWidth + 8, 2);
+
+    for (const int groove : { 121, 85 })
+        for (const auto& [colour, shift] : { std::pair { skin.getPrefTabComOuterLineColour(), 0 }, { skin.getPrefTabComInnerLineColour(), 1 } })
+        {
+            g.setColour (colour);
+            g.fillRect (8, getHeight() - groove + shift, getWidth() - 16, 1);
+        }
 }

@@ -23,7 +23,7 @@ private:
     void enableNumbers();
 
     const View before;
-    CheckButton sizeFixed { "Set Thumbnail Size to" }, countFixed { "No. of Thumbnails" };
+    FormCheckButton sizeFixed { "Set Thumbnail Size to" }, countFixed { "No. of Thumbnails" };
     KvDraggableLabel size, cells, gap;
-    CheckButton names { "Display File Name" }, iconsOnMouseOver { "Show icons only on mouse over" };
+    FormCheckButton names { "Display File Name" }, iconsOnMouseOver { "Show icons only on mouse over" };
 };

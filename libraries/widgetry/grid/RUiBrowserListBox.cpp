@@ -68,7 +68,10 @@ void RUiBrowserListBox::selectItem (int index)
 
 void RUiBrowserListBox::choose (int index, Choice how)
 {
-    if (getSelection() != std::vector { index })
+    const auto selected = getSelection();
+    const bool isPlainClick = how == Choice::byClick && ! juce::ModifierKeys::currentModifiers.isAnyModifierKeyDown();
+
+    if (selected != std::vector { index } && ! (isPlainClick && std::count (selected.begin(), selected.end(), index) > 0))
         return;
 
     matrix.scrollToIndex (index - firstItem);
@@ -86,7 +89,7 @@ bool RUiBrowserListBox::keyPressed (const juce::KeyPress& key)
     else if (key == juce::KeyPress::deleteKey && ! selected.empty() && onDeleteKey != nullptr)
         onDeleteKey();
     else
-        return Viewport::keyPressed (key);
+        return ! matrix.isLibrary && Viewport::keyPressed (key);
 
     return true;
 }
@@ -96,8 +99,9 @@ bool RUiBrowserListBox::keyPressed (const juce::KeyPress& key)
 void RUiBrowserListBox::setView (const ThumbnailView& view, CellRatioType ratio, bool keepsCaptionStrip)
 {
     const bool hasStrip = view.nameShown || keepsCaptionStrip;
-    cellLook = { .enlargesPictures = true, .showsNames = view.nameShown, .showsMarksAlways = ! view.iconsOnMouseOver, .hasCaptionStrip = hasStrip };
+    cellLook = { .enlargesPictures = true, .showsNames = view.nameShown, .showsMarksAlways = ! view.iconsOnMouseOver, .hasCaptionStrip = hasStrip, .isLibrary = true };
     getCellSizes = [=] (int width) { return getThumbnailSizes (view, ratio, width, hasStrip); };
+    matrix.isLibrary = true;
     layOutCells();
     repaint();
 }

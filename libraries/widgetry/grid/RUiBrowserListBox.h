@@ -37,7 +37,7 @@ public:
     void choose (int index, Choice);                          // as the user does
 
     std::function<void()> onSelectionChanged;
-    std::function<void (int index, Choice)> onChosen;         // of the only selected item; may replace the list
+    std::function<void (int index, Choice)> onChosen;         // of the only selected item, or one of several that is clicked; may replace the list
     std::function<void (int index)> onMenu;                   // it is selected by then, perhaps with others
     std::function<void()> onDeleteKey;
 
@@ -47,10 +47,11 @@ public:
     {
         bool enlargesPictures = false, showsNames = true, showsMarksAlways = true;    // or else of the cell under the mouse
         bool hasCaptionStrip = true;
+        bool isLibrary = false;                               // with finer frames, and captions that don't change when selected
     };
     CellLook cellLook;
 
-    // Sets both the look and the sizes. Cells that have marks keep the strip when names are hidden.
+    // Of a library: sets both the look and the sizes. Cells that have marks keep the strip when names are hidden.
     void setView (const ThumbnailView&, CellRatioType, bool keepsCaptionStrip = true);
     std::function<ListSettings (int width)> getCellSizes;     // null: as the matrix has them
     void layOutCells();                                       // after the sizes have changed

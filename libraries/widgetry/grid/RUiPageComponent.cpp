@@ -1,7 +1,7 @@
 #include <widgetry/grid/RUiPageComponent.h>
 #include <widgetry/skin/SkinSelector.h>
 
-static constexpr int rowHeight = 25, buttonWidth = 25, buttonStep = 29, boxWidth = 80;
+static constexpr int rowHeight = 25, buttonWidth = 25, buttonStep = 29, boxWidth = 80, choiceGap = 30;
 
 static SkinSelector& skin()                        { return SkinSelector::getSkinInstance(); }
 static int widthOf (const juce::Label& label)      { return label.getText().isEmpty() ? 0 : label.getFont().getStringWidth (label.getText()) + 10; }
@@ -23,7 +23,8 @@ public:
         const auto text = isLit ? skin().getSettingsHeadingSelectedTextColour() : skin().getSettingsHeadingNormalTextColour();
         const float alpha = isEnabled() ? 1.0f : 0.4f;
 
-        g.setFont (skin().getFont (13));
+        const bool isNumber = getButtonText().getIntValue() > 0;
+        g.setFont (skin().getFont (13, isNumber ? juce::Font::plain : juce::Font::bold));
         g.setColour (shadow.withMultipliedAlpha (alpha));
         g.drawText (getButtonText(), getLocalBounds().translated (1, 1), juce::Justification::centred, false);
         g.setColour (text.withMultipliedAlpha (alpha));
@@ -123,7 +124,7 @@ int RUiPageComponent::getPagesWidth() const      { return widthOf (position) + 1
 
 int RUiPageComponent::getChoicesWidth() const
 {
-    return widthOf (itemsPerPage.label) + boxWidth + 5 + (sorting != nullptr ? widthOf (sorting->label) + boxWidth + 35 : 0);
+    return boxWidth + widthOf (itemsPerPage.label) + (sorting != nullptr ? widthOf (sorting->label) + boxWidth + choiceGap : 0);
 }
 
 int RUiPageComponent::getHeightFor (int width) const    { return getPagesWidth() + getChoicesWidth() > width ? 2 * rowHeight : rowHeight; }
@@ -138,14 +139,17 @@ void RUiPageComponent::resized()
     auto pages = hasTwoRows ? area.removeFromTop (rowHeight) : area;
     auto choices = hasTwoRows ? area.removeFromTop (rowHeight) : pages.removeFromRight (getChoicesWidth());
 
-    for (auto* choice : { sorting.get(), &itemsPerPage })
-        if (choice != nullptr)
-        {
-            choice->label.setBounds (choices.removeFromLeft (widthOf (choice->label)));
-            choice->box.setBounds (choices.removeFromLeft (boxWidth).withSizeKeepingCentre (boxWidth, 17));
-            choices.removeFromLeft (30);
-        }
+    const auto placeBox = [&] (juce::ComboBox& box) { box.setBounds (choices.removeFromLeft (boxWidth).withSizeKeepingCentre (boxWidth, 17)); };
 
+    if (sorting != nullptr)
+    {
+        sorting->label.setBounds (choices.removeFromLeft (widthOf (sorting->label)));
+        placeBox (sorting->box);
+        choices.removeFromLeft (choiceGap);
+    }
+
+    placeBox (itemsPerPage.box);
+    itemsPerPage.label.setBounds (choices.removeFromLeft (widthOf (itemsPerPage.label)));
     layOutPages (pages);
 }
 

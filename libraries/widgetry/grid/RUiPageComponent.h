@@ -29,7 +29,7 @@ public:
 
 private:
     class PageButton;
-    struct Choice                                    // a combo box and what stands before it
+    struct Choice                                    // a combo box and what it is for
     {
         juce::Label label;
         juce::ComboBox box;

@@ -95,6 +95,8 @@ juce::Rectangle<int> RUiThumbnailCell::getPictureArea() const
     return pictureMissing ? Fit (Fit::centred | Fit::onlyReduceInSize).appliedTo (picture.getBounds(), getPictureBox()) : getPlaceOf (picture);
 }
 
+static constexpr int grooveWidth = 6;
+
 std::vector<RUiThumbnailCell::PlacedMark> RUiThumbnailCell::placeMarks() const
 {
     constexpr int gap = 2;
@@ -118,6 +120,9 @@ std::vector<RUiThumbnailCell::PlacedMark> RUiThumbnailCell::placeMarks() const
             case Mark::overPicture:   area = box.withLeft (box.getRight() - width).withTop (box.getBottom() - height); break;
         }
 
+        if (mark.standsApart)
+            row.removeFromRight (grooveWidth);
+
         if (area.getWidth() == width && ! area.isEmpty())    // or the cell is too small for it
             placed.push_back ({ std::move (mark), area.withSizeKeepingCentre (width, height) });
     }
@@ -138,8 +143,9 @@ std::optional<RUiThumbnailCell::PlacedMark> RUiThumbnailCell::findMark (juce::Po
 
 void RUiThumbnailCell::paintBehind (juce::Graphics& g)
 {
-    g.setColour (getCellColour());
-    g.fillRect (getPictureBox());
+    const auto own = getCellColour();
+    g.setColour (own.isTransparent() ? theSkin().getTzDBackButtonColor() : own);
+    g.fillRect (getPictureBox().expanded (1));
 }
 
 void RUiThumbnailCell::paint (juce::Graphics& g)
@@ -163,7 +169,7 @@ void RUiThumbnailCell::paint (juce::Graphics& g)
         startTimer (Lamp::blinkMilliseconds);
 
     g.setColour (isCellSelected() ? theSkin().getBrowserThumbnailPreviewSelectedColour() : theSkin().getBrowserThumbnailPreviewNormalColour());
-    g.drawRect (getPictureBox().expanded (inset), inset);
+    g.drawRect (getPictureBox().expanded (inset), lookOf (getGrid()).isLibrary ? 1 : inset);
 
     const bool isOver = isMouseOver (true), showsRow = lookOf (getGrid()).showsMarksAlways || isCellSelected() || isOver;
     const auto marks = placeMarks();
@@ -176,6 +182,14 @@ void RUiThumbnailCell::paint (juce::Graphics& g)
 
         g.setOpacity (mark.opacity);
         g.drawImageAt (isOver && mark.area == markUnderMouse && mark.overIcon.isValid() ? mark.overIcon : mark.icon, mark.area.getX(), mark.area.getY());
+
+        if (mark.standsApart)
+        {
+            g.setColour (theSkin().getPrefTabComOuterLineColour());
+            g.fillRect (mark.area.withX (mark.area.getX() - 5).withWidth (1));
+            g.setColour (theSkin().getPrefTabComInnerLineColour());
+            g.fillRect (mark.area.withX (mark.area.getX() - 4).withWidth (1));
+        }
     }
 }
 
@@ -199,7 +213,8 @@ void RUiThumbnailCell::paintCaption (juce::Graphics& g, const std::vector<Placed
 
     if (lookOf (getGrid()).showsNames)
     {
-        g.setColour (isCellSelected() ? theSkin().getBrowserThumbnailPreviewSelectedColour() : theSkin().getBrowserThumbnailTextNormalColour());
+        g.setColour (lookOf (getGrid()).isLibrary ? theSkin().getLabelTextColour()
+                     : isCellSelected()           ? theSkin().getBrowserThumbnailPreviewSelectedColour() : theSkin().getBrowserThumbnailTextNormalColour());
         g.setFont (theSkin().getFont (13));
         g.drawText (getCaption(), area, juce::Justification::centredLeft);
     }
@@ -219,7 +234,7 @@ juce::String RUiThumbnailCell::getTooltip()
         return mark->tip;
 
     const auto lampTip = getLampArea().contains (mouse) ? getLampTip() : juce::String();
-    return lampTip.isNotEmpty() ? lampTip : getCaption();
+    return lampTip.isNotEmpty() ? lampTip : getItemTip();
 }
 
 //---- Renaming

@@ -26,6 +26,7 @@ public:
         std::function<juce::PopupMenu()> menu;                        // opens at the mark; its entries carry their actions
         Place place = inRow;
         bool changesPreview = false;                                  // after the click the cell is chosen anew
+        bool standsApart = false;                                     // a groove parts it from those further left
 
         bool isButton() const    { return clicked != nullptr || menu != nullptr; }
     };
@@ -62,7 +63,8 @@ protected:
     virtual juce::String getCaption() const                           { return {}; }
     virtual std::vector<Mark> getMarks() const                        { return {}; }
     virtual eLEDType getLamp()                                        { return eNoLED; }
-    virtual juce::String getLampTip() const                           { return {}; }
+    virtual juce::String getLampTip()                                 { return {}; }
+    virtual juce::String getItemTip() const                           { return getCaption(); }    // elsewhere in the cell
     virtual std::optional<double> getRating() const                   { return {}; }
     virtual bool canRate() const                                      { return true; }    // or else the stars are dark
     virtual juce::Colour getCellColour() const                        { return {}; }    // behind the picture

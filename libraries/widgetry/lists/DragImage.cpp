@@ -6,8 +6,10 @@ juce::ScaledImage DragImage::ofNumber (const juce::Image& picture, int number)
     auto image = picture.createCopy();
     juce::Graphics g (image);
     g.setColour (SkinSelector::getSkinInstance().getNoOfDragItemsColour());
-    g.setFont (juce::Font (11.0f, juce::Font::bold));
-    g.drawText (juce::String (number), 26, 20, 21, 8, juce::Justification::centred, false);
+    const juce::Font usual (11.0f, juce::Font::bold);
+    const juce::Rectangle<int> place (26, 20, 21, 8);
+    g.setFont (usual.getStringWidth (juce::String (number)) > place.getWidth() ? usual.withHeight (9.0f) : usual);
+    g.drawText (juce::String (number), place, juce::Justification::centred, false);
     return juce::ScaledImage (image);
 }
 

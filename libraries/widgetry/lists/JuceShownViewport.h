@@ -1,4 +1,5 @@
 // A viewport whose scroll bars keep their place when there is nothing to scroll, in a light frame.
+// Nothing in the program calls this.
 #pragma once
 
 #include <toolkit/toolkit.h>

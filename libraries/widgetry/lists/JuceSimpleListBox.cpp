@@ -27,14 +27,16 @@ public:
         setMouseCursor (list.isLinkAt (row, e.getPosition()) ? juce::MouseCursor::PointingHandCursor : juce::MouseCursor::NormalCursor);
     }
 
-    // A press on a selected row may begin a drag of all of them, so it selects only when it's let go.
+    // A press on a selected row may begin a drag of all of them, so it selects only when it's let go. A menu is for all of them, too.
     void mouseDown (const juce::MouseEvent& e) override
     {
         isDragging = false;
         isClickToCome = isSelected && ! e.mods.isPopupMenu();
 
-        if (! isClickToCome)
+        if (! isSelected)
             click (e, false);
+        else if (! isClickToCome && list.isEnabled())
+            list.listBoxItemClicked (row, e);
     }
 
     void mouseDrag (const juce::MouseEvent& e) override

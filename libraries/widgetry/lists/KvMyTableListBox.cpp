@@ -22,7 +22,7 @@ void KvMyTableListBox::paintOverChildren (juce::Graphics& g)
         if (const int x = header.getX() + header.getColumnPosition (i).getRight() - 1; x < rows.getRight())
             g.fillRect (x, rows.getY(), 1, rows.getHeight());
 
-    if (! getViewport()->isVerticalScrollBarShown())
+    if (! getViewport()->getVerticalScrollBar().isVisible())
         drawEmptyScrollBar (g, getViewport()->getBounds().removeFromRight (getViewport()->getScrollBarThickness()));
 
     g.setColour (juce::Colours::black);

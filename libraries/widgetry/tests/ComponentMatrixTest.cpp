@@ -102,7 +102,7 @@ TEST_F (MatrixTest, selectsWithTheMouse)
 {
     const struct { int cell, modifiers; const char* selected; } clicks[] =
     {
-        { 3, shift, "3" }, { 6, shift, "3456" }, { 1, shift, "123" }, { 8, command, "1238" }, { 2, command, "138" }, { 3, right, "138" }, { 3, 0, "3" },
+        { 3, shift, "3" }, { 6, shift, "3456" }, { 1, shift, "123" }, { 8, command, "1238" }, { 2, command, "138" }, { 3, right, "138" }, { 3, right | command, "138" }, { 3, 0, "3" },
         { 3, command, "" }, { 5, 0, "5" }, { 7, right, "7" }, { 9, command, "79" }, { 8, shift | command, "789" }
     };
 
@@ -118,6 +118,21 @@ TEST_F (MatrixTest, selectsWithTheMouse)
     click (1);
     click (2, command);
     EXPECT_EQ (selected(), "2");
+}
+
+// A click on one of several changes only what is shown, and a player may also want the keys by which it scrolls.
+TEST_F (MatrixTest, libraryKeepsWhatIsSelected)
+{
+    matrix.isLibrary = true;
+    click (1);
+    click (3, shift);
+    click (2);
+    EXPECT_EQ (selected(), "123");
+    click (5);
+    EXPECT_EQ (selected(), "5");
+    EXPECT_FALSE (matrix.keyPressed (KeyPress (KeyPress::endKey)));
+    EXPECT_GT (viewport.getViewPositionY(), 0);
+    EXPECT_TRUE (matrix.keyPressed (KeyPress (KeyPress::rightKey)));
 }
 
 TEST_F (MatrixTest, dragsWhatIsSelected)

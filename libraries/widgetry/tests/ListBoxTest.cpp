@@ -58,10 +58,14 @@ TEST_F (ListBoxTest, selectsAtOnceOrWhenAPressWasNoDrag)
     EXPECT_EQ (list->getNumSelectedRows(), 3);
     taken();
 
-    row (2).mouseDown (test::mouseAt (row (2), 5, 5, right));
-    row (2).mouseUp (test::mouseAt (row (2), 5, 5, right));
-    EXPECT_EQ (taken(), "click 2");
-    EXPECT_EQ (list->getNumSelectedRows(), 3);
+    // A menu is for all of them, also while Ctrl is still held.
+    for (const auto mods : { right, right.withFlags (ModifierKeys::commandModifier) })
+    {
+        row (2).mouseDown (test::mouseAt (row (2), 5, 5, mods));
+        row (2).mouseUp (test::mouseAt (row (2), 5, 5, mods));
+        EXPECT_EQ (taken(), "click 2");
+        EXPECT_EQ (list->getNumSelectedRows(), 3);
+    }
 
     row (2).mouseDown (test::mouseAt (row (2), 5, 5, left));
     EXPECT_EQ (taken(), "");
