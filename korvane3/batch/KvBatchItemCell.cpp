@@ -155,15 +155,12 @@ void KvBatchItemCell::takeName()
 
 juce::String KvBatchItemCell::getTooltip()
 {
-    const auto& data = *item->productData;
-    juce::StringArray lines { data.getItemName().isNotEmpty() ? data.getItemName() : data.getItemID(), data.productDisplayName + "  " + data.volumeDisplayName };
+    auto tip = item->productData->getNameAndOrigin();
 
     if (item->outputSettings != nullptr)
-        lines.add (juce::File::addTrailingSeparator (getOutputLocation (*item->outputSettings)) + item->outputSettings->saveName);
+        tip << "\n" << juce::File::addTrailingSeparator (getOutputLocation (*item->outputSettings)) << item->outputSettings->saveName;
 
-    lines.trim();
-    lines.removeEmptyStrings();
-    return lines.joinIntoString ("\n");
+    return tip;
 }
 
 //---- Look

@@ -52,6 +52,11 @@ juce::String KvThumbnailPreviewCell::getCaption() const
     return item != nullptr && item->productData != nullptr && ! isParentEntry() ? item->productData->getItemID() : juce::String();
 }
 
+juce::String KvThumbnailPreviewCell::getItemTip() const
+{
+    return item != nullptr && item->productData != nullptr && ! isParentEntry() ? item->productData->getNameAndOrigin() : getCaption();
+}
+
 //---- Preview
 
 eLEDType KvThumbnailPreviewCell::getLamp()
@@ -76,9 +81,14 @@ eLEDType KvThumbnailPreviewCell::getLamp()
     return sourceAvailable ? eAmber : *previewAvailable ? eActive : download == State::running ? eBlinking : download != State::none ? eDisable : eNoLED;
 }
 
-juce::String KvThumbnailPreviewCell::getLampTip() const
+juce::String KvThumbnailPreviewCell::getLampTip()
 {
-    return download == State::none ? "" : download == State::running ? "Downloading preview" : "Preview waiting for download";
+    const auto lamp = getLamp();
+
+    if (download != State::none)
+        return download == State::running ? "Downloading preview" : "Preview waiting for download";
+
+    return lamp == eActive ? "Preview on this computer" : lamp == eAmber ? "Preview and original on this computer" : "";
 }
 
 void KvThumbnailPreviewCell::playInPlace (bool restarts)

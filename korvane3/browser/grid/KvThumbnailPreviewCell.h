@@ -28,7 +28,8 @@ protected:
     void pictureIsMissing() override;
     juce::String getCaption() const override;                          // the item's id
     eLEDType getLamp() override;
-    juce::String getLampTip() const override;
+    juce::String getLampTip() override;
+    juce::String getItemTip() const override;                          // its name, and where it comes from
 
     void showMenu() override;
     bool canBeDragged() const override;

@@ -128,7 +128,7 @@ eLEDType TzDownloadThumbnailCell::getLamp()
     return isWayOut() || isMissing || lacksFont (getDownload()) || getDownload().contentState != TzDownloadProductData::kTzContentInstalled ? eNoLED : eAmber;
 }
 
-String TzDownloadThumbnailCell::getLampTip() const             { return gSourceInstalledToolTip; }
+String TzDownloadThumbnailCell::getLampTip()                   { return gSourceInstalledToolTip; }
 
 juce::Colour TzDownloadThumbnailCell::getCellColour() const
 {

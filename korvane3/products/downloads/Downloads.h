@@ -27,7 +27,7 @@ protected:
     juce::String getCaption() const override;
     std::vector<Mark> getMarks() const override;
     eLEDType getLamp() override;
-    juce::String getLampTip() const override;
+    juce::String getLampTip() override;
     juce::Colour getCellColour() const override;
     juce::Rectangle<int> getPlaceOf (const juce::Image&) const override;    // no folder is drawn around the picture of a font volume
     void paintBehind (juce::Graphics&) override;
