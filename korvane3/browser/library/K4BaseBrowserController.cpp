@@ -8,7 +8,7 @@ static KvDataModel& model()    { return *KvDataModel::getInstance(); }
 
 K4BaseBrowserController::K4BaseBrowserController()
 {
-    columns.setItemLayout (0, 100, 320, 180);
+    columns.setItemLayout (0, 100, 320, 220);
     columns.setItemLayout (1, 4, 4, 4);
     columns.setItemLayout (2, 200, -1, -1);
 
@@ -159,9 +159,17 @@ void K4BaseBrowserController::folderLeft()
 
 //---- Tool bar
 
+// The clip that was played has the old speed, so it must be chosen anew.
 void K4BaseBrowserController::applySpeed()
 {
-    quietActivePlayer();
+    if (auto* player = getActivePlayer())
+    {
+        player->stopPlaying();
+        player->unloadMovie();
+    }
+
+    if (auto* items = getItemsInView())
+        items->deselectAllItems();
 
     if (auto *line = getLine(); line != nullptr && getItems() != nullptr)
         line->ChangeProdSpecificDefaultSpeedOption (*getItems(), toolBar.getSpeed());

@@ -1,59 +1,8 @@
 #include <korvane3/browser/library/K4BrowserAndPageCompHolder.h>
-#include <widgetry/skin/SkinDrawing.h>
+#include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
 //---- Tabs
-
-namespace
-{
-    // As wide as its name, where the tabs of the settings share all the width.
-    struct NamedTab : juce::TabBarButton
-    {
-        using TabBarButton::TabBarButton;
-
-        juce::Image getIcon() const
-        {
-            static constexpr std::pair<const char*, SkinImage> icons[]
-            {
-                { "Animations", "FilmAndVideoClips_icon.png"_skin }, { "Projects", "AE_sml.png"_skin }, { "Vectors", "Ai_sml.png"_skin },
-                { "Static Textures", "textre.png"_skin }, { "AfterEffects", "AE_sml.png"_skin }, { "Motion", "applemotion.png"_skin }
-            };
-
-            for (const auto& [name, icon] : icons)
-                if (getName().equalsIgnoreCase (name))
-                    return icon;
-
-            return {};
-        }
-
-        int getBestTabLength (int) override
-        {
-            return juce::jmax (90, SkinSelector::getSkinInstance().getFont (13).getStringWidth (getName()) + getIcon().getWidth() + 30);
-        }
-
-        void paintButton (juce::Graphics& g, bool isOver, bool) override
-        {
-            const auto& skin = SkinSelector::getSkinInstance();
-            const float opacity = isFrontTab() ? 1.0f : isOver ? 0.8f : 0.6f;
-            const auto icon = getIcon();
-            auto area = getLocalBounds();
-            g.fillAll (skin.getTabButtonBackgroundColour());
-            SkinStrip { "settings_tab_left.png"_skin, "settings_tab_tile.png"_skin, "settings_tab_right.png"_skin }.drawStretched (g, area, opacity);
-
-            if (icon.isValid())
-            {
-                g.setOpacity (opacity);
-                g.drawImage (icon, area.removeFromLeft (icon.getWidth() + 15).reduced (4, 2).translated (4, 0).toFloat(), juce::RectanglePlacement::onlyReduceInSize);
-            }
-
-            g.setFont (skin.getFont (13));
-            g.setColour ((isFrontTab() || isOver ? skin.getSettingsHeadingSelectedTextColour() : skin.getSettingsHeadingNormalTextColour()).withMultipliedAlpha (opacity));
-            g.drawText (getName(), area, icon.isValid() ? juce::Justification::centredLeft : juce::Justification::centred);
-        }
-    };
-}
-
-juce::TabBarButton* K4BrowserTabbedComponent::createTabButton (const juce::String& name, int)    { return new NamedTab (name, *this); }
 
 void K4BrowserTabbedComponent::UpdateTabbedComponent (const std::vector<K4BaseProductBrowserController::Tab>& tabs)
 {

@@ -3,20 +3,17 @@
 
 #include <korvane3/browser/library/K4BaseProductBrowserController.h>
 #include <widgetry/buttons/KvImageToggleButton.h>
+#include <widgetry/buttons/NamedTabBar.h>
 #include <widgetry/grid/RUiPageComponent.h>
 
 // Lines with items of several kinds show each kind on a tab of its own.
-class K4BrowserTabbedComponent : public juce::TabbedButtonBar
+class K4BrowserTabbedComponent : public NamedTabBar
 {
 public:
-    static constexpr int height = 26;
-
-    K4BrowserTabbedComponent() : TabbedButtonBar (TabsAtTop) {}
     void UpdateTabbedComponent (const std::vector<K4BaseProductBrowserController::Tab>&);    // the first one is chosen; tells nobody
     std::function<void()> onTabChosen;
 
 private:
-    juce::TabBarButton* createTabButton (const juce::String&, int) override;
     void currentTabChanged (int, const juce::String&) override;
     bool isFilling = false;
 };

@@ -49,6 +49,9 @@ void K4FilterListBoxHolder::SetMode (K4FilterDataManager::Mode mode)
     if (isInCategoryMode())
         filters.DeSelectFilters (K4FilterDataManager::kKeepFirstSelected);
 
+    if (filters.IsAllFilterDeselected() && filters.GetFilterDataAtIndex (0).buttonType == K4FilterDataManager::FilterData::eNormalButton)
+        filters.SetFilterSelectionStatus (0, true);
+
     showSelection();
     changed();
 }
@@ -149,9 +152,8 @@ void K4FilterListBoxHolder::paintOverChildren (juce::Graphics& g)
 
     if (tree == nullptr && ! isInCategoryMode() && isMouseOver (true) && getNumRows() * list.getRowHeight() < place.getY())
     {
-        const auto& skin = SkinSelector::getSkinInstance();
-        g.setColour (skin.getHelpTextColour());
-        g.setFont (skin.getFont (13));
+        g.setColour (juce::Colours::red);
+        g.setFont (SkinSelector::getSkinInstance().getFont (13));
         g.drawFittedText ("Right Click to change the Selection", place, juce::Justification::centred, 2, 1.0f);
     }
 }

@@ -12,7 +12,7 @@ public:
 
     void load (K4BaseProductBrowserController&, bool keepsChoice);
     bool hasFilters() const                            { return tree != nullptr || filters.GetNumberOfFilters() > 0; }
-    void SetMode (K4FilterDataManager::Mode);          // what is chosen in both stays so
+    void SetMode (K4FilterDataManager::Mode);          // what is chosen in both stays so; otherwise it is the first filter
     K4FilterDataManager::Mode GetMode() const          { return filters.GetMode(); }
 
     std::vector<int> GetSelectedFilterIndex() const    { return tree != nullptr ? tree->GetSelectedFilterIndex() : filters.GetSelectedFilterIndex(); }

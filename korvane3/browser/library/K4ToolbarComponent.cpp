@@ -83,13 +83,13 @@ void K4ToolbarComponent::resized()
     filterPanel.setBounds (row.removeFromLeft (20));
     row.removeFromLeft (5);
     mode.setBounds (box (row.removeFromLeft (120)));
-    row.removeFromLeft (15);
+    row.removeFromLeft (80);
 
-    customize.setBounds (row.removeFromRight (20));
+    customize.setBounds (row.removeFromRight (25));
     row.removeFromRight (10);
 
     // What is narrow gives up the caption first.
-    constexpr int speedsWidth = 90, captionWidth = 105;
+    constexpr int speedsWidth = 100, captionWidth = 105;
     const int toggleWidth = toggle.isVisible() ? 30 + SkinSelector::getSkinInstance().getFont (13).getStringWidth (toggle.getButtonText()) : 0;
     toggle.setBounds (box (row.removeFromLeft (juce::jmin (toggleWidth, row.getWidth() - (speeds.isVisible() ? speedsWidth : 0)))));
 
@@ -104,5 +104,5 @@ void K4ToolbarComponent::paint (juce::Graphics& g)
     const auto& skin = SkinSelector::getSkinInstance();
     g.fillAll (skin.getRemixer_ToolbarBg());
     g.setColour (skin.getVideoPlayerInBorderColour());
-    g.fillRect (getLocalBounds().removeFromBottom (1));
+    g.drawRect (getLocalBounds());
 }

@@ -27,7 +27,7 @@ public:
 private:
     KvImageToggleButton filterPanel { "Filter Panel" }, customize { "Customize Thumbnails" };
     juce::ComboBox mode, speeds;
-    CheckButton toggle;
+    FormCheckButton toggle;
     const K4BaseProductBrowserController* lineOfToggle = nullptr;    // only compared
     SkinCaption speedCaption { "Set default speed:" };
 };

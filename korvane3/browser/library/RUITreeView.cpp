@@ -3,10 +3,21 @@
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
-static constexpr int indent = 8, tickWidth = 15, scrollBarWidth = 13;
+static constexpr int tickWidth = 15, scrollBarWidth = 13;
 
 static RUITreeView& viewOf (const KvMyTreeViewItem& row)    { return *row.getOwnerView()->findParentComponentOfClass<RUITreeView>(); }
-static juce::Rectangle<int> arrowIn (int rowWidth)          { return { rowWidth - scrollBarWidth - 18, 2, 13, 15 }; }
+static juce::Rectangle<int> arrowIn (int rowWidth)          { return { rowWidth - scrollBarWidth - 18, 0, 13, 15 }; }
+
+// Each level stands further in than the one before.
+static int getLeftEdge (int level)
+{
+    int x = 8;
+
+    for (int i = 1; i <= level; ++i)
+        x += i == 1 ? 13 : 8 + 7 * i;
+
+    return x;
+}
 
 //---- Rows
 
@@ -23,15 +34,14 @@ FilterTreeDataModel* RUITreeViewItem::getTickedByClick() const
     if (filter.isLeaf())
         return &filter;
 
-    const bool isCategory = getParentItem()->getParentItem() == nullptr;
-    return ! isCategory && filter.children.front()->isForAll() ? filter.children.front().get() : nullptr;
+    return ! isTopCategory() && filter.children.front()->isForAll() ? filter.children.front().get() : nullptr;
 }
 
 void RUITreeViewItem::itemClicked (const juce::MouseEvent& e)
 {
     if (e.mods.isPopupMenu())
         viewOf (*this).showMenu (&filter);
-    else if (! filter.isLeaf() && e.x >= arrowIn (getOwnerView()->getWidth()).getX() - 4)
+    else if (! filter.isLeaf() && ! isTopCategory() && e.x >= arrowIn (getOwnerView()->getWidth()).getX() - 4)
         setOpen (! isOpen());
     else
         returnKeyPressed();
@@ -51,9 +61,9 @@ void RUITreeViewItem::paintItem (juce::Graphics& g, int width, int height)
     const auto* ticked = getTickedByClick();
     const bool isTicked = ticked != nullptr && ticked->isSelected;
     const float opacity = filter.GetEnableState() ? 1.0f : 0.4f;
-    auto place = juce::Rectangle<int> (width, height).withTrimmedLeft (6 + indent * (filter.GetLevel() - 2));
+    auto place = juce::Rectangle<int> (width, height).withTrimmedLeft (getLeftEdge (filter.GetLevel() - 2));
 
-    if (isSelected() || (! filter.isLeaf() && getParentItem()->getParentItem() == nullptr))
+    if (isSelected() || isTopCategory())
     {
         g.setColour (isSelected() ? skin.getBrowserBackgroundHighlightColour() : skin.getBackgroundColour());
         g.fillRect (0, 0, width - 1, height - 1);
@@ -64,7 +74,12 @@ void RUITreeViewItem::paintItem (juce::Graphics& g, int width, int height)
     if (const juce::Image tick = "color_tick_select.png"_skin; isTicked)
         g.drawImageAt (tick, place.getX(), (height - tick.getHeight()) / 2);
 
-    if (! filter.isLeaf())
+    if (isTopCategory())
+    {
+        getOwnerView()->getLookAndFeel().drawTreeviewPlusMinusBox (g, place.withWidth (height - 3).toFloat(), {}, isOpen(), true);
+        g.setOpacity (opacity);
+    }
+    else if (! filter.isLeaf())
     {
         const auto arrow = arrowIn (getOwnerView()->getWidth());
         g.drawImageAt (isOpen() ? "FilterPanel_Open.png"_skin : "FilterPanel_Close.png"_skin, arrow.getX(), arrow.getY());
@@ -72,8 +87,15 @@ void RUITreeViewItem::paintItem (juce::Graphics& g, int width, int height)
     }
 
     g.setFont (skin.getFont (13));
-    g.setColour ((isTicked ? juce::Colours::white : skin.getLabelTextColour()).withMultipliedAlpha (opacity));
+    g.setColour ((isSelected() ? skin.getBrowserSelectedTextColour() : skin.getBrowserNormalTextColour()).withMultipliedAlpha (opacity));
     g.drawText (filter.GetDisplayName(), place.withTrimmedLeft (tickWidth), juce::Justification::centredLeft);
+}
+
+void RUITreeViewItem::paintUnderMouse (juce::Graphics& g, int width, int height)
+{
+    g.setColour (SkinSelector::getSkinInstance().getBrowserNormalTextColour().withAlpha (0.2f));
+    g.fillRect (0, 0, width, 1);
+    g.fillRect (0, height - 1, width, 1);
 }
 
 //---- The tree
@@ -141,7 +163,7 @@ void RUITreeView::untick (int category)
 
 void RUITreeView::paintOverChildren (juce::Graphics& g)
 {
-    if (! view.getViewport().isVerticalScrollBarShown())
+    if (! view.getViewport().getVerticalScrollBar().isVisible())
         drawEmptyScrollBar (g, getLocalBounds().removeFromRight (scrollBarWidth));
 }
 

@@ -13,13 +13,16 @@ public:
 
     bool mightContainSubItems() const override                    { return ! filter.isLeaf(); }
     juce::String getUniqueName() const override                   { return filter.GetDisplayName(); }
+    int getItemHeight() const override                            { return 15; }
     void paintItem (juce::Graphics&, int width, int height) override;
+    void paintUnderMouse (juce::Graphics&, int width, int height) override;
     void itemClicked (const juce::MouseEvent&) override;
     void itemDoubleClicked (const juce::MouseEvent&) override     {}    // two clicks
     void itemOpennessChanged (bool isNowOpen) override            { filter.isOpen = isNowOpen; }
     void returnKeyPressed() override;
 
 private:
+    bool isTopCategory() const                                    { return ! filter.isLeaf() && getParentItem()->getParentItem() == nullptr; }
     FilterTreeDataModel* getTickedByClick() const;                // null: the row only opens and closes
 
     FilterTreeDataModel& filter;

@@ -21,6 +21,7 @@ DetailViewComponent::DetailViewComponent() : JuceSimpleListBox ("Data Browser"),
     header.setSize (100, headerHeight);
     header.addListener (this);
     header.getTextWidth = [this] (auto& column) { return getTextWidth (column); };
+    header.canBeSorted = [this] { return ! showsFolders; };
     ListBox::setHeaderComponent (std::unique_ptr<juce::Component> (&header));
 }
 
@@ -188,8 +189,8 @@ void DetailViewComponent::restoreColumns (const std::vector<HeaderInfo>& columns
     storeColumns();    // the header tells of changes only later
     line = inView;
     pageColumns = columns;
-    header.setColumns (ProductLine::of (line).browse.libraryBrowser ? KvDBListHeader::withAllColumns (columns) : columns,
-                       KvUserPreferences::getInstance()->GetHeaderOnProductType (line), getWidth() - getViewport()->getScrollBarThickness());
+    header.setColumns (columns, KvUserPreferences::getInstance()->GetHeaderOnProductType (line), getWidth() - getViewport()->getScrollBarThickness(),
+                       ProductLine::of (line).browse.libraryBrowser);
     resized();
 }
 

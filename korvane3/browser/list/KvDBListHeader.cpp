@@ -1,13 +1,14 @@
 #include <korvane3/browser/list/KvDBListHeader.h>
 
-bool KvDBListHeader::canColBeRemoved (const juce::String& title)
+bool KvDBListHeader::canColBeRemoved (const juce::String& title) const
 {
-    return ! juce::StringArray { "", "Description", "Noisewell", "Song Name", "Chordleaf", "Speed" }.contains (title);
+    return ! (isOfLibrary ? juce::StringArray { "", "Chordleaf", "Speed" }
+                          : juce::StringArray { "", "Description", "Noisewell", "Song Name", "Chordleaf", "Speed" }).contains (title);
 }
 
-std::vector<HeaderInfo> KvDBListHeader::withAllColumns (std::vector<HeaderInfo> columns)
+static std::vector<HeaderInfo> withAllColumns (std::vector<HeaderInfo> columns)
 {
-    static const HeaderInfo known[] { { "Name", 95 }, { "Class", 65 }, { "Category", 85 }, { "File Name", 100 }, { "Disc ID", 80 }, { "Content Type", 100 },
+    static const HeaderInfo known[] { { "Description", 95 }, { "Song Name", 100 }, { "Name", 95 }, { "Class", 65 }, { "Category", 85 }, { "File Name", 100 }, { "Disc ID", 80 }, { "Content Type", 100 },
                                       { "Duration", 75 }, { "Source Resolution", 125 }, { "Volume", 65 }, { "Keywords", 125 }, { "Artist(s)", 100 },
                                       { "Composer(s)", 100 }, { "Lyricist(s)", 100 }, { "Publisher", 100 }, { "Copyright Info", 100 },
                                       { "Tempo/Meter", 100 }, { "Original Frame rate", 100 } };
@@ -19,9 +20,14 @@ std::vector<HeaderInfo> KvDBListHeader::withAllColumns (std::vector<HeaderInfo> 
     return columns;
 }
 
-void KvDBListHeader::setColumns (const std::vector<HeaderInfo>& columns, const Layout& layout, int width)
+void KvDBListHeader::setColumns (std::vector<HeaderInfo> columns, const Layout& layout, int width, bool ofLibrary)
 {
     const auto sortedBefore = getCurrentlySortedColumn();
+    isOfLibrary = ofLibrary;
+
+    if (isOfLibrary)
+        columns = withAllColumns (std::move (columns));
+
     removeAllColumns();
     titles.clear();
     stretched = {};
@@ -36,13 +42,35 @@ void KvDBListHeader::setColumns (const std::vector<HeaderInfo>& columns, const L
     if (layout.empty())
     {
         setCurrentlySortedColumn (sortedBefore);
-        setStretchToFitActive (true);
-        resizeAllColumnsToFit (width);
-        setStretchToFitActive (false);
+        shareWidth (width);
     }
 
     restoreLayout (layout);
     fill (width);
+}
+
+// Equally, but for the columns that need more.
+void KvDBListHeader::shareWidth (int width)
+{
+    std::vector<int> open;
+
+    for (int i = 0; i < getNumColumns (true); ++i)
+    {
+        const int id = getColumnIdOfIndex (i, true);
+
+        if (titles[id - 1].isEmpty())
+            width -= getColumnWidth (id);
+        else
+            open.push_back (id);
+    }
+
+    std::sort (open.begin(), open.end(), [this] (int a, int b) { return getColumnWidth (a) > getColumnWidth (b); });    // now the least
+
+    for (int left = (int) open.size(); const int id : open)
+    {
+        setColumnWidth (id, juce::jmax (getColumnWidth (id), width / left--));
+        width -= getColumnWidth (id);
+    }
 }
 
 //---- Layout
@@ -154,6 +182,12 @@ void KvDBListHeader::setCurrentlySortedColumn (const Order& order)
 {
     if (order.column.isNotEmpty())
         setSortColumnId (titles.indexOf (order.column) + 1, order.forwards);
+}
+
+void KvDBListHeader::columnClicked (int columnId, const juce::ModifierKeys& mods)
+{
+    if (canBeSorted == nullptr || canBeSorted())
+        TableHeader::columnClicked (columnId, mods);
 }
 
 //---- Widths

@@ -19,11 +19,10 @@ class KvDBListHeader : public TableHeader
 public:
     using Layout = std::vector<GeneralPreferences::HeaderProp>;    // what the user made of the columns, from the left
 
-    // A column that the layout doesn't have is as the page says, behind its neighbour. Without a layout they share the width.
-    void setColumns (const std::vector<HeaderInfo>&, const Layout&, int width);
+    // A column that the layout doesn't have is as the page says, behind its neighbour. Without a layout they share the width. A library's
+    // list can also show the columns of other lists, and hide nearly all.
+    void setColumns (std::vector<HeaderInfo>, const Layout&, int width, bool ofLibrary);
     void writeLayout (Layout&) const;                                // what it has of other columns stays
-    static std::vector<HeaderInfo> withAllColumns (std::vector<HeaderInfo>);    // that the library's lists can show; those added are hidden
-    static bool canColBeRemoved (const juce::String& title);
 
     juce::StringArray getShownColumns() const;                       // from the left
     juce::Rectangle<int> getPlaceOf (const juce::String& title) const;    // empty while it is hidden
@@ -33,17 +32,22 @@ public:
     void setCurrentlySortedColumn (const Order&);
 
     std::function<int (const juce::String& title)> getTextWidth;     // the widest of a column; 0: it has none
+    std::function<bool()> canBeSorted;                               // unset: yes
 
     void fit (int columnId);
     void fill (int width);
 
+    void columnClicked (int columnId, const juce::ModifierKeys&) override;
     void addMenuItems (juce::PopupMenu&, int columnIdClicked) override;
     void reactToMenuItem (int menuId, int columnIdClicked) override;
 
 private:
+    bool canColBeRemoved (const juce::String& title) const;
+    void shareWidth (int);
     void restoreLayout (const Layout&);
     int getOwnWidth (int columnId) const;
 
     juce::StringArray titles;        // of column id 1 and up
+    bool isOfLibrary = false;
     struct { int id = 0, ownWidth = 0, width = 0; } stretched;
 };

@@ -3,6 +3,15 @@
 
 static juce::String shownIn (const KvDBListHeader& header)    { return header.getShownColumns().joinIntoString (" "); }
 
+TEST (Columns, ShareTheWidthAsFarAsTheirLeastWidthsAllow)
+{
+    KvDBListHeader header;
+    header.setColumns ({ { {}, 20 }, { "Song Name", 280 }, { "Time", 50 }, { "Keywords", 100 } }, {}, 620, false);
+
+    for (const auto& [column, width] : { std::pair { "", 20 }, { "Song Name", 280 }, { "Time", 160 }, { "Keywords", 160 } })
+        EXPECT_EQ (header.getPlaceOf (column).getWidth(), width) << column;
+}
+
 TEST (Columns, ListsOfALineLeaveEachOthersOrderAlone)
 {
     const std::vector<HeaderInfo> ofMovies { { {}, 25 }, { "Noisewell" }, { "Description" }, { "Duration" }, { "File Name" } },
@@ -12,7 +21,7 @@ TEST (Columns, ListsOfALineLeaveEachOthersOrderAlone)
     const auto show = [&] (const std::vector<HeaderInfo>& columns)
     {
         header.writeLayout (layout);
-        header.setColumns (columns, layout, 600);
+        header.setColumns (columns, layout, 600, false);
         return shownIn (header);
     };
 

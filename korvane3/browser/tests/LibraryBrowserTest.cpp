@@ -165,12 +165,13 @@ TEST_F (LibraryBrowser, AsksTheLineWhatItsSwitchAndFoldersMean)
     EXPECT_EQ (shown(), ".. A B C");
 
     part<K4FilterListBoxHolder>().SetMode (K4FilterDataManager::kFilterMode);
+    EXPECT_EQ (line().filters, Ints { 3 });
     auto& list = *test::find<juce::ListBox> (part<K4FilterListBoxHolder>());
     list.selectRow (0);
     list.keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
-    EXPECT_EQ (line().filters, Ints { 3 });
-    list.keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
     EXPECT_EQ (line().filters, Ints());
+    list.keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+    EXPECT_EQ (line().filters, Ints { 3 });
 
     for (auto* child : part<K4BrowserAndPageCompHolder>().getChildren())
         if (auto* button = dynamic_cast<KvImageToggleButton*> (child))

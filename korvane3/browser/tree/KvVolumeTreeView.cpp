@@ -27,7 +27,7 @@ void KvVolumeTreeView::paintOverChildren (juce::Graphics& g)
 {
     KvMyTreeView::paintOverChildren (g);
 
-    if (drawsScrollBar && ! getViewport().isVerticalScrollBarShown())
+    if (drawsScrollBar && ! getViewport().getVerticalScrollBar().isVisible())
         drawEmptyScrollBar (g, getLocalBounds().removeFromRight (scrollBarWidth));
 }
 

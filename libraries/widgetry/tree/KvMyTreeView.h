@@ -29,7 +29,7 @@ public:
     juce::Rectangle<int> getPlaceInView (const KvMyTreeViewItem&) const;
     juce::Viewport& getViewport()                      { return viewport; }
 
-    // Which rows are open, and perhaps how far it is scrolled; null when there is nothing to tell.
+    // Which rows are open, and perhaps how far it is scrolled; null when there is nothing to tell. Nothing in the program calls these.
     std::unique_ptr<juce::XmlElement> getOpennessState (bool alsoIncludeScrollPosition) const;
     void restoreOpennessState (const juce::XmlElement&);
 

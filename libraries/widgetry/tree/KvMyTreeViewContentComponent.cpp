@@ -98,12 +98,9 @@ void KvMyTreeViewContentComponent::paintRow (juce::Graphics& g, Item& item)
 
         if (! g.isClipEmpty())
             item.paintItem (g, place.getWidth(), place.getHeight());
-    }
 
-    if (hovered == &item && ! item.isSelected())
-    {
-        g.setColour (juce::Colours::white.withAlpha (0.05f));
-        g.fillRect (place);
+        if (hovered == &item && ! item.isSelected())
+            item.paintUnderMouse (g, place.getWidth(), place.getHeight());
     }
 }
 

@@ -24,6 +24,8 @@ int KvMyTreeViewItem::getIndentX() const
     return ownerView != nullptr ? levels * ownerView->getIndentWidth() : 0;
 }
 
+void KvMyTreeViewItem::paintUnderMouse (juce::Graphics& g, int, int)    { g.fillAll (juce::Colours::white.withAlpha (0.05f)); }
+
 void KvMyTreeViewItem::itemDoubleClicked (const juce::MouseEvent&)
 {
     if (mightContainSubItems())

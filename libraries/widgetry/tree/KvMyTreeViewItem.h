@@ -20,6 +20,7 @@ public:
     virtual int getIndentX() const;                                                  // where its content begins
 
     virtual void paintItem (juce::Graphics&, int width, int height) {}
+    virtual void paintUnderMouse (juce::Graphics&, int width, int height);           // over that, unless it is selected
     virtual void itemClicked (const juce::MouseEvent&) {}          // relative to the row's content
     virtual void itemDoubleClicked (const juce::MouseEvent&);      // opens or closes it
     virtual void returnKeyPressed()                                { setOpen (! isOpen()); }
