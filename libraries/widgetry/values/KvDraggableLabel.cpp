@@ -208,12 +208,12 @@ RUiTimeBasedDraggableLabel::RUiTimeBasedDraggableLabel (const juce::String& name
 juce::String RUiTimeBasedDraggableLabel::getTextFromValue (double milliseconds) const
 {
     const auto whole = (juce::int64) std::ceil (std::max (0.0, milliseconds));
-    return juce::String::formatted ("%02d:%02d:%03d", (int) (whole / 60000), (int) (whole / 1000 % 60), (int) (whole % 1000));
+    return juce::String::formatted ("%02d:%02d.%03d", (int) (whole / 60000), (int) (whole / 1000 % 60), (int) (whole % 1000));
 }
 
 double RUiTimeBasedDraggableLabel::getValueFromText (const juce::String& text) const
 {
-    const auto parts = juce::StringArray::fromTokens (text, ":", {});
+    const auto parts = juce::StringArray::fromTokens (text, ":.", {});
     const auto fromEnd = [&] (int place) { return parts[parts.size() - place].getDoubleValue(); };
     return fromEnd (1) + 1000 * fromEnd (2) + 60000 * fromEnd (3);
 }
@@ -221,6 +221,6 @@ double RUiTimeBasedDraggableLabel::getValueFromText (const juce::String& text) c
 juce::TextEditor* RUiTimeBasedDraggableLabel::createEditorComponent()
 {
     auto* editor = KvDraggableLabel::createEditorComponent();
-    editor->setInputRestrictions (0, "0123456789:");
+    editor->setInputRestrictions (0, "0123456789:.");
     return editor;
 }

@@ -34,19 +34,26 @@ void KvDraggableSlider::setValue (double value)
 void KvDraggableSlider::setMinimum (double minimum)
 {
     label.setMinimum (minimum);
-    slider.setRange (minimum, slider.getMaximum(), slider.getInterval());
+    setRange (minimum, slider.getMaximum());
 }
 
 void KvDraggableSlider::setMaximum (double maximum)
 {
     label.setMaximum (maximum);
-    slider.setRange (slider.getMinimum(), maximum, slider.getInterval());
+    setRange (slider.getMinimum(), maximum);
 }
 
-void KvDraggableSlider::setDelta (double delta)
+void KvDraggableSlider::setDelta (double d)
 {
-    label.setDelta (delta);
-    slider.setRange (slider.getMinimum(), slider.getMaximum(), delta);
+    label.setDelta (d);
+    delta = d;
+    setRange (slider.getMinimum(), slider.getMaximum());
+}
+
+// With a step as large as its range it would have two places only.
+void KvDraggableSlider::setRange (double minimum, double maximum)
+{
+    slider.setRange (minimum, maximum, delta < maximum - minimum ? delta : 0);
 }
 
 void KvDraggableSlider::SetMinValue (double value, juce::NotificationType notification)

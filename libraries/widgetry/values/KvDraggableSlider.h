@@ -31,9 +31,11 @@ public:
 private:
     void changeListenerCallback (juce::ChangeBroadcaster*) override;
     void changeListenerCallback (const ValueChangeMessage&) override;
+    void setRange (double minimum, double maximum);
 
     KvDraggableLabel label;
     KvSlider slider { "Edge Slider" };
     int labelWidth = 50;
+    double delta = 0;                                         // of the slider; 0: it moves freely
     bool tellsEveryStep = false;
 };
