@@ -16,6 +16,7 @@ public:
     virtual void eventOccurred (int code) {}
     virtual void cardLoad (KvBatchItemDS*) {}       // for a card that shows the settings of one item
 
+    // Nothing in the program calls these.
     void moveBack();
     void moveNext();
 
