@@ -84,7 +84,7 @@ void KvBrowserLeftView::CategorizedTreeBtnClicked()
     const bool on = ! state().IsCategorizedTreeShown();
     auto& isTold = preferences().notifyWhenCategorizeOffWillAlsoResetShyMode;
 
-    if (! on && state().isShyModeOn() && model().shyProductTabInfo != nullptr && model().shyProductTabInfo->productType == ProductTabInfo::section)
+    if (! on && state().isShyModeOn() && model().shyRootTabInfo != nullptr && Utilities::getProductAbove (model().shyRootTabInfo) == nullptr)
     {
         if (isTold)
         {
@@ -96,6 +96,10 @@ void KvBrowserLeftView::CategorizedTreeBtnClicked()
 
         setShyMode (false);
     }
+
+    // What was chosen without them decides which is open.
+    for (auto& section : model().rootTabInfo->childTabs)
+        section->isSelected = section->isSelected && ! on;
 
     state().SetCategorizeTreeStatus (on);
     preferences().categoryMode = on;

@@ -33,7 +33,7 @@ void KvProductTreeItem::addProductRows (ProductTabInfo& parent)
 void KvProductTreeItem::addRootRows()
 {
     auto* node = getTabInfo();
-    auto* inView = KvDataModel::getInstance()->shyProductTabInfo;
+    auto* shown = state().isShyModeOn() && state().IsCategorizedTreeShown() ? Utilities::getProductAbove (KvDataModel::getInstance()->shyRootTabInfo) : nullptr;
 
     if (! state().IsCategorizedTreeShown())
         node = &Utilities::getFlatProductTabs (*node);
@@ -44,8 +44,8 @@ void KvProductTreeItem::addRootRows()
         Utilities::showOnlyMyProducts (*node);
 
     // A single line needs no section around it.
-    if (state().isShyModeOn() && state().IsCategorizedTreeShown() && inView != nullptr && inView->productType != sectionRow)
-        addSubItem (std::make_unique<KvProductTreeItem> ((ProductTypes) inView->productType, inView)).restoreState();
+    if (shown != nullptr)
+        addSubItem (std::make_unique<KvProductTreeItem> ((ProductTypes) shown->productType, shown)).restoreState();
     else
         addProductRows (*node);
 }
@@ -122,8 +122,13 @@ int KvProductTreeItem::getShownHeight() const
     if (! isOpen() || getOwnerView() == nullptr)
         return MainGroupTreeItemComp::headingHeight;
 
-    const int others = getParentItem()->getNumSubItems() - 1;
-    return juce::jmax (leastOpenHeight, getOwnerView()->getHeight() - others * MainGroupTreeItemComp::headingHeight);
+    int height = getOwnerView()->getHeight();
+
+    for (int i = 0; i < getParentItem()->getNumSubItems(); ++i)
+        if (auto* other = dynamic_cast<KvProductTreeItem*> (getParentItem()->getSubItem (i)); other != this && other != nullptr && ! other->isOutsideShownBranch())
+            height -= MainGroupTreeItemComp::headingHeight;
+
+    return juce::jmax (leastOpenHeight, height);
 }
 
 static bool hasSelection (const KvMyTreeViewItem& row)

@@ -36,6 +36,12 @@ void KvTreeViewItem::restoreState()
         setOpen (wasOpen);
 }
 
+ProductTabInfo* KvTreeViewItem::getNearestNode() const
+{
+    const auto* above = tabInfo == nullptr ? dynamic_cast<const KvTreeViewItem*> (getParentItem()) : nullptr;
+    return above != nullptr ? above->getNearestNode() : tabInfo;
+}
+
 //---- Shy mode shows one branch of the tree
 
 static bool isBelow (const ProductTabInfo* node, const ProductTabInfo& top)
@@ -48,8 +54,8 @@ static bool isBelow (const ProductTabInfo* node, const ProductTabInfo& top)
 
 bool KvTreeViewItem::isOutsideShownBranch() const
 {
-    const auto* branch = model().shyRootTabInfo;
-    return state().isShyModeOn() && branch != nullptr && tabInfo != nullptr && ! isBelow (tabInfo, *branch) && ! isBelow (branch, *tabInfo);
+    const auto *branch = model().shyRootTabInfo, *node = getNearestNode();
+    return state().isShyModeOn() && branch != nullptr && node != nullptr && ! isBelow (node, *branch) && ! isBelow (branch, *node);
 }
 
 void KvTreeViewItem::itemClicked (const juce::MouseEvent&)
@@ -58,8 +64,7 @@ void KvTreeViewItem::itemClicked (const juce::MouseEvent&)
     search.clearSearchText();
     search.setEnabled (canBeSearched (*this));
 
-    // What shy mode would keep: the product.
-    for (auto* node = tabInfo; node != nullptr && node->productType != ProductTabInfo::section; node = node->parent)
+    for (auto* node = getNearestNode(); node != nullptr && node->productType != ProductTabInfo::section; node = node->parent)
     {
         if (node->minShyFlag)
         {
@@ -143,19 +148,17 @@ void KvTreeViewItem::itemSelectionChanged (bool isNowSelected)
         tabInfo->isSelected = isNowSelected;
 
     constexpr int items = 1;
-    model().selectedTabInfo = tabInfo;
+    model().selectedTabInfo = getNearestNode();
     state().SetBrowserViewItem (items);
 
     if (! isSearchKept())
         KvGuiManager::getPanel<KvSearchComponent>().SetSearchSelection (false);
 
-    if (! isNowSelected)
-    {
-        if (! isSearchKept())
-            clearItems();
+    if (! isNowSelected && ! isSearchKept())
+        clearItems();
 
+    if (! isNowSelected)
         return;
-    }
 
     KvGuiManager::getPanel<KvSearchComponent>().setEnabled (canBeSearched (*this));
 

@@ -31,6 +31,7 @@ public:
     // The node that remembers whether the row is open and selected while the tree is rebuilt. Not owned.
     void setTabInfo (ProductTabInfo* node)    { if (node != nullptr) tabInfo = node; }
     ProductTabInfo* getTabInfo() const        { return tabInfo; }
+    ProductTabInfo* getNearestNode() const;   // its own, or that of the next row above that has one
 
     // Takes over what the node remembers, once the row has its place in the tree.
     void restoreState();
@@ -43,6 +44,7 @@ public:
     int getItemHeight() const final           { return isOutsideShownBranch() ? 0 : getShownHeight(); }
 
 protected:
+    bool isOutsideShownBranch() const;        // in shy mode
     virtual int getShownHeight() const        { return 21; }
 
     // Whether a row that is selected now lists its content at once: the user chose it with the mouse, or wants it always, or the
@@ -50,7 +52,6 @@ protected:
     bool loadsOnSelection() const;
 
 private:
-    bool isOutsideShownBranch() const;        // in shy mode
     void deselectOtherTrees();                // sections hold trees of their own
     void forgetPreviousChoice();
 

@@ -328,6 +328,20 @@ ProductTabInfo* Utilities::getBranchForShyMode (ProductTabInfo* selected)
     return isProduct ? selected : selected->parent;
 }
 
+ProductTabInfo* Utilities::getProductAbove (ProductTabInfo* node)
+{
+    const auto isBelowProduct = [&]
+    {
+        const auto& rows = node->parent->subItemTabs;
+        return std::any_of (rows.begin(), rows.end(), [&] (auto& row) { return row.get() == node; });
+    };
+
+    while (node != nullptr && node->parent != nullptr && isBelowProduct())
+        node = node->parent;
+
+    return node == nullptr || node->parent == nullptr || node->productType == section ? nullptr : node;
+}
+
 //---- What is open and selected
 
 bool Utilities::openPathToSelection (ProductTabInfo& node)

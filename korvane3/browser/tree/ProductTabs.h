@@ -23,6 +23,9 @@ namespace Utilities
     // The branch that shy mode keeps for the selected node: its product, or the node itself when that has something below it.
     ProductTabInfo* getBranchForShyMode (ProductTabInfo* selected);
 
+    // The line, or group of lines, that the node is or belongs to. Null: it is a section, the root, or null itself.
+    ProductTabInfo* getProductAbove (ProductTabInfo*);
+
     // Both open the nodes on the way. False: there is none below the node.
     bool openPathToSelection (ProductTabInfo&);
     bool selectInstalledProduct (ProductTabInfo&);    // as the installer told the state manager

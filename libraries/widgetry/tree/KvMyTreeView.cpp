@@ -129,7 +129,9 @@ void KvMyTreeView::updateLayout()
         width = juce::jmax (neededWidth, getWidth() - (keepsRoomForScrollBar || height > getHeight() ? viewport.getScrollBarThickness() : 0));
     }
 
-    content->setSize (width, height);
+    // Not beyond the new end: a position that has become wrong would bring scroll bars, and these make each other necessary.
+    const auto within = [] (int position, int room, int size) { return juce::jlimit (juce::jmin (0, room - size), 0, position); };
+    content->setBounds (within (content->getX(), getWidth(), width), within (content->getY(), getHeight(), height), width, height);
     placeComponents();
 }
 
