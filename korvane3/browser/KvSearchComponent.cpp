@@ -4,6 +4,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
+#include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static KvStateManager& state()                             { return *KvStateManager::getInstance(); }
@@ -129,6 +130,18 @@ void KvSearchComponent::search()
     model.setActiveVolume (volume);
     model.setActiveVolumeVersion (version);
     state().previousSearch = text;
+}
+
+void KvSearchComponent::tellThatNothingWasFound()
+{
+    auto& shouldTell = KvUserPreferences::getInstance()->general().notifyOnEmptySearch;
+
+    if (bool isTicked = false; shouldTell)
+    {
+        Utilities::showErrorMessageDialog (TzDialogNotification, "No media files were found that matched your keyword search.",
+                                           Utilities::kButtonsOKDontShow, &isTicked);
+        shouldTell = ! isTicked;
+    }
 }
 
 void KvSearchComponent::showHistory()

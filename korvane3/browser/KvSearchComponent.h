@@ -13,6 +13,7 @@ public:
     void clearSearchText();
     void SetSearchSelection (bool open);
     void open();                                     // for typing, with what it holds
+    static void tellThatNothingWasFound();           // unless the user doesn't want it
     int GetHeight() const                            { return opener.getToggleState() ? openHeight : stripHeight; }
 
     void paint (juce::Graphics&) override;

@@ -30,6 +30,7 @@ bool CTAFilterData::CreateFilterTree()
             {
                 node.isSelected = old->isSelected;
                 node.isOpen = old->isOpen;
+                node.isEnabled = old->isEnabled;
             }
         });
 
@@ -170,14 +171,15 @@ std::unique_ptr<KvBatchItems> CTAFilterData::CTASearchWord (const String& text) 
 
 std::vector<int> CTAFilterData::findNamed (const String& name) const
 {
-    std::vector<int> ids;
+    std::set<int> ids;
 
-    if (auto* root = GetFilterRootNode())
-        root->visit ([&] (Node& node)
-        {
-            if (node.GetDisplayName().equalsIgnoreCase (name) && &node != root)
-                node.visit ([&] (const Node& n) { ids.push_back (n.filterId); });
-        });
+    for (auto* root : { GetFolderRootNode(), GetFilterRootNode() })
+        if (root != nullptr)
+            root->visit ([&] (Node& node)
+            {
+                if (node.GetDisplayName().equalsIgnoreCase (name) && &node != root)
+                    node.visit ([&] (const Node& n) { ids.insert (n.filterId); });
+            });
 
-    return ids;
+    return { ids.begin(), ids.end() };
 }

@@ -20,7 +20,7 @@ public:
 
     std::vector<int> GetSelectedFilterIds() const;              // "All" counts as each of those it stands for
     std::vector<std::vector<int>> PrepareFiltersList() const;   // the same by category
-    std::vector<int> findNamed (const juce::String& filter) const;    // those of that name, and all below them
+    std::vector<int> findNamed (const juce::String& filter) const;    // those and folders of that name, and all below them
 
     // Of all installed volumes. Without ticks: everything.
     std::unique_ptr<KvBatchItems> GetContentsForSelectedFilters (const juce::String& category = {}) const    { return getListing (category)(); }

@@ -1,5 +1,6 @@
 // What the browser lists: a category or folder chosen in the tree, or the result of a search.
 #include <korvane3/catalog/KvFacadeUtils.h>
+#include <korvane3/browser/KvSearchComponent.h>
 #include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/catalog/SearchThread.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -11,7 +12,6 @@
 #include <korvane3/frame/ShownItems.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/shell/CardEvents.h>
-#include <widgetry/dialogs/MessageDialog.h>
 
 static KvDataModel& model()       { return *KvDataModel::getInstance(); }
 static KvStateManager& state()    { return *KvStateManager::getInstance(); }
@@ -45,13 +45,6 @@ static void choose (ViewItem view)
         state().SetBrowserViewItem (view);
 }
 
-// The tree selects again what it showed before, and the browser keeps the result of the search.
-static void forgetChoice()
-{
-    model().forgetChoice();
-    state().programmaticSelection = false;
-}
-
 static void listCategory()
 {
     const bool keepsResult = state().programmaticSelection && state().isSearchOn();
@@ -70,9 +63,9 @@ static void listCategory()
     if (facade == nullptr)
         return;
 
-    if (keepsResult)
+    if (keepsResult)    // the tree has selected again what it showed before
     {
-        forgetChoice();
+        state().programmaticSelection = false;
     }
     else
     {
@@ -97,19 +90,6 @@ static void listFolder (EventData data)
 }
 
 //---- Search
-
-static void tellThatNothingWasFound()
-{
-    auto& shouldTell = KvUserPreferences::getInstance()->general().notifyOnEmptySearch;
-    bool isTicked = false;
-
-    if (shouldTell)
-    {
-        Utilities::showErrorMessageDialog (TzDialogNotification, "No media files were found that matched your keyword search.",
-                                           Utilities::kButtonsOKDontShow, &isTicked);
-        shouldTell = ! isTicked;
-    }
-}
 
 // After a search without hits
 static void listEverythingAgain()
@@ -150,10 +130,15 @@ static void search (EventData words)
     if (! isFound)
     {
         state().setSearchOn (false);
-        tellThatNothingWasFound();
+        KvSearchComponent::tellThatNothingWasFound();
 
-        if (ProductLine::of (searched).browse.libraryBrowser)    // it still shows what it did
+        if (ProductLine::of (searched).browse.libraryBrowser)
+        {
+            if (state().previousSearch.isNotEmpty())    // what that one found is in view
+                listCategory();
+
             return;
+        }
     }
 
     if (shownBefore != nullptr)

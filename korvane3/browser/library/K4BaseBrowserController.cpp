@@ -27,6 +27,7 @@ K4BaseBrowserController::K4BaseBrowserController()
         if (auto* line = getLine())
             line->SetProductSpecificCurrentIndex (GetCurrentTabIndex());
 
+        filterPanel.repaint();    // some filters may be for one tab only
         FilterSelectionChanged();
     };
 
@@ -156,6 +157,8 @@ void K4BaseBrowserController::folderLeft()
     toggledFrom.reset();
     listAnewAt (before);
 }
+
+void K4BaseBrowserController::foldersShownAgain()    { listAnewAt (std::exchange (toggledFrom, std::nullopt).value_or (Position())); }
 
 //---- Tool bar
 

@@ -33,6 +33,7 @@ public:
     // The line has opened a folder, or left it: the items are listed anew, and then as far scrolled as they were before.
     void folderOpened();
     void folderLeft();
+    void foldersShownAgain();                    // of the level whose items were shown together
 
     // Another browser, such as the community's, in place of filters and items. It stays its owner's. Null: these come back.
     void LoadBrowser (juce::Component*);

@@ -43,6 +43,7 @@ public:
 
     virtual std::vector<Tab> getTabs() const                          { return {}; }
     virtual void SetProductSpecificCurrentIndex (int tab) {}          // the user chose it; its items are listed next
+    virtual void itemsListed (KvBatchItems&) {}                       // on a tab with kinds: of the line, or found by a search
 
     //---- Tool bar
 

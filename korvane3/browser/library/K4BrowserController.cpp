@@ -1,4 +1,5 @@
 #include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/browser/KvSearchComponent.h>
 #include <korvane3/catalog/KvFacadeUtils.h>
 #include <korvane3/data/queries/CatalogRow.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -110,6 +111,8 @@ void K4BrowserController::keepItemsOfTab (KvBatchItems& items) const
     for (int i = items.size(); --i >= 0;)
         if (const auto* data = items[i]->productData.get(); data == nullptr || ((data->previewType & tab->contentKinds) == 0 && data->getItemID() != ".."))
             items.remove (i);
+
+    getLine()->itemsListed (items);
 }
 
 void K4BrowserController::searchAgain()
@@ -122,9 +125,13 @@ void K4BrowserController::searchAgain()
     if (auto* shown = getItemsInView())
         shown->clearBrowser();
 
+    const bool isFound = found != nullptr && ! found->isEmpty();
     model().clearIndex();
     model().setPlayItemsList (found != nullptr ? std::move (found) : std::make_unique<KvBatchItems>());
     KvEventHandler::getInstance()->handleEvent (Event::showItemsAnew);
+
+    if (! isFound)
+        KvSearchComponent::tellThatNothingWasFound();
 }
 
 // As if the volume were chosen again.

@@ -31,12 +31,6 @@ std::vector<K4BaseProductBrowserController::Tab> KvAbkBrowserController::getTabs
 
 std::unique_ptr<KvBatchItems> KvAbkBrowserController::listElements (const std::vector<int>& filters) const
 {
-    if (tab == vectorsTab)
-        return GetContentsForVctrTab (filters);
-
-    if (tab == staticTexturesTab)
-        return GetContentsForExtrTab();
-
     if (! openSets.empty())
     {
         const auto& set = *openSets.back()->productData;
@@ -53,13 +47,19 @@ std::unique_ptr<KvBatchItems> KvAbkBrowserController::listElements (const std::v
         return GetPlayItemListOnABK2FoldrClick (sets, kSetsOfElements, true);
     }
 
+    if (tab == vectorsTab)
+        return GetContentsForVctrTab (filters);
+
+    if (tab == staticTexturesTab)
+        return GetContentsForExtrTab();
+
     return showsSets ? GetABK2Contents (model().getActiveVolume(), model().getActiveVolumeVersion(), filters)
                       : GetPlayItemListOnABK2FoldrClick ({ -1 }, kSetsOfElements, true);
 }
 
 std::unique_ptr<KvBatchItems> KvAbkBrowserController::PrdctFilterSelectionChanged (ProductTypes line, const std::vector<int>& filters)
 {
-    const auto chosen = std::tuple (model().getActiveVolume() + model().getActiveVolumeVersion(), filters, tab);
+    const auto chosen = std::pair (model().getActiveVolume() + model().getActiveVolumeVersion(), filters);
 
     if (std::exchange (inView, chosen) != chosen)
         openSets.clear();
@@ -72,21 +72,23 @@ std::unique_ptr<KvBatchItems> KvAbkBrowserController::PrdctFilterSelectionChange
     listingHasFolders = hasFolders (*items);
 
     if (! openSets.empty())
-        addHead (*items);
-
-    for (auto* item : *items)
-        if (auto* element = dynamic_cast<KvAbkProductData*> (item->productData.get()))
-            element->browserTabIndex = tab;
-
-    if (! openSets.empty())
     {
+        addHead (*items);
         auto wayOut = std::make_unique<KvBatchItemDS>();
         wayOut->productData = std::make_unique<KvAbkProductData> (line);
+        wayOut->productData->productType = line;
         wayOut->productData->setItemID (parentEntry);
         items->insert (0, wayOut.release());
     }
 
     return items;
+}
+
+void KvAbkBrowserController::itemsListed (KvBatchItems& items)
+{
+    for (auto* item : items)
+        if (auto* element = dynamic_cast<KvAbkProductData*> (item->productData.get()))
+            element->browserTabIndex = tab;
 }
 
 //---- Sets

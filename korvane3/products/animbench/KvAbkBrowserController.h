@@ -13,6 +13,7 @@ class KvAbkBrowserController : public K4BaseProductBrowserController
 {
 public:
     std::unique_ptr<KvBatchItems> PrdctFilterSelectionChanged (ProductTypes, const std::vector<int>& filters) override;
+    void itemsListed (KvBatchItems&) override;
     std::vector<Tab> getTabs() const override;
     void SetProductSpecificCurrentIndex (int newTab) override    { tab = newTab; }
     juce::String getToggleName() const override;
@@ -35,7 +36,7 @@ private:
     void addHead (KvBatchItems& members);
 
     std::vector<std::shared_ptr<const KvBatchItemDS>> openSets;  // the last one is seen; by its head, it shows its parts
-    std::tuple<juce::String, std::vector<int>, int> inView;      // volume, filters and tab; sets are closed when they change
+    std::pair<juce::String, std::vector<int>> inView;            // volume and filters; sets are closed when they change
     int tab = 0;
     bool showsSets = true, showsInverted = false, listingHasFolders = false;
 };

@@ -24,16 +24,20 @@ bool CutoutFolders::open (int folder)
     return true;
 }
 
-void CutoutFolders::goUp()
+bool CutoutFolders::goUp()
 {
+    if (std::exchange (itemsTogether, false) && isDeepestLevel())
+        return false;
+
     const auto* left = getOpenFolder();
     const auto* above = left != nullptr ? left->parent : nullptr;
-    itemsTogether = false;
 
     if (above == nullptr || left == filters.GetFolderRootNode() || above == filters.GetFolderRootNode())
         openFolder.reset();
     else
         openFolder = above->filterId;
+
+    return true;
 }
 
 bool CutoutFolders::isDeepestLevel() const

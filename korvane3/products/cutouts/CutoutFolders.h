@@ -10,7 +10,7 @@ public:
     explicit CutoutFolders (const CTAFilterData& f) : filters (f) {}    // which outlives this
 
     bool open (int folder);                          // below the one that is open; false: it isn't there
-    void goUp();
+    bool goUp();                                     // false: only from the pictures of a level to its folders
     void goToTop()                                   { openFolder.reset(); itemsTogether = false; }
     bool isAtTop() const                             { return ! openFolder; }
 

@@ -23,8 +23,8 @@ std::function<void()> CutoutiaBrowserController::getWayUp()
 
     return [this]
     {
-        folders.goUp();
-        K4BrowserController::GetInstance()->folderLeft();
+        auto& browser = *K4BrowserController::GetInstance();
+        folders.goUp() ? browser.folderLeft() : browser.foldersShownAgain();
     };
 }
 

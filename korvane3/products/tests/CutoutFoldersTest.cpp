@@ -97,14 +97,20 @@ TEST_F (Cutouts, LieInFoldersWithinFolders)
 
     for (const bool isAtTop : { false, true, true })
     {
-        folders.goUp();
+        EXPECT_TRUE (folders.goUp());
         EXPECT_EQ (folders.isAtTop(), isAtTop);
     }
+
+    folders.open (idOf ("People"));
+    folders.showItemsTogether (true);
+    EXPECT_FALSE (folders.goUp());
+    EXPECT_EQ (shown(), folder ("Men", 1) + " " + folder ("Women", 2));
 }
 
 TEST_F (Cutouts, AreNarrowedInTheirFolders)
 {
     EXPECT_EQ (shown ("walking"), folder ("People", 2));
+    EXPECT_EQ (shown ("women"), folder ("People", 2));    // by the name of a folder
     filters.GetFilterRootNode()->GetFilterPointer (idOf ("Hat"))->isSelected = true;
     EXPECT_EQ (shown(), folder ("People", 2));
     folders.open (idOf ("Women"));
