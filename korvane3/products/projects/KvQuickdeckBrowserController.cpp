@@ -30,10 +30,19 @@ std::vector<Controller::Tab> Controller::getTabs() const
              { "Fonts", 0, "There are no fonts here." }, { "Textures", 0, "There are no textures here." } };
 }
 
+// The filters of applications are called by their bits.
+static int getApplication (const FilterTreeDataModel& filter)    { return filter.filterName.containsOnly ("0123456789") ? filter.filterName.getIntValue() : 0; }
+
 void Controller::SetProductSpecificCurrentIndex (int newTab)
 {
     if (std::exchange (tab, newTab) != newTab)
         openFolders.clear();
+
+    // Only templates are made for applications.
+    if (auto* root = filters->GetFilterRootNode())
+        for (auto& category : root->children)
+            if (std::any_of (category->children.begin(), category->children.end(), [] (auto& filter) { return getApplication (*filter) != 0; }))
+                category->SetEnableState (tab == Item::templates);
 }
 
 SqlStatement Controller::getCondition() const
@@ -46,13 +55,12 @@ SqlStatement Controller::getCondition() const
     return condition;
 }
 
-// The filters of applications are called by their bits.
 int Controller::getShownApplications (const Item& item) const
 {
     int chosen = 0;
 
     if (auto* root = filters->GetFilterRootNode())
-        root->visit ([&] (auto& filter) { chosen |= filter.isSelected && filter.filterName.containsOnly ("0123456789") ? filter.filterName.getIntValue() : 0; });
+        root->visit ([&] (auto& filter) { chosen |= filter.isSelected ? getApplication (filter) : 0; });
 
     return chosen != 0 ? item.appType & chosen : item.appType;
 }
@@ -273,7 +281,7 @@ static void LoadQDKTzProjectInfo (const Item& element)
     AfterEffectsHandOff { .element = describeForHost (element), .isOfTemplate = true }.send (package, package.projects.front(), location);
 }
 
-MenuTable Controller::AnimationButtonClicked (const KvBatchItemDS& listed)
+MenuTable Controller::AnimationButtonClicked (const KvBatchItemDS& listed, bool isOfTransition)
 {
     using namespace MenuEntries;
     const std::shared_ptr<KvBatchItemDS> copy (listed.createCopy());
@@ -282,7 +290,7 @@ MenuTable Controller::AnimationButtonClicked (const KvBatchItemDS& listed)
     const bool isOpenable = element.canBeOpenedWithExtras;
     MenuTable menu { addElementToBatch(), MenuEntries::reveal ("Reveal In Finder", { ItemFile::at (movie, "Source content for this item is not installed.") }, isOpenable) };
 
-    if ((element.appType & HostBits::transition) != 0)
+    if (isOfTransition)
         return menu;
 
     menu.push_back (sendTo ("Send To", { .setUpName = "Set up After Effects Location...", .question = "Choose After Effects" },

@@ -103,7 +103,7 @@ TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& proje
 
 void TemplateCollection::finish (const File& project, const File& link, bool isComplete) const
 {
-    if (rewritesMediaPaths && ! HostProjects::UpdateProjectFileForAdobePremiere (project))
+    if (project.hasFileExtension ("prproj") && ! HostProjects::UpdateProjectFileForAdobePremiere (project))
         tell (project.getFullPathName() + " can't be written. It still names its media where they were made.");
 
     const bool showsIt = isComplete && ! isOneOfMany && showRenderCompleteDialog ("Successfully Completed", "Reveal in Finder");

@@ -22,7 +22,7 @@ struct TemplateCollection
     enum Result { finished, failed, movesToCopies };    // the last: the installed movies can't be used, and the user was told why
 
     Movies movies = asTheyAre;
-    bool   makesLink = true, rewritesMediaPaths = false;
+    bool   makesLink = true;
     bool   isOneOfMany = false;                         // nothing is said at its end
 
     Result collect (const ProjectInfo&, const juce::File& location) const;

@@ -104,7 +104,6 @@ bool ProjectWizard::collect (ProjectChoosingComp& page, const TzProject& package
     const TemplateCollection collection { .movies = page.usesInstalledMovies() ? TemplateCollection::installedForRate
                                                   : rules.hasMoviesForRates    ? TemplateCollection::copiedForRate : TemplateCollection::asTheyAre,
                                           .makesLink = line != kQuickdeck,
-                                          .rewritesMediaPaths = line == kQuickdeckPremiere,
                                           .isOneOfMany = isOneOfMany };
 
     if (collection.collect (project, page.getLocation()) != TemplateCollection::movesToCopies)

@@ -120,7 +120,7 @@ std::vector<LineCell::Mark> QuickdeckCell::getMarks() const
 
         const int host = icon == ItemIcons::afterEffects ? HostBits::afterEffects : icon == ItemIcons::motion ? HostBits::motion : icon == ItemIcons::vegas ? HostBits::vegas
                        : icon == ItemIcons::premiere ? HostBits::premiere : HostBits::transition;
-        return kind == Item::elements ? KvQuickdeckBrowserController::AnimationButtonClicked (*shownItem) : KvQuickdeckBrowserController::IconButtonClicked (*shownItem, host);
+        return kind == Item::elements ? KvQuickdeckBrowserController::AnimationButtonClicked (*shownItem, icon == ItemIcons::slidewisps) : KvQuickdeckBrowserController::IconButtonClicked (*shownItem, host);
     };
     icons.clicked = [data = item->productData.get()] (ItemIcons::Icon icon)
     {
@@ -157,34 +157,19 @@ PreviewFiles QuickdeckFacade::previewFiles (KvBatchItemDS& item, const String&)
     return { file.getFullPathName(), shown->GetSelectedAudioPreviewFilePath().getFullPathName() };
 }
 
-// The previews show the templates as one application renders them: one that all packages in view have.
-static int chooseApplication (const KvBatchItems& items)
+// The preview shows a template as one application renders it.
+static int chooseApplication (int bits)
 {
     using namespace HostBits;
-    int chosen = 0;
-
-    for (const auto* item : items)
-    {
-        const int bits = itemOf (*item) != nullptr ? itemOf (*item)->appType : 0;
-
-        if ((bits & anyAfterEffects) != 0)    return afterEffects;
-        if ((bits & anyMotion) != 0)          return motion;
-        if ((bits & premiere) != 0)           chosen = premiere;
-        else if ((bits & vegas) != 0)         return vegas;
-        else if ((bits & transition) != 0)    chosen = transition;
-    }
-
-    return chosen;
+    return (bits & anyAfterEffects) != 0 ? afterEffects : (bits & anyMotion) != 0 ? motion : bits & premiere ? premiere : bits & vegas ? vegas : bits & transition;
 }
 
 void QuickdeckFacade::UpdatePreviewInstallPathOnVolume (const String&, const String&, KvBatchItems& items)
 {
-    const int chosen = chooseApplication (items);
-
     for (auto* item : items)
         if (auto* shown = dynamic_cast<Item*> (item->productData.get()))
         {
-            shown->selectedApp = chosen;
+            shown->selectedApp = chooseApplication (shown->appType);
             shown->option = kPreviewsInstalled;
             shown->catalogFolder = previewFiles (*item, {}).movieFile;
         }

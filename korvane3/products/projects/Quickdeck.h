@@ -36,7 +36,7 @@ public:
     static std::unique_ptr<KvBatchItems> gather (KvBatchItems& items, QuickdeckProductData::Tab, const juce::StringArray& openFolders, bool asFolders);
 
     static MenuTable IconButtonClicked (const KvBatchItemDS&, int hostBits);    // of a template
-    static MenuTable AnimationButtonClicked (const KvBatchItemDS&);             // of an element
+    static MenuTable AnimationButtonClicked (const KvBatchItemDS&, bool isOfTransition);    // of an element; a transition has two such buttons
     static void collect (const KvBatchItemDS&, int hostBits);
 
 private:

@@ -60,7 +60,7 @@ TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
     const auto description = makeTemplate ("Spot_HDV30", "prproj", ProjectInfo::premiere);
     put ("Spot/Spot Sources/Spot.prproj", "<Project><FilePath>D:\\Media\\near.mov</FilePath><FilePath>D:\\Media</FilePath></Project>");
     target.createDirectory();
-    const TemplateCollection collection { .rewritesMediaPaths = true };
+    const TemplateCollection collection;
 
     const auto disc = desktop::Folders::volumeRoots().getFirst().getChildFile ("SPOTS_D02");
     const auto& project = description.projects.front();
