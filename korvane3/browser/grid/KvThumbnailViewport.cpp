@@ -179,8 +179,13 @@ std::vector<KvBatchItemDS*> KvThumbnailViewport::getSelectedItemsData()
 
 void KvThumbnailViewport::selectAllItems()
 {
-    if (selectsSeveral)
-        getComponentMatrix().selectAll();
+    if (! selectsSeveral)
+        return;
+
+    getComponentMatrix().selectAll();
+
+    if (auto* wayOut = dataSource != nullptr && dataSource->isParentEntry (0) ? findCell (0) : nullptr)
+        getComponentMatrix().deselectCell (*wayOut);
 }
 
 void KvThumbnailViewport::deselectAllItems()

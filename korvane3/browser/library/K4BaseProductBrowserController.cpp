@@ -2,6 +2,7 @@
 #include <korvane3/catalog/LibraryListings.h>
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <widgetry/skin/SkinSelector.h>
 
 static KvDataModel& model()    { return *KvDataModel::getInstance(); }
 
@@ -31,6 +32,8 @@ static juce::StringArray orderOfSpeeds (const juce::String& wanted)
 
     return { "Real-Time", "Slow", "Very Slow" };
 }
+
+juce::Colour K4BaseProductBrowserController::getBackground() const    { return SkinSelector::getSkinInstance().getBrowserBackgroundColour(); }
 
 void K4BaseProductBrowserController::ChangeProdSpecificDefaultSpeedOption (KvBatchItems& items, const juce::String& speed)
 {

@@ -59,11 +59,14 @@ public:
     // Also told before each listing, without items, and after it.
     virtual bool BrowserControlMatteButtonClick (KvBatchItems&, bool isOn)    { return false; }    // true: other items are to be listed
 
+    virtual bool hasToggleAboveItems() const                          { return false; } // in a strip of its own
+
     virtual bool offersCategoryMode() const                           { return true; }
 
     //---- Grid
 
     virtual CellRatioType getCellRatioType() const                    { return eSD; }
+    virtual juce::Colour getBackground() const;                       // behind the thumbnails
     virtual bool IsMultiSelectionON() const                           { return true; }     // on the tab in view
     virtual bool offersIconsOnMouseOver() const                       { return true; }
     virtual bool hasSizeBar() const                                   { return false; }    // a slider for the size below the thumbnails

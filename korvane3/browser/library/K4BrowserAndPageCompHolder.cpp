@@ -85,10 +85,22 @@ void K4BrowserAndPageCompHolder::setMessage (const juce::String& text)
     repaint();
 }
 
-void K4BrowserAndPageCompHolder::setWayUp (std::function<void()> goUp)
+void K4BrowserAndPageCompHolder::setWayUp (std::function<void()> goUp, bool hasFolders)
 {
-    folderButton.setVisible (goUp != nullptr);
+    folderButton.setVisible (goUp != nullptr || hasFolders);
+    folderButton.setEnabled (goUp != nullptr);
     wayUp = std::move (goUp);
+}
+
+void K4BrowserAndPageCompHolder::showToggle (juce::Component* shown)
+{
+    if (toggle != nullptr && toggle != shown)
+        removeChildComponent (toggle);
+
+    toggle = shown;
+
+    if (shown != nullptr)
+        addChildComponent (*shown);
 }
 
 void K4BrowserAndPageCompHolder::resized()
@@ -97,6 +109,11 @@ void K4BrowserAndPageCompHolder::resized()
 
     if (tabs.isVisible())
         tabs.setBounds (area.removeFromTop (K4BrowserTabbedComponent::height));
+
+    strip = area.removeFromTop (toggle != nullptr ? 30 : 0);
+
+    if (toggle != nullptr)
+        toggle->setBounds (strip.getRight() - 150, strip.getY() + 5, 110, 25);
 
     if (showsPages || folderButton.isVisible())
     {
@@ -115,7 +132,15 @@ void K4BrowserAndPageCompHolder::resized()
         view->setBounds (area);
 }
 
-void K4BrowserAndPageCompHolder::paint (juce::Graphics& g)    { g.fillAll (SkinSelector::getSkinInstance().getBrowserPanelBackgroundColour()); }
+void K4BrowserAndPageCompHolder::paint (juce::Graphics& g)
+{
+    const auto& skin = SkinSelector::getSkinInstance();
+    g.fillAll (background.value_or (skin.getBrowserPanelBackgroundColour()));
+    g.setColour (skin.getBatchPanelBackgroundColour());
+    g.fillRect (strip);
+    g.setColour (skin.getVideoPlayerInBorderColour());
+    g.fillRect (strip.removeFromBottom (1));
+}
 
 void K4BrowserAndPageCompHolder::paintOverChildren (juce::Graphics& g)
 {

@@ -40,18 +40,21 @@ public:
     void AddListBox (juce::Component& itemsView, bool hasPages);
     bool showsThumbnails() const    { return showsPages; }        // or else a list
     void setMessage (const juce::String&);                        // in place of items
-    void setWayUp (std::function<void()>);                        // out of the folder in view; null: there is none
+    void setWayUp (std::function<void()>, bool hasFolders);       // out of the folder in view; null: there is none
+    void showToggle (juce::Component*);                           // above the pages. It stays its owner's; null: there is none
 
     K4BrowserTabbedComponent tabs;
     RUiPageComponent pages;
     BottomComp bottomBar;
+    std::optional<juce::Colour> background;                       // none: the panel's
 
     void paint (juce::Graphics&) override;
     void paintOverChildren (juce::Graphics&) override;
     void resized() override;
 
 private:
-    SafePointer<juce::Component> view;
+    SafePointer<juce::Component> view, toggle;
+    juce::Rectangle<int> strip;                                   // of the toggle
     juce::String message;
     std::function<void()> wayUp;
     KvImageToggleButton folderButton { "Folder" };

@@ -90,8 +90,10 @@ void K4ToolbarComponent::resized()
 
     // What is narrow gives up the caption first.
     constexpr int speedsWidth = 100, captionWidth = 105;
-    const int toggleWidth = toggle.isVisible() ? 30 + SkinSelector::getSkinInstance().getFont (13).getStringWidth (toggle.getButtonText()) : 0;
-    toggle.setBounds (box (row.removeFromLeft (juce::jmin (toggleWidth, row.getWidth() - (speeds.isVisible() ? speedsWidth : 0)))));
+    const int toggleWidth = 30 + SkinSelector::getSkinInstance().getFont (13).getStringWidth (toggle.getButtonText());
+
+    if (toggle.isVisible() && toggle.getParentComponent() == this)
+        toggle.setBounds (box (row.removeFromLeft (juce::jmin (toggleWidth, row.getWidth() - (speeds.isVisible() ? speedsWidth : 0)))));
 
     if (speeds.isVisible())
         speeds.setBounds (box (row.removeFromRight (speedsWidth)));

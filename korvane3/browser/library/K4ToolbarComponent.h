@@ -21,13 +21,14 @@ public:
 
     std::function<void()> onFilterPanelToggled, onModeChosen, onToggled, onSpeedChosen, onCustomize;
 
+    FormCheckButton toggle;                            // some lines have it above their items, where it is lent to
+
     void paint (juce::Graphics&) override;
     void resized() override;
 
 private:
     KvImageToggleButton filterPanel { "Filter Panel" }, customize { "Customize Thumbnails" };
     juce::ComboBox mode, speeds;
-    FormCheckButton toggle;
     const K4BaseProductBrowserController* lineOfToggle = nullptr;    // only compared
     SkinCaption speedCaption { "Set default speed:" };
 };

@@ -15,10 +15,9 @@ static KvStateManager& state()     { return *KvStateManager::getInstance(); }
 
 DetailViewComponent::DetailViewComponent() : JuceSimpleListBox ("Data Browser"), header (*new KvDBListHeader())
 {
-    constexpr int headerHeight = 21, rowHeight = 16;
+    constexpr int rowHeight = 16;
     setRowHeight (rowHeight);
     setMultipleSelectionEnabled (true);
-    header.setSize (100, headerHeight);
     header.addListener (this);
     header.getTextWidth = [this] (auto& column) { return getTextWidth (column); };
     header.canBeSorted = [this] { return ! showsFolders; };
@@ -64,6 +63,10 @@ void DetailViewComponent::displayItemList (KvThumbnailViewDataSource& newSource,
     updateContent();
     rowLeftLast = -1;    // it was another list's
     scrollToEnsureRowIsOnscreen (0);
+
+    if (! showsFolders && ! isOfLibrary && header.getCurrentlySortedColumn().column.isEmpty())
+        header.setCurrentlySortedColumn ({ "Description" });
+
     sort();
     selectRowsOf (selected);
 
@@ -105,12 +108,6 @@ void DetailViewComponent::sort()
     lightSongs();
 }
 
-void DetailViewComponent::setDefaultOrder (const juce::String& column)
-{
-    if (header.getCurrentlySortedColumn().column.isEmpty())
-        header.setCurrentlySortedColumn ({ column });
-}
-
 std::vector<int> DetailViewComponent::getSelectedPlaces() const
 {
     std::vector<int> places;
@@ -130,7 +127,7 @@ void DetailViewComponent::lightSongs()
     {
         const auto &data = *getDataForItem (row)->productData, &previous = *getDataForItem (row - 1)->productData;
         const bool isSameSong = data.getItemName() == previous.getItemName() || rows.getHead (rows.getPlace (row)) >= 0;
-        litRows[(size_t) row] = kindOf (data.productType) == ItemKind::song && litRows[(size_t) row - 1] == isSameSong;
+        litRows[(size_t) row] = kindOf (data.productType) == ItemKind::song && ! isOfLibrary && litRows[(size_t) row - 1] == isSameSong;
     }
 }
 
@@ -188,9 +185,11 @@ void DetailViewComponent::restoreColumns (const std::vector<HeaderInfo>& columns
 
     storeColumns();    // the header tells of changes only later
     line = inView;
+    isOfLibrary = ProductLine::of (line).browse.libraryBrowser;
     pageColumns = columns;
+    header.setSize (header.getWidth(), isOfLibrary ? 16 : 21);
     header.setColumns (columns, KvUserPreferences::getInstance()->GetHeaderOnProductType (line), getWidth() - getViewport()->getScrollBarThickness(),
-                       ProductLine::of (line).browse.libraryBrowser);
+                       isOfLibrary);
     resized();
 }
 
@@ -263,6 +262,9 @@ void DetailViewComponent::show (int row)
 {
     if (KvUserPreferences::getInstance()->general().autoPlay)
         return play (row);
+
+    if (playing != nullptr && ProductLine::of (line).isSound())    // it stays until the user starts another
+        return;
 
     if (auto* item = getItemToPlay (row); item != nullptr && player != nullptr && ! isParentEntry (row))
     {
@@ -402,7 +404,7 @@ juce::ScaledImage DetailViewComponent::createSnapshotOfRows (const juce::SparseS
     const auto* last = getDataForItem (dragged[dragged.size() - 1]);
     const int number = (int) rows.unfold (getSelectedPlaces()).size() - (isParentEntry (dragged[0]) ? 1 : 0);
 
-    if (last == nullptr || number < 2)
+    if (last == nullptr || number < 1)
         return JuceSimpleListBox::createSnapshotOfRows (dragged, x, y);
 
     const auto mouse = getMouseXYRelative();

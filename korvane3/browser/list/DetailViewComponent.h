@@ -20,7 +20,6 @@ public:
     void displayItemList (KvThumbnailViewDataSource&, const std::vector<HeaderInfo>& columns, KvPlayer*);
 
     void itemChanged (int index);
-    void setDefaultOrder (const juce::String& column);    // unless the user has chosen one
 
     void resized() override;
     void paint (juce::Graphics&) override;
@@ -62,8 +61,9 @@ private:
 
     void paintState (juce::Graphics&, int row, juce::Rectangle<int>, bool isSelected);
     eLEDType getLamp (const KvProductData&);
-    struct SwitchPlace { juce::String column; int index; juce::String tip; };
-    std::optional<SwitchPlace> findSwitch (int row, juce::Point<int>);
+    struct ShownSwitch { juce::String column; int index; KvProductData::Switch look; juce::Range<int> place; };
+    std::vector<ShownSwitch> getSwitches (const KvProductData&, const juce::String& column) const;
+    std::optional<ShownSwitch> findSwitch (int row, juce::Point<int>);
     bool useSwitchAt (int row, juce::Point<int>);
     juce::File getDocumentAt (int row, juce::Point<int>);       // none: it doesn't exist
     juce::StringArray getTexts (int row);
@@ -94,5 +94,5 @@ private:
     std::vector<bool> litRows;                        // songs have several rows each; every other song is lit
     ProductTypes line = kNoProductType;               // whose columns these are
     int numRows = 0;
-    bool showsFolders = false, selectsByKey = false;
+    bool showsFolders = false, isOfLibrary = false, selectsByKey = false;
 };

@@ -8,7 +8,6 @@
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinSelector.h>
 
-static constexpr int switchGap = 4;
 static const char* const documentColumn = "Chordleaf";    // of songs
 
 static juce::Font getFont()    { return SkinSelector::getSkinInstance().getFont (13); }
@@ -43,6 +42,9 @@ juce::StringArray DetailViewComponent::getTexts (int row)
 
 int DetailViewComponent::getTextWidth (const juce::String& column)
 {
+    if (column == documentColumn)
+        return 60;
+
     const int index = header.getShownColumns().indexOf (column);
     const auto font = getFont();
     int widest = 0;
@@ -50,7 +52,8 @@ int DetailViewComponent::getTextWidth (const juce::String& column)
     for (int row = 0; row < numRows && index >= 0; ++row)
         widest = juce::jmax (widest, font.getStringWidth (getTexts (row)[index]));
 
-    return widest;
+    static const juce::StringArray ofSongs { "Artist(s)", "Keywords", "Composer(s)", "Lyricist(s)", "Publisher", "Copyright Info", "Tempo/Meter" };
+    return widest == 0 && ofSongs.contains (column) ? 50 : widest;
 }
 
 //---- State
@@ -83,7 +86,7 @@ eLEDType DetailViewComponent::getLamp (const KvProductData& data)
         return isThere (data.sourceInstallPath) ? eAmber : eActive;
 
     if (isContentInstalledLocally (data))
-        return ProductLine::of (data.productType).isSound() && kindOf (data.productType) != ItemKind::song ? eActive : eAmber;
+        return ProductLine::of (data.productType).isSound() ? eActive : eAmber;
 
     if ((data.option == kPreviewsInstalled && isThere (data.catalogFolder)) || ((kindOf (data.productType) == ItemKind::layeredPicture || kindOf (data.productType) == ItemKind::bundle) && doesQDFExist (data)))
         return eActive;
@@ -130,13 +133,29 @@ void DetailViewComponent::timerCallback()
 
 //---- Switches: sounds, speeds
 
-// The lamp of the column without a title stands where other lamps do.
-static int getStart (const juce::String& column, juce::Rectangle<int> area, const std::vector<KvProductData::Switch>& switches)
+// In a column of icons each speed has its place, and the matte too.
+std::vector<DetailViewComponent::ShownSwitch> DetailViewComponent::getSwitches (const KvProductData& data, const juce::String& column) const
 {
-    return column.isEmpty() && ! switches.empty() ? area.getCentreX() - skinImage (switches.front().icon).getWidth() / 2 : area.getX();
+    static const juce::StringArray places { "Very Slow", "Slow", "Real-Time", "Matte Channel" };
+    const bool holdsIcons = column == "Icons";
+    const int gap = column == "Noisewell" ? 15 : 2;
+    const auto area = header.getPlaceOf (column);
+    std::vector<ShownSwitch> shown;
+
+    for (const auto& kind : holdsIcons ? juce::StringArray { "Speed", "Matte" } : juce::StringArray (switchesOf (column)))
+        for (int index = 0; const auto& offered : data.getSwitches (kind))
+        {
+            const int width = skinImage (offered.icon).getWidth();
+            const int x = holdsIcons ? area.getX() + places.indexOf (offered.tip) * (width + gap)
+                        : ! shown.empty() ? shown.back().place.getEnd() + gap
+                        : column.isEmpty() ? area.getCentreX() - width / 2 : area.getX();    // a lamp stands where other lamps do
+            shown.push_back ({ kind, index++, offered, { x, x + width } });
+        }
+
+    return shown;
 }
 
-std::optional<DetailViewComponent::SwitchPlace> DetailViewComponent::findSwitch (int row, juce::Point<int> place)
+std::optional<DetailViewComponent::ShownSwitch> DetailViewComponent::findSwitch (int row, juce::Point<int> place)
 {
     const auto* item = getDataForItem (row);
 
@@ -144,25 +163,10 @@ std::optional<DetailViewComponent::SwitchPlace> DetailViewComponent::findSwitch 
         return {};
 
     for (const auto& column : header.getShownColumns())
-    {
-        const auto area = header.getPlaceOf (column);
-        const auto switches = item->productData->getSwitches (switchesOf (column));
-        int x = getStart (column, area, switches), index = 0;
-
-        if (! area.withHeight (getRowHeight()).withY (0).contains (place))
-            continue;
-
-        for (const auto& offered : switches)
-        {
-            const int width = skinImage (offered.icon).getWidth();
-
-            if (place.x >= x && place.x < x + width)
-                return SwitchPlace { switchesOf (column), index, offered.tip };
-
-            x += width + switchGap;
-            ++index;
-        }
-    }
+        if (header.getPlaceOf (column).getHorizontalRange().contains (place.x))
+            for (const auto& shown : getSwitches (*item->productData, column))
+                if (shown.place.contains (place.x))
+                    return shown;
 
     return {};
 }
@@ -181,7 +185,7 @@ bool DetailViewComponent::useSwitchAt (int row, juce::Point<int> place)
 juce::String DetailViewComponent::getTooltipAt (int row, juce::Point<int> place)
 {
     const auto found = findSwitch (row, place);
-    return found ? found->tip : juce::String();
+    return found ? found->look.tip : juce::String();
 }
 
 //---- A song's text and chords
@@ -225,6 +229,16 @@ void DetailViewComponent::paintOverChildren (juce::Graphics& g)
     g.drawRect (getLocalBounds());
 }
 
+static juce::String getPlaceholder (const juce::String& column, bool isOfLibrary, bool isOfSounds)
+{
+    const juce::String indent ("          ");
+
+    if (isOfLibrary)
+        return column == "Disc ID" || column == "Source Resolution" ? "---" : "";
+
+    return indent + (isOfSounds ? "..." : "----");
+}
+
 void DetailViewComponent::paintListBoxItem (int row, juce::Graphics& g, int width, int height, bool isSelected)
 {
     auto& skin = SkinSelector::getSkinInstance();
@@ -236,20 +250,20 @@ void DetailViewComponent::paintListBoxItem (int row, juce::Graphics& g, int widt
 
     const bool isMember = rows.getHead (rows.getPlace (row)) >= 0;
 
-    if (isSelected || isMember)
+    if (isSelected || isMember || (isOfLibrary && kindOf (line) == ItemKind::song && ! isHead (row)))
     {
         g.setColour (isSelected ? skin.getBrowserBackgroundHighlightColour() : skin.getRemixer_ToolbarBg());
         g.fillRect (0, 1, width, height - 1);
     }
 
     const auto* data = item != nullptr ? item->productData.get() : nullptr;
-    const float opacity = data == nullptr || data->previewAvailable ? 1.0f : 0.4f;
-    const auto textColour = (isSelected || litRows[(size_t) row] ? skin.getBrowserSelectedTextColour() : skin.getBrowserNormalTextColour()).withMultipliedAlpha (opacity);
+    const bool isThere = data == nullptr || data->previewAvailable;
+    const auto textColour = (isSelected || litRows[(size_t) row] ? skin.getBrowserSelectedTextColour() : skin.getBrowserNormalTextColour()).withMultipliedAlpha (isThere ? 1.0f : 0.3f);
     g.setFont (getFont());
 
     const auto drawCentred = [&] (const juce::Image& image, juce::Rectangle<int> area)
     {
-        g.setOpacity (opacity);
+        g.setOpacity (isThere ? 1.0f : 0.4f);
         g.drawImageAt (image, area.getCentreX() - image.getWidth() / 2, area.getCentreY() - image.getHeight() / 2);
     };
 
@@ -258,7 +272,7 @@ void DetailViewComponent::paintListBoxItem (int row, juce::Graphics& g, int widt
         const auto area = header.getColumnPosition (i).withY (0).withHeight (height);
         const auto column = header.getShownColumns()[i];
 
-        const auto switches = data != nullptr ? data->getSwitches (switchesOf (column)) : std::vector<KvProductData::Switch>();
+        const auto switches = data != nullptr ? getSwitches (*data, column) : std::vector<ShownSwitch>();
 
         if (column.isEmpty() && switches.empty())
         {
@@ -266,18 +280,15 @@ void DetailViewComponent::paintListBoxItem (int row, juce::Graphics& g, int widt
             continue;
         }
 
-        int x = getStart (column, area, switches);
-
         // The sound of these lines plays only beside a preview that is here.
         const bool lacksPreview = ! switches.empty() && column == "Noisewell" && ProductLine::of (data->productType).preview.soundNeedsMovie
                                    && getLamp (*data) != eActive && getLamp (*data) != eAmber;
 
-        for (const auto& offered : switches)
+        for (const auto& shown : switches)
         {
-            const auto icon = skinImage (offered.icon);
-            g.setOpacity (offered.isDimmed || lacksPreview ? 0.4f : 1.0f);
-            g.drawImageAt (icon, x, (height - icon.getHeight()) / 2);
-            x += icon.getWidth() + switchGap;
+            const auto icon = skinImage (shown.look.icon);
+            g.setOpacity (shown.look.isDimmed || lacksPreview ? 0.4f : 1.0f);
+            g.drawImageAt (icon, shown.place.getStart(), (height - icon.getHeight()) / 2);
         }
 
         if (column == documentColumn && texts[i].isNotEmpty())
@@ -287,7 +298,7 @@ void DetailViewComponent::paintListBoxItem (int row, juce::Graphics& g, int widt
         else if (switches.empty())
         {
             g.setColour (textColour);
-            g.drawText (texts[i].isNotEmpty() ? texts[i] : "----", area.withTrimmedLeft (isMember && i == 1 ? 16 : 4).withTrimmedRight (2), juce::Justification::centredLeft);
+            g.drawText (texts[i].isNotEmpty() ? texts[i] : getPlaceholder (column, isOfLibrary, ProductLine::of (line).isSound()), area.withTrimmedLeft (isMember && i == 1 ? 16 : 4).withTrimmedRight (2), juce::Justification::centredLeft);
         }
     }
 }

@@ -1,8 +1,10 @@
 #include <korvane3/browser/list/KvDBListHeader.h>
 
+static bool holdsIcons (const juce::String& title)    { return title == "Speed" || title == "Icons"; }    // such a column shows no title
+
 bool KvDBListHeader::canColBeRemoved (const juce::String& title) const
 {
-    return ! (isOfLibrary ? juce::StringArray { "", "Chordleaf", "Speed" }
+    return ! (isOfLibrary ? juce::StringArray { "", "Chordleaf", "Speed", "Icons" }
                           : juce::StringArray { "", "Description", "Noisewell", "Song Name", "Chordleaf", "Speed" }).contains (title);
 }
 
@@ -36,7 +38,7 @@ void KvDBListHeader::setColumns (std::vector<HeaderInfo> columns, const Layout& 
     {
         const int flags = title.isEmpty() ? visible : canColBeRemoved (title) ? defaultFlags : defaultFlags & ~appearsOnColumnMenu;
         titles.add (title);
-        addColumn (title, titles.size(), least, least, title.isEmpty() ? least : -1, isShown ? flags : flags & ~visible);
+        addColumn (holdsIcons (title) ? juce::String() : title, titles.size(), least, least, title.isEmpty() ? least : -1, isShown ? flags : flags & ~visible);
     }
 
     if (layout.empty())
@@ -78,13 +80,18 @@ void KvDBListHeader::shareWidth (int width)
 enum StoredState { isHidden, isShown, isAscending, isDescending };
 
 // As the preferences have it: "Copyright Info" is "CopyrightInfo".
-static juce::String nameOf (const juce::String& title)
+juce::String KvDBListHeader::getNameOf (int id) const
 {
-    if (title == "Speed")
+    const auto& title = titles[id - 1];
+
+    if (holdsIcons (title))
         return "Icon";
 
+    if (title.isEmpty())
+        return getColumnWidth (id) == foldingWidth ? "LEDWithFolder" : "LED";
+
     const auto name = title.upToFirstOccurrenceOf ("(", false, false).removeCharacters (" /");
-    return title.isEmpty() ? juce::String ("LED") : title.endsWith ("(s)") ? name + "s" : name;
+    return title.endsWith ("(s)") ? name + "s" : name;
 }
 
 // Another list of the line may have further columns, which stay behind the same neighbour.
@@ -97,7 +104,7 @@ void KvDBListHeader::writeLayout (Layout& layout) const
     {
         const int id = getColumnIdOfIndex (i, false);
         const auto state = id != getSortColumnId() ? isShown : isSortedForwards() ? isAscending : isDescending;
-        own.push_back ({ nameOf (titles[id - 1]), isColumnVisible (id) ? state : isHidden, getOwnWidth (id) });
+        own.push_back ({ getNameOf (id), isColumnVisible (id) ? state : isHidden, getOwnWidth (id) });
     }
 
     const auto addOthers = [&] (auto from)
@@ -125,7 +132,7 @@ void KvDBListHeader::restoreLayout (const Layout& layout)
 
     for (const auto& column : layout)
         for (int id = 1; id <= titles.size(); ++id)
-            if (nameOf (titles[id - 1]) == column.columnName)
+            if (getNameOf (id) == column.columnName)
             {
                 order.push_back (id);
                 setColumnWidth (id, juce::jmin (widest, column.width));

@@ -19,6 +19,8 @@ class KvDBListHeader : public TableHeader
 public:
     using Layout = std::vector<GeneralPreferences::HeaderProp>;    // what the user made of the columns, from the left
 
+    static constexpr int foldingWidth = 50;                          // of the first column, where rows can be folded
+
     // A column that the layout doesn't have is as the page says, behind its neighbour. Without a layout they share the width. A library's
     // list can also show the columns of other lists, and hide nearly all.
     void setColumns (std::vector<HeaderInfo>, const Layout&, int width, bool ofLibrary);
@@ -46,6 +48,7 @@ private:
     void shareWidth (int);
     void restoreLayout (const Layout&);
     int getOwnWidth (int columnId) const;
+    juce::String getNameOf (int columnId) const;
 
     juce::StringArray titles;        // of column id 1 and up
     bool isOfLibrary = false;

@@ -70,7 +70,6 @@ public:
     virtual juce::String getFileNameText() const           { return getItemID(); }    // what Info calls the file
     virtual bool hasStoredPicture() const;                 // in batch lists. Most sounds have none
     virtual juce::String getItemDescription() const        { return description; }
-    juce::String getNameAndOrigin() const;                 // two lines: the item, its line and volume
     virtual juce::String getCategoryID() const             { return {}; }
     virtual juce::String getCategoryName() const           { return {}; }
 

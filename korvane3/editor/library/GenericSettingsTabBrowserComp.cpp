@@ -18,6 +18,9 @@ GenericSettingsTabBrowserComp::GenericSettingsTabBrowserComp()
     for (auto* child : std::initializer_list<Component*> { &preview, &bar, &buttonRow, &browser })
         addAndMakeVisible (child);
 
+    addCustomButton.font = SkinSelector::getSkinInstance().getFont (12);
+    addCustomButton.colour = SkinColour::PopUpMenuHighlightTextColour;
+    addCustomButton.justification = juce::Justification::centredRight;
     buttonRow.addChildComponent (addCustomButton);
     buttonRow.addChildComponent (useColorsButton);
 

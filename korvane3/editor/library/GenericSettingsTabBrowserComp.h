@@ -5,6 +5,7 @@
 #include <korvane3/editor/library/EffectPage.h>
 #include <korvane3/editor/library/GenericSettingsBrowserAction.h>
 #include <korvane3/editor/library/LYPreviewComponent.h>
+#include <widgetry/buttons/StateButtons.h>
 
 class GenericSettingsTabBrowserComp : public EffectPage
 {
@@ -46,7 +47,7 @@ private:
     juce::StretchableLayoutManager rows;
     juce::StretchableLayoutResizerBar bar { &rows, 1, false };
     juce::Component buttonRow;
-    KvImageButton addCustomButton { "Add Custom Texture to Library..." };
+    LinkButton addCustomButton { "Add Custom Texture to Library..." };
     juce::ToggleButton useColorsButton { "Use Colors Only" };
     K4SettingsBrowserController browser;
 };

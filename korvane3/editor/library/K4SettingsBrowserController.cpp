@@ -35,8 +35,14 @@ File K4SettingsBrowserController::getDragged (const juce::DragAndDropTarget::Sou
 
 K4SettingsBrowserController::K4SettingsBrowserController()
 {
-    for (auto* child : std::initializer_list<Component*> { &toolBar, &filterPanel, &grid, &pages })
+    for (auto* child : std::initializer_list<Component*> { &toolBar, &filterPanel, &grid, &pages, &bar })
         addAndMakeVisible (child);
+
+    bar.onNewPosition = [this] (int x)
+    {
+        filterWidth = bar.getX() + x;
+        resized();
+    };
 
     toolBar.onFilterPanelToggled = [this] { resized(); };
     toolBar.onModeChosen = [this] { filterPanel.SetMode (toolBar.GetMode()); };
@@ -147,11 +153,15 @@ void K4SettingsBrowserController::resized()
     auto area = getLocalBounds().reduced (1);
 
     toolBar.setBounds (area.removeFromTop (K4ToolbarComponent::height));
-    pages.setBounds (area.removeFromBottom (pages.getHeightFor (area.getWidth())));
     filterPanel.setVisible (filterPanel.hasFilters() && toolBar.GetFilterButtonState());
+    bar.setVisible (filterPanel.isVisible());
 
     if (filterPanel.isVisible())
-        filterPanel.setBounds (area.removeFromLeft (std::min (130, getWidth() / 3)));
+    {
+        filterPanel.setBounds (area.removeFromLeft (juce::jlimit (60, std::max (60, getWidth() / 2), filterWidth)));
+        bar.setBounds (area.removeFromLeft (4));
+    }
 
+    pages.setBounds (area.removeFromTop (pages.getHeightFor (area.getWidth())));
     grid.setBounds (area.reduced (2));
 }

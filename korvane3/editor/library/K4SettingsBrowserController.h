@@ -7,6 +7,7 @@
 #include <korvane3/browser/library/K4ToolbarComponent.h>
 #include <widgetry/grid/RUiBrowserListBox.h>
 #include <widgetry/grid/RUiPageComponent.h>
+#include <widgetry/layout/RuiResizerBar.h>
 
 class K4SettingsBrowserController : public juce::Component, K4BaseProductBrowserController
 {
@@ -57,4 +58,6 @@ private:
     K4FilterListBoxHolder filterPanel;
     RUiBrowserListBox grid;
     RUiPageComponent pages;
+    RuiResizerBar bar { true, false };
+    int filterWidth = 130;
 };

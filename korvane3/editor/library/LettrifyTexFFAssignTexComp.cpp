@@ -38,7 +38,9 @@ LettrifyTexFFAssignTexComp::LettrifyTexFFAssignTexComp()
 void LettrifyTexFFAssignTexComp::visitBegins()
 {
     preview.SetPreviewImage ({});
-    browser.show (GenericSettingsBrowserAction::getTextures (K4LibraryManager::textures()));
+    auto library = GenericSettingsBrowserAction::getTextures (K4LibraryManager::textures());
+    library.thumbnailSize = 120;
+    browser.show (library);
 }
 
 void LettrifyTexFFAssignTexComp::choose (const juce::File& package)

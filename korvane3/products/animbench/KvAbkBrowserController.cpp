@@ -6,6 +6,8 @@
 #include <korvane3/products/animbench/Animbench.h>
 #include <korvane3/products/projects/ElementProjects.h>
 #include <kit/KvEventHandler.h>
+#include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/skin/SkinSelector.h>
 
 using namespace NewKorvaneDB;
 
@@ -22,9 +24,22 @@ std::vector<K4BaseProductBrowserController::Tab> KvAbkBrowserController::getTabs
                             { "Vectors",    4, "Vectors are not available for this category." } };
 
     if (hasSets())
-        tabs.push_back ({ "Static Textures", 8, "Static textures are not available for this volume.", true });
+        tabs.push_back ({ "Static Textures", 8, {}, true });
 
     return tabs;
+}
+
+void KvAbkBrowserController::SetProductSpecificCurrentIndex (int newTab)
+{
+    tab = newTab;
+
+    if (constexpr int lastWithout = 3; tab == staticTexturesTab && model().getActiveVolumeNumber() <= lastWithout && GetContentsForExtrTab()->isEmpty())
+        Utilities::showErrorMessageDialog (TzDialogNotification, "Static textures are not available for this volume.");
+}
+
+juce::Colour KvAbkBrowserController::getBackground() const
+{
+    return hasSets() ? K4BaseProductBrowserController::getBackground() : SkinSelector::getSkinInstance().getBatchPanelBackgroundColour();
 }
 
 //---- Elements
@@ -130,6 +145,7 @@ std::function<void()> KvAbkBrowserController::getWayUp()
 
 //---- The box of the tool bar
 
+bool KvAbkBrowserController::hasToggleAboveItems() const         { return hasSets(); }
 juce::String KvAbkBrowserController::getToggleName() const    { return hasSets() ? "Show as sets" : "Invert"; }
 
 std::optional<bool> KvAbkBrowserController::getToggleState() const    { return hasSets() ? std::nullopt : std::optional (showsInverted); }

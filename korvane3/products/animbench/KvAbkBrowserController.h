@@ -15,8 +15,10 @@ public:
     std::unique_ptr<KvBatchItems> PrdctFilterSelectionChanged (ProductTypes, const std::vector<int>& filters) override;
     void itemsListed (KvBatchItems&) override;
     std::vector<Tab> getTabs() const override;
-    void SetProductSpecificCurrentIndex (int newTab) override    { tab = newTab; }
+    void SetProductSpecificCurrentIndex (int newTab) override;
     juce::String getToggleName() const override;
+    bool hasToggleAboveItems() const override;
+    juce::Colour getBackground() const override;
     bool BrowserControlMatteButtonClick (KvBatchItems&, bool isOn) override;
     CellRatioType getCellRatioType() const override              { return eHD; }
     std::function<void()> getWayUp() override;

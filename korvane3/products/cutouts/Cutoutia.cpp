@@ -198,7 +198,16 @@ std::vector<LineCell::Mark> CutoutiaCell::getMarks() const
     if (isFolder())
         return PackagedStillCell::getMarks();
 
-    return ItemIcons { .hasQuickExport = item->productData->detailsLoaded, .clicked = [shown = item] (auto) { QuickExport::show (*shown); } }.getMarks();
+    const auto exportPicture = [shown = item] (auto)
+    {
+        const auto copy = shown->createCopy();
+
+        if (auto* picture = dynamic_cast<CutoutiaProductData*> (copy->productData.get()))
+            picture->selectedItemType = 0;    // and not its document, whatever the default is
+
+        QuickExport::show (*copy);
+    };
+    return ItemIcons { .hasQuickExport = item->productData->detailsLoaded, .clicked = exportPicture }.getMarks();
 }
 
 bool CutoutiaFacade::openItem (KvBatchItemDS& item)

@@ -231,14 +231,14 @@ void KvCbkProFacade::setCellSettings (ListSettings& grid)
 }
 
 // One that is sold under both names is catalogued under the other.
-std::unique_ptr<KvBatchItems> KvCbkProFacade::listVolume (const String& volume, const String& version, const String& category)
+std::unique_ptr<KvBatchItems> KvCbkProFacade::listVolume (const String& volume, const String& version, const juce::StringArray& categories)
 {
     const auto line = ProductNames::getProductTypeOnProductName (KorvaneDB::getProdDetailOnVolume (volume, version).category);
     auto items = std::make_unique<KvBatchItems>();
 
-    for (const auto& each : category.isNotEmpty() ? juce::StringArray (category) : juce::StringArray ("HD", "SD"))
+    for (const auto& category : categories)
     {
-        auto listed = KorvaneDB::getContents (line, volume, version, { each });
+        auto listed = KorvaneDB::getContents (line, volume, version, { category });
 
         for (auto*& item : *listed)
             items->add (std::exchange (item, nullptr));
@@ -275,7 +275,7 @@ std::unique_ptr<KvBatchItems> KvCbkProFacade::getPlayItemList()
     if (volume.isEmpty() || version.isEmpty() || (category.isEmpty() && ! KvCbkProBrowserUI::isOnMasterDisc()))
         return {};
 
-    auto items = listVolume (volume, version, category);
+    auto items = listVolume (volume, version, category.isNotEmpty() ? juce::StringArray (category) : juce::StringArray ("HD", "SD"));
 
     if (const auto shown = model().getSubContentCategoryName(); shown.isNotEmpty() && state().getCategorizeContentOptionForCbkPro())
         for (int i = items->size(); --i >= 0;)
@@ -355,7 +355,7 @@ void KvCbkProFacade::openFolder (const folderDataJuceStr& folder)
 std::unique_ptr<KvBatchItems> KvCbkProFacade::getItemsOfFolder (const folderDataJuceStr& folder)
 {
     if (folder.isVolumeEntry)
-        return listVolume (folder.name, folder.version, {});
+        return listVolume (folder.name, folder.version, { "SD", "HD" });
 
     model().setSubContentCategoryName (folder.name);
     auto items = getPlayItemList();

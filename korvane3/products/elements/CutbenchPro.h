@@ -112,5 +112,5 @@ public:
 
 private:
     Event::Id listContent (const juce::String& subcontentCategory);    // the event shows it
-    std::unique_ptr<KvBatchItems> listVolume (const juce::String& volume, const juce::String& version, const juce::String& category);
+    std::unique_ptr<KvBatchItems> listVolume (const juce::String& volume, const juce::String& version, const juce::StringArray& categories);
 };

@@ -78,5 +78,5 @@ MenuEntry MenuEntries::sendTo (const String& name, const HostApplication& host, 
 
 MenuEntry MenuEntries::quickExport (const KvBatchItemDS& item)
 {
-    return actionForOne ("Quick Export...", [copy = std::shared_ptr<KvBatchItemDS> (item.createCopy())] { QuickExport::show (*copy); });
+    return action ("Quick Export...", [copy = std::shared_ptr<KvBatchItemDS> (item.createCopy())] { QuickExport::show (*copy); });
 }

@@ -8,7 +8,7 @@ ThumbnailPlace LineCell::findThumbnail()
     return record != nullptr && record->contentIndex > 0 ? ThumbnailPlace { record->getThumbnailPack(), record->contentIndex - 1 } : ThumbnailPlace();
 }
 
-juce::Colour LineCell::getCellColour() const    { return SkinSelector::getSkinInstance().getBrowserThumbnailPreviewNormalColour(); }
+juce::Colour LineCell::getCellColour() const    { return SkinSelector::getSkinInstance().getThumbnailImageBgColour(); }
 
 std::vector<LineCell::Mark> LineCell::getMarks() const
 {

@@ -153,7 +153,11 @@ ThumbnailPlace LibraryPictureCell::findThumbnail()
     return { isFast && small.existsAsFile() ? small : low };
 }
 
-String LibraryPictureCell::getCaption() const    { return isFolder() ? String() : KvQuilloraThumbnailCell::getCaption(); }
+String LibraryPictureCell::getCaption() const
+{
+    const auto name = isFolder() ? String() : item->productData->getItemName();
+    return isFolder() || name.isNotEmpty() ? name : KvQuilloraThumbnailCell::getCaption();
+}
 
 // Drawings and textures may be transparent.
 void LibraryPictureCell::paintBehind (juce::Graphics& g)
@@ -319,7 +323,7 @@ juce::StringArray PictureLibraryFacade::getFilesToDrag (const KvBatchItemDS& ite
     if (getProductType() == kTextures && picture != nullptr && ! picture->isFolder)
         for (const auto cutout = picture->asCutout(); const auto& size : cutout.getSizes())
             if (const auto file = cutout.findInstalled (size); file.existsAsFile())
-                files = { file.getFullPathName() };
+                files.add (file.getFullPathName());
 
     return files;
 }

@@ -1,5 +1,4 @@
 #include <korvane3/products/lists/UserLists.h>
-#include <korvane3/browser/list/DetailViewComponent.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProductNumbers.h>
@@ -24,11 +23,14 @@ juce::Image KvMyListsThumbnailCell::getPlaceholder() const
 
 static std::vector<HeaderInfo> getColumns()
 {
-    auto columns = GridPage::usualColumns ({ { "Noisewell", 60 } });
+    auto columns = GridPage::usualColumns ({ { "Noisewell", 100 } });
 
     columns.back().width = 100;
 
-    for (const auto* title : { "Speed Options", "Matte Options", "Artist(s)", "Composer(s)", "Lyricist(s)", "Publisher", "Copyright Info", "Tempo/Meter" })
+    for (const auto* title : { "Speed Options", "Matte Options" })
+        columns.push_back ({ title, 90, false });
+
+    for (const auto* title : { "Artist(s)", "Composer(s)", "Lyricist(s)", "Publisher", "Copyright Info", "Tempo/Meter" })
         columns.push_back ({ title, 100, false });
 
     return columns;
@@ -37,14 +39,6 @@ static std::vector<HeaderInfo> getColumns()
 KvMyListsBrowserUI::KvMyListsBrowserUI() : GridPage (getColumns())
 {
     getGrid().inPlacePlayer.isLooped = [] (const KvBatchItemDS& item) { return item.productData->productType != kKinetilesPro; };
-}
-
-void KvMyListsBrowserUI::eventOccurred (int code, int detail)
-{
-    GridPage::eventOccurred (code, detail);
-
-    if (auto* list = dynamic_cast<DetailViewComponent*> (getItemPreview()))
-        list->setDefaultOrder ("Description");
 }
 
 juce::Image KvMyListsFacade::loadProductItemImages (const ProductTabInfo&)    { return skinImage ("Korvane-Lists.png", getFacadeName()); }

@@ -21,7 +21,6 @@ class KvMyListsBrowserUI : public GridPage
 {
 public:
     KvMyListsBrowserUI();
-    void eventOccurred (int code, int detail) override;
 };
 
 class KvMyListsFacade : public KvFacade

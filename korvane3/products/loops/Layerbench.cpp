@@ -55,7 +55,7 @@ std::vector<KvProductData::Switch> KvLBKProductData::getSwitches (const String& 
 bool KvLBKProductData::useSwitch (const String& column, int index)
 {
     if (column != "Matte" || ! HasMatte())
-        return RecordWithSpeeds::useSwitch (column, index);
+        return RecordWithSpeeds::useSwitch (column, index) || column == "Speed";    // the chosen one plays again
 
     matteEnabled = ! matteEnabled;
     return true;

@@ -10,6 +10,7 @@
 #include <korvane3/products/projects/Quickdeck.h>
 #include <kit/ProductNumbers.h>
 #include <kit/system/CocoaK3Utils.h>
+#include <widgetry/skin/SkinSelector.h>
 
 using juce::File;
 using juce::String;
@@ -44,6 +45,8 @@ void Controller::SetProductSpecificCurrentIndex (int newTab)
             if (std::any_of (category->children.begin(), category->children.end(), [] (auto& filter) { return getApplication (*filter) != 0; }))
                 category->SetEnableState (tab == Item::templates);
 }
+
+juce::Colour Controller::getBackground() const    { return SkinSelector::getSkinInstance().getBatchPanelBackgroundColour(); }
 
 SqlStatement Controller::getCondition() const
 {

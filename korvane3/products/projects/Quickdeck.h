@@ -27,6 +27,7 @@ public:
     bool offersCategoryMode() const override                             { return false; }
     bool IsMultiSelectionON() const override                             { return tab != QuickdeckProductData::templates; }
     CellRatioType getCellRatioType() const override                      { return eHD; }
+    juce::Colour getBackground() const override;
     MenuTable getMenu (const KvBatchItemDS&) override;
 
     bool openFolder (const KvBatchItemDS&);                              // or the entry that leads out of one. False: it is neither
@@ -57,6 +58,7 @@ public:
 
 protected:
     ThumbnailPlace findThumbnail() override;
+    juce::Image getPlaceholder() const override                          { return isWayOut() ? FolderCell::getPlaceholder() : "dummy_thumbnail_hd.png"_skin; }
     juce::String getCaption() const override;
     std::vector<Mark> getMarks() const override;
     eLEDType getLamp() override;

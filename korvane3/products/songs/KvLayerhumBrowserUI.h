@@ -7,10 +7,11 @@
 class KvLayerhumBrowserUI : public AudioListPage
 {
 public:
-    KvLayerhumBrowserUI() : KvLayerhumBrowserUI (false) {}
+    KvLayerhumBrowserUI() : KvLayerhumBrowserUI (plain) {}
 
 protected:
-    explicit KvLayerhumBrowserUI (bool hasWords);        // a document with words and chords for each song
+    enum Rows { plain, withWords, foldable };            // the second have a document with words and chords
+    explicit KvLayerhumBrowserUI (Rows);
 
 private:
     void placePlayer (juce::Rectangle<int>& area) override;
@@ -24,5 +25,5 @@ private:
 
 struct KvPsalmhumBrowserUI : KvLayerhumBrowserUI
 {
-    KvPsalmhumBrowserUI() : KvLayerhumBrowserUI (true) {}
+    KvPsalmhumBrowserUI() : KvLayerhumBrowserUI (withWords) {}
 };

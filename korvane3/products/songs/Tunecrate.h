@@ -5,8 +5,11 @@
 #include <korvane3/products/songs/KvLayerhumBrowserController.h>
 #include <korvane3/products/songs/Layerhum.h>
 
-class TunecratePage : public KvPsalmhumBrowserUI
+class TunecratePage : public KvLayerhumBrowserUI
 {
+public:
+    TunecratePage() : KvLayerhumBrowserUI (foldable) {}
+
 private:
     juce::Component& frameItems (juce::Component& list) override;
 

@@ -154,7 +154,7 @@ TEST_F (Browsing, EachLineKeepsItsColumns)
     EXPECT_NE (changed, before);
 
     showLine ("Film and Video Clips", "Layerbench", "Layerbench Demo");
-    EXPECT_TRUE (header.getShownColumns().contains ("Matte"));
+    EXPECT_TRUE (header.getShownColumns().contains ("Icons"));
     showLine ("Animations", "Swoopets SD", "Swoopets Demo");
     EXPECT_EQ (header.getShownColumns(), changed);
 

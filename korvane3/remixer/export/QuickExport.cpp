@@ -31,7 +31,7 @@ static bool run (KvBatchItemDS& item, bool addsToBatch)
         const MenuBarLock lock;
         result = window.runModalLoop();
 
-        if (result != QuickExportComp::cancelled && content.isDefault())
+        if (content.isDefault (result != QuickExportComp::cancelled))
             KvUserPreferences::getInstance()->setDefaultSettingsForProduct (item);
     }
 

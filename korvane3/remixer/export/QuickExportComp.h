@@ -17,7 +17,7 @@ public:
 
     QuickExportComp (KvBatchItemDS&, bool addsToBatch);    // otherwise the item is in the batch list already
 
-    bool isDefault() const;                     // the settings become those of new items
+    bool isDefault (bool isChosen) const;       // the settings become those of new items; not chosen: the dialog was cancelled
 
     // Copies the document that the user wants in place of a picture. False: he stays here.
     std::function<bool()> copyOriginal;

@@ -118,4 +118,4 @@ void RUiBrowserListBox::resized()
     layOutCells();
 }
 
-void RUiBrowserListBox::paint (juce::Graphics& g)    { g.fillAll (SkinSelector::getSkinInstance().getBrowserPanelBackgroundColour()); }
+void RUiBrowserListBox::paint (juce::Graphics& g)    { g.fillAll (background.value_or (SkinSelector::getSkinInstance().getBrowserPanelBackgroundColour())); }

@@ -56,6 +56,8 @@ public:
     std::function<ListSettings (int width)> getCellSizes;     // null: as the matrix has them
     void layOutCells();                                       // after the sizes have changed
 
+    std::optional<juce::Colour> background;                   // none: that of the browser panel
+
     void paint (juce::Graphics&) override;
     void resized() override;
     bool keyPressed (const juce::KeyPress&) override;
