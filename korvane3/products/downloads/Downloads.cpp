@@ -39,7 +39,8 @@ static const ProductLine::Registration plugIns
 { {
     .type = kPlugIns, .facadeName = "PlugIns", .create = newFacade<TzDownloadFacade>,
     .browse = { .cellWidth = 164, .cellHeight = 144, .dragImage = "Tz_download_icon_verysml_star", .treeLogo = "PlugIns",
-                .view = LineView::inPlace, .showsSearchResults = true, .search = searchPlugIns, .neverPlays = true, .canBeAdded = [] (const KvProductData&) { return false; } }
+                .view = LineView::asDownloads, .showsSearchResults = true, .search = searchPlugIns, .neverPlays = true,
+                .canBeAdded = [] (const KvProductData&) { return false; } }
 } };
 
 static const char* const parentEntry = "..";
