@@ -276,6 +276,42 @@ TEST_F (Browsing, TheTreeShowsTheSameVolumeInAllItsForms)
     EXPECT_EQ (selectedRows().toStdString(), "Music and Sound Effects");
 }
 
+TEST_F (Browsing, ShyModeShowsWhatWasChosenLast)
+{
+    auto& tree = *test::find<KvBrowserLeftView> (window());
+    auto& root = *model().getRootItem();
+    click ("Animations");
+
+    for (const auto* row : { "Slidewisps", "Swoopets" })    // neither is what shy mode kept before
+    {
+        click ("Snapreel");
+        click (row);
+        tree.shyModeClicked();
+        ASSERT_EQ (root.getNumSubItems(), 1);
+        EXPECT_EQ (root.getSubItem (0)->getUniqueName(), row);
+        EXPECT_GT (root.getSubItem (0)->getItemHeight(), 0);
+        tree.shyModeClicked();
+    }
+}
+
+TEST_F (Browsing, TheVolumeStaysChosenWhileASearchResultIsShown)
+{
+    for (const auto* row : { "Animations", "Swoopets SD", "Swoopets Demo" })
+        click (row);
+
+    String words ("waves");
+    KvEventHandler::getInstance()->handleEvent (Event::search, &words);
+    auto& tree = *test::find<KvBrowserLeftView> (window());
+    tree.shyModeClicked();
+    EXPECT_EQ (model().getPlayItemsList()->size(), 1);
+    EXPECT_EQ (model().getActiveVolume(), "Swoopets Demo");
+    tree.shyModeClicked();
+
+    KvStateManager::getInstance()->setSearchOn (false);    // as the button "Search" does
+    send (Event::categoryChosen);
+    EXPECT_EQ (model().getPlayItemsList()->size(), 3);
+}
+
 TEST_F (Browsing, ASearchResultIsCompletedWhereItIsShown)
 {
     click ("Animations");
