@@ -1,6 +1,7 @@
 #include <korvane3/batch/KvBatchItemCell.h>
 #include <korvane3/batch/ItemThumbnail.h>
 #include <korvane3/data/records/OutputLocation.h>
+#include <korvane3/frame/ItemTip.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -155,7 +156,7 @@ void KvBatchItemCell::takeName()
 
 juce::String KvBatchItemCell::getTooltip()
 {
-    auto tip = item->productData->getNameAndOrigin();
+    auto tip = getNameAndOrigin (*item->productData);
 
     if (item->outputSettings != nullptr)
         tip << "\n" << juce::File::addTrailingSeparator (getOutputLocation (*item->outputSettings)) << item->outputSettings->saveName;

@@ -6,6 +6,7 @@
 #include <korvane3/catalog/manager/ThumbnailOffer.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
+#include <korvane3/frame/ItemTip.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <widgetry/skin/SkinImage.h>
 
@@ -54,7 +55,7 @@ juce::String KvThumbnailPreviewCell::getCaption() const
 
 juce::String KvThumbnailPreviewCell::getItemTip() const
 {
-    return item != nullptr && item->productData != nullptr && ! isParentEntry() ? item->productData->getNameAndOrigin() : getCaption();
+    return item != nullptr && item->productData != nullptr && ! isParentEntry() ? getNameAndOrigin (*item->productData) : getCaption();
 }
 
 //---- Preview

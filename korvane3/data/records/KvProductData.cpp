@@ -64,14 +64,6 @@ void KvProductData::takePackageSettings (const TzSettingsProductData& settings)
     sourceSuffix = settings.srcSFX;
 }
 
-juce::String KvProductData::getNameAndOrigin() const
-{
-    juce::StringArray lines { getItemName().isNotEmpty() ? getItemName() : getItemID(), productDisplayName + "  " + volumeDisplayName };
-    lines.trim();
-    lines.removeEmptyStrings();
-    return lines.joinIntoString ("\n");
-}
-
 juce::String KvProductData::getAttributeText (const juce::String& column) const
 {
     if (column == "Description")     return getItemName();

@@ -1,0 +1,12 @@
+// What the tool tip of an item's thumbnail says first: its name, and the line and volume that it comes from.
+#pragma once
+
+#include <korvane3/data/records/KvProductData.h>
+
+inline juce::String getNameAndOrigin (const KvProductData& item)
+{
+    juce::StringArray lines { item.getItemName().isNotEmpty() ? item.getItemName() : item.getItemID(), item.productDisplayName + "  " + item.volumeDisplayName };
+    lines.trim();
+    lines.removeEmptyStrings();
+    return lines.joinIntoString ("\n");
+}
