@@ -89,12 +89,13 @@ void K4BaseBrowserController::loadFilters (K4BaseProductBrowserController& line,
 
 void K4BaseBrowserController::refresh (K4BaseProductBrowserController* line)
 {
-    toolBar.RefreshToolBar (line, filterPanel.GetMode(), filterPanel.hasFilters(), holder.showsThumbnails());
-    holder.setWayUp (line != nullptr ? line->getWayUp() : nullptr, line != nullptr && line->hasSizeBar());
     holder.showToggle (line != nullptr && line->hasToggleAboveItems() ? &toolBar.toggle : nullptr);
 
     if (toolBar.toggle.getParentComponent() == nullptr)
         toolBar.addChildComponent (toolBar.toggle);
+
+    toolBar.RefreshToolBar (line, filterPanel.GetMode(), filterPanel.hasFilters(), holder.showsThumbnails());
+    holder.setWayUp (line != nullptr ? line->getWayUp() : nullptr, line != nullptr && line->hasSizeBar());
 
     if (line != nullptr)
         holder.background = line->getBackground();
