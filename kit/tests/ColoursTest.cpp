@@ -55,7 +55,8 @@ TEST_F (ColourSelectorTest, takesTheHtmlColour)
     selector.onReturnKey = [&] { keys << "return "; };
     selector.onEscapeKey = [&] { keys << "escape "; };
 
-    for (auto& [text, expected] : { std::pair { "00ff7f", Colour (0, 255, 127) }, { "AbC", Colour (0xaa, 0xbb, 0xcc) }, { "", Colour (0xaa, 0xbb, 0xcc) } })
+    for (auto& [text, expected] : { std::pair { "00ff7f", Colour (0, 255, 127) }, { "AbC", Colour (0xaa, 0xbb, 0xcc) },
+                                    { "", Colour (0xaa, 0xbb, 0xcc) } })
     {
         html.setText (text, false);
         pressKey (html, KeyPress::returnKey);

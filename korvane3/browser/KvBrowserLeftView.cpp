@@ -84,7 +84,8 @@ void KvBrowserLeftView::CategorizedTreeBtnClicked()
     const bool on = ! state().IsCategorizedTreeShown();
     auto& isTold = preferences().notifyWhenCategorizeOffWillAlsoResetShyMode;
 
-    if (! on && state().isShyModeOn() && model().shyRootTabInfo != nullptr && Utilities::getProductAbove (model().shyRootTabInfo) == nullptr)
+    if (! on && state().isShyModeOn() && model().shyRootTabInfo != nullptr
+        && Utilities::getProductAbove (model().shyRootTabInfo) == nullptr)
     {
         if (isTold)
         {

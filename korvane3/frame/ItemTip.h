@@ -5,7 +5,8 @@
 
 inline juce::String getNameAndOrigin (const KvProductData& item)
 {
-    juce::StringArray lines { item.getItemName().isNotEmpty() ? item.getItemName() : item.getItemID(), item.productDisplayName + "  " + item.volumeDisplayName };
+    const auto name = item.getItemName();
+    juce::StringArray lines { name.isNotEmpty() ? name : item.getItemID(), item.productDisplayName + "  " + item.volumeDisplayName };
     lines.trim();
     lines.removeEmptyStrings();
     return lines.joinIntoString ("\n");

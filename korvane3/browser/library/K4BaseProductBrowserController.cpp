@@ -33,7 +33,10 @@ static juce::StringArray orderOfSpeeds (const juce::String& wanted)
     return { "Real-Time", "Slow", "Very Slow" };
 }
 
-juce::Colour K4BaseProductBrowserController::getBackground() const    { return SkinSelector::getSkinInstance().getBrowserBackgroundColour(); }
+juce::Colour K4BaseProductBrowserController::getBackground() const
+{
+    return SkinSelector::getSkinInstance().getBrowserBackgroundColour();
+}
 
 void K4BaseProductBrowserController::ChangeProdSpecificDefaultSpeedOption (KvBatchItems& items, const juce::String& speed)
 {

@@ -22,7 +22,7 @@ public:
     void returnKeyPressed() override;
 
 private:
-    bool isTopCategory() const                                    { return ! filter.isLeaf() && getParentItem()->getParentItem() == nullptr; }
+    bool isTopCategory() const    { return ! filter.isLeaf() && getParentItem()->getParentItem() == nullptr; }
     FilterTreeDataModel* getTickedByClick() const;                // null: the row only opens and closes
 
     FilterTreeDataModel& filter;

@@ -188,7 +188,8 @@ void DetailViewComponent::restoreColumns (const std::vector<HeaderInfo>& columns
     isOfLibrary = ProductLine::of (line).browse.libraryBrowser;
     pageColumns = columns;
     header.setSize (header.getWidth(), isOfLibrary ? 16 : 21);
-    header.setColumns (columns, KvUserPreferences::getInstance()->GetHeaderOnProductType (line), getWidth() - getViewport()->getScrollBarThickness(),
+    header.setColumns (columns, KvUserPreferences::getInstance()->GetHeaderOnProductType (line),
+                       getWidth() - getViewport()->getScrollBarThickness(),
                        isOfLibrary);
     resized();
 }

@@ -52,7 +52,8 @@ int DetailViewComponent::getTextWidth (const juce::String& column)
     for (int row = 0; row < numRows && index >= 0; ++row)
         widest = juce::jmax (widest, font.getStringWidth (getTexts (row)[index]));
 
-    static const juce::StringArray ofSongs { "Artist(s)", "Keywords", "Composer(s)", "Lyricist(s)", "Publisher", "Copyright Info", "Tempo/Meter" };
+    static const juce::StringArray ofSongs { "Artist(s)", "Keywords", "Composer(s)", "Lyricist(s)", "Publisher", "Copyright Info",
+                                             "Tempo/Meter" };
     return widest == 0 && ofSongs.contains (column) ? 50 : widest;
 }
 
@@ -258,7 +259,8 @@ void DetailViewComponent::paintListBoxItem (int row, juce::Graphics& g, int widt
 
     const auto* data = item != nullptr ? item->productData.get() : nullptr;
     const bool isThere = data == nullptr || data->previewAvailable;
-    const auto textColour = (isSelected || litRows[(size_t) row] ? skin.getBrowserSelectedTextColour() : skin.getBrowserNormalTextColour()).withMultipliedAlpha (isThere ? 1.0f : 0.3f);
+    const auto usual = isSelected || litRows[(size_t) row] ? skin.getBrowserSelectedTextColour() : skin.getBrowserNormalTextColour();
+    const auto textColour = usual.withMultipliedAlpha (isThere ? 1.0f : 0.3f);
     g.setFont (getFont());
 
     const auto drawCentred = [&] (const juce::Image& image, juce::Rectangle<int> area)
@@ -298,7 +300,8 @@ void DetailViewComponent::paintListBoxItem (int row, juce::Graphics& g, int widt
         else if (switches.empty())
         {
             g.setColour (textColour);
-            g.drawText (texts[i].isNotEmpty() ? texts[i] : getPlaceholder (column, isOfLibrary, ProductLine::of (line).isSound()), area.withTrimmedLeft (isMember && i == 1 ? 16 : 4).withTrimmedRight (2), juce::Justification::centredLeft);
+            g.drawText (texts[i].isNotEmpty() ? texts[i] : getPlaceholder (column, isOfLibrary, ProductLine::of (line).isSound()),
+                        area.withTrimmedLeft (isMember && i == 1 ? 16 : 4).withTrimmedRight (2), juce::Justification::centredLeft);
         }
     }
 }

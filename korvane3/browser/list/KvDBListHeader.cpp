@@ -10,7 +10,8 @@ bool KvDBListHeader::canColBeRemoved (const juce::String& title) const
 
 static std::vector<HeaderInfo> withAllColumns (std::vector<HeaderInfo> columns)
 {
-    static const HeaderInfo known[] { { "Description", 95 }, { "Song Name", 100 }, { "Name", 95 }, { "Class", 65 }, { "Category", 85 }, { "File Name", 100 }, { "Disc ID", 80 }, { "Content Type", 100 },
+    static const HeaderInfo known[] { { "Description", 95 }, { "Song Name", 100 }, { "Name", 95 }, { "Class", 65 }, { "Category", 85 },
+                                      { "File Name", 100 }, { "Disc ID", 80 }, { "Content Type", 100 },
                                       { "Duration", 75 }, { "Source Resolution", 125 }, { "Volume", 65 }, { "Keywords", 125 }, { "Artist(s)", 100 },
                                       { "Composer(s)", 100 }, { "Lyricist(s)", 100 }, { "Publisher", 100 }, { "Copyright Info", 100 },
                                       { "Tempo/Meter", 100 }, { "Original Frame rate", 100 } };
@@ -38,7 +39,8 @@ void KvDBListHeader::setColumns (std::vector<HeaderInfo> columns, const Layout& 
     {
         const int flags = title.isEmpty() ? visible : canColBeRemoved (title) ? defaultFlags : defaultFlags & ~appearsOnColumnMenu;
         titles.add (title);
-        addColumn (holdsIcons (title) ? juce::String() : title, titles.size(), least, least, title.isEmpty() ? least : -1, isShown ? flags : flags & ~visible);
+        addColumn (holdsIcons (title) ? juce::String() : title, titles.size(), least, least, title.isEmpty() ? least : -1,
+                   isShown ? flags : flags & ~visible);
     }
 
     if (layout.empty())

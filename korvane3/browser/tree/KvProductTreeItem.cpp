@@ -33,7 +33,8 @@ void KvProductTreeItem::addProductRows (ProductTabInfo& parent)
 void KvProductTreeItem::addRootRows()
 {
     auto* node = getTabInfo();
-    auto* shown = state().isShyModeOn() && state().IsCategorizedTreeShown() ? Utilities::getProductAbove (KvDataModel::getInstance()->shyRootTabInfo) : nullptr;
+    auto* shown = state().isShyModeOn() && state().IsCategorizedTreeShown()
+            ? Utilities::getProductAbove (KvDataModel::getInstance()->shyRootTabInfo) : nullptr;
 
     if (! state().IsCategorizedTreeShown())
         node = &Utilities::getFlatProductTabs (*node);
@@ -125,7 +126,8 @@ int KvProductTreeItem::getShownHeight() const
     int height = getOwnerView()->getHeight();
 
     for (int i = 0; i < getParentItem()->getNumSubItems(); ++i)
-        if (auto* other = dynamic_cast<KvProductTreeItem*> (getParentItem()->getSubItem (i)); other != this && other != nullptr && ! other->isOutsideShownBranch())
+        if (auto* other = dynamic_cast<KvProductTreeItem*> (getParentItem()->getSubItem (i)); other != this && other != nullptr
+            && ! other->isOutsideShownBranch())
             height -= MainGroupTreeItemComp::headingHeight;
 
     return juce::jmax (leastOpenHeight, height);

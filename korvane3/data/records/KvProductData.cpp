@@ -84,7 +84,8 @@ std::vector<KvProductData::InfoLine> KvProductData::getInfo() const
 {
     const auto disc = getDiscIDInDisplayFormat();
     const InfoLine discLine { "Disc ID", disc.equalsIgnoreCase ("Disc 0") ? "Install Disc" : disc };
-    const InfoLine keywordsLine { "Keywords", KorvaneDB::getKeywordsOnContentId (productName, volumeName, volumeVersion, getItemID()).replace (", ", ",").replace (",", ", "), true };
+    const auto keywordsOfItem = KorvaneDB::getKeywordsOnContentId (productName, volumeName, volumeVersion, getItemID());
+    const InfoLine keywordsLine { "Keywords", keywordsOfItem.replace (", ", ",").replace (",", ", "), true };
 
     // Clips whose previews come at several speeds
     if (const auto speed = getPreviewSpeed(); speed.isNotEmpty())

@@ -33,7 +33,8 @@ void KvAbkBrowserController::SetProductSpecificCurrentIndex (int newTab)
 {
     tab = newTab;
 
-    if (constexpr int lastWithout = 3; tab == staticTexturesTab && model().getActiveVolumeNumber() <= lastWithout && GetContentsForExtrTab()->isEmpty())
+    if (constexpr int lastWithout = 3; tab == staticTexturesTab && model().getActiveVolumeNumber() <= lastWithout
+        && GetContentsForExtrTab()->isEmpty())
         Utilities::showErrorMessageDialog (TzDialogNotification, "Static textures are not available for this volume.");
 }
 

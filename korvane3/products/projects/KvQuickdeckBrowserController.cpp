@@ -32,7 +32,10 @@ std::vector<Controller::Tab> Controller::getTabs() const
 }
 
 // The filters of applications are called by their bits.
-static int getApplication (const FilterTreeDataModel& filter)    { return filter.filterName.containsOnly ("0123456789") ? filter.filterName.getIntValue() : 0; }
+static int getApplication (const FilterTreeDataModel& filter)
+{
+    return filter.filterName.containsOnly ("0123456789") ? filter.filterName.getIntValue() : 0;
+}
 
 void Controller::SetProductSpecificCurrentIndex (int newTab)
 {
@@ -42,7 +45,8 @@ void Controller::SetProductSpecificCurrentIndex (int newTab)
     // Only templates are made for applications.
     if (auto* root = filters->GetFilterRootNode())
         for (auto& category : root->children)
-            if (std::any_of (category->children.begin(), category->children.end(), [] (auto& filter) { return getApplication (*filter) != 0; }))
+            if (std::any_of (category->children.begin(), category->children.end(),
+                             [] (auto& filter) { return getApplication (*filter) != 0; }))
                 category->SetEnableState (tab == Item::templates);
 }
 

@@ -120,7 +120,8 @@ std::vector<LineCell::Mark> QuickdeckCell::getMarks() const
 
         const int host = icon == ItemIcons::afterEffects ? HostBits::afterEffects : icon == ItemIcons::motion ? HostBits::motion : icon == ItemIcons::vegas ? HostBits::vegas
                        : icon == ItemIcons::premiere ? HostBits::premiere : HostBits::transition;
-        return kind == Item::elements ? KvQuickdeckBrowserController::AnimationButtonClicked (*shownItem, icon == ItemIcons::slidewisps) : KvQuickdeckBrowserController::IconButtonClicked (*shownItem, host);
+        return kind == Item::elements ? KvQuickdeckBrowserController::AnimationButtonClicked (*shownItem, icon == ItemIcons::slidewisps)
+                : KvQuickdeckBrowserController::IconButtonClicked (*shownItem, host);
     };
     icons.clicked = [data = item->productData.get()] (ItemIcons::Icon icon)
     {
@@ -161,7 +162,8 @@ PreviewFiles QuickdeckFacade::previewFiles (KvBatchItemDS& item, const String&)
 static int chooseApplication (int bits)
 {
     using namespace HostBits;
-    return (bits & anyAfterEffects) != 0 ? afterEffects : (bits & anyMotion) != 0 ? motion : bits & premiere ? premiere : bits & vegas ? vegas : bits & transition;
+    return (bits & anyAfterEffects) != 0 ? afterEffects : (bits & anyMotion) != 0 ? motion
+         : bits & premiere ? premiere : bits & vegas ? vegas : bits & transition;
 }
 
 void QuickdeckFacade::UpdatePreviewInstallPathOnVolume (const String&, const String&, KvBatchItems& items)

@@ -37,7 +37,7 @@ public:
     static std::unique_ptr<KvBatchItems> gather (KvBatchItems& items, QuickdeckProductData::Tab, const juce::StringArray& openFolders, bool asFolders);
 
     static MenuTable IconButtonClicked (const KvBatchItemDS&, int hostBits);    // of a template
-    static MenuTable AnimationButtonClicked (const KvBatchItemDS&, bool isOfTransition);    // of an element; a transition has two such buttons
+    static MenuTable AnimationButtonClicked (const KvBatchItemDS&, bool isOfTransition);    // of an element; a transition has two
     static void collect (const KvBatchItemDS&, int hostBits);
 
 private:
@@ -58,7 +58,7 @@ public:
 
 protected:
     ThumbnailPlace findThumbnail() override;
-    juce::Image getPlaceholder() const override                          { return isWayOut() ? FolderCell::getPlaceholder() : "dummy_thumbnail_hd.png"_skin; }
+    juce::Image getPlaceholder() const override    { return isWayOut() ? FolderCell::getPlaceholder() : "dummy_thumbnail_hd.png"_skin; }
     juce::String getCaption() const override;
     std::vector<Mark> getMarks() const override;
     eLEDType getLamp() override;

@@ -79,5 +79,6 @@ void LayerDownloadController::paint (juce::Graphics& g)
     g.setColour (skin.getPlayerTextColour());
     g.setFont (skin.getFont (13));
     g.drawFittedText (showsDownload() ? "Downloading layered preview file:" : "To interact with the layers please select one of the following options:",
-                      getLocalBounds().reduced (side, 0).withTrimmedTop (top).withHeight (messageHeight), juce::Justification::topLeft, 1, 0.8f);
+                      getLocalBounds().reduced (side, 0).withTrimmedTop (top).withHeight (messageHeight), juce::Justification::topLeft,
+                      1, 0.8f);
 }

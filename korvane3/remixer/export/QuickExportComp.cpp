@@ -129,7 +129,8 @@ void QuickExportComp::takeEdits()
 // The user may want the default alone. Lines whose pictures come with documents remember the first choice for all others.
 bool QuickExportComp::isDefault (bool isChosen) const
 {
-    return asDefault.getToggleState() || (isChosen && isFirstChoice && ProductLine::of (item.productData->itemProductType).settings.hasDocuments);
+    return asDefault.getToggleState() || (isChosen && isFirstChoice
+                                          && ProductLine::of (item.productData->itemProductType).settings.hasDocuments);
 }
 
 //---- What and how large

@@ -10,7 +10,8 @@ using juce::String;
 
 struct RUiUploadPresetComponent : FormContent
 {
-    RUiUploadPresetComponent (const String& fontName, const String& description, const String& keywords, const juce::File& agreement) : FormContent ("Upload", DialogButtons::ofForm (87, KvImageButton::usualHeight), 14)
+    RUiUploadPresetComponent (const String& fontName, const String& description, const String& keywords, const juce::File& agreement)
+            : FormContent ("Upload", DialogButtons::ofForm (87, KvImageButton::usualHeight), 14)
     {
         addField ("Font Name:", nameField, fontName);
         addField ("Description:", descriptionField, description, 3);
@@ -47,7 +48,8 @@ struct RUiUploadPresetComponent : FormContent
 struct RUIUserCommentsComp : FormContent
 {
     RUIUserCommentsComp (const String& presetName, const String& familyName)
-        : FormContent ("Comment", DialogButtons::ofForm (87, KvImageButton::usualHeight), 14), name ({}, presetName), family ({}, familyName)
+        : FormContent ("Comment", DialogButtons::ofForm (87, KvImageButton::usualHeight), 14), name ({}, presetName),
+            family ({}, familyName)
     {
         addRow ("Font Name:", name, 18);
         addRow ("Font Family:", family, 18);
@@ -62,7 +64,8 @@ struct RUIUserCommentsComp : FormContent
 
 bool RUiAlertWindowManager::ShowUploadPresetDialog (const String& title, String& fontName, String& description, String& keywords, const juce::File& agreement)
 {
-    return FormContent::run (title, std::make_unique<RUiUploadPresetComponent> (fontName, description, keywords, agreement), 390, 270, [&] (auto& form)
+    return FormContent::run (title, std::make_unique<RUiUploadPresetComponent> (fontName, description, keywords, agreement), 390, 270,
+                             [&] (auto& form)
     {
         fontName = form.nameField.getText();
         description = form.descriptionField.getText();
@@ -72,5 +75,6 @@ bool RUiAlertWindowManager::ShowUploadPresetDialog (const String& title, String&
 
 bool RUiAlertWindowManager::ShowCommentsDialog (const String& title, const String& presetName, String& comments, const String& familyName)
 {
-    return FormContent::run (title, std::make_unique<RUIUserCommentsComp> (presetName, familyName), 390, 270, [&] (auto& form) { comments = form.commentsField.getText(); });
+    return FormContent::run (title, std::make_unique<RUIUserCommentsComp> (presetName, familyName), 390, 270,
+                             [&] (auto& form) { comments = form.commentsField.getText(); });
 }

@@ -83,7 +83,8 @@ void FormContent::paint (juce::Graphics& g)
     g.drawImageAt (icon, margin, 16);
 }
 
-bool FormContent::runWindow (const String& title, std::unique_ptr<FormContent> form, int width, int height, const std::function<void()>& read)
+bool FormContent::runWindow (const String& title, std::unique_ptr<FormContent> form, int width, int height,
+                             const std::function<void()>& read)
 {
     FakeWindow window (title, false);
     const auto& content = window.setContentComponent (std::move (form));

@@ -40,7 +40,8 @@ private:
 
     void addRow (Row);
     juce::Font getFont() const;
-    static bool runWindow (const juce::String& title, std::unique_ptr<FormContent>, int width, int height, const std::function<void()>& read);
+    static bool runWindow (const juce::String& title, std::unique_ptr<FormContent>, int width, int height,
+                           const std::function<void()>& read);
 
     static constexpr int margin = 20, gap = 7;
     const float fontHeight;

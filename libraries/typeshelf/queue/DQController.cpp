@@ -47,7 +47,10 @@ DownloadTable::Description DQController::describeAvailable()
 
 static DownloadTable::Description describeQueue()
 {
-    const auto sizes = [] (const Item& item) { return item.size > 0 ? RUiProgressBar::describe ((double) item.downloadedSize, (double) item.size) : String(); };
+    const auto sizes = [] (const Item& item)
+    {
+        return item.size > 0 ? RUiProgressBar::describe ((double) item.downloadedSize, (double) item.size) : String();
+    };
 
     return { .name = "Download Queue", .whenEmpty = "Click the arrow beside an item in \"Available Downloads\" to fetch it.",
              .list = &DQConnection::getQueue,

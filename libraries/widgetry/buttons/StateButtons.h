@@ -5,7 +5,6 @@
 #include <widgetry/skin/SkinColours.h>
 #include <widgetry/skin/StateImages.h>
 
-// Nothing in the program calls this.
 class RUiCheckBox : public KvImageToggleButton
 {
 public:

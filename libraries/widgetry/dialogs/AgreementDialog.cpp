@@ -62,7 +62,10 @@ public:
 private:
     static constexpr int gap = 8;
 
-    juce::Rectangle<int> getArea() const    { return getLocalBounds().withTrimmedBottom (buttons.toEdge + gap).reduced (24, 0).withTrimmedTop (14); }
+    juce::Rectangle<int> getArea() const
+    {
+        return getLocalBounds().withTrimmedBottom (buttons.toEdge + gap).reduced (24, 0).withTrimmedTop (14);
+    }
 
     juce::TextLayout layOut (const String& text) const
     {

@@ -29,7 +29,7 @@ namespace RUiAlertWindowManager
     // To read only; the box has this caption, and starts as `agrees` is.
     void ShowTerms (const juce::String& title, const juce::String& terms, const juce::String& caption, bool& agrees);
 
-    // True: "I Agree". Nothing in the program calls this.
+    // True: "I Agree".
     enum class TermsOccasion { downloading = 1, usingContent };
     bool ShowTermsOfContent (const juce::String& title, TermsOccasion, const juce::String& terms);
 

@@ -31,7 +31,8 @@ static juce::TextEditor* findNameField (juce::Component& parent)
 
 // The toolkit's own dialog keeps the keyboard for itself, or the main window takes it back after a menu has closed, and a name that is
 // typed at once would be lost. So it is looked after until the dialog closes.
-static void keepKeyboardIn (juce::Component::SafePointer<juce::FileChooserDialogBox> dialog, juce::Component::SafePointer<juce::TextEditor> field)
+static void keepKeyboardIn (juce::Component::SafePointer<juce::FileChooserDialogBox> dialog,
+                            juce::Component::SafePointer<juce::TextEditor> field)
 {
     if (dialog == nullptr || field == nullptr || ! dialog->isShowing())
         return;

@@ -5,7 +5,8 @@
 // Some have a width of their own, whatever the font.
 static int getLeastWidth (const juce::String& caption, int usual)
 {
-    static constexpr std::pair<const char*, int> widths[] { { "Render Anyway", 116 }, { "Install Source", 116 }, { "Continue Installation", 146 }, { "Continue any way", 146 } };
+    static constexpr std::pair<const char*, int> widths[] { { "Render Anyway", 116 }, { "Install Source", 116 },
+                                                            { "Continue Installation", 146 }, { "Continue any way", 146 } };
 
     for (const auto& [text, width] : widths)
         if (caption == text)

@@ -28,7 +28,10 @@ public:
     bool keyPressed (const juce::KeyPress&) override;
 
 protected:
-    explicit DialogContent (const juce::String& title, const DialogButtons& b = {}) : Component (title), buttons (b)    { setOpaque (true); }
+    explicit DialogContent (const juce::String& title, const DialogButtons& b = {}) : Component (title), buttons (b)
+    {
+        setOpaque (true);
+    }
 
     const DialogButtons buttons;
 

@@ -15,7 +15,8 @@ KvCMDialog::KvCMDialog (const juce::String& title, const ProgressReport& report)
 }
 
 // The focus stays here: on the only button, Return would end hours of work.
-KvCMDialogContent::KvCMDialogContent (const juce::String& title, const ProgressReport& r) : DialogContent (title, { .toEdge = 38 }), report (r), shown (r.get())
+KvCMDialogContent::KvCMDialogContent (const juce::String& title, const ProgressReport& r)
+        : DialogContent (title, { .toEdge = 38 }), report (r), shown (r.get())
 {
     setWantsKeyboardFocus (true);
     startTimer (100);
@@ -64,7 +65,8 @@ juce::Rectangle<int> KvCMDialogContent::getPlaceOfBar (int index) const
 
 int KvCMDialogContent::getHeightNeeded() const
 {
-    const int numBars = (int) bars.size(), barsEnd = (bars.empty() ? getPlaceOfBar (0).getY() : getPlaceOfBar (numBars - 1).getBottom() + 15)
+    const int numBars = (int) bars.size(), barsEnd = (bars.empty() ? getPlaceOfBar (0).getY()
+                                                      : getPlaceOfBar (numBars - 1).getBottom() + 15)
                                                      + (shown.statusText.isNotEmpty() ? noteHeight : 0);
     return juce::jmax (75 * juce::jmax (1, numBars) + 37, barsEnd + bottomMargin, getLeftImage().getHeight() + 48);
 }

@@ -105,7 +105,8 @@ void RUiBrowserCustomizationDialog::paint (juce::Graphics& g)
     write ("Pixels.", numberX + numberWidth + 8, 2);
 
     for (const int groove : { 121, 85 })
-        for (const auto& [colour, shift] : { std::pair { skin.getPrefTabComOuterLineColour(), 0 }, { skin.getPrefTabComInnerLineColour(), 1 } })
+        for (const auto& [colour, shift] : { std::pair { skin.getPrefTabComOuterLineColour(), 0 },
+                                             { skin.getPrefTabComInnerLineColour(), 1 } })
         {
             g.setColour (colour);
             g.fillRect (8, getHeight() - groove + shift, getWidth() - 16, 1);

@@ -99,7 +99,8 @@ bool RUiBrowserListBox::keyPressed (const juce::KeyPress& key)
 void RUiBrowserListBox::setView (const ThumbnailView& view, CellRatioType ratio, bool keepsCaptionStrip)
 {
     const bool hasStrip = view.nameShown || keepsCaptionStrip;
-    cellLook = { .enlargesPictures = true, .showsNames = view.nameShown, .showsMarksAlways = ! view.iconsOnMouseOver, .hasCaptionStrip = hasStrip, .isLibrary = true };
+    cellLook = { .enlargesPictures = true, .showsNames = view.nameShown, .showsMarksAlways = ! view.iconsOnMouseOver,
+                 .hasCaptionStrip = hasStrip, .isLibrary = true };
     getCellSizes = [=] (int width) { return getThumbnailSizes (view, ratio, width, hasStrip); };
     matrix.isLibrary = true;
     layOutCells();
@@ -118,4 +119,7 @@ void RUiBrowserListBox::resized()
     layOutCells();
 }
 
-void RUiBrowserListBox::paint (juce::Graphics& g)    { g.fillAll (background.value_or (SkinSelector::getSkinInstance().getBrowserPanelBackgroundColour())); }
+void RUiBrowserListBox::paint (juce::Graphics& g)
+{
+    g.fillAll (background.value_or (SkinSelector::getSkinInstance().getBrowserPanelBackgroundColour()));
+}

@@ -139,7 +139,10 @@ void RUiPageComponent::resized()
     auto pages = hasTwoRows ? area.removeFromTop (rowHeight) : area;
     auto choices = hasTwoRows ? area.removeFromTop (rowHeight) : pages.removeFromRight (getChoicesWidth());
 
-    const auto placeBox = [&] (juce::ComboBox& box) { box.setBounds (choices.removeFromLeft (boxWidth).withSizeKeepingCentre (boxWidth, 17)); };
+    const auto placeBox = [&] (juce::ComboBox& box)
+    {
+        box.setBounds (choices.removeFromLeft (boxWidth).withSizeKeepingCentre (boxWidth, 17));
+    };
 
     if (sorting != nullptr)
     {

@@ -214,7 +214,8 @@ void RUiThumbnailCell::paintCaption (juce::Graphics& g, const std::vector<Placed
     if (lookOf (getGrid()).showsNames)
     {
         g.setColour (lookOf (getGrid()).isLibrary ? theSkin().getLabelTextColour()
-                     : isCellSelected()           ? theSkin().getBrowserThumbnailPreviewSelectedColour() : theSkin().getBrowserThumbnailTextNormalColour());
+                     : isCellSelected()           ? theSkin().getBrowserThumbnailPreviewSelectedColour()
+                             : theSkin().getBrowserThumbnailTextNormalColour());
         g.setFont (theSkin().getFont (13));
         g.drawText (getCaption(), area, juce::Justification::centredLeft);
     }

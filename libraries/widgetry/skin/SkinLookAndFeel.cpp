@@ -200,7 +200,8 @@ void SkinLookAndFeel::drawTooltip (Graphics& g, const String& text, int width, i
 {
     const auto layout = layoutTooltip (text);
     g.fillAll (findColour (TooltipWindow::backgroundColourId));
-    layout.draw (g, Rectangle<float> (layout.getWidth(), layout.getHeight()).withCentre (Rectangle<int> (width, height).toFloat().getCentre()));
+    const auto centre = Rectangle<int> (width, height).toFloat().getCentre();
+    layout.draw (g, Rectangle<float> (layout.getWidth(), layout.getHeight()).withCentre (centre));
 }
 
 //---- Combo boxes and text editors

@@ -102,7 +102,8 @@ TEST_F (MatrixTest, selectsWithTheMouse)
 {
     const struct { int cell, modifiers; const char* selected; } clicks[] =
     {
-        { 3, shift, "3" }, { 6, shift, "3456" }, { 1, shift, "123" }, { 8, command, "1238" }, { 2, command, "138" }, { 3, right, "138" }, { 3, right | command, "138" }, { 3, 0, "3" },
+        { 3, shift, "3" }, { 6, shift, "3456" }, { 1, shift, "123" }, { 8, command, "1238" }, { 2, command, "138" }, { 3, right, "138" },
+            { 3, right | command, "138" }, { 3, 0, "3" },
         { 3, command, "" }, { 5, 0, "5" }, { 7, right, "7" }, { 9, command, "79" }, { 8, shift | command, "789" }
     };
 

@@ -111,7 +111,8 @@ void KvMyLabel::edit()
 static juce::Component::SafePointer<juce::Component> findDialogMeant (const TextEditor& editor)
 {
     const auto* dialog = dynamic_cast<FakeWindow*> (editor.getTopLevelComponent());
-    return dialog != nullptr && editor.getHighlightedRegion().getLength() == editor.getTotalNumChars() ? dialog->getContentComponent() : nullptr;
+    return dialog != nullptr && editor.getHighlightedRegion().getLength() == editor.getTotalNumChars() ? dialog->getContentComponent()
+            : nullptr;
 }
 
 void KvMyLabel::textEditorReturnKeyPressed (TextEditor& editor)
