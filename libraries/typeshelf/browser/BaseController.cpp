@@ -314,7 +314,9 @@ void BaseController::changeList (bool (FontPresetManager::*action) (const String
 
 void BaseController::DeleteFont (const String& id)
 {
-    if (const auto uniqueId = id; GeneralUtils::showMessage ("Are you sure you want to delete this " + String (description.kindWord) + " ?", Utilities::kButtonsOKCancel) == 1)
+    const auto question = "Are you sure you want to delete this " + String (description.kindWord) + " ?";
+
+    if (const auto uniqueId = id; GeneralUtils::showMessage (question, Utilities::kButtonsOKCancel) == 1)
         changeList (&FontPresetManager::DeletePreset, uniqueId);
 }
 
