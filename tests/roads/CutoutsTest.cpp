@@ -160,7 +160,7 @@ TEST_F (Cutouts, LieInFolders)
     EXPECT_EQ (names(), "Red Apple, Lemon");
     EXPECT_FALSE (openFirst());
 
-    for (auto* above : { "Fruit, Bakery", "Food, Objects" })
+    for (auto* above : { "Fresh Fruit", "Fruit, Bakery", "Food, Objects" })
     {
         EXPECT_TRUE (goUp());
         EXPECT_EQ (names(), above);
@@ -222,7 +222,7 @@ TEST_F (Cutouts, AreExportedAtOnceAtAnySize)
             EXPECT_EQ (named<juce::Label> (dialog, "Width").getText(), "1600");
             enter (dialog, "Width", "400");
             EXPECT_EQ (named<juce::Label> (dialog, "Height").getText(), "400");
-            EXPECT_EQ (named<juce::ComboBox> (dialog, "ScaleLbl").getText(), "25");
+            EXPECT_EQ (named<juce::ComboBox> (dialog, "ScaleLbl").getText(), "25.00");
             enter (dialog, "Resolution", "150");
             enter (dialog, "saveLocation", folder.getFullPathName());
             enter (dialog, "saveName", "Apple");

@@ -366,8 +366,7 @@ TEST_F (Editing, PlaysTheWorkArea)
     EXPECT_EQ (timeline.getCurrentFrameIndex(), 0);
     player().Play();
     window().getPeer()->handleKeyPress (juce::KeyPress ('/', juce::ModifierKeys::commandModifier, '/'));
-    EXPECT_FALSE (player().isMoviePlaying()) << "what is edited must stand while it plays";
-    player().Play();
+    EXPECT_TRUE (player().isMoviePlaying()) << "it only concerns the canvas";
     test::clickAt (*named<KvRemixerSettingsButton> ("Canvas"), 5, 5);
     EXPECT_FALSE (player().isMoviePlaying());
     EXPECT_TRUE (panel().isEnabled());

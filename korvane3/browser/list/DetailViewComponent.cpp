@@ -64,7 +64,8 @@ void DetailViewComponent::displayItemList (KvThumbnailViewDataSource& newSource,
     rowLeftLast = -1;    // it was another list's
     scrollToEnsureRowIsOnscreen (0);
 
-    if (! showsFolders && ! isOfLibrary && header.getCurrentlySortedColumn().column.isEmpty())
+    // Elsewhere items keep the catalog's order until the user chooses another.
+    if (line == kMyLists && ! showsFolders && header.getCurrentlySortedColumn().column.isEmpty())
         header.setCurrentlySortedColumn ({ "Description" });
 
     sort();

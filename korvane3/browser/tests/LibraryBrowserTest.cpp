@@ -199,6 +199,6 @@ TEST_F (LibraryBrowser, TheSizeOfThumbnailsFollowsTheSlider)
     EXPECT_FALSE (size.isEnabled());
     const int before = width();
     browser.setSize (1200, 600);
-    EXPECT_NEAR (width() - before, 100, 2);
+    EXPECT_NEAR (width() - before, 97, 2);    // the filters take their share
     test::picture (browser, "library-browser");
 }

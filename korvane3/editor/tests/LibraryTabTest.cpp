@@ -174,8 +174,7 @@ TEST_F (LibraryTab, ListsTheChosenFoldersPageByPage)
     auto& mode = dynamic_cast<juce::ComboBox&> (*test::findComponent (tab, [] (auto& c) { return c.getTitle() == "Filters"; }));
     mode.setSelectedId (K4FilterDataManager::kFilterMode, juce::sendNotificationSync);
 
-    for (const int row : { 0, 3 })
-        filters.getModel()->returnKeyPressed (row);
+    filters.getModel()->returnKeyPressed (3);    // the first is chosen at first
 
     EXPECT_EQ ((int) browser.getPackages().size(), standard.size() + 150);
 

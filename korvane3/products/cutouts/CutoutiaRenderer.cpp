@@ -80,10 +80,12 @@ bool CutoutiaRenderer::renderItem (KvBatchItemDS& item)
             return failBecause (file.getFileName() + ": " + error.text());
         }
 
-        if ((int) picture.canvas.getWidth() != width || (int) picture.canvas.getHeight() != height)
+        const bool isScaled = (int) picture.canvas.getWidth() != width || (int) picture.canvas.getHeight() != height;
+
+        if (isScaled)
             picture.canvas.resample (width, height, filter);
 
-        if (sharpening > 0)
+        if (isScaled && sharpening > 0)    // at full size a picture stays as it is, pixel for pixel
             picture.canvas.UnsharpenMask (picture.canvas.getFrameBuffer(), (unsigned long) width, (unsigned long) height,
                                           StillOutputValues::sharpenRadius, StillOutputValues::sharpenThreshold, sharpening);
 

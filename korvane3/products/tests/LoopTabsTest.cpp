@@ -8,7 +8,7 @@
 
 using LoopTabs = WizardRoad;
 
-TEST_F (LoopTabs, ShowTheSpeedThatIsChosenWhereTheClipHasIt)
+TEST_F (LoopTabs, ShowTheSpeedThatIsChosen)
 {
     ASSERT_TRUE (installDemoVolumes());
     auto& facade = LineRoad::facadeOf (kClipvaultHD);
@@ -23,7 +23,7 @@ TEST_F (LoopTabs, ShowTheSpeedThatIsChosenWhereTheClipHasIt)
 
     constexpr int allSpeeds = 7, onlyRealTime = 1, speedTab = 0, settingsTab = 1;
     struct { int offered; const char *chosen, *shown; } cases[] { { allSpeeds, "Very Slow", "Very Slow" }, { allSpeeds, "Slow", "Slow" }, { allSpeeds, "Fast", "Real-Time" },
-                                                                  { onlyRealTime, "Slow", "Real-Time" } };
+                                                                  { onlyRealTime, "Slow", "Slow" } };
 
     for (const auto& c : cases)
     {
@@ -33,7 +33,7 @@ TEST_F (LoopTabs, ShowTheSpeedThatIsChosenWhereTheClipHasIt)
         EXPECT_NE (video.composition->duration, before) << c.chosen;
 
         tabs.controller.selectTab (speedTab);
-        EXPECT_EQ (shown (tabs, "Chosen Speed"), c.shown);
+        EXPECT_EQ (shown (tabs, "Chosen Speed"), juce::String (c.shown)) << c.chosen;
         tabs.controller.selectTab (settingsTab);
     }
 

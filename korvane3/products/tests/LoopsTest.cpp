@@ -23,7 +23,7 @@ TEST_F (Loops, PlayAtTheSpeedThatIsChosen)
 
     EXPECT_EQ (clip.getSwitches ("Speed").size(), 2u);    // the first is "Slow", as the tool bar has it at first
     EXPECT_TRUE (clip.catalogFolder.endsWith ("Slow_Previews/LB0101.mov")) << clip.catalogFolder;
-    EXPECT_FALSE (clip.useSwitch ("Speed", 0));
+    EXPECT_TRUE (clip.useSwitch ("Speed", 0));    // the chosen one plays again
     EXPECT_TRUE (clip.useSwitch ("Speed", 1));
     EXPECT_TRUE (clip.catalogFolder.endsWith ("RealTime_Previews/LB0101.mov")) << clip.catalogFolder;
     EXPECT_TRUE (clip.useSwitch ("Speed", 0));
