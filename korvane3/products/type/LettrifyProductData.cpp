@@ -47,8 +47,8 @@ String LettrifyProductData::getDiscIDWithProductName() const
 
 bool LettrifyProductData::isValidBatchItem()
 {
-    return isDownload() ? KorvaneDB::IsDownloadedContentExistsInDB (qffFileName)
-                        : volumeName.equalsIgnoreCase (gMyFontsPresetFolderName) || findVolume();
+    return isDownload() && qffFileName.isNotEmpty() ? KorvaneDB::IsDownloadedContentExistsInDB (qffFileName)
+                                                    : volumeName.equalsIgnoreCase (gMyFontsPresetFolderName) || findVolume();
 }
 
 //---- Files
