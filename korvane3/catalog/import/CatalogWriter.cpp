@@ -165,6 +165,9 @@ void CatalogWriter::addTakenOverSound (CatalogItem& item) const
     if (sound == soundsByItem.end() || item.keys.isEmpty())
         return;
 
+    if (const auto own = valueOf (item, rules.soundKey); own.isNotEmpty() && own != "0")    // the new version brings its own
+        return;
+
     set (rules.soundKey, sound->second.item);
 
     if (rules.palOffsetKey != nullptr && sound->second.palOffset.isNotEmpty())

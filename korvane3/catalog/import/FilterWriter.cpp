@@ -29,6 +29,10 @@ bool FilterWriter::write (const juce::XmlElement* filterTree, int volumeIdentifi
 
         for (size_t i = 0; i < content.filters.size(); ++i)
         {
+            // By its name alone there is no telling which folder is meant.
+            if (rules().foldersAreFilters && document.product.downloadable && i < foldersOfCutouts)
+                continue;
+
             const auto& [name, relevance] = content.filters[i];
             const auto& known = hasFolders && i < foldersOfCutouts ? folders : filters;
 

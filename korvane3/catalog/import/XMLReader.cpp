@@ -334,7 +334,8 @@ void XMLReader::readPartOfItem (const String& tag)
     else if (same (tag, "filter"))
     {
         const auto relevance = GetAttributeValue (1).trim();
-        current.filters.emplace_back (first.trim(), relevance.isEmpty() ? "0" : relevance);
+        const bool isOfTemplate = hasForm (CatalogTraits::Form::packages);    // these name their attributes
+        current.filters.emplace_back (isOfTemplate ? textOf ("name") : first.trim(), isOfTemplate || relevance.isEmpty() ? "0" : relevance);
     }
     else if (same (tag, "vectors"))
     {

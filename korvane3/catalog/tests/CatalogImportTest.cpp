@@ -182,6 +182,16 @@ TEST_F (ImportedCatalog, KeepsSoundsThatWereAttached)
     EXPECT_EQ (rows ("SELECT field1, field11, field12 FROM Products_Data_Table ORDER BY rowid"), "SP_01|3|3 SPX01|| N|| SP_01|3|3 SPX01||");
 }
 
+TEST_F (ImportedCatalog, GivesANewVersionItsOwnSounds)
+{
+    const auto second = volume ("Moodbench", "<content id='M' audio_file1='N'/><content id='N'/>");
+
+    for (const auto& version : { second.replace ("version='2'", "version='1'"), second })
+        EXPECT_EQ (importCatalogDocument (write (version)), ProcedureStatus::Success);
+
+    EXPECT_EQ (rows ("SELECT field1, field2 FROM Products_Data_Table ORDER BY rowid"), "M|2 N| M|4 N|");
+}
+
 TEST_F (ImportedCatalog, FindsEachValueByItsKeyWhateverCameFirst)
 {
     // Cutbench has one list of keys, its Pro line one for each category.
@@ -226,7 +236,8 @@ TEST_F (ImportedCatalog, GivesTemplatesAVolumeAndFiltersButNoItems)
 {
     addRow ("Tz_Download_Contents", { { "itemIdentifier", 7 }, { "itemId", "T" }, { "VID", "V" }, { "VType", "Quickdeck for AE" } });
     const auto tree = write ("<filters><f d='Nature' n='Nature' i='' u=''/></filters>", "tree.xml");
-    EXPECT_EQ (importCatalogDocument (write (volume ("Quickdeck for AE", "<content id='T'><filter name='nature'/></content>")), tree), ProcedureStatus::Success);
+    const auto document = write (volume ("Quickdeck for AE", "<content id='T'><filter id='4' name='nature'/></content>"));
+    EXPECT_EQ (importCatalogDocument (document, tree), ProcedureStatus::Success);
     EXPECT_EQ (rows ("SELECT productIdentifier, volumeName FROM All_Products_Table"), "37|V");
     EXPECT_EQ (rows ("SELECT ItemIdentifier, FilterId FROM Tz_FilterItemMap"), "7|1");
     EXPECT_EQ (items (1), "");

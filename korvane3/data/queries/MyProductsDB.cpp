@@ -138,10 +138,15 @@ static VolumeState ownedState (const String& category, VolumeState before)
     return showsLayers (category) && ! hasPreviews (before) ? kVolumeWithoutPreviews : kVolumeOwned;
 }
 
+// Templates are looked for beside the folder of their volume, so they go with it.
 static bool store (const MyProductData& volume, VolumeState state)
 {
     return execute ("UPDATE All_Products_Table SET catalogFolder = ?, option = ?, productInfo = ? WHERE volumeName = ? AND version = ?",
-                    volume.catalogFolder, volume.option, state, volume.volumeName, volume.version);
+                    volume.catalogFolder, volume.option, state, volume.volumeName, volume.version)
+            && (! juce::File::isAbsolutePath (volume.catalogFolder)
+                 || execute ("UPDATE Tz_Download_Contents SET source_folder_path = ? WHERE qff_file_name IN "
+                             "(SELECT previewDiscId || '.tzproject' FROM All_Products_Table WHERE volumeName = ? AND version = ?)",
+                             juce::File (volume.catalogFolder).getParentDirectory().getFullPathName(), volume.volumeName, volume.version));
 }
 
 bool MyProductsDB::addMyProduct (const MyProductData& volume, const String& category)
