@@ -51,7 +51,10 @@ static void install (const Jobs& jobs)
             continue;
 
         detail.inCatalog = false;    // he has just said that he wants it again
-        KvUserPreferences::getInstance()->general().installPath = job.installPath;
+
+        if (job.installPath.isNotEmpty())    // otherwise the wizard asks
+            KvUserPreferences::getInstance()->general().installPath = job.installPath;
+
         InstallProduct (detail, kPreviewsInstalled, true);
     }
 }
@@ -95,8 +98,12 @@ static void manageCatalog()
     install (toInstall);
 
     KorvaneDB::SetVolumeInstallationState (ProductNames::getProductNameOnProductType (LineRoles::soundEffects));
-    KvEventHandler::getInstance()->handleEvent (Event::reloadProductTree);
-    refreshBatchItems();
+
+    if (! toInstall.empty())    // the tree shows the last of these
+        return;
+
+    const auto& first = jobs->front().productRecord;
+    RefreshKorvaneOnInstallation (CreateProductDetailData (first.volumeName, first.version));
 }
 
 static const EventActions actions

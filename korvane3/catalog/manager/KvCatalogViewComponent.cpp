@@ -1,4 +1,6 @@
 #include <korvane3/catalog/manager/KvCatalogViewComponent.h>
+#include <korvane3/catalog/install/ProductDescription.h>
+#include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
@@ -21,19 +23,53 @@ static String nameOf (const Table& table, Value value)
     return found != std::end (table) ? found->second : String();
 }
 
+namespace
+{
+    // Its menu hides columns, and fits them to their texts.
+    struct Heading : TableHeader
+    {
+        explicit Heading (juce::TableListBox& owner) : table (owner) {}
+
+        void addMenuItems (juce::PopupMenu& menu, int column) override
+        {
+            if (getColumnName (column).isNotEmpty())
+                menu.addItem (fitThis, "Auto Size Column");
+
+            menu.addItem (fitAll, "Auto Size All Columns");
+            menu.addSeparator();
+            TableHeader::addMenuItems (menu, column);
+        }
+
+        void reactToMenuItem (int item, int column) override
+        {
+            if (item == fitThis)
+                table.autoSizeColumn (column);
+            else if (item == fitAll)
+                table.autoSizeAllColumns();
+            else
+                TableHeader::reactToMenuItem (item, column);
+        }
+
+        enum { fitThis = 0x7000, fitAll };
+        juce::TableListBox& table;
+    };
+}
+
 KvCatalogViewComponent::KvCatalogViewComponent (const std::vector<MyProductData>& volumes) : DialogContent ("Catalog Manager")
 {
     for (const auto& owned : volumes)
         rows.push_back ({ owned, owned.option });
 
-    constexpr int flags = juce::TableHeaderComponent::visible | juce::TableHeaderComponent::resizable;
-    auto header = std::make_unique<TableHeader>();
+    constexpr int shown = juce::TableHeaderComponent::visible;
+    constexpr int flags = shown | juce::TableHeaderComponent::resizable | juce::TableHeaderComponent::appearsOnColumnMenu;
+    auto header = std::make_unique<Heading> (table);
+    header->addColumn ({}, margin, 20, 20, 20, shown);
     header->addColumn ("Product", product, 110, 110, -1, flags);
     header->addColumn ("Volume", volume, 150, 150, -1, flags);
     header->addColumn ("Version", version, 60, 60, -1, flags);
     header->addColumn ("Play From", playFrom, 90, 90, -1, flags);
-    header->addColumn ("Action", action, 120, 110, -1, flags);
-    header->addColumn ("Folder", folder, 130, 120, -1, flags);
+    header->addColumn ("Action", action, 110, 110, -1, flags);
+    header->addColumn ("Folder", folder, 120, 120, -1, flags);
     header->addListener (this);
     table.setHeader (std::move (header));
     table.setHeaderHeight (21);
@@ -65,12 +101,15 @@ std::vector<CatalogManagerData> KvCatalogViewComponent::getJobs() const
 
 //---- Choices
 
+// The wizard of its installation has a field for it.
+static bool asksForFolder (const MyProductData& volume)
+{
+    return ProductLine::named (volume.productName).kind == ItemKind::project
+            || InstallChoices::areOffered (CreateProductDetailData (volume.volumeName, volume.version));
+}
+
 void KvCatalogViewComponent::choosePlace (Row& row, PlayOption place)
 {
-    // Previews that are nowhere on this machine have to get there first.
-    if (place == kPreviewsInstalled && ! File (row.volume.catalogFolder).isDirectory())
-        return chooseAction (row, kJobInstall);
-
     row.option = place;
     row.job = kJobNothing;
     row.newFolder = File();
@@ -80,7 +119,18 @@ void KvCatalogViewComponent::choosePlace (Row& row, PlayOption place)
 void KvCatalogViewComponent::chooseAction (Row& row, InstallJobKind job)
 {
     if (job == kJobNothing)
-        return choosePlace (row, row.volume.option);
+        return row.option == kPreviewsInstalled ? choosePlace (row, row.volume.option) : void();
+
+    const auto take = [&] (const File& newFolder)
+    {
+        row.option = kPreviewsInstalled;
+        row.job = job;
+        row.newFolder = newFolder;
+        row.isChanged = true;
+    };
+
+    if (job == kJobInstall && asksForFolder (row.volume))
+        return take ({});
 
     auto& preferences = KvUserPreferences::getInstance()->general();
     auto& lastFolder = job == kJobAssignFolder ? preferences.catalogSourcePath : preferences.catalogTargetPath;
@@ -91,42 +141,62 @@ void KvCatalogViewComponent::chooseAction (Row& row, InstallJobKind job)
         return;
 
     lastFolder = chosen.getFullPathName();
-    row.option = kPreviewsInstalled;
-    row.job = job;
-    row.newFolder = chosen;
-    row.isChanged = true;
+    take (chosen);
 }
 
-void KvCatalogViewComponent::cellClicked (int index, int column, const juce::MouseEvent& e)
+int KvCatalogViewComponent::ask (juce::PopupMenu& menu, int row, int column)
 {
-    if (column != playFrom && column != action)
-        return;
+    const auto cell = table.localAreaToGlobal (table.getCellPosition (column, row, true));
+    const auto options = juce::PopupMenu::Options().withTargetComponent (table);
+    return menu.showMenu (options.withTargetScreenArea (cell).withMinimumWidth (cell.getWidth()));
+}
 
+static bool hasFiles (const MyProductData& volume)    { return File (volume.catalogFolder).isDirectory(); }
+
+void KvCatalogViewComponent::showPlaces (int index)
+{
     auto& row = rows[(size_t) index];
-    const bool hasFiles = File (row.volume.catalogFolder).isDirectory();
     const bool isTemplate = ProductLine::named (row.volume.productName).kind == ItemKind::project;
     juce::PopupMenu menu;
 
-    if (column == playFrom)
-        for (const auto& [place, name] : places)
-            menu.addItem (place, name, place != kPreviewsOnDisc || ! isTemplate, place == row.option);
-    else
-        for (const auto& [job, name] : actions)
-        {
-            const bool needsFiles = job == kJobCopy || job == kJobMove;
-            menu.addItem (job, name, ! needsFiles || (row.option == kPreviewsInstalled && hasFiles), job == row.job);
-        }
+    for (const auto& [place, name] : places)
+        menu.addItem (place, name, place != kPreviewsOnDisc || ! isTemplate, place == row.option);
 
-    const auto cell = table.localAreaToGlobal (table.getCellPosition (column, index, true));
-    const int answer = menu.showMenu (juce::PopupMenu::Options().withTargetComponent (e.eventComponent).withTargetScreenArea (cell).withMinimumWidth (cell.getWidth()));
+    const int answer = ask (menu, index, playFrom);
 
-    if (answer == 0)
-        return;
-
-    if (column == playFrom)
+    // Previews that are nowhere on this machine have to get there first.
+    if (answer == kPreviewsInstalled && ! hasFiles (row.volume))
+        showActions (index, true);
+    else if (answer != 0)
         choosePlace (row, (PlayOption) answer);
-    else
+}
+
+void KvCatalogViewComponent::showActions (int index, bool onlyThoseThatBringFiles)
+{
+    auto& row = rows[(size_t) index];
+    juce::PopupMenu menu;
+
+    for (const auto& [job, name] : actions)
+    {
+        const bool bringsFiles = job == kJobInstall || job == kJobAssignFolder;
+        const bool isPossible = job == kJobNothing || (row.option == kPreviewsInstalled && (bringsFiles || hasFiles (row.volume)));
+
+        if (! onlyThoseThatBringFiles)
+            menu.addItem (job, name, isPossible, job == row.job);
+        else if (bringsFiles)
+            menu.addItem (job, name);
+    }
+
+    if (const int answer = ask (menu, index, action); answer != 0)
         chooseAction (row, (InstallJobKind) answer);
+}
+
+void KvCatalogViewComponent::cellClicked (int index, int column, const juce::MouseEvent&)
+{
+    if (column == playFrom)
+        showPlaces (index);
+    else if (column == action)
+        showActions (index);
 
     table.repaint();
 }

@@ -17,7 +17,7 @@ public:
     void resized() override;
 
 private:
-    enum Column { product = 1, volume, version, playFrom, action, folder };
+    enum Column { product = 1, volume, version, playFrom, action, folder, margin };
 
     struct Row
     {
@@ -40,6 +40,9 @@ private:
     void tableSortOrderChanged (juce::TableHeaderComponent*) override     {}
 
     static juce::String textOf (const Row&, int column);
+    int ask (juce::PopupMenu&, int row, int column);
+    void showPlaces (int row);
+    void showActions (int row, bool onlyThoseThatBringFiles = false);
     void choosePlace (Row&, PlayOption);
     void chooseAction (Row&, InstallJobKind);
 
