@@ -142,13 +142,6 @@ void NewCatalogThread::repairUserCatalog()
 
         show ((i + 1.0) / folders.size());
     }
-
-    // Textures lie in a folder of their own, which all products share.
-    for (const auto& line : ProductLine::all())
-        if (const auto ownFolder = line.store.ownFolder; ownFolder != nullptr)
-            for (const auto& volume : KorvaneDB::getVolumes (ProductNames::getProductNameOnProductType (line.type)))
-                if (! volumesToSkip.contains (volume.previewDiscId) && ownFolder (volume.volumeName).isDirectory())
-                    restore (chosenFolder.getChildFile (volume.previewDiscId));
 }
 
 void NewCatalogThread::restore (const File& folder)

@@ -32,8 +32,8 @@ static void deleteWithProgress (const File& folder, const String& volume)
     window.runThread();
 }
 
-// They came in a package: its items go, too, and what it placed elsewhere.
-static void deleteTemplates (const String& package)
+// They came in a package: its items go, too, and what it placed elsewhere. False: the catalog knows of none.
+static bool deleteTemplates (const String& package)
 {
     KvUninstallListModel packages (LineRoles::templates);
 
@@ -41,7 +41,11 @@ static void deleteTemplates (const String& package)
         if (! row->isCategory && row->name == package)
             packages.tick (*row, true);
 
+    if (packages.getTicked().empty())
+        return false;
+
     packages.DeleteFromKorvane (true);
+    return true;
 }
 
 void giveUpProduct (const String& name, const String& version, bool withPreviews)
@@ -57,10 +61,11 @@ void giveUpProduct (const String& name, const String& version, bool withPreviews
 
     const auto line = ProductNames::getProductTypeOnProductName (category);
 
+    const bool areTemplates = withPreviews && kindOf (line) == ItemKind::project && deleteTemplates (previewDiscId);
+
     // Some volumes lie in a folder that others share.
-    if (withPreviews && kindOf (line) == ItemKind::project)
-        deleteTemplates (previewDiscId);
-    else if (withPreviews && option == kPreviewsInstalled && volume.previewDiscId.isNotEmpty() && folder.getFileName() == volume.previewDiscId)
+    if (withPreviews && ! areTemplates && option == kPreviewsInstalled && volume.previewDiscId.isNotEmpty()
+         && folder.getFileName() == volume.previewDiscId)
         deleteWithProgress (folder, name);
 
     // Textures and presets lie in places of their own.
@@ -71,7 +76,10 @@ void giveUpProduct (const String& name, const String& version, bool withPreviews
     volume.catalogFolder.clear();
     volume.option = kPreviewsOnWeb;
     MyProductsDB::removeMyProduct (volume);
-    InstallSessionInfo::RemoveInstallSessionInfo (name, version);
+
+    if (withPreviews)    // otherwise the rest can still come
+        InstallSessionInfo::RemoveInstallSessionInfo (name, version);
+
     SavedOwnership::save();
 }
 
@@ -113,7 +121,7 @@ static void sortProductLEDClicked()
     const auto product = ProductNames::getProductNameOnProductType (line);
 
     const auto window = std::make_unique<FakeWindow> ("Korvane 3 - Sort Your Product", false);
-    const auto showFirst = [&] { window->setContentComponent (std::make_unique<One> (product + " : " + volume, volume, version)); };
+    const auto showFirst = [&] { window->setContentComponent (std::make_unique<One> (product, volume, version)); };
     showFirst();
     window->setBounds (Utilities::getXY (390, 215));
 

@@ -75,12 +75,12 @@ bool RestoreProducts::ShowOptionWindow()
     auto page = std::make_unique<Options>();
     auto& options = *page;
     dialog.body.setMessage ("Choose the catalog location and the products to restore.");
-    dialog.body.addCustomCompoent (std::move (page), { 109, 45, 345, 220 });
+    dialog.body.addCustomCompoent (std::move (page), { 109, 45, 261, 180 });
     dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey));
     dialog.body.addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
 
     do
-        if (dialog.run (480, 340) != 1)
+        if (dialog.run (390, 300) != 1)
             return false;
     while (! options.folder.accept());
 

@@ -32,14 +32,14 @@ void SortYourProductContent::paint (juce::Graphics& g)
     juce::AttributedString text (question);
     text.setFont (skin.getFont (12.0f));
     text.setColour (skin.getDialogboxTextColour());
-    text.draw (g, juce::Rectangle<int> (24, 14, getWidth() - 48, 46).toFloat());
+    text.draw (g, juce::Rectangle<int> (24, places.question, getWidth() - 48, places.first - places.question).toFloat());
 }
 
 void SortYourProductContent::resized()
 {
     DialogContent::resized();
-    first.setBounds (35, 62, getWidth() - 55, 22);
-    second.setBounds (35, 90, getWidth() - 55, 22);
+    first.setBounds (35, places.first, getWidth() - 55, 22);
+    second.setBounds (35, places.second, getWidth() - 55, 22);
 }
 
 //---- Does the user own it?
@@ -58,9 +58,10 @@ static bool confirmRemoval (const String& name)
     return answer == 1;
 }
 
-SortYourProductContentCompOne::SortYourProductContentCompOne (const String& shownName, const String& volume, const String& version)
-    : SortYourProductContent ("Would you like to mark this " + shownName + " as a product you own ?", "Yes, I own this product.", "No, I do not own this product."),
-      name (shownName), volumeName (volume), volumeVersion (version)
+SortYourProductContentCompOne::SortYourProductContentCompOne (const String& product, const String& volume, const String& version)
+    : SortYourProductContent ("Would you like to mark this " + product + " : " + volume + " as a product you own ?",
+                              "Yes, I own this product.", "No, I do not own this product."),
+      productName (product), volumeName (volume), volumeVersion (version)
 {
     auto& next = addButton ("OK", owned, KeyPress (KeyPress::returnKey));
     addButton ("Cancel", cancelled, KeyPress (KeyPress::escapeKey));
@@ -77,7 +78,7 @@ void SortYourProductContentCompOne::goOn()
 {
     const bool isOwned = first.getToggleState(), isInstalled = KorvaneDB::isVolumeInstalled (volumeName, volumeVersion);
 
-    if (! isOwned && isInstalled && ! confirmRemoval (name))
+    if (! isOwned && isInstalled && ! confirmRemoval (productName + " " + volumeName))
         return;
 
     if (! isOwned && ! isInstalled && KorvaneDB::IsTzDVolume (volumeName, volumeVersion))
@@ -97,14 +98,15 @@ SortYourProductContentCompTwo::SortYourProductContentCompTwo()
     addButton ("OK", chosen, KeyPress (KeyPress::returnKey)).setExplicitFocusOrder (1);    // it has the keyboard, not "Back"
     addButton ("Cancel", cancelled, KeyPress (KeyPress::escapeKey));
     first.setToggleState (true, juce::dontSendNotification);
+    places = { 9, 45, 75 };
 }
 
 std::optional<PlayOption> SortYourProductContentCompTwo::ShowNotificationDialog (const String& product, const String& volume, const String& version,
                                                                                  int volumeNumber, bool isDiscPresent) const
 {
     if (second.getToggleState())
-        return ask (product + " " + volume + " has now been marked as one of your MY PRODUCTS. Your previews will be accessed via the internet and you will only be "
-                    "prompted for a disc upon render. If you'd like to change these options in the future, simply click the blue product LED or use "
+        return ask (product + " " + volume + "  has now been marked as one of your MY PRODUCTS. Your previews will be accessed via the internet and "
+                    "you will only be prompted for a disc upon render. If you'd like to change these options in the future, simply click the blue product LED or use "
                     "File > Catalog Manager.") == 1 ? std::optional (kPreviewsOnWeb) : std::nullopt;
 
     if (KorvaneDB::IsTzDVolume (volume, version))

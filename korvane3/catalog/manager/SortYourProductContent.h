@@ -14,6 +14,7 @@ public:
 protected:
     SortYourProductContent (const juce::String& question, const juce::String& firstAnswer, const juce::String& secondAnswer);
 
+    struct Places { int question, first, second; } places { 14, 60, 90 };    // from the top
     const juce::String question;
     juce::ToggleButton first, second;
 };
@@ -23,13 +24,12 @@ class SortYourProductContentCompOne : public SortYourProductContent
 public:
     enum Result { notOwned = 1, cancelled = 2, owned = 3 };
 
-    // `shownName`: of the product and its volume.
-    SortYourProductContentCompOne (const juce::String& shownName, const juce::String& volume, const juce::String& version);
+    SortYourProductContentCompOne (const juce::String& product, const juce::String& volume, const juce::String& version);
 
 private:
     void goOn();
 
-    const juce::String name, volumeName, volumeVersion;
+    const juce::String productName, volumeName, volumeVersion;
 };
 
 class SortYourProductContentCompTwo : public SortYourProductContent

@@ -35,6 +35,11 @@ static void migrate (const Volumes& found)
     window.setNumberOfProgressBars (2);
     window.setThread (&thread);
     window.runThread();
+
+    if (const int count = thread.migrated; count > 0)
+        Utilities::tellSuccess ((count == 1 ? juce::String ("One volume has") : juce::String (count) + " volumes have") + " been added to your catalog.");
+    else
+        Utilities::showErrorMessageDialog (TzDialogNotification, "No volume has been added to your catalog.");
 }
 
 static void migrateCatalogClicked()

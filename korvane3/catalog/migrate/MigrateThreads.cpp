@@ -81,7 +81,10 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
         return "The destination drive does not have enough disk space.";
 
     if (const auto volume = FoundVolume::withDisc (old.previewDiscId); status == FolderCopy::done && volume && volume->ownIn (folder, false))
+    {
+        ++migrated;
         return {};
+    }
 
     if (status == FolderCopy::done && ! existed)
         folder.deleteRecursively();

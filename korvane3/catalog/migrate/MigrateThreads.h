@@ -42,6 +42,8 @@ public:
     void skipToNext() override                     { ++current; }
     void setProgress (double fraction) override    { window.setProgress (fraction, 1); }
 
+    int migrated = 0;                              // afterwards
+
 private:
     juce::String migrate (const OldKorvaneProductData&);    // what went wrong
 

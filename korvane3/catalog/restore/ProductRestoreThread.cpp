@@ -137,7 +137,7 @@ void checkAndUpdateIfProductNeedToRestore()
     for (auto& document : SavedDocument::findIn ({ File (Utilities::getDefaultKorvane3CatalogPath()), Utilities::getCatalogLocation().getChildFile ("catalog") }))
         if (document.isToBeImported())
             missing.push_back (std::move (document));
-        else
+        else if (document.isUsable())
             refresh (document);
 
     if (missing.empty())

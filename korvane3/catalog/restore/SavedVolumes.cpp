@@ -114,10 +114,11 @@ bool SavedDocument::keep (const String& previewDiscId, const File& document, con
     }
 }
 
+bool SavedDocument::isUsable() const    { return baseVersion.isEmpty() || Utilities::IsVersionCompatible (baseVersion); }
+
 bool SavedDocument::isToBeImported() const
 {
-    return ! KorvaneDB::isPreviewDiscExists (getDiscId()) && KorvaneDB::getProductIdentifierForName (product) > 0
-            && (baseVersion.isEmpty() || Utilities::IsVersionCompatible (baseVersion));
+    return isUsable() && ! KorvaneDB::isPreviewDiscExists (getDiscId()) && KorvaneDB::getProductIdentifierForName (product) > 0;
 }
 
 //---- Ownership

@@ -19,8 +19,8 @@ struct SavedDocument
 
     juce::String getDiscId() const    { return file.getFileNameWithoutExtension(); }
 
-    // The catalog lacks it, and the program can use it. One that needs a later program waits for that.
-    bool isToBeImported() const;
+    bool isUsable() const;            // one that needs a later program waits for that
+    bool isToBeImported() const;      // and the catalog lacks it
 
     juce::File file;
     juce::String product, volume, version, baseVersion;

@@ -203,7 +203,7 @@ TEST_F (Migration, SharesOrCopiesTheChosenVolumes)
         choose (window, "B Volume");    // not this one
         test::picture (window, "migrate-3");
         ModalAnswers::click ("OK") (window);
-    }, watch });
+    }, watch, ModalAnswers::click ("OK") });
 
     EXPECT_EQ (volumes(), "A 1 1 1" + older.getFullPathName() + "/A, B 0 1, C 1 1 1" + installed ("C").getFullPathName());
     EXPECT_TRUE (installed ("UpdatesXML/A.xml").existsAsFile());
@@ -213,7 +213,7 @@ TEST_F (Migration, SharesOrCopiesTheChosenVolumes)
         choose (window, "Copy Korvane 2 Catalog to a new Location");
         type (window, target);
         ModalAnswers::click ("OK") (window);
-    }, watch });
+    }, watch, ModalAnswers::click ("OK") });
 
     EXPECT_EQ (folderOf ("B Volume"), target.getFullPathName() + "/B");
     EXPECT_TRUE (target.getChildFile ("B/More/C.mov").hasIdenticalContentTo (older.getChildFile ("B/More/C.mov")));
