@@ -29,6 +29,14 @@ juce::Image getBanner (const ProductDetail& detail)
     return own.isValid() || ! ofLine ? own : ofLine->in (folder.toRawUTF8()).get();
 }
 
+void drawBanner (juce::Graphics& g, const juce::Image& banner, int pageHeight)
+{
+    const juce::RectanglePlacement placement (juce::RectanglePlacement::xLeft | juce::RectanglePlacement::onlyReduceInSize);
+
+    if (banner.isValid())
+        g.drawImage (banner, juce::Rectangle<int> (18, 12, banner.getWidth(), pageHeight - 24).toFloat(), placement);
+}
+
 juce::Image getThumbnail (const ProductDetail& volume)
 {
     const auto folder = File (volume.catalogFileFolder).getChildFile (volume.previewDiscId);
@@ -40,6 +48,13 @@ juce::Image getPoster (const MyProductData& volume, const File& previewsOnDisc)
 {
     const File ofLine (Utilities::getProductSpecificFolder() + "/" + ProductNames::getProductSpecificFolderNameOnProduct (volume.productName));
     const auto ownName = volume.volumeName.contains (":") ? volume.volumeName.fromFirstOccurrenceOf (":", false, false).trim() : volume.volumeName;
+
+    // Some lines have one picture for all volumes, or for all downloads.
+    const auto ofAll = ofLine.findChildFiles (File::findFiles, false, "*_install_poster.jpg;" + volume.productName + " Downloads.jpg");
+
+    if (! ofAll.isEmpty())
+        return juce::ImageFileFormat::loadFrom (ofAll[0]);
+
     return findPicture ({ ofLine, previewsOnDisc, previewsOnDisc.getChildFile ("Posters"), previewsOnDisc.getParentDirectory(),
                           previewsOnDisc.getSiblingFile ("Korvane3") },
                         { ownName, volume.previewDiscId });

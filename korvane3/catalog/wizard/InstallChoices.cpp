@@ -6,9 +6,20 @@ using juce::String;
 
 double toGigabytes (double megabytes)    { return megabytes / 1024; }
 
-String gigabytesText (double gigabytes)
+String gigabytesText (double gigabytes, int decimals)
 {
-    return gigabytes < 0.1 ? String ((int) std::ceil (gigabytes * 1024)) + " MB" : String (gigabytes, gigabytes < 10 ? 2 : 1) + " GB";
+    return String (gigabytes > 0 ? std::max (gigabytes, std::pow (10.0, -decimals)) : 0.0, decimals) + " GB";
+}
+
+double sizeOfTextures (const ProductDetail& collection)
+{
+    double bytes = 0;
+
+    if (const juce::File disc (collection.catalogFileFolder); disc != juce::File())
+        for (const auto& entry : juce::RangedDirectoryIterator (disc.getChildFile ("Textures"), false))
+            bytes += double (entry.getFileSize());
+
+    return bytes / (1 << 20);
 }
 
 static ProductTypes lineOf (const ProductDetail& detail)    { return ProductNames::getProductTypeOnProductName (detail.productName); }
@@ -52,7 +63,7 @@ InstallSizes InstallSizes::of (const ProductDetail& detail)
     for (const auto& volume : detail.children)
         add (sizes, volume);
 
-    const double shared = toGigabytes (detail.totalTextureSize);    // comes with any of them
+    const double shared = toGigabytes (sizeOfTextures (detail));
     sizes.all += shared;
     sizes.previews += shared;
     return sizes;

@@ -24,11 +24,12 @@ struct InstallChoices
 {
     std::vector<InstallChoice> choices;          // the first is chosen at first
     std::optional<InstallChoice> full;           // what most users want; the choices are for the others
-    bool haveTextures = false;                   // which the user can decline
+    bool haveTextures = false;                   // which come with a full installation, or when the user wants them
     bool areVolumesChosen = false;               // one by one, on a page of their own
     bool keepExistingFiles = false;              // at first
 
     bool sizesDescribed = false;                 // discs tell them; otherwise the catalog does for volumes that it knows
+    bool texturesNeedFull = false;               // the user can't choose them
 
     static InstallChoices of (ProductTypes);
     static std::vector<InstallChoice> usualQualities();    // low, medium and high resolution
@@ -39,4 +40,5 @@ struct InstallChoices
 };
 
 double toGigabytes (double megabytes);
-juce::String gigabytesText (double gigabytes);   // "1.25 GB", small ones in megabytes
+double sizeOfTextures (const ProductDetail& collection);    // on its disc, which come with any of its volumes. In megabytes
+juce::String gigabytesText (double gigabytes, int decimals = 2);   // "1.25 GB"; what there is, is never "0.0 GB"

@@ -22,7 +22,7 @@ static bool hasRoom (const File& folder, double needed)    { return needed <= 0 
 
 static void tell (const juce::String& message)    { Utilities::showErrorMessageDialog (TzDialogNotification, message); }
 
-InstallDestination::InstallDestination() : folder ("Choose the location to install source content", File (getInstallPath()))
+InstallDestination::InstallDestination() : folder ("Choose Location", File (getInstallPath()))
 {
     folder.alwaysAccepted = File (Utilities::getDefaultKorvane3CatalogPath());
     folder.onChange = [this] { repaint(); };
@@ -39,7 +39,9 @@ void InstallDestination::setSizes (double neededHere, double neededForTextures)
 
 void InstallDestination::setFixedFolder (const File& fixed)
 {
+    chosenFolder = getFolder();
     fixedFolder = fixed;
+    folder.setFolder (fixed != File() ? fixed : chosenFolder);
     folder.setEnabled (fixed == File());
     repaint();
 }
@@ -49,10 +51,10 @@ bool InstallDestination::isProper()
     if (fixedFolder == File() && (! folder.accept() || ! InstallPreviewsDialogContent::isPathProper (folder.getFolder().getFullPathName(), true)))
         return false;
 
-    if (! hasRoom (getPlace(), required))
+    if (! hasRoom (folder.getFolder(), required))
     {
         repaint();    // it may have been filled since it was shown
-        tell ("The destination drive does not have enough disk space.");
+        tell (noRoom);
         return false;
     }
 
@@ -69,8 +71,10 @@ bool InstallDestination::isProper()
 void InstallDestination::resized()
 {
     auto area = getLocalBounds();
-    keepExisting.setBounds (area.removeFromTop (22));
-    area.removeFromTop (8);
+
+    if (keepExisting.getParentComponent() == this)
+        keepExisting.setBounds (area.removeFromTop (30).withHeight (22));
+
     folder.setBounds (area.removeFromTop (22).withTrimmedLeft (110));
 }
 
@@ -82,8 +86,8 @@ void InstallDestination::paint (juce::Graphics& g)
     g.setFont (skin.getFont (13.0f));
     g.drawText ("Choose Location:", row.withX (4).withRight (row.getX()), juce::Justification::centredLeft);
 
-    const auto place = fixedFolder != File() ? "Installed in " + fixedFolder.getFullPathName() + ". " : juce::String();
     g.setFont (skin.getFont (12.0f));
-    g.drawText (place + "Requires " + gigabytesText (required + ofTextures) + " of free disk space (Available " + gigabytesText (freeGigabytes (getPlace())) + ")",
+    g.drawText ("Requires " + gigabytesText (required + ofTextures) + " of free disk space (Available "
+                 + gigabytesText (freeGigabytes (folder.getFolder())) + ")",
                 row.translated (2, 25), juce::Justification::centredLeft);
 }

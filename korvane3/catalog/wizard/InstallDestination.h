@@ -7,29 +7,28 @@
 class InstallDestination : public juce::Component
 {
 public:
-    static constexpr int height = 78;
+    static constexpr int height = 78, heightOfPlace = 48;    // with the option to skip, or without
 
     InstallDestination();
 
     // In gigabytes. Textures go to a folder of their own, which may lie on another drive.
     void setSizes (double required, double ofTextures);
 
-    // Previews of textures have their fixed place; without one the user chooses.
+    // Previews of textures have their fixed place, which is shown; without one the user chooses.
     void setFixedFolder (const juce::File&);
 
     // Otherwise the user is told what is wrong.
     bool isProper();
 
-    juce::File getFolder() const    { return folder.getFolder(); }
-    juce::ToggleButton keepExisting { "Skip previously installed items" };
+    juce::File getFolder() const    { return fixedFolder != juce::File() ? chosenFolder : folder.getFolder(); }
+    juce::ToggleButton keepExisting { "Skip previously installed items" };    // a page may show it elsewhere
+    const char* noRoom = "The destination drive does not have enough disk space.";
 
     void paint (juce::Graphics&) override;
     void resized() override;
 
 private:
-    juce::File getPlace() const     { return fixedFolder != juce::File() ? fixedFolder : folder.getFolder(); }
-
     FolderField folder;
-    juce::File fixedFolder;
+    juce::File fixedFolder, chosenFolder;    // the user's, while a fixed one is shown
     double required = 0, ofTextures = 0;
 };

@@ -27,8 +27,6 @@ void InstallTzFontRowComponent::SetData (ProductDetail& newVolume, const juce::I
     isSelected.setToggleState (newVolume.selected, juce::dontSendNotification);
     withSources.setToggleState (areSources, juce::dontSendNotification);
     previewsOnly.setToggleState (! areSources, juce::dontSendNotification);
-    withSources.setEnabled (newVolume.selected);
-    previewsOnly.setEnabled (newVolume.selected);
     repaint();
 }
 

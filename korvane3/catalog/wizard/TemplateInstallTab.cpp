@@ -24,6 +24,7 @@ TemplateInstallTab::TemplateInstallTab (const ProductDetail& package, const juce
     toApplication.setVisible (hasApplicationFolder);
     toApplication.setToggleState (hasApplicationFolder, juce::dontSendNotification);
     addAndMakeVisible (destination);
+    destination.noRoom = "There is not enough disk space.";
     destination.setSizes (getRequiredSize(), 0);
 }
 

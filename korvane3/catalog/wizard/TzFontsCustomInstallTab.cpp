@@ -5,8 +5,10 @@
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
+static constexpr int stripHeight = 25;
+
 TzFontsCustomInstallTab::TzFontsCustomInstallTab (ProductDetail& collection, InstallDestination& d)
-    : volumes (collection.children), sharedSize (collection.totalTextureSize), destination (d)
+    : volumes (collection.children), sharedSize (sizeOfTextures (collection)), destination (d), banner (getBanner (collection))
 {
     for (auto& volume : volumes)
     {
@@ -29,6 +31,7 @@ void TzFontsCustomInstallTab::visibilityChanged()
         return;
 
     addAndMakeVisible (destination);
+    addAndMakeVisible (destination.keepExisting);
     destination.setFixedFolder ({});
     destination.keepExisting.onClick = [this] { update(); };
     resized();
@@ -97,19 +100,26 @@ bool TzFontsCustomInstallTab::willDeSelect (bool isLast)
 
 void TzFontsCustomInstallTab::resized()
 {
-    auto area = getLocalBounds().reduced (20, 10);
+    auto area = getLocalBounds().withTrimmedLeft (banner.isValid() ? banner.getWidth() + 36 : 10).withTrimmedRight (10).reduced (0, 10);
 
     if (destination.getParentComponent() == this)
-        destination.setBounds (area.removeFromBottom (InstallDestination::height));
+        destination.setBounds (area.removeFromBottom (InstallDestination::heightOfPlace));
 
-    auto buttons = area.removeFromTop (26).removeFromTop (KvImageButton::usualHeight);
+    auto buttons = area.removeFromTop (stripHeight).reduced (8, 2);
     all.setBounds (buttons.removeFromLeft (86));
     none.setBounds (buttons.withTrimmedLeft (8).removeFromLeft (92));
+
+    if (destination.keepExisting.getParentComponent() == this)
+        destination.keepExisting.setBounds (buttons.removeFromRight (230));
+
     list.setBounds (area.withTrimmedBottom (8));
 }
 
 void TzFontsCustomInstallTab::paint (juce::Graphics& g)
 {
+    drawBanner (g, banner, getHeight());
+    g.setColour (juce::Colours::black);
+    g.fillRect (list.getBounds().withY (list.getY() - stripHeight).withHeight (stripHeight));
     g.setColour (SkinSelector::getSkinInstance().getCatalogMgrOuterLineColour());
     g.drawRect (list.getBounds().expanded (1));
 }

@@ -30,6 +30,7 @@ private:
     std::vector<ProductDetail>& volumes;
     const double sharedSize;                     // of what comes with any of them, in megabytes
     InstallDestination& destination;
+    const juce::Image banner;
     std::vector<juce::Image> thumbnails;
     juce::ListBox list { "Volumes", this };
     KvImageButton all { "Select All" }, none { "Select None" };

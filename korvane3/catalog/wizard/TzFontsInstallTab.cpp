@@ -17,6 +17,7 @@ static InstallChoices choicesFor (const ProductDetail& detail)
     {
         choices.choices = { { ProductLine::of (lineOf (detail)).install.growsByPacks ? kInstallLow : kInstallWithSources, &InstallSizes::all, "Source and Preview Content" } };
         choices.full.reset();
+        choices.areVolumesChosen = false;
     }
 
     return choices;
@@ -39,17 +40,20 @@ TzFontsInstallTab::TzFontsInstallTab (ProductDetail& toInstall, InstallDestinati
     {
         option.setRadioGroupId (ways);
         option.onClick = [this] { update(); };
-        addAndMakeVisible (option);
+        addChildComponent (option);
     };
 
     for (const auto& choice : choices.choices)
+    {
         addOption (*options.emplace_back (std::make_unique<juce::ToggleButton> (choice.text)));
+        options.back()->setVisible (choices.choices.size() > 1);
+    }
 
     volumeByVolume.setButtonText ("Custom select Source and Preview for each " + juce::String (ProductLine::of (lineOf (detail)).install.volumeWord));
     addOption (volumeByVolume);
     volumeByVolume.setVisible (choices.areVolumesChosen && detail.hasMasterDisc);
     addAndMakeVisible (textures);
-    textures.setVisible (sizes.textures > 0);
+    textures.setVisible (sizes.textures > 0 && ! choices.texturesNeedFull);
     textures.onClick = [this] { update(); };
 
     full.setToggleState (true, juce::dontSendNotification);
@@ -78,6 +82,7 @@ void TzFontsInstallTab::visibilityChanged()
         return;
 
     addAndMakeVisible (destination);
+    destination.addChildComponent (destination.keepExisting);
     destination.keepExisting.onClick = nullptr;
     update();
     resized();
@@ -121,65 +126,62 @@ bool TzFontsInstallTab::canSwitchTab (bool)
 
 //---- Layout
 
-static constexpr int rowHeight = 22, rowDistance = 38;
-
 void TzFontsInstallTab::resized()
 {
-    auto area = getLocalBounds().reduced (20, 10);
-    area.removeFromLeft (banner.isValid() ? banner.getWidth() + 24 : 10);
+    constexpr int distance = 40;
+    const int left = (banner.isValid() ? banner.getWidth() : 0) + 60;
+    int y = 55;
 
-    if (destination.getParentComponent() == this)
-        destination.setBounds (area.removeFromBottom (InstallDestination::height));
-
-    const auto place = [&] (juce::ToggleButton& button, int distance)
+    const auto place = [&] (juce::ToggleButton& button, int x, int next)
     {
         if (button.isVisible())
-            button.setBounds (area.removeFromTop (distance).removeFromTop (rowHeight));
+            button.setBounds (x, std::exchange (y, y + next), juce::jmin (600, getWidth() - x), 25);
     };
 
-    area.removeFromTop (24);
-    place (full, rowDistance);
-    place (custom, 28);
-    area.removeFromLeft (choices.full ? 24 : 0);
+    if (choices.full)
+    {
+        y = 40;
+        place (full, left + 20, distance);
+        place (custom, left + 20, 30);
+    }
 
     for (auto& option : options)
-        place (*option, rowDistance);
+        place (*option, choices.full ? left + 60 : left, choices.full ? 25 : distance);
 
-    place (volumeByVolume, rowDistance);
-    place (textures, rowDistance);
+    place (volumeByVolume, left, distance);
+    place (textures, left + 60, distance);
+
+    if (destination.getParentComponent() == this)
+        destination.setBounds (left - 10, y + 6, getWidth() - left - 10, InstallDestination::height);
 }
 
 void TzFontsInstallTab::drawSize (juce::Graphics& g, const juce::ToggleButton& option, double InstallSizes::* size) const
 {
-    const auto text = "Requires " + gigabytesText (sizes.*size) + " of free disk space";
+    const auto text = "Requires " + gigabytesText (sizes.*size, 1) + " of free disk space";
     g.setOpacity (option.isEnabled() ? 0.7f : 0.35f);
-    g.drawText (text, option.getBounds().translated (24, 19).withHeight (16), juce::Justification::centredLeft);
+    g.drawText (text, option.getBounds().translated (27, 22).withHeight (16), juce::Justification::centredLeft);
 }
 
 void TzFontsInstallTab::paint (juce::Graphics& g)
 {
     auto& skin = SkinSelector::getSkinInstance();
+    drawBanner (g, banner, getHeight());
 
-    if (banner.isValid())
-    {
-        const juce::RectanglePlacement placement (juce::RectanglePlacement::xLeft | juce::RectanglePlacement::onlyReduceInSize);
-        g.drawImage (banner, juce::Rectangle<int> (18, 12, banner.getWidth(), getHeight() - 24).toFloat(), placement);
-    }
+    if (options.size() == 1)
+        return;
 
     g.setColour (skin.getBrowserHeadingNormalTextColour());
     g.setFont (skin.getFont (13.0f));
-    g.drawText ("Install:", (choices.full ? full : *options.front()).getX() + 4, 12, 200, 18, juce::Justification::centredLeft);
-    g.setFont (skin.getFont (12.0f));
+    g.drawText ("Install:", (banner.isValid() ? banner.getWidth() : 0) + 40, 16, 200, 18, juce::Justification::centredLeft);
 
-    if (choices.full)
-        drawSize (g, full, choices.full->size);
+    if (choices.full)    // the line below the place tells the size of what is chosen
+        return;
+
+    g.setFont (skin.getFont (12.0f));
 
     for (size_t i = 0; i < options.size(); ++i)
         drawSize (g, *options[i], choices.choices[i].size);
 
     if (volumeByVolume.isVisible())
-        g.drawText ("For advanced users only", volumeByVolume.getBounds().translated (24, 19).withHeight (16), juce::Justification::centredLeft);
-
-    if (textures.isVisible())
-        drawSize (g, textures, &InstallSizes::textures);
+        g.drawText ("For advanced users only", volumeByVolume.getBounds().translated (27, 22).withHeight (16), juce::Justification::centredLeft);
 }

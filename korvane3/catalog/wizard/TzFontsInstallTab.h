@@ -10,7 +10,7 @@ class TzFontsInstallTab : public WzrdTab
 public:
     TzFontsInstallTab (ProductDetail& toInstall, InstallDestination&);
 
-    bool ShouldInstallTextures() const    { return textures.isVisible() && textures.getToggleState(); }
+    bool ShouldInstallTextures() const    { return isFull() || (! choices.texturesNeedFull && textures.getToggleState()); }
 
     juce::String getHeader() override     { return "Choose what to install of " + detail.volumeName + "."; }
     juce::String getInfo() override       { return {}; }

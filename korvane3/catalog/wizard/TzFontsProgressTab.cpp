@@ -25,8 +25,9 @@ void TzFontsProgressTab::resized()    { bar.setBounds (getLocalBounds().reduced 
 void TzFontsProgressTab::paint (juce::Graphics& g)
 {
     auto& skin = SkinSelector::getSkinInstance();
-    auto area = getLocalBounds().reduced (10, 0);
-    auto texts = area.removeFromBottom (footHeight).reduced (10, 0).withTrimmedTop (4).withHeight (20);
+    auto area = getLocalBounds().reduced (5, 0);
+    auto texts = area.removeFromBottom (footHeight).reduced (15, 0).withTrimmedTop (4).withHeight (20);
+    area.setHeight (juce::jmin (345, area.getHeight()));
     g.setColour (skin.getLabelBackgroundColour());
     g.fillRect (area);
 

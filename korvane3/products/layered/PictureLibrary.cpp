@@ -31,10 +31,10 @@ static InstallChoices getCollectionChoices()
 
 static InstallChoices getVectorChoices()
 {
-    return { { { kInstallLow,    &InstallSizes::previews, "Install all Vectors and Low Resolution Graphics" },
-               { kInstallMedium, &InstallSizes::medium,   "Install all Vectors, Medium and Low Resolution Graphics" },
-               { kInstallHigh,   &InstallSizes::high,     "Install all Vectors, High, Medium and Low Resolution Graphics" } },
-             InstallChoices::fullInstallation() };
+    return { .choices = { { kInstallLow,    &InstallSizes::previews, "Install all Vectors and Low Resolution Graphics" },
+                          { kInstallMedium, &InstallSizes::medium,   "Install all Vectors, Medium and Low Resolution Graphics" },
+                          { kInstallHigh,   &InstallSizes::high,     "Install all Vectors, High, Medium and Low Resolution Graphics" } },
+             .full = InstallChoices::fullInstallation(), .haveTextures = true, .texturesNeedFull = true };
 }
 
 static juce::File folderOfTextures (const juce::String&)    { return getStandardTextureFolder(); }
