@@ -1,5 +1,6 @@
 #include <korvane3/catalog/uninstall/KvUninstallComponent.h>
 #include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <qffcodec/EntryStream.h>
 #include <qffcodec/QFFileReader.h>
 #include <widgetry/skin/SkinImage.h>
@@ -9,7 +10,7 @@ using juce::File;
 using juce::Justification;
 using juce::String;
 
-static constexpr int margin = 20, panelTop = 40, panelHeight = 125, nameOfItem = 37;
+static constexpr int panelTop = 47, panelHeight = 125, nameOfItem = 35;
 
 static void drawCellText (juce::Graphics& g, const String& text, juce::Rectangle<int> area, bool isSelected)
 {
@@ -30,7 +31,7 @@ namespace
             addAndMakeVisible (box);
         }
 
-        void resized() override    { box.setBounds (15, 3, nameOfItem - 17, getHeight() - 3); }
+        void resized() override    { box.setBounds (15, 2, 14, 15); }
         void paint (juce::Graphics& g) override    { drawCellText (g, box.getTitle(), getLocalBounds().withTrimmedLeft (nameOfItem), isSelected); }
 
         juce::ToggleButton box;
@@ -38,28 +39,31 @@ namespace
     };
 }
 
-KvUninstallComponent::KvUninstallComponent (KvUninstallListModel& installed, std::function<void()> onUninstall) : DialogContent ("Uninstall"), model (installed)
+KvUninstallComponent::KvUninstallComponent (KvUninstallListModel& installed, std::function<void()> onUninstall)
+    : DialogContent ("Uninstall"), model (installed), uninstall (addButton ("Uninstall", 1)),
+      cancel (addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey)))
 {
     constexpr int flags = juce::TableHeaderComponent::defaultFlags & ~juce::TableHeaderComponent::draggable;
     auto& header = table.getHeader();
-    header.addColumn ("Name", name, 180, 130, 300, flags);
-    header.addColumn ("Content Type", contentType, 95, 90, 300, flags);
-    header.addColumn (model.mode == kPlugIns ? "Location" : "Watch Folder Location", location, 165, 150, 300, flags);
-    header.addColumn ("File Size", size, 75, 70, 300, flags);
+    header.addColumn ("Name", name, 130, 130, 300, flags);
+    header.addColumn ("Content Type", contentType, 150, 150, 300, flags);
+    header.addColumn (model.mode == kPlugIns ? "Location" : "Watch Folder Location", location, 150, 150, 300, flags);
+    header.addColumn ("File Size", size, 100, 100, 300, flags);
     table.setHeaderHeight (20);
     table.setRowHeight (21);
     table.setMultipleSelectionEnabled (true);
     table.setColour (juce::ListBox::backgroundColourId, SkinSelector::getSkinInstance().getBrowserBackgroundColour());
     addAndMakeVisible (table);
-
-    addButton ("Uninstall", 1).onClick = std::move (onUninstall);
-    addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
+    uninstall.onClick = std::move (onUninstall);
 }
 
 void KvUninstallComponent::resized()
 {
     DialogContent::resized();
-    table.setBounds (getLocalBounds().reduced (margin, 0).withTrimmedTop (panelTop + panelHeight + 10).withTrimmedBottom (buttonRow + 14));
+    constexpr int width = 87, height = 25;
+    uninstall.setBounds ((getWidth() - 2 * width - 10) / 2 + 150, getHeight() - height - 40, width, height);
+    cancel.setBounds (uninstall.getBounds().translated (width + 10, 0));
+    table.setBounds (19, panelTop + panelHeight + 6, getWidth() - 43, getHeight() - 282);
 }
 
 //---- The table
@@ -115,15 +119,21 @@ void KvUninstallComponent::paintCell (juce::Graphics& g, int row, int column, in
         return;
 
     if (column == name && item->isCategory)
-        g.drawImageAt (item->expanded ? "arrow_down.png"_skin : "arrow_normal.png"_skin, 6, item->expanded ? 9 : 7);
+        g.drawImageAt (item->expanded ? "arrow_down.png"_skin : "arrow_normal.png"_skin, 5, item->expanded ? 8 : 7);
 
-    drawCellText (g, textOf (*item, column), juce::Rectangle<int> (width, height).withTrimmedLeft (column == name ? 18 : 6), isSelected);
+    drawCellText (g, textOf (*item, column), juce::Rectangle<int> (width, height).withTrimmedLeft (column == name ? 15 : 3), isSelected);
 }
 
 String KvUninstallComponent::getCellTooltip (int row, int column)
 {
     const auto* item = itemAt (row);
-    return item != nullptr && ! item->isCategory && column == location ? item->location : String();
+
+    if (item == nullptr || item->isCategory)
+        return {};
+
+    // Packages of templates are called like their disc.
+    return column == name     ? KorvaneDB::getVolumeAndVerForPreviewDiscID (item->name.upToLastOccurrenceOf (".", false, false)).name
+         : column == location ? item->location : String();
 }
 
 juce::Component* KvUninstallComponent::refreshComponentForCell (int row, int column, bool isSelected, juce::Component* existing)
@@ -209,11 +219,21 @@ void KvUninstallComponent::paintDetails (juce::Graphics& g, juce::Rectangle<int>
     if (shown->isCategory)
         return line (String (shown->children.size()) + " Items");
 
-    if (model.mode == kPlugIns)
-        line ("Version: " + shown->version);
+    if (model.mode != kPlugIns)
+    {
+        line ("Location Installed : " + shown->location);
+        line ("File Size : " + shown->size);
+        return;
+    }
 
-    line ((model.mode == kPlugIns ? "Location installed: " : "Location Installed : ") + shown->location);
-    line ((model.mode == kPlugIns ? "File size: " : "File Size : ") + shown->size);
+    g.setFont (skin.getFont (12.0f));
+
+    for (const auto& [caption, value] : { std::pair ("Version:", shown->version), { "Location installed:", shown->location },
+                                          { "File size:", shown->size } })
+    {
+        g.drawText (value, area.withTrimmedLeft (150).withHeight (20), Justification::centredLeft);
+        line (caption);
+    }
 }
 
 void KvUninstallComponent::paint (juce::Graphics& g)
@@ -222,11 +242,20 @@ void KvUninstallComponent::paint (juce::Graphics& g)
     auto& skin = SkinSelector::getSkinInstance();
     g.setColour (skin.getDialogboxTextColour());
     g.setFont (skin.getFont (15.0f));
-    g.drawText ("Choose items to uninstall", margin, 10, getWidth() - 2 * margin, 22, Justification::centredLeft);
+    g.drawText ("Choose items to uninstall", 15, 2, getWidth() - 30, 20, Justification::centredLeft);
 
-    auto details = juce::Rectangle<int> (margin, panelTop, getWidth() - 2 * margin, panelHeight);
-    const auto picture = details.removeFromLeft (getWidth() / 3 - 30);
-    details.removeFromLeft (10);
+    const int width = getWidth(), height = getHeight(), third = width / 3;
+
+    for (int i = 0; i < 2; ++i)
+    {
+        g.setColour (i == 0 ? skin.getPrefTabComOuterLineColour() : skin.getPrefTabComInnerLineColour());
+        g.drawRect (19 + i, 40 + i, width - 43, height - 141);
+        g.fillRect (19, height - 85 + i, width - 43, 1);
+        g.fillRect (third - 18 + i, 41, 1, panelTop + panelHeight - 35);
+    }
+
+    const juce::Rectangle<int> picture (26, panelTop, third - 49, panelHeight);
+    const juce::Rectangle<int> details (third - 11, panelTop, width - third - 19, panelHeight);
     g.setColour (skin.getPopUpMenuBackgroundColour());
     g.fillRect (picture);
     g.fillRect (details);
@@ -236,5 +265,5 @@ void KvUninstallComponent::paint (juce::Graphics& g)
 
     g.setOpacity (1);
     g.drawImage (preview, picture.reduced (8).toFloat(), juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
-    paintDetails (g, details.reduced (14, 12));
+    paintDetails (g, details.reduced (11, 10));
 }

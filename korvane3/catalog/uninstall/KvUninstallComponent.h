@@ -32,6 +32,7 @@ private:
     void paintDetails (juce::Graphics&, juce::Rectangle<int>) const;
 
     KvUninstallListModel& model;
+    KvImageButton &uninstall, &cancel;
     std::vector<Item*> rows = model.getRows();
     const Item* shown = nullptr;
     juce::Image preview;

@@ -27,7 +27,7 @@ static std::optional<bool> askAboutFiles (const char* question, const char* firs
     return dialog.run (550, 200) == 1 ? std::optional (first.getToggleState() == firstDeletes) : std::nullopt;
 }
 
-// These answer whether anything has left the catalog.
+// Whether anything has left the catalog.
 static bool uninstallPackages (const KvUninstallListModel& model)
 {
     auto withFiles = askAboutFiles ("Are you sure you want to uninstall selected items?\n\nThe selected files will be removed from the Korvane",
@@ -46,7 +46,8 @@ static bool uninstallPackages (const KvUninstallListModel& model)
     return true;
 }
 
-static bool uninstallPlugIns (const KvUninstallListModel& model)
+// The window's result.
+static int uninstallPlugIns (const KvUninstallListModel& model)
 {
     juce::StringArray names;
 
@@ -55,7 +56,7 @@ static bool uninstallPlugIns (const KvUninstallListModel& model)
 
     if (tell ("Uninstalling will permanently remove " + names.joinIntoString (", ") + " from your computer. Are you sure you want to continue?",
               Utilities::kButtonsYesNo) != 1)
-        return false;
+        return 0;
 
     const auto failed = model.DeletePlugIns();
 
@@ -65,18 +66,22 @@ static bool uninstallPlugIns (const KvUninstallListModel& model)
         tell (failed.joinIntoString (", ") + " is currently in use and cannot be uninstalled. Please remove and batch items using the plug-in "
                                              "and /or quit any external application using the plug-in component and try again.");
 
-    return true;
+    return 1;
 }
 
-static bool uninstall (const KvUninstallListModel& model)
+// Nothing: the window stays.
+static std::optional<int> uninstall (const KvUninstallListModel& model)
 {
     if (model.getTicked().empty())
-        return tell ("Please select some files before deleting"), false;
+        return tell ("Please select some files before deleting"), std::nullopt;
 
     if (model.isAnyTickedInBatchList())
-        return tell (KvUninstallWindow::usedInBatchList), false;
+        return tell (KvUninstallWindow::usedInBatchList), std::nullopt;
 
-    return model.mode == kPlugIns ? uninstallPlugIns (model) : uninstallPackages (model);
+    if (model.mode == kPlugIns)
+        return uninstallPlugIns (model);
+
+    return uninstallPackages (model) ? std::optional (1) : std::nullopt;
 }
 
 static bool runWindow (ProductTypes mode)
@@ -85,8 +90,8 @@ static bool runWindow (ProductTypes mode)
     FakeWindow window (mode == kPlugIns ? "Korvane 3 - Uninstall PlugIns" : "Korvane 3 - Uninstall Downloads", true);
     window.setContentComponent (std::make_unique<KvUninstallComponent> (model, [&]
     {
-        if (uninstall (model))
-            window.exitModalState (1);
+        if (const auto result = uninstall (model))
+            window.exitModalState (*result);
     }));
     window.setBounds (Utilities::getXY (570, 537));
     const MenuBarLock lock;
