@@ -13,17 +13,11 @@ static void tell (const String& message)    { Utilities::showErrorMessageDialog 
 
 namespace
 {
-    // Asks before it cancels. Its bar never moves back, also when the worker begins anew after a "No".
+    // Asks before it cancels, while the work goes on.
     class PatchThreadWithProgressWindow : public TzThreadWithProgressWindow
     {
     public:
         explicit PatchThreadWithProgressWindow (const File& package) : areTransitions (package.hasFileExtension ("tzslidewisps")) {}
-
-        void setProgress (double value, int bar) override
-        {
-            if (value > shown)
-                TzThreadWithProgressWindow::setProgress (shown = value, bar);
-        }
 
         // True: all is unpacked. Otherwise nothing is, and the user knows why.
         bool unpack (TzFontPatch& patch)
@@ -31,7 +25,7 @@ namespace
             setThread (&patch);
             patch.SetProgressBarHandler (this);
 
-            if (runThread() && patch.getError().isEmpty())
+            if (runThread() && ! isMeant && patch.getError().isEmpty())    // it may have ended while the question was open
                 return true;
 
             patch.removeWorkFolder();
@@ -47,14 +41,30 @@ namespace
         }
 
     private:
-        bool isCancelMeant() override
+        std::unique_ptr<FakeWindow> createWindow (const ProgressReport& report) override
+        {
+            auto dialog = TzThreadWithProgressWindow::createWindow (report);
+            dialog->setBounds (Utilities::getXY (390, 150));
+
+            for (auto* child : dialog->getContentComponent()->getChildren())
+                if (auto* button = dynamic_cast<juce::Button*> (child))
+                    button->onClick = [this] { askWhetherToCancel(); };
+
+            return dialog;
+        }
+
+        void askWhetherToCancel()
         {
             const auto question = "Are you sure you want to cancel " + String (areTransitions ? "Slidewisps Downloads" : "patch") + " installation?";
-            return isMeant = Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == 1;
+
+            if (Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) != 1)
+                return;
+
+            isMeant = true;
+            cancel();
         }
 
         const bool areTransitions;
-        double shown = 0;
         bool isMeant = false;
     };
 }
