@@ -78,16 +78,29 @@ static void rememberPaused (Jobs& jobs)
     SavedOwnership::save();
 }
 
-static void installSources (Jobs& sources, bool keepExistingFiles)
+static void installSources (Jobs& sources, const InstallRun& install)
 {
-    const InstallRun install { .keepExistingFiles = keepExistingFiles };
-
     switch (install.run (sources))
     {
         case InstallResult::paused:     return InstallSessionInfo::UpdateInstallSessionInfo (sources);
         case InstallResult::aborted:    return AbortInstallation (sources.front());
         default:                        return;
     }
+}
+
+// One bar counts previews and sources, which are installed one after the other. Where the previews end:
+static double findEndOfPreviews (const Jobs& jobs, const std::vector<bool>& areWithSources)
+{
+    double previews = 0, sources = 0;
+
+    for (size_t i = 0; i < jobs.size(); ++i)
+    {
+        previews += jobs[i].productRecord.totalPreviewSize;
+        sources += areWithSources[i] ? jobs[i].productRecord.totalSourceSize : 0;
+    }
+
+    const bool haveSources = std::find (areWithSources.begin(), areWithSources.end(), true) != areWithSources.end();
+    return ! haveSources ? 1 : previews > 0 && sources > 0 ? previews / (previews + sources) : 0.5;
 }
 
 // Folders of preview discs may hold some.
@@ -97,7 +110,7 @@ static void installFontsOf (const Jobs& jobs)
 
     for (const auto& job : jobs)
         if (job.completed && job.productRecord.installationType == kInstallPreviewFolder)
-            for (const auto& font : File (job.installPath).findChildFiles (File::findFiles, false, "*.ttf;*.otf"))
+            for (const auto& font : findFontsIn (File (job.installPath)))
                 fonts.insert (font);
 
     if (! fonts.empty())
@@ -156,8 +169,8 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
         if (part.selected)
             add (part, &detail);
 
-    const InstallRun install { .keepExistingFiles = keepExistingFiles };
-    const auto result = install.run (jobs);
+    const double endOfPreviews = findEndOfPreviews (jobs, areWithSources);
+    const auto result = InstallRun { .keepExistingFiles = keepExistingFiles, .ofBar = { 0, endOfPreviews } }.run (jobs);
 
     if (result == InstallResult::aborted)
         AbortInstallation (jobs.front());
@@ -187,7 +200,7 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
     if (result == InstallResult::paused)
         InstallSessionInfo::UpdateInstallSessionInfo (sources);
     else
-        installSources (sources, keepExistingFiles);
+        installSources (sources, { .keepExistingFiles = keepExistingFiles, .ofBar = { endOfPreviews, 1 } });
 
     installFontsOf (jobs);
     PatchInstaller::ApplyTzFontPatch (jobs);

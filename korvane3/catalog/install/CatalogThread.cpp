@@ -30,8 +30,13 @@ void CatalogThread::run()
 
     for (; current < jobs.size() && ! threadShouldExit(); ++current)
     {
-        report.beginJob (current);
         auto& job = *jobs[current];
+        const bool isRemoval = job.jobKind == kJobRemove;
+        report.beginJob (current, ! isRemoval);
+
+        if (! isRemoval)
+            report.say ("Installing product - All items", "Current item");
+
         options.isLastOfLine = std::none_of (jobs.begin() + (std::ptrdiff_t) current + 1, jobs.end(),
                                              [&] (auto* later) { return later->productRecord.productName == job.productRecord.productName; });
         job.completed = runJob (job);
@@ -83,7 +88,8 @@ bool CatalogThread::runJob (CatalogManagerData& job)
     return isInstalled;
 }
 
-// What belongs to the failed job is skipped with it: the other folders of the same disc, or the other discs of the same library.
+// What belongs to the failed job is skipped with it: the other folders of the same disc, or the other volumes on a numbered disc of the
+// same library.
 void CatalogThread::skipToNext()
 {
     if (current >= jobs.size())
@@ -92,10 +98,12 @@ void CatalogThread::skipToNext()
     const auto& failed = jobs[current]->productRecord;
     const bool isPart = failed.installationType == kInstallSourceDisc || failed.installationType == kInstallPreviewFolder;
 
+    const bool isNumbered = failed.libraryDiscId.isNotEmpty() && failed.discNumber > 0;
+
     const auto belongs = [&] (const MyProductData& next)
     {
-        return ! isPart && failed.libraryDiscId.isNotEmpty() ? next.libraryDiscId.equalsIgnoreCase (failed.libraryDiscId)
-                                                             : next.previewDiscId.equalsIgnoreCase (failed.previewDiscId);
+        return ! isPart && isNumbered ? next.libraryDiscId.equalsIgnoreCase (failed.libraryDiscId)
+                                      : next.previewDiscId.equalsIgnoreCase (failed.previewDiscId);
     };
 
     do

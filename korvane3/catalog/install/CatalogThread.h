@@ -15,10 +15,12 @@ public:
     // Before the run. `installedBefore` is what an earlier run has done of the same volume, in megabytes.
     void populateDataList (const Jobs&, double installedBefore = 0);
     void setProgressBarHandler (TzThreadWithProgressWindow* window)    { report.setWindow (window); }    // not owned
+    void setRange (juce::Range<double> ofUpperBar)                     { report.setRange (ofUpperBar); }
     void setKeepExistingFiles (bool keep)                              { options.keepExistingFiles = keep; }
 
     void run() override;
     void skipToNext() override;
+    void setProgress (double fraction) override                        { report.setProgress (fraction); }
 
     // Why the user stops it. What was copied stays in both cases: for a later run, or for the job that removes it.
     void SetIsPaused (bool is)     { paused = is; }

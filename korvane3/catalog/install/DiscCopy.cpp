@@ -1,6 +1,7 @@
 #include <korvane3/catalog/install/DiscCopy.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Archive.h>
+#include <sys/stat.h>
 
 using juce::File;
 
@@ -24,6 +25,7 @@ bool DiscCopy::isReadable (const File& file)
 ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted)
 {
     const desktop::SyncedTogether together;
+    report.say ("Checking disk space availability....");
 
     for (const auto& folder : wanted)
         if (! collect (folder, folder.from, folder.to))
@@ -34,6 +36,8 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted)
         report.tellAfterwards (noRoom);
         return ProcedureStatus::LowDiskSpace;
     }
+
+    report.say ("Current item");
 
     for (const auto& folder : folders)
         if (folder.createDirectory().failed())
@@ -95,14 +99,40 @@ bool DiscCopy::collect (const Folder& folder, const File& from, const File& to)
     return true;
 }
 
+// Of the nearest folder that is there.
+static dev_t driveOf (File folder)
+{
+    struct stat status {};
+
+    while (::stat (folder.getFullPathName().toRawUTF8(), &status) != 0 && ! folder.isRoot())
+        folder = folder.getParentDirectory();
+
+    return status.st_dev;
+}
+
 bool DiscCopy::hasRoom() const
 {
-    juce::int64 needed = 0;
+    struct Drive { File folder; juce::int64 needed = 0; };
+    std::map<dev_t, Drive> drives;
+    File folder;
+    Drive* drive = nullptr;
 
     for (const auto& entry : entries)
-        needed += entry.size - entry.to.getSize();    // a file is replaced
+    {
+        if (const auto parent = entry.to.getParentDirectory(); drive == nullptr || parent != folder)
+        {
+            folder = parent;
+            drive = &drives[driveOf (folder)];
+            drive->folder = folder;
+        }
 
-    return entries.empty() || needed <= entries.front().to.getBytesFreeOnVolume();
+        drive->needed += entry.size - entry.to.getSize();    // a file is replaced
+    }
+
+    return std::all_of (drives.begin(), drives.end(), [] (auto& entry)
+    {
+        return entry.second.needed <= entry.second.folder.getBytesFreeOnVolume();
+    });
 }
 
 ProcedureStatus DiscCopy::copy (const Entry& entry)

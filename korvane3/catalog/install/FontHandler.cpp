@@ -42,17 +42,24 @@ bool FontHandler::InstallFont (bool replaces) const
     return true;
 }
 
+// A search by a pattern would tell capitals apart.
+juce::Array<File> findFontsIn (const File& folder)
+{
+    auto files = folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
+    files.removeIf ([] (auto& file) { return ! file.hasFileExtension ("ttf;otf"); });
+    files.sort();
+    return files;
+}
+
 File findFontOf (const File& previews)
 {
-    for (auto* pattern : { "*.otf", "*.ttf" })
-    {
-        auto fonts = previews.findChildFiles (File::findFiles, true, pattern, File::FollowSymlinks::no);
-        fonts.sort();
+    const auto fonts = findFontsIn (previews);
 
+    for (auto* extension : { "otf", "ttf" })
         for (const auto& font : fonts)
-            if (const auto name = font.getFileNameWithoutExtension(); ! name.startsWithIgnoreCase ("Utility") && ! name.equalsIgnoreCase ("KOL"))
+            if (const auto name = font.getFileNameWithoutExtension();
+                font.hasFileExtension (extension) && ! name.startsWithIgnoreCase ("Utility") && ! name.equalsIgnoreCase ("KOL"))
                 return font;
-    }
 
     return {};
 }

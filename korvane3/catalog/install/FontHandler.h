@@ -27,6 +27,8 @@ private:
     juce::String name;
 };
 
+juce::Array<juce::File> findFontsIn (const juce::File& folder);    // and below it
+
 // The one font of a type volume; a file without a path when its folder has none. The tools that come with it are no fonts to write with.
 juce::File findFontOf (const juce::File& previewsOnDisc);
 

@@ -19,16 +19,22 @@ struct ChosenProduct
 static std::optional<ChosenProduct> ChooseProductInstallDialog()
 {
     const MenuBarLock lock;
-    auto products = KvAutomaticInstall::installFromDisc();
+    bool isTold = false;
+    auto products = KvAutomaticInstall::installFromDisc (&isTold);
 
     if (products.empty())
     {
-        Utilities::showErrorMessageDialog (TzDialogNotification, "No valid preview disk inserted.");
+        if (! isTold)
+            Utilities::showErrorMessageDialog (TzDialogNotification, "No valid preview disk inserted.");
+
         return {};
     }
 
     const auto nameOf = [] (const ProductDetail& detail) { return (detail.newProductName.isNotEmpty() ? detail.newProductName : detail.displayName) + " - " + detail.volumeName; };
-    std::stable_sort (products.begin(), products.end(), [&] (auto& a, auto& b) { return nameOf (a).compareNatural (nameOf (b)) < 0; });
+    std::stable_sort (products.begin(), products.end(), [&] (auto& a, auto& b)    // new ones first
+    {
+        return a.inCatalog != b.inCatalog ? b.inCatalog : nameOf (a).compareNatural (nameOf (b)) < 0;
+    });
 
     FakeWindow window ("Korvane 3 - Install Products", false);
     auto& choice = window.setContentComponent (std::make_unique<InstallPreviewsDialogContent>());
@@ -56,10 +62,11 @@ static void installDownloadedContents (EventData path)
 {
     pauseActivePlayer();
     const File folder (path.valueOr<String> ({}));
+    bool isTold = false;
 
-    if (const auto product = KvAutomaticInstall::InstallFromDownldCnts (folder))
+    if (const auto product = KvAutomaticInstall::InstallFromDownldCnts (folder, &isTold))
         InstallProduct (*product, kPreviewsInstalled);
-    else
+    else if (! isTold)
         Utilities::showErrorMessageDialog (TzDialogNotification, folder.getFullPathName() + " holds no product that can be installed.");
 }
 

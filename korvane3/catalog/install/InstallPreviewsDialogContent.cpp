@@ -29,6 +29,7 @@ InstallPreviewsDialogContent::InstallPreviewsDialogContent()
     path.setFont (skin.getFont (13.0f));
     path.setEditable (true, false, false);
     browse.setSize (66, KvImageButton::usualHeight);
+    browse.setTooltip ("Browser");
     browse.onClick = [this] { choosePath(); };
 
     for (auto* toggle : { &local, &web })
@@ -59,13 +60,15 @@ static String nameOf (const ProductDetail& detail)
     return (detail.newProductName.isNotEmpty() ? detail.newProductName : detail.displayName) + " - " + detail.volumeName;
 }
 
+static String describe (const ProductDetail& detail)    { return nameOf (detail) + (detail.inCatalog ? "  (installed)" : ""); }
+
 void InstallPreviewsDialogContent::populateComboBox (const std::vector<ProductDetail>& offered)
 {
     products = offered;
     product.clear (juce::dontSendNotification);
 
     for (const auto& detail : products)
-        product.addItem (nameOf (detail), product.getNumItems() + 1);
+        product.addItem (describe (detail), product.getNumItems() + 1);
 
     product.setSelectedItemIndex (0, juce::sendNotificationSync);
 }

@@ -28,23 +28,27 @@ void InstallReport::fail()
         window->setCancelled (0);
 }
 
-void InstallReport::beginJob (std::size_t job)
+void InstallReport::beginJob (std::size_t job, bool isCounted)
 {
     current = job;
     ofEarlierJobs = std::accumulate (sizes.begin(), sizes.begin() + (std::ptrdiff_t) job, doneBefore);
+    step = { 0, 1 };
     setProgress (0);
 
     if (window != nullptr)
-        window->setRightMessage (String ((int) job + 1) + " of " + String ((int) sizes.size()), 0);
+        window->setRightMessage (isCounted ? String ((int) job + 1) + " of " + String ((int) sizes.size()) : String(), 0);
 }
 
-void InstallReport::setProgress (double fractionOfJob)
+void InstallReport::beginStep (double end)    { step = { step.getEnd() < 1 ? step.getEnd() : 0, end }; }
+
+void InstallReport::setProgress (double fractionOfStep)
 {
     if (window == nullptr)
         return;
 
-    window->setProgress ((ofEarlierJobs + fractionOfJob * sizes[current]) / total, 0);
-    window->setProgress (fractionOfJob, 1);
+    const double ofJob = step.getStart() + fractionOfStep * step.getLength();
+    window->setProgress (range.getStart() + range.getLength() * (ofEarlierJobs + ofJob * sizes[current]) / total, 0);
+    window->setProgress (fractionOfStep, 1);
 }
 
 void InstallReport::say (const String& aboutAll, const String& aboutThisJob)
@@ -54,6 +58,18 @@ void InstallReport::say (const String& aboutAll, const String& aboutThisJob)
 
     window->setLeftMessage (aboutAll, 0);
     window->setLeftMessage (aboutThisJob, 1);
+}
+
+void InstallReport::say (const String& aboutThisJob)
+{
+    if (window != nullptr)
+        window->setLeftMessage (aboutThisJob, 1);
+}
+
+void InstallReport::tellStep (const String& text)
+{
+    if (window != nullptr)
+        window->setRightMessage (text, 1);
 }
 
 void InstallReport::askFor (const String& prompt)

@@ -9,14 +9,18 @@ class InstallReport
 public:
     void setWindow (TzThreadWithProgressWindow* newWindow)    { window = newWindow; }    // null: nobody looks
 
-    // The sizes of the jobs decide what part of the bar each has. `done` is what an earlier run had installed of them all.
+    // The sizes of the jobs decide what part of the upper bar each has. `done` is what an earlier run had installed of them all.
     void setSizes (std::vector<double> ofJobs, double done = 0);
+    void setRange (juce::Range<double> newRange)    { range = newRange; }    // of that bar, when other runs have the rest
     void begin();
-    void beginJob (std::size_t job);
+    void beginJob (std::size_t job, bool isCounted = true);
+    void beginStep (double end);              // of the job, as a fraction of it: the bar only grows
     void fail();                              // the run counts as incomplete
-    void setProgress (double fractionOfJob);
+    void setProgress (double fractionOfStep);
 
     void say (const juce::String& aboutAll, const juce::String& aboutThisJob);
+    void say (const juce::String& aboutThisJob);
+    void tellStep (const juce::String&);      // at the right of the lower bar
 
     void show (const juce::Image& poster)     { if (window != nullptr) window->SetLeftImage (poster); }
 
@@ -32,6 +36,7 @@ private:
     TzThreadWithProgressWindow* window = nullptr;
     std::vector<double> sizes;
     double doneBefore = 0, total = 0, ofEarlierJobs = 0;
+    juce::Range<double> range { 0, 1 }, step { 0, 1 };
     std::size_t current = 0;
     juce::String notice;
     juce::StringArray leftOut;

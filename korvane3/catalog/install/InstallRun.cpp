@@ -78,7 +78,7 @@ InstallResult InstallRun::run (Jobs& jobs) const
     {
         CatalogThread installer;
         CatalogThread::Jobs queue;
-        double done = installedBefore;
+        double done = 0;
 
         for (auto& job : jobs)
             if (job.completed)
@@ -90,6 +90,7 @@ InstallResult InstallRun::run (Jobs& jobs) const
         window->setNumberOfProgressBars (2);
         window->setThread (&installer);
         installer.setProgressBarHandler (window.get());
+        installer.setRange (ofBar);
         installer.setKeepExistingFiles (keepExistingFiles || isContinued);
         installer.SetIsPaused (isPausable);    // what was copied stays until the user has said what becomes of it
         installer.populateDataList (queue, done);
@@ -157,7 +158,7 @@ static void goOnWith (int place)
         return;
 
     const auto volume = jobs.front().productRecord;
-    const InstallRun install { .keepExistingFiles = true, .installedBefore = juce::jmax (0.0, total - remaining) };
+    const InstallRun install { .keepExistingFiles = true, .ofBar = { total > 0 ? juce::jlimit (0.0, 1.0, 1 - remaining / total) : 0, 1 } };
 
     if (install.run (jobs) == InstallResult::aborted)
         AbortInstallation (jobs.front());

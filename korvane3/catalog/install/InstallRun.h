@@ -15,8 +15,8 @@ enum class InstallResult
 
 struct InstallRun
 {
-    bool   keepExistingFiles = false;
-    double installedBefore = 0;      // by an earlier run, in megabytes
+    bool keepExistingFiles = false;
+    juce::Range<double> ofBar { 0, 1 };    // the rest belongs to other runs of the same install
 
     // The jobs know afterwards which of them were completed.
     InstallResult run (std::vector<CatalogManagerData>& jobs) const;

@@ -238,6 +238,10 @@ InstallSessionInfo::Remaining InstallSessionInfo::GetCatalogManagerData (int pla
         {
             job.installPath = folderForSources (installed, disc.previewDiscId, disc.previewInstallDir);
             hasSources = true;
+
+            // What lies on the disc of others isn't counted with the volume's sources.
+            if (! File (job.installPath).isAChildOf (File (installed + "/Source/" + disc.previewDiscId)))
+                result.total += disc.totalSourceSize;
         }
 
         result.remaining += disc.installationType == kInstallSourceDisc ? disc.totalSourceSize : disc.totalPreviewSize;

@@ -9,7 +9,7 @@ static SkinSelector& theSkin()    { return SkinSelector::getSkinInstance(); }
 class K3ProdNotSuppContentComp : public WzrdTab
 {
 public:
-    explicit K3ProdNotSuppContentComp (const juce::Image& p) : picture (p)
+    K3ProdNotSuppContentComp (const juce::Image& p, const juce::String& n) : picture (p), name (n)
     {
         siteLink.font = textFont();
         siteLink.colour = SkinColour::BatchItemBorderSelectedColour;
@@ -48,6 +48,7 @@ public:
         g.setColour (theSkin().getLabelTextColour());
         g.drawText (firstLine, textLeft(), 22, getWidth() - textLeft(), 20, juce::Justification::centredLeft);
         g.drawText ("for comprehensive gallery and catalog.", textLeft(), 42, getWidth() - textLeft(), 20, juce::Justification::centredLeft);
+        g.drawText (name, textLeft(), 72, getWidth() - textLeft(), 20, juce::Justification::centredLeft);
     }
 
 private:
@@ -57,10 +58,11 @@ private:
     static constexpr auto firstLine = "This Product is currently not supported in Korvane3. Please visit ";
 
     const juce::Image picture;
+    const juce::String name;    // of the product and its disc
     LinkButton siteLink { installation::makerSite() };
 };
 
-K3ProdNotSuppWizardDialog::K3ProdNotSuppWizardDialog (const juce::Image& picture)
+K3ProdNotSuppWizardDialog::K3ProdNotSuppWizardDialog (const juce::Image& picture, const juce::String& name)
 {
-    wizard.body.tabs.addTab (std::make_unique<K3ProdNotSuppContentComp> (picture));
+    wizard.body.tabs.addTab (std::make_unique<K3ProdNotSuppContentComp> (picture, name));
 }

@@ -7,7 +7,7 @@
 class K3ProdNotSuppWizardDialog
 {
 public:
-    explicit K3ProdNotSuppWizardDialog (const juce::Image& picture);    // may be none
+    K3ProdNotSuppWizardDialog (const juce::Image& picture, const juce::String& name);    // the picture may be none
     int ShowDialog()    { return wizard.run (863, 550); }
 
 private:

@@ -26,10 +26,13 @@ static void showUnsupportedProduct (const File& disc, const String& product)
         if (const auto file = findBelow (disc, "Korvane/" + product + "_ver" + extension); ! picture.isValid() && file.existsAsFile())
             picture = juce::ImageFileFormat::loadFrom (file);
 
-    K3ProdNotSuppWizardDialog (picture).ShowDialog();
+    K3ProdNotSuppWizardDialog (picture, (product.isNotEmpty() ? product + ", " : String()) + disc.getFileName()).ShowDialog();
 }
 
 //---- What a disc, or a folder like one, holds
+
+// In whatever version: the user is asked before one takes the place of another.
+static bool isOwned (const ProductDetail& volume)    { return MyProductsDB::getMyProduct (volume.volumeName).has_value(); }
 
 static ProductDetail describeKnown (const String& discId, const File& document)
 {
@@ -68,7 +71,7 @@ static std::optional<ProductDetail> describeCollection (const String& discId, co
     for (auto& volume : collection->children)
     {
         volume.isNewProduct = ! known.contains (volume.previewDiscId, true);
-        volume.inCatalog = MyProductsDB::isMyProduct (volume.volumeName, volume.version);
+        volume.inCatalog = isOwned (volume);
         collection->inCatalog = collection->inCatalog || volume.inCatalog;
 
         if (const auto isWhole = ProductLine::named (collection->productName).install.isWhole; isWhole != nullptr)
@@ -78,18 +81,19 @@ static std::optional<ProductDetail> describeCollection (const String& discId, co
     return collection;
 }
 
-static std::optional<ProductDetail> describeNew (const File& disc, const File& document)
+static std::optional<ProductDetail> describeNew (const File& disc, const File& document, bool& isTold)
 {
     auto volume = describeVolume (document);
 
     if (volume && isKnownLine (volume->productName))
         return volume->hasMasterDisc ? describeCollection (disc.getFileName(), document) : volume;
 
+    isTold = true;
     showUnsupportedProduct (disc, volume ? volume->productName : String());
     return {};
 }
 
-static std::optional<ProductDetail> describeDisc (const File& disc)
+static std::optional<ProductDetail> describeDisc (const File& disc, bool& isTold)
 {
     const auto id = disc.getFileName();
 
@@ -100,7 +104,7 @@ static std::optional<ProductDetail> describeDisc (const File& disc)
     const auto product = KorvaneDB::isPreviewDiscExists (id);
 
     if (! product)
-        return document != File() ? describeNew (disc, document) : std::nullopt;
+        return document != File() ? describeNew (disc, document, isTold) : std::nullopt;
 
     const auto [volume, version] = KorvaneDB::getVolumeAndVerForPreviewDiscID (id);
 
@@ -114,22 +118,32 @@ static std::optional<ProductDetail> describeDisc (const File& disc)
     if (! isFirstEdition && ! KnownEditions::isUnsupported (line, volume, version))
         return describeKnown (id, document);
 
-    Utilities::showErrorMessageDialog (TzDialogNotification, *product + " " + volume + " version " + (isFirstEdition ? "1" : version)
+    isTold = true;
+    Utilities::showErrorMessageDialog (TzDialogNotification, *product + " " + volume + " version " + (isFirstEdition ? "1 " : version)
                                                              + " is not supported in Korvane 3.");
     return {};
 }
 
 //---- The operations
 
-std::vector<ProductDetail> KvAutomaticInstall::installFromDisc()
+std::vector<ProductDetail> KvAutomaticInstall::installFromDisc (bool* isTold)
 {
+    bool told = false;
     std::vector<ProductDetail> found;
     auto discs = Utilities::getMountedDiscs();
     discs.sort();
 
     for (const auto& disc : discs)
-        if (auto product = describeDisc (disc))
+        if (auto product = describeDisc (disc, told))
+        {
+            if (! product->isNewProduct && ! product->hasMasterDisc && ProductLine::named (product->productName).kind != ItemKind::project)
+                product->inCatalog = isOwned (*product);
+
             found.push_back (std::move (*product));
+        }
+
+    if (isTold != nullptr)
+        *isTold = told;
 
     return found;
 }
@@ -148,15 +162,19 @@ static bool isPackKnown (const String& discId, const File& document)
     return category.isNotEmpty() ? KorvaneDB::GetCategoriesForVolume (discId).contains (category, true) : KorvaneDB::isPreviewDiscExists (discId).has_value();
 }
 
-std::optional<ProductDetail> KvAutomaticInstall::InstallFromDownldCnts (const File& folder)
+std::optional<ProductDetail> KvAutomaticInstall::InstallFromDownldCnts (const File& folder, bool* isTold)
 {
+    bool told = false;
     const auto id = folder.getFileName();
     const auto document = findBelow (folder, "Korvane3/" + id + ".xml");
 
     if (document == File())
         return {};
 
-    auto product = isPackKnown (id, document) ? describeKnown (id, document) : describeNew (folder, document);
+    auto product = isPackKnown (id, document) ? describeKnown (id, document) : describeNew (folder, document, told);
+
+    if (isTold != nullptr)
+        *isTold = told;
 
     if (product)
     {

@@ -4,7 +4,9 @@
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 
@@ -61,6 +63,12 @@ static void readProduct (const juce::XmlElement& product, const juce::XmlElement
     detail.version = textOf (product, "version");
     detail.displayName = textOf (product, "name");
     detail.isDownloadableProduct = xml::boolAttribute (product, "IsDownloadableProduct");
+
+    // Documents of songs give their line other names.
+    if (ProductLine::named (detail.productName).kind == ItemKind::song)
+        if (const int known = KorvaneDB::getProductIdentifierForName (detail.productName); known > 0)
+            detail.displayName = KorvaneDB::getProductNameForIdentifier (known).displayName;
+
     readVolume (volume, detail);
     detail.newProductName = textOf (volume, "NewProductName");
     detail.baseVersion = textOf (volume, "baseK3Version");

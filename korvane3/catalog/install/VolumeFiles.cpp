@@ -57,7 +57,8 @@ ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folder
     if (! disc.isDirectory())
         askForDisc();
 
-    const bool isKept = status == ProcedureStatus::UserCanceld && options.keepsPartialInstall != nullptr && options.keepsPartialInstall();
+    // Sources are many files: the next install finds those that are there.
+    const bool isKept = isPart() || (status == ProcedureStatus::UserCanceld && options.keepsPartialInstall != nullptr && options.keepsPartialInstall());
 
     if (! existed && ! isKept)
         target.deleteRecursively();
@@ -76,9 +77,14 @@ ProcedureStatus VolumeInstall::installPart()
 
 ProcedureStatus VolumeInstall::installVolume()
 {
+    constexpr double partOfImport = 0.2;    // of the bar
+
     // An install of many discs can be paused, and goes on only for a volume that the catalog knows.
     if (line.install.manyDiscs)
     {
+        if (isNew)
+            report.beginStep (partOfImport);
+
         if (const auto status = store(); status != ProcedureStatus::Success)
             return status;
 
@@ -103,6 +109,8 @@ ProcedureStatus VolumeInstall::installVolume()
 
     report.say ("Installing previews for " + volume.volumeName + "...", "Current item");
     report.show (getPoster (volume, previews));
+
+    report.beginStep (isNew ? 1 - partOfImport : 1);
 
     const auto own = store.ownFolder != nullptr ? target : installed;
     const bool existed = own.exists();
@@ -137,12 +145,17 @@ ProcedureStatus VolumeInstall::installVolume()
 ProcedureStatus VolumeInstall::extractLayerPreviews()
 {
     juce::Array folders { LayeredDocuments::folderOf (line.type, volume.volumeName) };
-    const auto patches = folders[0] != File() ? previews.findChildFiles (File::findFiles, false, "*.pth") : juce::Array<File>();
+    juce::Array<File> patches;
+
+    if (folders[0] != File())
+        for (const auto& place : std::set { previews, findPictures() })
+            patches.addArray (place.findChildFiles (File::findFiles, false, "*.pth"));
 
     if (patches.size() != 1)
         return ProcedureStatus::Success;
 
-    report.say ("Installing previews for " + volume.volumeName + "...", "Copying Layer Info...");
+    report.tellStep ("Copying Layer Info...");
+    const juce::ScopeGuard said { [&] { report.tellStep ({}); } };
 
     if (KorvaneDB::IsMultiProductLineVolume (volume.previewDiscId))
         folders.addIfNotAlreadyThere (LayeredDocuments::folderOf (LineRoles::secondHome, volume.volumeName));
@@ -167,6 +180,9 @@ ProcedureStatus VolumeInstall::makeOwned()
 
     const bool isOwned = Databasefunc::Instance()->inTransaction ([&]
     {
+        if (isNew)
+            report.beginStep (1);
+
         status = store();
 
         if (status != ProcedureStatus::Success)
@@ -243,7 +259,7 @@ ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting) const
         copyFrom (ofDisc, isOfLine);
 
     if (previews != ofDisc && ! previews.isAChildOf (ofDisc))
-        copyFrom (previews, isOfLine);
+        copyFrom (findPictures(), isOfLine);
 
     if (isOnLibraryDisc && line.store.inCollections)
         copyFrom (previews.getParentDirectory().getParentDirectory(), [&] (const File& file) { return isDiscPicture (file) && isMissing (file); });

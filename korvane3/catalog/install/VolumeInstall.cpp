@@ -31,12 +31,15 @@ ProcedureStatus VolumeInstall::run()
     if (! findDisc())
         return ProcedureStatus::Failed;
 
+    report.say ("Installing previews for " + volume.volumeName + "...", "Fetching Content Information...");
+
     if (isPart())
         return installPart();
 
     if (const auto mark = KnownEditions::getMark (line.type, volume.version); mark.isNotEmpty() && ! findBelow (disc, mark).existsAsFile())
     {
-        report.askFor (volume.productName + " " + (volume.volumeDisplayName.isNotEmpty() ? volume.volumeDisplayName : volume.volumeName) + " version 1 is not supported in Korvane 3.");
+        report.askFor (volume.productName + " " + (volume.volumeDisplayName.isNotEmpty() ? volume.volumeDisplayName : volume.volumeName)
+                        + " version 1  is not supported in Korvane 3.");
         return ProcedureStatus::Failed;
     }
 
@@ -85,9 +88,18 @@ File VolumeInstall::findPreviews() const
                 : volume.relativeFolder.isNotEmpty()          ? volume.relativeFolder
                                                               : KorvaneDB::getPreviewDirectory (volume.volumeName, volume.version);
     if (isOnLibraryDisc)
-        folder << "/" << volume.previewDiscId << (line.store.inCollections || (volume.productGroupId & 8) != 0 ? "/Previews" : "");
+        folder << "/" << volume.previewDiscId << (line.store.inCollections ? "/Previews" : "");
 
-    return findBelow (disc, folder);
+    const auto found = findBelow (disc, folder), inner = findBelow (disc, folder + "/Previews");
+    return isOnLibraryDisc && isOfCutbench() && inner.isDirectory() ? inner : found;
+}
+
+// Thumbnails and layers of some volumes lie above or beside the previews.
+File VolumeInstall::findPictures() const
+{
+    const bool areAbove = isOnLibraryDisc ? isOfCutbench() && previews.getFileName().equalsIgnoreCase ("Previews")
+                                          : line.kind == ItemKind::song && previews.isAChildOf (disc);
+    return areAbove ? previews.getParentDirectory() : previews;
 }
 
 void VolumeInstall::askForDisc() const
@@ -146,7 +158,7 @@ ProcedureStatus VolumeInstall::readCatalog()
 
 ProcedureStatus VolumeInstall::store()
 {
-    report.say ("Updating database information...", "Current item");
+    report.say ("Updating database information...", "Updating " + volume.volumeName);
     auto status = ProcedureStatus::Success;
 
     const bool isStored = Databasefunc::Instance()->inTransaction ([&]
@@ -158,6 +170,7 @@ ProcedureStatus VolumeInstall::store()
             catalog.keepFirstFolder();
 
         status = catalog.store ([&] (double fraction) { report.setProgress (fraction); });
+        report.setProgress (1);
         return status == ProcedureStatus::Success;
     });
 
@@ -176,7 +189,12 @@ void VolumeInstall::keepCatalogDocument()
     try
     {
         if (isDownloadedPack() && kept.existsAsFile())
+        {
             addPack (kept);
+
+            if (filterDocument.existsAsFile())
+                desktop::copyFile (filterDocument, SavedDocument::filtersOf (kept), {});
+        }
         else if (SavedDocument::keep (volume.previewDiscId, catalogDocument, filterDocument) && wasImported)
             Utilities::WriteToPBLogFile (kept);
     }

@@ -34,8 +34,10 @@ public:
 
 private:
     bool isPart() const    { return volume.installationType == kInstallSourceDisc || volume.installationType == kInstallPreviewFolder; }
+    bool isOfCutbench() const    { return (volume.productGroupId & 8) != 0; }
     bool findDisc();
     juce::File findPreviews() const;
+    juce::File findPictures() const;
     void askForDisc() const;
 
     bool isInCatalog() const;
@@ -45,8 +47,8 @@ private:
     ProcedureStatus makeOwned();
     void keepCatalogDocument();
 
-    // A downloaded volume of transitions grows by packs.
-    bool isDownloadedPack() const    { return job.downloadable && line.install.growsByPacks; }
+    // A downloaded volume can come in several packs, of which each brings a category.
+    bool isDownloadedPack() const    { return job.downloadable; }
     void addPack (const juce::File& keptDocument) const;
 
     ProcedureStatus installPart();

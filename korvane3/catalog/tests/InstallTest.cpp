@@ -335,6 +335,38 @@ TEST_F (Install, FindsWhatLiesBesideThePreviews)
     disc.deleteRecursively();
 }
 
+TEST_F (Install, ShowsABarThatOnlyGrows)
+{
+    struct Window : TzThreadWithProgressWindow
+    {
+        void setProgress (double value, int bar) override
+        {
+            if (bar == 0)
+            {
+                EXPECT_GE (value, shown);
+                shown = value;
+            }
+        }
+
+        double shown = 0;
+    } window;
+
+    // The volume's catalog comes after its files, or before them where many discs follow.
+    for (const auto& [id, line] : { std::pair ("TEST_D31", "Swoopets"), { "TEST_D32", "Animbench" } })
+    {
+        const auto disc = makeDisc (id, line);
+        auto job = jobFor (disc);
+        CatalogThread installer;
+        installer.setProgressBarHandler (&window);
+        installer.populateDataList ({ &job });
+        window.shown = 0;
+        installer.run();
+        EXPECT_TRUE (job.completed);
+        EXPECT_DOUBLE_EQ (window.shown, 1);
+        disc.deleteRecursively();
+    }
+}
+
 TEST_F (Install, GoesOnWithTheSourcesAfterASkip)
 {
     const auto disc = makeDisc ("TEST_D12");
@@ -503,7 +535,11 @@ TEST_F (Install, MovesAndRemovesInstalledFolders)
     }
     EXPECT_TRUE (second.getChildFile ("old").existsAsFile());
 
+    addRow ("Tz_Download_Contents", { { "qff_file_name", "TEST_D06.tzproject" }, { "source_folder_path", "/catalog" } });
+    const auto folderOfTemplates = [] { return File (textOf ("SELECT source_folder_path FROM Tz_Download_Contents")); };
+
     EXPECT_TRUE (run (kJobMove, elsewhere));
+    EXPECT_EQ (folderOfTemplates(), elsewhere);
     EXPECT_FALSE (second.getChildFile ("old").exists());
     EXPECT_FALSE (first.exists());
     EXPECT_EQ (folderInCatalog(), second);
@@ -513,7 +549,9 @@ TEST_F (Install, MovesAndRemovesInstalledFolders)
     EXPECT_EQ (folderInCatalog(), third);
 
     EXPECT_FALSE (run (kJobAssignFolder, installed ("UpdatesXML")));
+    EXPECT_EQ (folderOfTemplates(), third.getParentDirectory());
     EXPECT_TRUE (run (kJobAssignFolder, elsewhere));
+    EXPECT_EQ (folderOfTemplates(), elsewhere);
     EXPECT_EQ (folderInCatalog(), second);
 
     EXPECT_FALSE (run (kJobRemove, first.getParentDirectory()));    // the folder of all volumes

@@ -54,7 +54,7 @@ struct InstallWizard : Install
             write (folder.getChildFile ("Previews/Browser.mov"), name);
             write (disc.getChildFile (name + " Source/High.tzf"), "large letters");
             write (folder.getChildFile ("Previews/Utility Tool.otf"), "no font to write with");
-            write (folder.getChildFile ("Previews/" + name + ".ttf"), "font");
+            write (folder.getChildFile ("Previews/" + name + ".TTF"), "font");
             write (folder.getChildFile ("Fonts/" + name + ".tzfont"), "preset");
             write (folder.getChildFile ("Textures/" + name + ".tzTexture"), "texture");
         }
@@ -114,7 +114,7 @@ TEST_F (InstallWizard, InstallsTheChosenVolumesOfACollection)
     EXPECT_TRUE (presetFolderOf ("BLOCK").getChildFile ("BLOCK.tzfont").existsAsFile());
     EXPECT_TRUE (getStandardTextureFolder().getChildFile ("BLOCK.tzTexture").existsAsFile());
     EXPECT_TRUE (getStandardTextureFolder().getChildFile ("Wood.tzTexture").existsAsFile());
-    EXPECT_TRUE (desktop::Fonts::isInstalled ("BLOCK.ttf"));
+    EXPECT_TRUE (desktop::Fonts::isInstalled ("BLOCK.TTF"));
     EXPECT_FALSE (desktop::Fonts::isInstalled ("Utility Tool.otf"));
 
     EXPECT_EQ (KvStateManager::getInstance()->getSelectedProductItem(), "BLOCK");
