@@ -11,7 +11,7 @@ using juce::String;
 using juce::StringPairArray;
 using namespace KorvaneDB;
 
-// Across several volumes a preview disc's number stands in its id, between two "D": "SBK_D12D_R1". Install discs have none.
+// A preview disc's number stands in its id, between two "D": "SBK_D12D_R1". Install discs have none.
 static void numberPreviewDisc (CategoryInformation& category)
 {
     const auto part = category.previewDiscId.fromFirstOccurrenceOf ("_", false, false).upToFirstOccurrenceOf ("_", false, false);
@@ -29,7 +29,7 @@ static std::vector<CategoryInformation> categoriesOf (ProductTypes type, const S
     auto categories = PopulateCategoryInformation (versions.getAllKeys(), versions.getAllValues(), id);
     std::erase_if (categories, [&] (const auto& category) { return versions[category.volumeName] != category.version; });
 
-    if (versions.size() > 1)
+    if (versions.size() > 1 || ProductLine::of (type).catalog.filterTree)    // which finds items of all volumes
         for (auto& category : categories)
         {
             if (category.previewDiscId.isEmpty())

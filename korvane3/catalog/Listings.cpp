@@ -148,6 +148,14 @@ std::unique_ptr<KvBatchItemDS> KorvaneDB::getBatchItems (ProductTypes type, cons
     return item;
 }
 
+// Whether a hit is a sound is told by its category, or in some lines by its id.
+static String markOf (ProductTypes line, const SqlRow& hit)
+{
+    return ProductLine::of (line).browse.soundCategory == nullptr ? hit.text (1)
+         : KorvaneDB::textOf ("SELECT category1_Id FROM Category_Info_Table JOIN Products_Data_Table USING (contentIdentifier) "
+                   "WHERE itemIdentifier = ?", hit.integer (2));
+}
+
 std::unique_ptr<KvBatchItems> KorvaneDB::getContentsOnSearch (const String& text, bool installedOnly, SearchInformation kind, ProductTypes type,
                                                               const String& volume, const String& version)
 {
@@ -172,7 +180,7 @@ std::unique_ptr<KvBatchItems> KorvaneDB::getContentsOnSearch (const String& text
 
         const auto itemId = row.text (1);
 
-        if (auto record = facade != nullptr ? facade->newRecordFor (itemId) : nullptr)
+        if (auto record = facade != nullptr ? facade->newRecordFor (markOf ((ProductTypes) product, row)) : nullptr)
         {
             record->setProductProperties (record->itemProductType, names.category, names.displayName);
             record->itemProductType = (ProductTypes) product;

@@ -129,11 +129,14 @@ TEST_F (LibraryListings, NumbersOfPreviewDiscsStandInTheirIds)
     StringPairArray versions;
     versions.set ("Shapes", "1");
     versions.set ("More", "1");
-    const auto items = GetContents (kShapebench, versions);
-    ASSERT_EQ (items->size(), 5);
 
-    for (int i = 0; i < 5; ++i)
-        EXPECT_EQ ((*items)[i]->productData->previewDiscNumber, discs[i].second) << discs[i].first;
+    for (const auto& items : { GetContents (kShapebench, versions), GetContents (kShapebench, "Shapes", "1") })
+    {
+        ASSERT_EQ (items->size(), 5);
+
+        for (int i = 0; i < 5; ++i)
+            EXPECT_EQ ((*items)[i]->productData->previewDiscNumber, discs[i].second) << discs[i].first;
+    }
 }
 
 TEST_F (LibraryListings, CutOutsLieInFolders)

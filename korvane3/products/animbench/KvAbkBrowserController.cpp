@@ -50,9 +50,16 @@ std::unique_ptr<KvBatchItems> KvAbkBrowserController::listElements (const std::v
     if (! openSets.empty())
     {
         const auto& set = *openSets.back()->productData;
-        auto members = GetPlayItemListOnABK2FoldrClick ({ set.itemIdentifier }, set.isOpenedSet ? kParts : kElementsOrElseParts, true);
+        const auto view = set.isOpenedSet ? kParts : kElementsOrElseParts;
+        auto members = GetPlayItemListOnABK2FoldrClick ({ set.itemIdentifier }, view, showsSets);
 
-        if (showsSets || members == nullptr || openSets.size() > 1 || ! hasFolders (*members))
+        if (showsSets || members != nullptr)
+            return members;
+
+        // It holds nothing but sets.
+        members = GetPlayItemListOnABK2FoldrClick ({ set.itemIdentifier }, view, true);
+
+        if (members == nullptr || openSets.size() > 1 || ! hasFolders (*members))
             return members;
 
         std::vector<int> sets;

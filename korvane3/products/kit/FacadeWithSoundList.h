@@ -22,7 +22,7 @@ public:
     std::unique_ptr<KvProductData> newRecordFor (const juce::String& categoryOrItemId) override
     {
         auto* effects = KvFacadeFactory::getInstance()->getFacadeByType (LineRoles::soundEffects);
-        return effects != nullptr && categoryOrItemId.contains (soundCategory) ? effects->newRecord() : this->newRecord();
+        return effects != nullptr && categoryOrItemId.containsIgnoreCase (soundCategory) ? effects->newRecord() : this->newRecord();
     }
 
     // The pictures of a list are all as wide as its first.
