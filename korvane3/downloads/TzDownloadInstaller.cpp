@@ -35,7 +35,8 @@ namespace
         explicit TzDValidationThread (const File& toCheck) : KvThread ("Tz Download"), package (toCheck)
         {
             window.setThread (this);
-            window.setLeftMessage ("Validating " + package.getFileName(), 0);
+            window.setNumberOfProgressBars (0);
+            window.SetMesaage ("Validating " + package.getFileName(), true);
         }
 
         ~TzDValidationThread() override    { stopThread (-1); }

@@ -10,6 +10,15 @@ TzScanItemComp::TzScanItemComp (BackgroundScan& toShow) : scan (toShow)
     startTimer (100);
 }
 
+std::unique_ptr<ComponentRow> TzScanItemComp::makeRow (BackgroundScan& scan)
+{
+    auto shown = std::make_unique<TzScanItemComp> (scan);
+    auto& component = *shown;
+    auto row = std::make_unique<ComponentRow> (std::move (shown), 24);
+    component.row = row.get();
+    return row;
+}
+
 void TzScanItemComp::timerCallback()
 {
     const bool isRunning = scan.GetIsThreadIsRunning();
@@ -52,7 +61,12 @@ void TzScanItemComp::paint (juce::Graphics& g)
         g.drawImage (cancel, area.removeFromRight (21).toFloat(), juce::RectanglePlacement::doNotResize);
     }
 
+    const auto* tab = row != nullptr ? row->getParentItem() : nullptr;
+    const bool isSelected = tab != nullptr && tab->isSelected();
+    const auto place = area.reduced (3, 0);
     g.setFont (skin.getFont (12));
-    g.setColour (isMouseOver() ? skin.getProductSelectedTextColour() : skin.getProductNormalTextColour());
-    g.drawText (message, area.reduced (3, 0), juce::Justification::centredLeft);
+    g.setColour (isSelected ? skin.getProductSelectedTextBgColour() : skin.getProductNormalTextBgColour());
+    g.drawText (message, place.translated (1, 1), juce::Justification::centredLeft);
+    g.setColour (isSelected ? skin.getProductSelectedTextColour() : skin.getProductNormalTextColour());
+    g.drawText (message, place, juce::Justification::centredLeft);
 }

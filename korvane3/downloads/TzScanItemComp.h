@@ -28,7 +28,7 @@ class TzScanItemComp : public juce::Component, juce::Timer
 {
 public:
     explicit TzScanItemComp (BackgroundScan&);
-    static std::unique_ptr<ComponentRow> makeRow (BackgroundScan& scan)    { return std::make_unique<ComponentRow> (std::make_unique<TzScanItemComp> (scan), 24); }
+    static std::unique_ptr<ComponentRow> makeRow (BackgroundScan&);
 
     void paint (juce::Graphics&) override;
     void mouseDown (const juce::MouseEvent&) override;
@@ -39,6 +39,7 @@ private:
     juce::Rectangle<int> getCancelButton() const   { return getStrip().removeFromRight (21); }
 
     BackgroundScan& scan;
+    const ComponentRow* row = nullptr;
     float phase = 0;                               // of the icon, in turns
     bool wasRunning = false;
 };

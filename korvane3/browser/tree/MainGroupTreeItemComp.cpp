@@ -45,7 +45,7 @@ void MainGroupTreeItemComp::paint (juce::Graphics& g)
 
     const auto& node = *row.getTabInfo();
     const auto icon = skinImage (node.productName + "_icon.png");
-    g.setOpacity (look == behind ? 0.7f : 1.0f);
+    g.setOpacity (look == behind ? 0.5f : 1.0f);
     g.drawImageAt (icon, 16, 0);
 
     auto& skin = SkinSelector::getSkinInstance();
@@ -58,7 +58,7 @@ void MainGroupTreeItemComp::paint (juce::Graphics& g)
 
     const auto text = [&] (juce::Colour colour, int offset)
     {
-        g.setColour (colour.withMultipliedAlpha (look == behind ? 0.7f : 1.0f));
+        g.setColour (colour.withMultipliedAlpha (look == open ? 1.0f : 0.5f));
         g.drawText (node.displayName, 48 + offset, 1 + offset, getWidth() - 70, headingHeight - 1, juce::Justification::centredLeft);
     };
     g.setFont (skin.getFont (12, juce::Font::bold));

@@ -99,15 +99,19 @@ namespace
     {
         explicit TzScanItemListBoxModel (const juce::StringPairArray& pages) : videos (pages) {}
 
-        int getNumRows() override                                          { return videos.size(); }
+        int getNumRows() override                                          { return juce::jmax (5, videos.size()); }
         void cellClicked (int row, int, const juce::MouseEvent&) override  { openTrainingPage (videos.getAllValues()[row]); }
         String getCellTooltip (int row, int) override                      { return videos.getAllValues()[row]; }
-        void paintRowBackground (juce::Graphics& g, int, int, int, bool) override    { g.fillAll (SkinSelector::getSkinInstance().getBrowserBackgroundColour()); }
+
+        void paintRowBackground (juce::Graphics& g, int, int, int, bool) override
+        {
+            g.fillAll (SkinSelector::getSkinInstance().getComboboxBackgroundColour());
+        }
 
         void paintCell (juce::Graphics& g, int row, int, int width, int height, bool) override
         {
             auto& skin = SkinSelector::getSkinInstance();
-            g.setColour (skin.getBatchItemBorderSelectedColour());
+            g.setColour (skin.getBatchItemBorderNormalColour());
             g.setFont (skin.getFont (13).withStyle (juce::Font::underlined));
             g.drawText (videos.getAllKeys()[row], 4, 0, width - 8, height, juce::Justification::centredLeft);
         }
