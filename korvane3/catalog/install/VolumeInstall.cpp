@@ -2,6 +2,7 @@
 #include <korvane3/catalog/install/VolumeInstall.h>
 #include <korvane3/catalog/restore/ProductLog.h>
 #include <korvane3/catalog/restore/SavedVolumes.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/KnownEditions.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -127,8 +128,12 @@ bool VolumeInstall::isInCatalog() const
 {
     const auto& categories = catalog.getDocument().categories;
 
-    return isDownloadedPack() && ! categories.empty() ? KorvaneDB::GetCategoriesForVolume (volume.previewDiscId).contains (categories.front().id, true)
-                                                      : KorvaneDB::isPreviewDiscExists (volume.previewDiscId).has_value();
+    if (! isDownloadedPack() || categories.empty())
+        return KorvaneDB::isPreviewDiscExists (volume.previewDiscId).has_value();
+
+    return KorvaneDB::exists (SqlStatement ("SELECT 1 FROM Category_Info_Table c JOIN All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier "
+                                            "WHERE v.previewDiscId = ? COLLATE NOCASE AND c.category1_Id = ? COLLATE NOCASE",
+                                            volume.previewDiscId, categories.front().id));
 }
 
 void VolumeInstall::findDocuments()

@@ -629,7 +629,7 @@ TEST_F (Install, MovesTheWholeCatalogOrNothing)
     NewCatalogThread repair (NewCatalogThread::repair, target);
     repair.SetListOfVolumesToSkip ({ "DEMO_SVT_D01" });
     repair.run();
-    EXPECT_EQ (MyProductsDB::getNumOfMyProducts(), volumes - 1);
+    EXPECT_EQ (MyProductsDB::getNumOfMyProducts(), volumes - 2);    // textures have no folder there
     EXPECT_TRUE (foldersIn (target));
     EXPECT_EQ (repair.GetRestoredProducts().at ("Swoopets"), juce::StringArray ("Swoopets Demo", "Swoopets Overlays Demo"));
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before.getFullPathName());

@@ -55,11 +55,17 @@ KvUninstallComponent::KvUninstallComponent (KvUninstallListModel& installed, std
     table.setColour (juce::ListBox::backgroundColourId, SkinSelector::getSkinInstance().getBrowserBackgroundColour());
     addAndMakeVisible (table);
     uninstall.onClick = std::move (onUninstall);
+    isLaidOut = true;
+    resized();
 }
 
 void KvUninstallComponent::resized()
 {
     DialogContent::resized();
+
+    if (! isLaidOut)
+        return;
+
     constexpr int width = 87, height = 25;
     uninstall.setBounds ((getWidth() - 2 * width - 10) / 2 + 150, getHeight() - height - 40, width, height);
     cancel.setBounds (uninstall.getBounds().translated (width + 10, 0));

@@ -32,6 +32,7 @@ private:
     void paintDetails (juce::Graphics&, juce::Rectangle<int>) const;
 
     KvUninstallListModel& model;
+    bool isLaidOut = false;    // once all parts are there
     KvImageButton &uninstall, &cancel;
     std::vector<Item*> rows = model.getRows();
     const Item* shown = nullptr;
