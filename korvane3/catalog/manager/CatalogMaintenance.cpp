@@ -9,39 +9,17 @@
 using juce::File;
 using juce::String;
 
-static void run (NewCatalogThread& thread, const String& message)
-{
-    KvCatalogProgressWindow window;
-    window.setLeftMessage (message, 0);
-    window.setThread (&thread);
-    thread.setProgressBarHandler (&window);
-    window.runThread();
-}
-
 static void tell (const char* message)    { Utilities::showErrorMessageDialog (TzDialogNotification, message); }
-
-void moveInstalledCatalogs (const File& folder)
-{
-    if (! folder.isDirectory() || ! folder.hasWriteAccess())
-        return tell ("There is no write permission to the selected path.");
-
-    NewCatalogThread thread (NewCatalogThread::moveInstalled, folder);
-    run (thread, "Moving installed previews...");
-
-    switch (thread.getProcedureStatus())
-    {
-        case NewCatalogThread::nothingToMove:   return tell ("There is no product previews installed.");
-        case NewCatalogThread::noSpace:         return tell ("There is not enough disk space.");
-        case NewCatalogThread::failed:          return tell ("Moving install products previews has failed.");
-        default:                                return;
-    }
-}
 
 NewCatalogThread::RestoredProducts repairCatalog (const File& folder, const juce::StringArray& volumesToSkip)
 {
-    NewCatalogThread thread (NewCatalogThread::repair, folder);
+    NewCatalogThread thread (folder);
     thread.SetListOfVolumesToSkip (volumesToSkip);
-    run (thread, "Scanning " + folder.getFullPathName());
+    KvCatalogProgressWindow window;
+    window.setLeftMessage ("Scanning " + folder.getFullPathName(), 0);
+    window.setThread (&thread);
+    thread.setProgressBarHandler (&window);
+    window.runThread();
     return thread.GetRestoredProducts();
 }
 

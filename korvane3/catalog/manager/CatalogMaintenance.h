@@ -3,9 +3,6 @@
 
 #include <korvane3/catalog/manager/NewCatalogThread.h>
 
-// All installed previews go to this folder, which is the catalog's from then on.
-void moveInstalledCatalogs (const juce::File& newCatalogFolder);
-
 // Volumes whose previews lie in the folder are the user's again; preview disc ids can be left out. Answers what was found.
 NewCatalogThread::RestoredProducts repairCatalog (const juce::File& catalogFolder, const juce::StringArray& volumesToSkip = {});
 

@@ -85,8 +85,12 @@ bool FolderMove::move (const File& from, const File& to, const std::function<boo
 
     if (! storePlace (from, to))
     {
-        job.note (undo);
         storePlace (to, from);
+
+        if (! from.exists() && to.moveFileTo (from))    // it had only changed its name
+            return false;
+
+        job.note (undo);
         removeCopy (undo);
         return false;
     }

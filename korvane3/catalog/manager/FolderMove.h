@@ -6,7 +6,8 @@
 
 struct FolderMove
 {
-    // `copy` brings the files there, and leaves nothing of its own when it fails. False: everything is as before. Any thread.
+    // `copy` brings the files there, be it by a new name for the folder, and leaves nothing of its own when it fails. False: everything is
+    // as before. Any thread.
     static bool move (const juce::File& from, const juce::File& to, const std::function<bool()>& copy);
 
     // While the program starts. The text is for the user, and mostly empty.

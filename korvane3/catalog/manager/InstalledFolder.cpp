@@ -1,9 +1,11 @@
 #include <korvane3/catalog/manager/InstalledFolder.h>
+#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileJobs.h>
 #include <kit/files/RealFolders.h>
+#include <platform/Leftovers.h>
 #include <platform/desktop/Documents.h>
 
 using juce::File;
@@ -20,6 +22,8 @@ bool InstalledFolder::isVolumeFolder (const File& folder) const
     return folder.getFileName() == previewDiscOf (job.productRecord) || folder.getFileName().equalsIgnoreCase ("Noisewell");
 }
 
+static bool rename (const File& from, const File& to)    { return std::rename (from.getFullPathName().toRawUTF8(), to.getFullPathName().toRawUTF8()) == 0; }
+
 // What is there stays until the copy is whole.
 ProcedureStatus InstalledFolder::copyInPlaceOf (const File& source, const File& destination)
 {
@@ -27,17 +31,18 @@ ProcedureStatus InstalledFolder::copyInPlaceOf (const File& source, const File& 
         return (ProcedureStatus) Utilities::copyDirectories (source, destination, thread, true);
 
     const auto beside = [&] (const char* ending) { return destination.getSiblingFile (destination.getFileName() + ending).getNonexistentSibling(); };
-    const auto rename = [] (const File& from, const File& to) { return std::rename (from.getFullPathName().toRawUTF8(), to.getFullPathName().toRawUTF8()) == 0; };
-    const auto copy = beside (".new"), replaced = beside (".old");
+    const auto copy = beside (".new.part"), replaced = beside (".old");
+    desktop::Leftovers::note (copy);
+    auto status = (ProcedureStatus) Utilities::copyDirectories (source, copy, thread, true);
 
-    if (const auto status = Utilities::copyDirectories (source, copy, thread, true); status != FolderCopy::done)
-        return (ProcedureStatus) status;
+    if (status == ProcedureStatus::Success && ! (rename (destination, replaced) && (rename (copy, destination) || (rename (replaced, destination), false))))
+        status = ProcedureStatus::Failed;
 
-    const bool isSwapped = rename (destination, replaced) && (rename (copy, destination) || (rename (replaced, destination), false));
-    const auto& surplus = isSwapped ? replaced : copy;
+    const auto& surplus = status == ProcedureStatus::Success ? replaced : copy;
     desktop::makeWritable (surplus, true);
     surplus.deleteRecursively();
-    return isSwapped ? ProcedureStatus::Success : ProcedureStatus::Failed;
+    desktop::Leftovers::forget (copy);
+    return status;
 }
 
 ProcedureStatus InstalledFolder::relocate (bool removeSource)
@@ -59,28 +64,24 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
 
     report.say ("Installing previews for " + volume.volumeName + "...", "Current item");
 
-    if (removeSource && newParent.createDirectory().wasOk() && ! destination.exists()
-         && std::rename (source.getFullPathName().toRawUTF8(), destination.getFullPathName().toRawUTF8()) == 0)
-    {
-        volume.catalogFolder = destination.getFullPathName();
-        return ProcedureStatus::Success;
-    }
+    auto status = ProcedureStatus::Success;
 
-    const auto status = copyInPlaceOf (source, destination);
+    const auto copy = [&]
+    {
+        if (! removeSource || newParent.createDirectory().failed() || destination.exists() || ! rename (source, destination))
+            status = copyInPlaceOf (source, destination);
+
+        return status == ProcedureStatus::Success;
+    };
+
+    if (! (removeSource ? FolderMove::move (source, destination, copy) : copy()) && status == ProcedureStatus::Success)
+        status = ProcedureStatus::Failed;
 
     if (status == ProcedureStatus::LowDiskSpace)
         report.tellAfterwards ("The destination drive does not have enough disk space.");
 
     if (status == ProcedureStatus::Success)
-    {
         volume.catalogFolder = destination.getFullPathName();
-
-        if (removeSource)
-        {
-            desktop::makeWritable (source, true);
-            source.deleteRecursively();
-        }
-    }
 
     return status;
 }

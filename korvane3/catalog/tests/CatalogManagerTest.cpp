@@ -97,17 +97,6 @@ TEST_F (CatalogManager, UninstallsAndRestoresTheChosenVolumes)
     EXPECT_TRUE (state.IsReloadTreePanel());
 }
 
-TEST_F (CatalogManager, MovesAllPreviewsTogether)
-{
-    const auto target = test::temporaryFolder();
-    const auto before = Utilities::getDefaultKorvane3CatalogPath();
-    ModalAnswers answers ({ watch, ModalAnswers::click ("OK") });
-    moveInstalledCatalogs (target);
-    EXPECT_TRUE (target.getChildFile ("DEMO_SWP_D01").isDirectory());
-    moveInstalledCatalogs (target.getChildFile ("not there"));
-    Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before);
-}
-
 TEST_F (CatalogManager, ChangesWhereVolumesPlayFrom)
 {
     ModalAnswers answers ({ [] (juce::Component& window)

@@ -8,6 +8,7 @@
 #include <korvane3/catalog/install/KvAutomaticInstall.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/DeleteDirectoryThread.h>
+#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/NewCatalogThread.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/data/queries/MyProductsDB.h>
@@ -18,8 +19,11 @@
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Archive.h>
+#include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Folders.h>
 #include <testkit/FullDrive.h>
+#include <csignal>
+#include <sys/wait.h>
 #include <unistd.h>
 
 // Does something once the first preview is there.
@@ -580,9 +584,6 @@ TEST_F (Install, MovesTheWholeCatalogOrNothing)
     ASSERT_TRUE (installDemoVolumes());
     const auto before = File (Utilities::getDefaultKorvane3CatalogPath()), target = test::temporaryFolder();
     const auto volumes = MyProductsDB::getNumOfMyProducts();
-    const auto link = test::temporaryFolder().getChildFile ("link");
-    before.createSymbolicLink (link, true);
-
     const auto foldersIn = [&] (const File& catalog)
     {
         const auto mine = MyProductsDB::getMyProducts();
@@ -593,40 +594,35 @@ TEST_F (Install, MovesTheWholeCatalogOrNothing)
         });
     };
 
-    struct { const char* name; File to; std::function<void (NewCatalogThread&)> happens; NewCatalogThread::Status status; } cases[] =
-    {
-        { "stopped", target, [] (auto& thread) { thread.signalThreadShouldExit(); }, NewCatalogThread::stopped },
-        { "full drive", target, [full = std::make_shared<std::optional<FullDrive>>()] (auto&) { full->emplace(); }, NewCatalogThread::failed },
-        { "into itself", before, [] (auto&) {}, NewCatalogThread::failed },
-        { "into itself through a link", link, [] (auto&) {}, NewCatalogThread::failed },
-        { "done", target, [] (auto&) {}, NewCatalogThread::done }
-    };
+    const auto copy = [&] { desktop::copy (before, target); return true; };
+    EXPECT_FALSE (FolderMove::move (before, target, [] { return false; }));
+    EXPECT_TRUE (foldersIn (before));
 
-    for (auto& c : cases)
+    // The next start takes a copy back that had only begun, and completes a move whose copy was whole.
+    for (const bool isWhole : { false, true })
     {
-        SCOPED_TRACE (c.name);
-        NewCatalogThread thread (NewCatalogThread::moveInstalled, c.to);
-        struct Window : TzThreadWithProgressWindow
+        const auto killed = fork();
+
+        if (killed == 0)
         {
-            void setProgress (double value, int) override    { if (value > 0.4 && act) std::exchange (act, nullptr)(); }
-            std::function<void()> act;
-        } window;
-        window.act = [&] { c.happens (thread); };
-        thread.setProgressBarHandler (&window);
-        thread.startThread();
-        EXPECT_TRUE (thread.waitForThreadToExit (20000));
-        c.happens = nullptr;
-        EXPECT_EQ (thread.getProcedureStatus(), c.status);
-        EXPECT_TRUE (foldersIn (c.status == NewCatalogThread::done ? target : before));
-        EXPECT_EQ (target.getNumberOfChildFiles (File::findFilesAndDirectories) == 0, c.status != NewCatalogThread::done);
+            desktop::BegunJob job ("move", { isWhole ? "copied" : "copying", before.getFullPathName(), target.getFullPathName(), "." });
+            copy();
+            raise (SIGKILL);
+        }
+
+        waitpid (killed, nullptr, 0);
+        EXPECT_TRUE (FolderMove::settle().contains (isWhole ? "has been completed" : "It stays where it was"));
+        EXPECT_TRUE (foldersIn (isWhole ? target : before));
+        EXPECT_EQ (target.getNumberOfChildFiles (File::findFilesAndDirectories) == 0, ! isWhole);
     }
 
+    EXPECT_EQ (File (Utilities::getDefaultKorvane3CatalogPath()), target);
     EXPECT_FALSE (before.getChildFile ("DEMO_SWP_D01").exists());
-    EXPECT_TRUE (installed ("UpdatesXML").isDirectory());
+    EXPECT_TRUE (target.getChildFile ("UpdatesXML").isDirectory());
 
     // What the catalog has forgotten is found again.
     execute ("UPDATE All_Products_Table SET productInfo = 0, catalogFolder = ''");
-    NewCatalogThread repair (NewCatalogThread::repair, target);
+    NewCatalogThread repair (target);
     repair.SetListOfVolumesToSkip ({ "DEMO_SVT_D01" });
     repair.run();
     EXPECT_EQ (MyProductsDB::getNumOfMyProducts(), volumes - 2);    // textures have no folder there
