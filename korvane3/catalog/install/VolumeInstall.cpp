@@ -182,6 +182,32 @@ ProcedureStatus VolumeInstall::store()
     return isStored || status != ProcedureStatus::Success ? status : ProcedureStatus::Failed;
 }
 
+static std::unique_ptr<juce::XmlElement> rootOf (const File& file)
+{
+    const auto document = xml::openForeign (file);
+    return document != nullptr ? document->getDocumentElement() : nullptr;
+}
+
+// The packs before had filters, too. What they share becomes one when it is read.
+static void addFilters (const File& kept, const File& ofPack)
+{
+    const auto all = rootOf (kept), added = rootOf (ofPack);
+
+    if (added == nullptr)
+        return;
+
+    if (all == nullptr)
+    {
+        desktop::copyFile (ofPack, kept, {});
+        return;
+    }
+
+    for (const auto* filter : added->getChildIterator())
+        all->addChildElement (new juce::XmlElement (*filter));
+
+    desktop::replaceFile (kept, all->toString().toStdString());
+}
+
 // A catalog that is made anew gets its volumes back from these. An install that was cut short may have left a volume without.
 void VolumeInstall::keepCatalogDocument()
 {
@@ -196,9 +222,7 @@ void VolumeInstall::keepCatalogDocument()
         if (isDownloadedPack() && kept.existsAsFile())
         {
             addPack (kept);
-
-            if (filterDocument.existsAsFile())
-                desktop::copyFile (filterDocument, SavedDocument::filtersOf (kept), {});
+            addFilters (SavedDocument::filtersOf (kept), filterDocument);
         }
         else if (SavedDocument::keep (volume.previewDiscId, catalogDocument, filterDocument) && wasImported)
             Utilities::WriteToPBLogFile (kept);
@@ -212,19 +236,13 @@ void VolumeInstall::keepCatalogDocument()
 // The volume's document gets the pack's first folder, as the catalog did.
 void VolumeInstall::addPack (const File& kept) const
 {
-    const auto open = [] (const File& file)
-    {
-        const auto document = xml::openForeign (file);
-        return document != nullptr ? document->getDocumentElement() : nullptr;
-    };
-
     const auto discIn = [] (const juce::XmlElement* root)
     {
         const auto* inVolume = root != nullptr ? xml::child (*root, "volume") : nullptr;
         return inVolume != nullptr ? xml::child (*inVolume, "disc") : nullptr;
     };
 
-    const auto whole = open (kept), pack = open (catalogDocument);
+    const auto whole = rootOf (kept), pack = rootOf (catalogDocument);
     auto* disc = discIn (whole.get());
     const auto* packDisc = discIn (pack.get());
     const auto* added = packDisc != nullptr ? xml::child (*packDisc, "parent") : nullptr;

@@ -432,6 +432,7 @@ TEST_F (Install, AddsPacksToADownloadedVolume)
             "<product id='Slidewisps' version='1' IsDownloadableProduct='1'><volume id='Wipes' preview_discid='SDW_D01' preview_install_dir='Korvane3'><disc id='SDW_D01'>"
             + category (item, "<content id='" + String (item) + "'" + keys + "audio_file1='N1' audio_file2='N2'/>")
             + category ("NWX", "<content id='N1'/><content id='N2'/>") + "</disc></volume></product>");
+        folder.getChildFile ("Korvane3/SDW_D01_Filter.xml").replaceWithText ("<Composite_Filters><f d='Of " + String (item) + "' n='" + item + "' i='' u=''/></Composite_Filters>");
 
         auto detail = *describeVolume (findCatalogDocument (folder, "SDW_D01"));
         detail.discRootPath = folder.getFullPathName();
@@ -453,6 +454,10 @@ TEST_F (Install, AddsPacksToADownloadedVolume)
 
     const auto kept = installed ("UpdatesXML/SDW_D01.xml").loadFileAsString();
     EXPECT_EQ (kept.length() - kept.replace ("<parent", "").length(), 3 * String ("<parent").length());
+
+    // A catalog that is made anew needs the filters of all packs.
+    const auto filters = installed ("UpdatesXML/Filter/SDW_D01_Filter.xml").loadFileAsString();
+    EXPECT_TRUE (filters.contains ("Of S1") && filters.contains ("Of S2")) << filters;
 }
 
 TEST_F (Install, UnpacksTheLayersOfPictures)
