@@ -62,7 +62,8 @@ namespace
             for (int i = 0; i < inputs; ++i)
                 text += "[in" + std::to_string (i) + "]";
 
-            check (avfilter_graph_parse2 (graph.get(), (text + description + ",buffersink@out").c_str(), &open, &ends), "FFmpeg lacks the filter");
+            check (avfilter_graph_parse2 (graph.get(), (text + description + ",buffersink@out").c_str(), &open, &ends),
+                   "FFmpeg lacks the filter");
             check (avfilter_graph_config (graph.get(), nullptr), "the filter refuses the format");
 
             for (int i = 0; i < inputs; ++i)
@@ -97,7 +98,8 @@ namespace
     public:
         Scaler (AVPixelFormat format, int width, int height, int flags, int threads) : result (makeFrame (format, width, height))
         {
-            for (auto [name, value] : { std::pair ("srcw", 1920), { "srch", 1080 }, { "dstw", width }, { "dsth", height }, { "src_format", (int) format },
+            for (auto [name, value] : { std::pair ("srcw", 1920), { "srch", 1080 }, { "dstw", width }, { "dsth", height },
+                                        { "src_format", (int) format },
                                         { "dst_format", (int) format }, { "sws_flags", flags }, { "threads", threads } })
                 check (av_opt_set_int (context.get(), name, value, 0), name);
             check (sws_init_context (context.get(), nullptr, nullptr), "FFmpeg can't scale so");
@@ -160,5 +162,6 @@ Case::Side ffmpeg::filter (std::string description, AVPixelFormat format, int in
 
 Case::Side ffmpeg::scaler (int width, int height, int flags)
 {
-    return peer<Scaler> (AV_PIX_FMT_BGRA, [=] (int threads) { return std::make_unique<Scaler> (AV_PIX_FMT_BGRA, width, height, flags, threads); });
+    return peer<Scaler> (AV_PIX_FMT_BGRA,
+                         [=] (int threads) { return std::make_unique<Scaler> (AV_PIX_FMT_BGRA, width, height, flags, threads); });
 }

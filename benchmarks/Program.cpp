@@ -20,8 +20,10 @@ static void writeDocument()
 {
     constexpr int categories = 5;
     juce::MemoryOutputStream text;    // a string would be copied for each item
-    text << "<product id=\"Swoopets HD\" name=\"Swoopets HD\" version=\"2\"><volume id=\"Bench\" name=\"Bench\" number=\"9\" preview_discid=\"BENCH_D01\" "
-                 "preview_install_dir=\"Korvane3\" preview_suffix=\".mov\" sourcefiletype=\"mov\"><disc id=\"BENCH_D01\" number=\"1\"><parent id=\"Source\" name=\"Source\">";
+    text << "<product id=\"Swoopets HD\" name=\"Swoopets HD\" version=\"2\"><volume id=\"Bench\" name=\"Bench\" number=\"9\" "
+            "preview_discid=\"BENCH_D01\" "
+                 "preview_install_dir=\"Korvane3\" preview_suffix=\".mov\" sourcefiletype=\"mov\"><disc id=\"BENCH_D01\" "
+                 "number=\"1\"><parent id=\"Source\" name=\"Source\">";
 
     for (int c = 0, item = 0; c < categories; ++c)
     {
@@ -31,8 +33,10 @@ static void writeDocument()
         {
             constexpr int step = Library::items / Library::rareItems;
             const bool isRare = item % step == 0 && item / step < Library::rareItems;
-            text << "<content id=\"SH" << String (item).paddedLeft ('0', 6) << "\" name=\"Item " << item << "\" type=\"1\" description=\"Drawn loop\" frames=\"150\" "
-                    "originalfps=\"29.97\" resx=\"1920\" resy=\"1080\" resolution=\"hd\" contentType=\"1\"><keywords>" << Library::everyItem << ", night, lights"
+            text << "<content id=\"SH" << String (item).paddedLeft ('0', 6) << "\" name=\"Item " << item
+                 << "\" type=\"1\" description=\"Drawn loop\" frames=\"150\" "
+                    "originalfps=\"29.97\" resx=\"1920\" resy=\"1080\" resolution=\"hd\" contentType=\"1\"><keywords>"
+                        << Library::everyItem << ", night, lights"
                  << (isRare ? String (", ") + Library::rareItem : String()) << "</keywords></content>\n";
         }
 
@@ -72,7 +76,8 @@ static void makeLibrary()
     if (importCatalogDocument (disc().getChildFile ("Korvane3/BENCH_D01.xml")) != ProcedureStatus::Success)
         throw std::runtime_error ("the library can't be imported");
 
-    KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = 1, option = 1, catalogFolder = ?", disc().getChildFile ("Korvane3").getFullPathName());
+    KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = 1, option = 1, catalogFolder = ?",
+                        disc().getChildFile ("Korvane3").getFullPathName());
     KorvaneDB::setProductStateOnProductCategory ("Swoopets HD", kSomethingInstalled);    // or the tree wouldn't show it
     auto items = KorvaneDB::getContents (kSwoopetsHD, Library::volume, "2");
     writeThumbnails (dynamic_cast<KvVideoProductData&> (*items->getFirst()->productData).getThumbnailPack());
@@ -95,7 +100,10 @@ void RunningProgram::listVolume()
     choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), volume);
 }
 
-KvThumbnailViewport& RunningProgram::grid()    { return dynamic_cast<KvThumbnailViewport&> (*KvGuiManager::GetCurrentBrowserUI()->getItemPreview()); }
+KvThumbnailViewport& RunningProgram::grid()
+{
+    return dynamic_cast<KvThumbnailViewport&> (*KvGuiManager::GetCurrentBrowserUI()->getItemPreview());
+}
 
 static bool hasThumbnail (juce::Component& cell)
 {

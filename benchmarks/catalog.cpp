@@ -47,9 +47,10 @@ namespace
         for (int i = 0; i < 8; ++i)
             keywords.add (word (random.nextInt (570)));
 
-        KorvaneDB::execute ("INSERT INTO Products_Data_Table (contentIdentifier, itemIdentifier, field1, field2, field3, field4, field5, field6, field7, field8, "
-                            "field9, field10, field11, field12) VALUES (?, ?, ?, ?, '1', 'Drawn loop with soft light', '450', '29.97', '720', '486', "
-                            "'ntsc', '1', '12', ?)", content, item, id, "Slow Ripples " + juce::String (item), item % 2000);
+        KorvaneDB::execute ("INSERT INTO Products_Data_Table (contentIdentifier, itemIdentifier, field1, field2, field3, field4, field5, "
+                            "field6, field7, field8, field9, field10, field11, field12) VALUES (?, ?, ?, ?, '1', 'Drawn loop with soft "
+                            "light', '450', '29.97', '720', '486', 'ntsc', '1', '12', ?)", content, item, id,
+                            "Slow Ripples " + juce::String (item), item % 2000);
         KorvaneDB::execute ("INSERT INTO Keywords_Info_Table VALUES (?, ?, ?, ?, '', ?, 12)",
                             line, 1000000001 + volume, id, keywords.joinIntoString (","), item);
     }
@@ -68,8 +69,9 @@ namespace
         for (int volume = 0, content = 0, item = 0; volume < volumes; ++volume)
         {
             const auto line = lines[(size_t) volume % lines.size()];
-            database.Insert ("All_Products_Table", { { "productIdentifier", line }, { "volumeName", volumeName (volume) }, { "version", "1" },
-                                                     { "volumeNumber", volume }, { "productInfo", 1 }, { "option", 1 }, { "catalogFolder", "/catalog" } });
+            database.Insert ("All_Products_Table",
+                             { { "productIdentifier", line }, { "volumeName", volumeName (volume) }, { "version", "1" },
+                               { "volumeNumber", volume }, { "productInfo", 1 }, { "option", 1 }, { "catalogFolder", "/catalog" } });
 
             for (int category = 0; category < categoriesInAVolume; ++category)
             {
@@ -145,16 +147,18 @@ namespace
     }),
     onCatalog ([] (int round, Shell& shell)
     {
-        shell.run ("SELECT d.itemIdentifier, d.field1, d.field2, d.field3, d.field4, d.field5, d.field6, d.field7, d.field8, d.field9, d.field10, "
-                   "d.field11, d.field12 FROM All_Products_Table v JOIN Category_Info_Table c ON c.volumeIdentifier = v.volumeIdentifier "
-                   "JOIN Products_Data_Table d ON d.contentIdentifier = c.contentIdentifier "
+        shell.run ("SELECT d.itemIdentifier, d.field1, d.field2, d.field3, d.field4, d.field5, d.field6, d.field7, d.field8, d.field9, "
+                   "d.field10, d.field11, d.field12 FROM All_Products_Table v JOIN Category_Info_Table c ON c.volumeIdentifier = "
+                   "v.volumeIdentifier JOIN Products_Data_Table d ON d.contentIdentifier = c.contentIdentifier "
                    "WHERE v.volumeName = '" + volumeName (round % volumes) + "' AND v.version = '1' ORDER BY d.rowid; "
-                   "SELECT contentId, keywords FROM Keywords_Info_Table WHERE volumeIdentifier = " + juce::String (1000000001 + round % volumes));
+                   "SELECT contentId, keywords FROM Keywords_Info_Table WHERE volumeIdentifier = "
+                       + juce::String (1000000001 + round % volumes));
     }) };
 
     const Case search { "D2", "search one word in 200,000 items", 0.8, onCatalog ([] (int round, Shell& shell)
     {
-        shell.isSound = shell.isSound && KorvaneDB::getContentsOnSearch (word (round), true, kCatalogKeywords, kNoProductType, {}, {})->size() > 1000;
+        shell.isSound = shell.isSound
+                     && KorvaneDB::getContentsOnSearch (word (round), true, kCatalogKeywords, kNoProductType, {}, {})->size() > 1000;
     }),
     onCatalog ([] (int round, Shell& shell)
     {

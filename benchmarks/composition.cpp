@@ -9,7 +9,10 @@ namespace
 {
     constexpr int width = 1920, height = 1080, frames = 150;
 
-    juce::File fixture (const juce::String& name)    { return juce::File::getCurrentWorkingDirectory().getChildFile ("build/release/fixtures").getChildFile (name); }
+    juce::File fixture (const juce::String& name)
+    {
+        return juce::File::getCurrentWorkingDirectory().getChildFile ("build/release/fixtures").getChildFile (name);
+    }
 
     // Takes the frames and writes nothing.
     struct NoOutput : QuickTimeOutputSettings
@@ -91,25 +94,29 @@ namespace
     Case::Side melt (const char* consumer)
     {
         return Case::command ("cd build/release/fixtures && xvfb-run -a melt -silent -profile atsc_1080p_2997 L1.mov out=149"
-                              " -attach-cut avfilter.colorlevels av.rimin=.0627 av.gimin=.0627 av.bimin=.0627 av.rimax=.9216 av.gimax=.9216 av.bimax=.9216"
-                              " -track L2.mov out=149 -track L3.mov out=149 -attach-cut frei0r.IIRblur 0=0.1"
+                              " -attach-cut avfilter.colorlevels av.rimin=.0627 av.gimin=.0627 av.bimin=.0627 av.rimax=.9216 "
+                              "av.gimax=.9216 av.bimax=.9216 -track L2.mov out=149 -track L3.mov out=149 -attach-cut frei0r.IIRblur 0=0.1"
                               " -transition qtblend a_track=0 b_track=1 rect='256 144 1408 792 0.8' rotation=12 rotate_center=1"
-                              " -transition qtblend a_track=0 b_track=2 rect='240 135 1440 810 0.6' rotation=352 rotate_center=1 compositing=14"
-                              " -consumer " + std::string (consumer) + " real_time=-8 terminate_on_pause=1");
+                              " -transition qtblend a_track=0 b_track=2 rect='240 135 1440 810 0.6' rotation=352 rotate_center=1 "
+                              "compositing=14 -consumer " + std::string (consumer) + " real_time=-8 terminate_on_pause=1");
     }
 
     constexpr int crf18 = 1024 - 8 * 1024 / 30;
 
     Case nothing { "A1", "composition of three layers, not written", 0.2, render<NoOutput> ('rle '), melt ("null") };
     Case onCard { "A1.0", "the same in hardware mode", 1, render<NoOutput> ('rle ', 1024, MovieRenderer::hardware), melt ("null") };
-    Case inSoftware { "A1.1", "the same in software mode (fresh home)", 0.5, render<NoOutput> ('rle ', 1024, MovieRenderer::software), melt ("null") };
-    Case flat { "A1.2", "the same by the worker-thread renderer", 0.5, render<NoOutput> ('rle ', 1024, MovieRenderer::workerThread), melt ("null") };
+    Case inSoftware { "A1.1", "the same in software mode (fresh home)", 0.5, render<NoOutput> ('rle ', 1024, MovieRenderer::software),
+                      melt ("null") };
+    Case flat { "A1.2", "the same by the worker-thread renderer", 0.5, render<NoOutput> ('rle ', 1024, MovieRenderer::workerThread),
+                melt ("null") };
     Case animation { "A2", "the same to Animation with alpha", 0.2, render<QuickTimeOutputSettings> ('rle '),
                      melt ("avformat:peer.mov vcodec=qtrle pix_fmt=argb mlt_image_format=rgba g=24 an=1") };
     Case proRes { "A3", "the same to ProRes 4444", 0.2, render<QuickTimeOutputSettings> ('ap4h'),
-                  melt ("avformat:peer.mov vcodec=prores_ks vprofile=4 pix_fmt=yuva444p10le alpha_bits=16 threads=8 mlt_image_format=rgba an=1") };
+                  melt ("avformat:peer.mov vcodec=prores_ks vprofile=4 pix_fmt=yuva444p10le alpha_bits=16 threads=8 mlt_image_format=rgba "
+                        "an=1") };
     Case h264 { "A4", "the same to H.264", 0.3, render<QuickTimeOutputSettings> ('avc1', crf18),
                 melt ("avformat:peer.mov vcodec=libx264 preset=veryfast crf=18 pix_fmt=yuv420p an=1") };
 
-    [[maybe_unused]] const auto once = [] { for (auto* c : { &nothing, &onCard, &inSoftware, &flat, &animation, &proRes, &h264 }) c->once(); return true; }();
+    [[maybe_unused]] const auto once = [] { for (auto* c : { &nothing, &onCard, &inSoftware, &flat, &animation, &proRes,
+                                                             &h264 }) c->once(); return true; }();
 }

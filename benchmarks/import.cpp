@@ -13,7 +13,8 @@ namespace
     String document()
     {
         juce::Random random (1);
-        String text ("<product id=\"Clipvault HD\" version=\"1\"><volume id=\"Bench\" preview_discid=\"BENCH_D01\" preview_install_dir=\"Korvane3\">"
+        String text ("<product id=\"Clipvault HD\" version=\"1\"><volume id=\"Bench\" preview_discid=\"BENCH_D01\" "
+                     "preview_install_dir=\"Korvane3\">"
                      "<disc id=\"BENCH_D01\" number=\"1\"><parent id=\"Source\">");
 
         for (int c = 0; c < categories; ++c)
@@ -22,8 +23,10 @@ namespace
 
             for (int i = 0; i < itemsInCategory; ++i)
             {
-                text << "<content id=\"CV" << c << "_" << i << "\" name=\"Item " << i << "\" type=\"1\" description=\"Drawn loop\" frames=\"900\" originalfps=\"29.97\" "
-                        "resx=\"1920\" resy=\"1080\" resolution=\"hd\" original_field_type=\"0\" contentType=\"1\" numOfPreviews=\"7\" sourceFileSize=\"1.5\"><keywords>";
+                text << "<content id=\"CV" << c << "_" << i << "\" name=\"Item " << i
+                     << "\" type=\"1\" description=\"Drawn loop\" frames=\"900\" originalfps=\"29.97\" "
+                        "resx=\"1920\" resy=\"1080\" resolution=\"hd\" original_field_type=\"0\" contentType=\"1\" numOfPreviews=\"7\" "
+                        "sourceFileSize=\"1.5\"><keywords>";
 
                 for (int k = 0; k < 8; ++k)
                     text << (k > 0 ? ", " : "") << "word" << random.nextInt (100);
@@ -90,7 +93,8 @@ namespace
                         values.add (row.text (i).quoted ('\''));
                     }
 
-                text << "INSERT INTO " << table << " (" << names.joinIntoString (", ") << ") VALUES (" << values.joinIntoString (", ") << ");\n";
+                text << "INSERT INTO " << table << " (" << names.joinIntoString (", ") << ") VALUES ("
+                     << values.joinIntoString (", ") << ");\n";
             }
 
         file.replaceWithText (text + "COMMIT;\n");

@@ -71,7 +71,8 @@ namespace
     //==============================================================================
     void pixmanOver (Canvas& below, Canvas& above)
     {
-        const auto image = [] (pixman_format_code_t format, Canvas& c) { return pixman_image_create_bits (format, width, height, c._frameData, width * 4); };
+        const auto image = [] (pixman_format_code_t format,
+                               Canvas& c) { return pixman_image_create_bits (format, width, height, c._frameData, width * 4); };
         auto *source = image (PIXMAN_a8r8g8b8, above), *target = image (PIXMAN_x8r8g8b8, below);
         pixman_image_composite32 (PIXMAN_OP_OVER, source, nullptr, target, 0, 0, 0, 0, 0, 0, width, height);
         pixman_image_unref (source);
@@ -113,7 +114,8 @@ namespace
             }
 
         blendFunction function;
-        CanvasFunctions::SetBlendMode_32_LE (mode, function) (below.data(), smallWidth, smallHeight, above.data(), 100, 0, 0, 0, 0, nullptr);
+        CanvasFunctions::SetBlendMode_32_LE (mode, function) (below.data(), smallWidth, smallHeight, above.data(), 100, 0, 0, 0,
+                                                              0, nullptr);
         return below == wanted;
     }
 
@@ -143,7 +145,8 @@ namespace
     {
         const auto pixels = smallPicture (5, true);
         const auto wanted = test::rescaledByFreeImage (pixels, smallWidth, smallHeight, smallWidth / 2, smallHeight / 2, FILTER_BICUBIC);
-        const auto half = CanvasFunctions::Rescale (pixels.data(), smallWidth, smallHeight, smallWidth / 2, smallHeight / 2, FILTER_BICUBIC, 4);
+        const auto half = CanvasFunctions::Rescale (pixels.data(), smallWidth, smallHeight, smallWidth / 2, smallHeight / 2,
+                                                    FILTER_BICUBIC, 4);
         return test::largestDifference (half.get(), wanted.data(), (long) wanted.size()) <= 1;
     }
 
@@ -151,7 +154,8 @@ namespace
     Case copy { "C0", "copy of a frame, the unit", 1, copyFrames, copyFrames };
 
     Case normal { "C1", "normal blend, opaque background", 0.5,
-                        checked (blendIsRight<BlendNormal>, eachFrame (backgrounds, [] (Canvas& below, Canvas& above) { below.BlendNormal (&above, 100); })),
+                        checked (blendIsRight<BlendNormal>,
+                                 eachFrame (backgrounds, [] (Canvas& below, Canvas& above) { below.BlendNormal (&above, 100); })),
                         eachFrame (backgrounds, pixmanOver) };
 
     Case multiply { "C2", "multiply blend, opaque background", 0.5,
@@ -174,9 +178,11 @@ namespace
     Case halve { "C5", "bicubic to half size", 0.2,
                        checked (halvingIsRight, eachFrame (layers, [] (Canvas& frame, Canvas&)
                        {
-                           benchmark::DoNotOptimize (CanvasFunctions::Rescale (frame._frameData, width, height, width / 2, height / 2, FILTER_BICUBIC, 4));
+                           benchmark::DoNotOptimize (CanvasFunctions::Rescale (frame._frameData, width, height, width / 2, height / 2,
+                                                                               FILTER_BICUBIC, 4));
                        })),
                        ffmpeg::scaler (width / 2, height / 2, SWS_BICUBIC) };
 
-    [[maybe_unused]] const auto allAreBrief = [] { for (auto* c : { &copy, &normal, &multiply, &blur, &sharpen, &halve }) c->brief(); return true; }();
+    [[maybe_unused]] const auto allAreBrief = [] { for (auto* c : { &copy, &normal, &multiply, &blur, &sharpen,
+                                                                    &halve }) c->brief(); return true; }();
 }

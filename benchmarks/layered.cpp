@@ -9,7 +9,10 @@
 
 namespace
 {
-    juce::File fixture (const char* name)    { return juce::File::getCurrentWorkingDirectory().getChildFile ("build/release/fixtures").getChildFile (name); }
+    juce::File fixture (const char* name)
+    {
+        return juce::File::getCurrentWorkingDirectory().getChildFile ("build/release/fixtures").getChildFile (name);
+    }
 
     // Noise without edges, and an ellipse with a soft edge as alpha.
     LayerData makeLayer (juce::Rectangle<int> bounds, LayerData::BlendMode mode)
@@ -60,8 +63,10 @@ namespace
         if (file.existsAsFile())
             return file;
 
-        constexpr LayerData::BlendMode others[] = { LayerData::MODE_MULTIPLY, LayerData::MODE_SCREEN, LayerData::MODE_OVERLAY, LayerData::MODE_DARKEN, LayerData::MODE_LIGHTEN,
-                                                    LayerData::MODE_SOFTLIGHT, LayerData::MODE_HARDLIGHT, LayerData::MODE_DIFFERENCE, LayerData::MODE_COLORDODGE };
+        constexpr LayerData::BlendMode others[] = { LayerData::MODE_MULTIPLY, LayerData::MODE_SCREEN, LayerData::MODE_OVERLAY,
+                                                    LayerData::MODE_DARKEN, LayerData::MODE_LIGHTEN,
+                                                    LayerData::MODE_SOFTLIGHT, LayerData::MODE_HARDLIGHT, LayerData::MODE_DIFFERENCE,
+                                                    LayerData::MODE_COLORDODGE };
         PSDImage image;
         image.width = 5000;
         image.height = 3400;
@@ -96,7 +101,8 @@ namespace
     void flattenWithImageMagick (benchmark::State& state)
     {
         document();
-        Case::command ("cd build/release/fixtures && MAGICK_CONFIGURE_PATH=magick convert 'layers.psd[1-20]' -background none -flatten -resize 1000x peer.png") (state);
+        Case::command ("cd build/release/fixtures && MAGICK_CONFIGURE_PATH=magick convert 'layers.psd[1-20]' -background none -flatten "
+                       "-resize 1000x peer.png") (state);
     }
 
     const Case layers { "B", "layered document, flattened, 1000 wide", 0.08, flatten, flattenWithImageMagick };

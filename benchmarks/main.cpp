@@ -45,7 +45,8 @@ public:
             if (ours != medians.end() && peer != medians.end())
             {
                 const auto ratio = ours->second / peer->second;
-                std::printf ("%-5s %-44s %10.3f %10.3f %7.2f %8.2f %6.2f%s\n", c->name.c_str(), c->title.c_str(), ours->second, peer->second,
+                std::printf ("%-5s %-44s %10.3f %10.3f %7.2f %8.2f %6.2f%s\n", c->name.c_str(), c->title.c_str(), ours->second,
+                             peer->second,
                              ratio, fastest[c->name + "/ours"] / fastest[c->name + "/peer"], c->goal, ratio <= c->goal ? "" : "  missed");
             }
             for (auto* side : { "/ours", "/peer" })

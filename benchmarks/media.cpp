@@ -77,8 +77,10 @@ namespace
         const std::map<media::FourCC, const char*> encoders
         {
             { 'rle ', "qtrle -pix_fmt argb -g 24" }, { 'png ', "png -pix_fmt rgba -compression_level 1 -pred up" },
-            { 'ap4h', "prores_ks -profile:v 4 -pix_fmt yuva444p10le -alpha_bits 16 -qscale:v 1" }, { 'apcn', "prores_ks -profile:v 2 -pix_fmt yuv422p10le -qscale:v 1" },
-            { 'jpeg', "mjpeg -pix_fmt yuvj422p -qmin 1 -qscale:v 1" }, { 'avc1', "libx264 -preset veryfast -crf 10 -g 24 -pix_fmt yuv420p" }, { 'raw ', "rawvideo -pix_fmt argb" }
+            { 'ap4h', "prores_ks -profile:v 4 -pix_fmt yuva444p10le -alpha_bits 16 -qscale:v 1" },
+            { 'apcn', "prores_ks -profile:v 2 -pix_fmt yuv422p10le -qscale:v 1" },
+            { 'jpeg', "mjpeg -pix_fmt yuvj422p -qmin 1 -qscale:v 1" },
+            { 'avc1', "libx264 -preset veryfast -crf 10 -g 24 -pix_fmt yuv420p" }, { 'raw ', "rawvideo -pix_fmt argb" }
         };
 
         for (auto& choice : media::MovieWriter::choices())
@@ -90,13 +92,23 @@ namespace
                                 [=] (benchmark::State& state) { for (auto _ : state) write (codec, folder().getChildFile ("ours.mov")); },
                                 peer ([=]
                                 {
-                                    return "-f rawvideo -pix_fmt bgra -s 1920x1080 -r 30 -stream_loop " + juce::String (rounds - 1) + " -i '" + rawFrames().getFullPathName()
-                                            + "' -c:v " + encoders.at (codec) + threads + " '" + folder().getChildFile ("peer.mov").getFullPathName() + "'";
+                                    return "-f rawvideo -pix_fmt bgra -s 1920x1080 -r 30 -stream_loop " + juce::String (rounds - 1)
+                                         + " -i '" + rawFrames().getFullPathName()
+                                            + "' -c:v " + encoders.at (codec) + threads + " '"
+                                                + folder().getChildFile ("peer.mov").getFullPathName() + "'";
                                 })).once();
 
-            cases.emplace_back ("R" + number, std::string ("read ") + choice.name, goal,
-                                [=] (benchmark::State& state) { movieOf (codec); for (auto _ : state) read (codec); },
-                                peer ([=] { return "-i '" + movieOf (codec).getFullPathName() + "' -f rawvideo -pix_fmt bgra /dev/null"; })).once();
+            cases
+                .emplace_back (
+                    "R" + number, std::string ("read ") + choice.name, goal,
+                    [=] (benchmark::State& state)
+                    {
+                        movieOf (codec);
+                        for (auto _ : state)
+                            read (codec);
+                    },
+                    peer ([=] { return "-i '" + movieOf (codec).getFullPathName() + "' -f rawvideo -pix_fmt bgra /dev/null"; }))
+                .once();
         }
 
         return cases;

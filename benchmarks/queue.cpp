@@ -38,8 +38,9 @@ namespace
 
     Case list { "A5", "the program renders a 1080p clip with three effects", 0.4, renderList,
                 Case::command ("cd build/release/fixtures && xvfb-run -a melt -silent -profile atsc_1080p_2997 HD.mov out=149"
-                               " -attach-cut avfilter.colorlevels av.rimin=.0627 av.gimin=.0627 av.bimin=.0627 av.rimax=.9216 av.gimax=.9216 av.bimax=.9216"
-                               " -attach-cut frei0r.IIRblur 0=0.1 -attach-cut avfilter.unsharp -consumer avformat:peer.mov vcodec=qtrle pix_fmt=argb"
-                               " mlt_image_format=rgba g=24 an=1 real_time=-8 terminate_on_pause=1") };
+                               " -attach-cut avfilter.colorlevels av.rimin=.0627 av.gimin=.0627 av.bimin=.0627 av.rimax=.9216 "
+                               "av.gimax=.9216 av.bimax=.9216 -attach-cut frei0r.IIRblur 0=0.1 -attach-cut avfilter.unsharp -consumer "
+                               "avformat:peer.mov vcodec=qtrle pix_fmt=argb mlt_image_format=rgba g=24 an=1 real_time=-8 "
+                               "terminate_on_pause=1") };
     [[maybe_unused]] const auto& once = list.once();
 }

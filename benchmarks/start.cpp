@@ -43,5 +43,7 @@ static Case::Side starting (std::function<juce::File()> program)
     };
 }
 
-static const Case mainWindow { "F", "start to painted main window", 2, starting ([] { return desktop::Programs::file (desktop::Program::korvane); }),
-                           starting ([] { return juce::File::getSpecialLocation (juce::File::currentExecutableFile).getSiblingFile ("bare_window"); }) };
+static const Case mainWindow {
+    "F", "start to painted main window", 2, starting ([] { return desktop::Programs::file (desktop::Program::korvane); }),
+    starting ([] { return juce::File::getSpecialLocation (juce::File::currentExecutableFile).getSiblingFile ("bare_window"); })
+};

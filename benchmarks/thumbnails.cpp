@@ -15,7 +15,8 @@ namespace
 
         for (int y = 0; y < height; ++y)
             for (int x = 0; x < width; ++x)
-                pixels.push_back (juce::Colour::fromHSV ((float) number / numPictures, 0.6f, 0.5f + 0.4f * std::sin ((float) (x * y) / 900.0f), 1.0f)
+                pixels.push_back (juce::Colour::fromHSV ((float) number / numPictures, 0.6f,
+                                                         0.5f + 0.4f * std::sin ((float) (x * y) / 900.0f), 1.0f)
                                       .interpolatedWith (juce::Colour ((juce::uint32) random.nextInt() | 0xff000000), 0.12f).getARGB());
 
         return media::encodeJpeg ({ pixels.data(), width, height }, 80);

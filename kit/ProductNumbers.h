@@ -1,4 +1,5 @@
-// The numbers of the product lines up to 42, for the folders of the lines. Shared code asks korvane3/data/state/ProductLine what a line does.
+// The numbers of the product lines up to 42, for the folders of the lines. Shared code asks korvane3/data/state/ProductLine what a line
+// does.
 #pragma once
 
 #include <kit/ProductTypes.h>

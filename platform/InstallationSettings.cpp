@@ -9,7 +9,8 @@ namespace installation
     static Values readFile()
     {
         const auto named = juce::SystemStats::getEnvironmentVariable ("KORVANE_SETTINGS", {});
-        const auto file = juce::File::isAbsolutePath (named) ? juce::File (named) : desktop::Folders::installation().getChildFile ("Installation.xml");
+        const auto file = juce::File::isAbsolutePath (named) ? juce::File (named)
+                                                             : desktop::Folders::installation().getChildFile ("Installation.xml");
         Values values;
 
         if (const auto root = juce::parseXML (file))

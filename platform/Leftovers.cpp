@@ -44,7 +44,8 @@ namespace desktop
         notes() = notesFolder.getFullPathName().toStdString();
         fs::create_directories (notes(), error);
 
-        for (const auto& note : notesFolder.findChildFiles (juce::File::findFilesAndDirectories, false, ofThisMachine() + "*", juce::File::FollowSymlinks::no))
+        for (const auto& note : notesFolder.findChildFiles (juce::File::findFilesAndDirectories, false, ofThisMachine() + "*",
+                                                            juce::File::FollowSymlinks::no))
         {
             if (isRunning (note.getFileName().fromFirstOccurrenceOf ("-", false, false).upToFirstOccurrenceOf ("-", false, false)))
                 continue;

@@ -7,7 +7,8 @@ namespace desktop
     static constexpr size_t bufferSize = 1 << 20;
 
     UnfinishedStream::UnfinishedStream (const juce::File& target)
-        : unfinished (target), handle (::open (unfinished.file().getFullPathName().toRawUTF8(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666))
+        : unfinished (target),
+        handle (::open (unfinished.file().getFullPathName().toRawUTF8(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666))
     {
         failure = handle < 0 ? errno : 0;
         buffer.reserve (bufferSize);

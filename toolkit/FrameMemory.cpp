@@ -100,7 +100,8 @@ FrameMemory FrameMemory::scratch (size_t wanted)
     FrameMemory memory;
 
     if (wanted > 0 && wanted <= SIZE_MAX / 16)
-        memory.words = isMapped (wanted) ? IdleFrames::get().take (mappedBytes (wanted)) : (uint32_t*) std::malloc (wanted * sizeof (uint32_t));
+        memory.words = isMapped (wanted) ? IdleFrames::get().take (mappedBytes (wanted))
+                                         : (uint32_t*) std::malloc (wanted * sizeof (uint32_t));
 
     if (memory.words == nullptr)
         return FrameMemory (wanted);

@@ -30,7 +30,8 @@ namespace
             levels.resize (written.size());
             FriBidiParType direction = FRIBIDI_PAR_LTR;    // as the sentences and file types around a name
 
-            if (fribidi_log2vis (written.data(), (FriBidiStrIndex) written.size(), &direction, seen.data(), nullptr, letters.data(), levels.data()) == 0)
+            if (fribidi_log2vis (written.data(), (FriBidiStrIndex) written.size(), &direction, seen.data(), nullptr, letters.data(),
+                                 levels.data()) == 0)
                 seen = written;
         }
 

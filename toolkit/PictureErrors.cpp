@@ -8,7 +8,9 @@
 
 extern "C" void toolkit_png_set_error_fn (png_structrp png, png_voidp jumpBuffer, png_error_ptr, png_error_ptr warning)
 {
-    png_set_error_fn (png, jumpBuffer, [] (png_structp p, png_const_charp) { std::longjmp (*static_cast<std::jmp_buf*> (png_get_error_ptr (p)), 1); }, warning);
+    png_set_error_fn (png, jumpBuffer,
+                      [] (png_structp p, png_const_charp) { std::longjmp (*static_cast<std::jmp_buf*> (png_get_error_ptr (p)), 1); },
+                          warning);
 }
 
 namespace

@@ -89,5 +89,6 @@ template <typename Formula>
 void eachPixel (uint32_t* pixels, const uint32_t* others, long width, long height, Formula formula)
 {
     if (pixels != nullptr && others != nullptr && width > 0 && height > 0)
-        inRows (1, width * height, [=] (long first, long end) { PixelLoop<Formula>::run (pixels + first, others + first, end - first, formula); });
+        inRows (1, width * height,
+                [=] (long first, long end) { PixelLoop<Formula>::run (pixels + first, others + first, end - first, formula); });
 }

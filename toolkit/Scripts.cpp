@@ -73,11 +73,13 @@ namespace
             const auto text = [font] (const char* key)
             {
                 FcChar8* value;
-                return FcPatternGetString (font, key, 0, &value) == FcResultMatch ? juce::String::fromUTF8 (reinterpret_cast<const char*> (value)) : juce::String();
+                return FcPatternGetString (font, key, 0, &value) == FcResultMatch
+                           ? juce::String::fromUTF8 (reinterpret_cast<const char*> (value)) : juce::String();
             };
 
             const auto family = text (FC_FAMILY);
-            return juce::Font::findAllTypefaceNames().contains (family) ? juce::Typeface::createSystemTypefaceFor ({ family, text (FC_STYLE), 10.0f }) : nullptr;
+            return juce::Font::findAllTypefaceNames().contains (family)
+                       ? juce::Typeface::createSystemTypefaceFor ({ family, text (FC_STYLE), 10.0f }) : nullptr;
         }
 
         std::vector<std::pair<Letters, juce::Typeface::Ptr>> chosen;

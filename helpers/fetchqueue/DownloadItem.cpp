@@ -56,5 +56,6 @@ String DownloadItem::getProgressRecord() const
 {
     const auto arrived = isTransferring ? transfer.GetDownloadedSize() : transfer.GetPartialFile().getSize();
     const double fraction = isComplete() ? 1 : size > 0 ? juce::jmin (0.999, double (arrived) / double (size)) : 0;
-    return DMMessage::join ({ url, String::formatted ("%.5f", fraction), String::formatted ("%.5f", transfer.GetTimeRemaining()), String (size), String (arrived) });
+    return DMMessage::join ({ url, String::formatted ("%.5f", fraction), String::formatted ("%.5f", transfer.GetTimeRemaining()),
+                              String (size), String (arrived) });
 }

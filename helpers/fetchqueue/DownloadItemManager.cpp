@@ -56,7 +56,10 @@ DownloadItem* DownloadItemManager::find (const String& key)
     return place == items.end() ? nullptr : place->get();
 }
 
-int DownloadItemManager::GetCurrentNoOfDownloads() const    { return int (std::ranges::count_if (items, [] (auto& item) { return item->isActive(); })); }
+int DownloadItemManager::GetCurrentNoOfDownloads() const
+{
+    return int (std::ranges::count_if (items, [] (auto& item) { return item->isActive(); }));
+}
 
 void DownloadItemManager::AddItem (const DownloadDescription& description, int requestCode)
 {
@@ -70,7 +73,8 @@ void DownloadItemManager::AddItem (const DownloadDescription& description, int r
         items.erase (known);
     }
 
-    items.emplace_back (std::make_unique<DownloadItem> (description, onTransferEnded))->SetDownloadItemState (replaces ? keQueued : keStart);
+    items.emplace_back (std::make_unique<DownloadItem> (description, onTransferEnded))->SetDownloadItemState (replaces ? keQueued
+                                                                                                                       : keStart);
 
     if (replaces)
         DownloadItems();
@@ -204,7 +208,8 @@ DMMessage DownloadItemManager::getList (DMMessage::Code code)
 
     for (auto& item : items)
     {
-        if (code == DMMessage::downloadedList ? item->type == keDownloaded : code == DMMessage::availableList ? item->type == keAvailableForDownload : item->isInQueue())
+        if (code == DMMessage::downloadedList ? item->type == keDownloaded : code == DMMessage::availableList
+                ? item->type == keAvailableForDownload : item->isInQueue())
         {
             item->learnSize();
             list.text += code == DMMessage::progress ? item->getProgressRecord() : item->GetItemDescription();

@@ -62,7 +62,8 @@ static DownloadDescription enlisted (const juce::StringArray& f)
 static DownloadDescription offered (const juce::StringArray& f)
 {
     return { .displayName = f[0], .name = f[6], .url = f[2], .destination = f[1], .size = f[5].getLargeIntValue(),
-             .type = DownloadDescription::keAvailableForDownload, .purchaseType = DownloadDescription::PurchaseType (f[4].getIntValue()), .extraData = f[7] };
+             .type = DownloadDescription::keAvailableForDownload, .purchaseType = DownloadDescription::PurchaseType (f[4].getIntValue()),
+             .extraData = f[7] };
 }
 
 void DownloadManager::carryOut (const DMMessage& request, Connection& asker)
@@ -79,10 +80,19 @@ void DownloadManager::carryOut (const DMMessage& request, Connection& asker)
         case DMMessage::quit:                return quit();
 
         case DMMessage::enlist:
-        case DMMessage::enlistAnew:          queue->AddItem (enlisted (fields), request.code);  return deliverLists ({ DMMessage::queueList, DMMessage::downloadedList });
-        case DMMessage::enlistAsAvailable:   queue->AddItem (offered (fields), request.code);   return deliverLists ({ DMMessage::queueList, DMMessage::downloadedList, DMMessage::availableList });
-        case DMMessage::moveToQueue:         queue->MoveToDownloadQueue (key);                  return deliverLists ({ DMMessage::queueList, DMMessage::availableList });
-        case DMMessage::moveToDownloaded:    queue->MoveToDownloadedQueue (key);                return deliverLists ({ DMMessage::queueList, DMMessage::downloadedList });
+        case DMMessage::enlistAnew:          queue->AddItem (enlisted (fields),
+                                                             request.code);  return deliverLists ({ DMMessage::queueList,
+                                                                                                    DMMessage::downloadedList });
+        case DMMessage::enlistAsAvailable:   queue->AddItem (offered (fields),
+                                                             request.code);   return deliverLists ({ DMMessage::queueList,
+                                                                                                     DMMessage::downloadedList,
+                                                                                                         DMMessage::availableList });
+        case DMMessage::moveToQueue:
+            queue->MoveToDownloadQueue (key);
+            return deliverLists ({ DMMessage::queueList, DMMessage::availableList });
+        case DMMessage::moveToDownloaded:
+            queue->MoveToDownloadedQueue (key);
+            return deliverLists ({ DMMessage::queueList, DMMessage::downloadedList });
 
         case DMMessage::pause:               queue->StopDownload (key); break;
         case DMMessage::resume:              queue->ResumeDownload (key); break;
@@ -106,7 +116,8 @@ void DownloadManager::timerCallback()
         queue->MoveToDownloadedQueue (item->url);
         queue->DownloadItems();
         deliverLists ({ DMMessage::queueList, DMMessage::downloadedList });
-        DelieverMessage ({ DMMessage::complete, DMMessage::join ({ item->url, item->destination + "/" + item->name }) + String (int (item->purchaseType)) + "," + item->extraData });
+        DelieverMessage ({ DMMessage::complete, DMMessage::join ({ item->url, item->destination + "/" + item->name })
+                           + String (int (item->purchaseType)) + "," + item->extraData });
     }
 
     if (const auto* item = queue->CheckErrorStatus())

@@ -29,11 +29,15 @@ bool DMDbData::IsProductUpdateFound (const String& discId, const std::vector<Ite
         if (volume.integer (0) == notOwned || volume.integer (0) == uninstalled || volume.integer (1) != groupId)
             return true;
 
-    if (volumes.isEmpty() || select ({ "SELECT productInfo FROM Multi_Product_Line_Volumes WHERE previewDiscId = ? COLLATE NOCASE", discId }).last().integer (0) == uninstalled)
+    if (volumes.isEmpty()
+         || select ({ "SELECT productInfo FROM Multi_Product_Line_Volumes WHERE previewDiscId = ? COLLATE NOCASE",
+                      discId }).last().integer (0) == uninstalled)
         return true;
 
     const auto line = volumes.last().text (2);
     const auto known = ProductNames::getProductSpecificFolderNameOnProduct (line);
-    const auto folder = juce::File (Utilities::getProductSpecificFolder()).getChildFile (known.isNotEmpty() ? known : line);    // the program may have newer lines
-    return std::any_of (files.begin(), files.end(), [&] (auto& file) { return ! juce::File (folder.getFullPathName() + "/" + file.name).exists(); });
+    // the program may have newer lines
+    const auto folder = juce::File (Utilities::getProductSpecificFolder()).getChildFile (known.isNotEmpty() ? known : line);
+    return std::any_of (files.begin(), files.end(),
+                        [&] (auto& file) { return ! juce::File (folder.getFullPathName() + "/" + file.name).exists(); });
 }

@@ -9,8 +9,10 @@ using Row = DMDialogWindow::Row;
 
 static String getProductType (int code)
 {
-    static constexpr const char* lines[] = { "Noisewell", "Layerhum", "Strumvault", "Swoopets", "Swoopets HD", "Quillora", "Slidewisps", "Cutbenchs",
-                                             "Clipvault", "Kinetiles", "Kinetiles Pro", "Inkforms", "Snapreel", "Cutbenchs Pro", "Moodbench", "Psalmhum",
+    static constexpr const char* lines[] = { "Noisewell", "Layerhum", "Strumvault", "Swoopets", "Swoopets HD", "Quillora", "Slidewisps",
+                                             "Cutbenchs",
+                                             "Clipvault", "Kinetiles", "Kinetiles Pro", "Inkforms", "Snapreel", "Cutbenchs Pro",
+                                             "Moodbench", "Psalmhum",
                                              "TzFonts", "Layerbench", "Animbench", "ClipvaultHD", "Tunecrate" };
     constexpr int first = 10;
     return code >= first && code - first < (int) std::size (lines) ? lines[code - first] : "InvalidProductType";
@@ -40,7 +42,8 @@ std::vector<Row> DMDialogWindow::describe (const std::vector<ItemData>& updates)
 
         if (item.itemType == softwareItem)
         {
-            rows.push_back ({ Row::software, item.displayName.replace (" 3 - Software updates", {}, true) + " " + item.version.replace (" Build ", "-", true)
+            rows.push_back ({ Row::software, item.displayName.replace (" 3 - Software updates", {}, true) + " "
+                              + item.version.replace (" Build ", "-", true)
                                                + " Software Updates" + inMegabytes (sizeOf (item)) });
             continue;
         }

@@ -39,6 +39,7 @@ void DMDownloadUpdates::showProgress()
 {
     ScriptJob::showProgress();
     window.setProgress (runner.getItemProgress(), 1);
-    window.setLeftMessage ("Downloading item(s) " + String (runner.GetCurrentDownloadItemNumber()) + " of " + String (runner.GetNumOfItems()), 0);
+    window.setLeftMessage ("Downloading item(s) " + String (runner.GetCurrentDownloadItemNumber()) + " of "
+                           + String (runner.GetNumOfItems()), 0);
     window.setLeftMessage ("Current item : " + runner.GetCurrentDownloadItemName(), 1);
 }

@@ -16,7 +16,8 @@ static File getRecord()    { return UpdateFiles::downloads().getChildFile ("Inst
 
 DMInstallUpdatesThread::Record DMInstallUpdatesThread::readRecord()
 {
-    return ! getRecord().exists() ? notBegun : getRecord().loadFileAsString() == String (Installation::identity()) ? installed : interrupted;
+    return ! getRecord().exists() ? notBegun : getRecord().loadFileAsString() == String (Installation::identity())
+               ? installed : interrupted;
 }
 
 void DMInstallUpdatesThread::recordBegin()    { getRecord().create(); }
@@ -64,7 +65,8 @@ bool DMInstallUpdatesThread::loadScripts()
 // An old archive is signed just as well as the one that the list spoke of.
 bool DMInstallUpdatesThread::isRightVersion (const String& brought) const
 {
-    if ((offered.isNotEmpty() && VersionOrder (brought) != VersionOrder (offered)) || VersionOrder (brought) < VersionOrder (Installation::version()))
+    if ((offered.isNotEmpty() && VersionOrder (brought) != VersionOrder (offered))
+         || VersionOrder (brought) < VersionOrder (Installation::version()))
         return refuse ("The update brings version " + brought);
 
     return true;

@@ -17,7 +17,11 @@ static constexpr const char* DownloadFailure      = "Korvane disconnected from t
 static constexpr const char* NoInternet           = "Korvane 3 has failed to connect to the web. Please check your Internet connection.";
 
 static void tell (const String& message)                    { Utilities::showErrorMessageDialog (TzDialogNotification, message); }
-static bool write (const File& file, const String& text)    { return desktop::UnfinishedFile::write (file, text.toRawUTF8(), text.getNumBytesAsUTF8()); }
+
+static bool write (const File& file, const String& text)
+{
+    return desktop::UnfinishedFile::write (file, text.toRawUTF8(), text.getNumBytesAsUTF8());
+}
 
 void DMMainApplication::carryOut (const String& word)
 {
@@ -30,13 +34,14 @@ void DMMainApplication::carryOut (const String& word)
     const bool isWritable = DownloadsFolder::make().hasWriteAccess();
 
     if (! isWritable)
-        tell ("Updates Manager failed to delete the Downloads folder in Korvane 3 directory. Please change the permissions on the Korvane 3 "
-              "applications directory before the next launch.");
+        tell ("Updates Manager failed to delete the Downloads folder in Korvane 3 directory. Please change the permissions on the Korvane "
+              "3 applications directory before the next launch.");
 
     if (word == "CHECK" && isWritable)          check();
     else if (word == "DOWNLOAD" && isWritable)  download();
     else if (word == "INSTALL" && isWritable)   InstallUpdates();
-    else if (word == "TRAINING")                write (UpdateFiles::trainingOutcome(), fetchTrainings() ? UpdateFiles::trainingsFetched : "failed");
+    else if (word == "TRAINING")                write (UpdateFiles::trainingOutcome(),
+                                                       fetchTrainings() ? UpdateFiles::trainingsFetched : "failed");
 }
 
 void DMMainApplication::check()
@@ -73,7 +78,8 @@ void DMMainApplication::download()
     {
         tell (data.downloadStatus == DMUpdatesDataManager::kNotConnected       ? NoInternet
               : data.downloadStatus == DMUpdatesDataManager::kDownloadFailed   ? DMUpdatesDataManager::ServerNotFound
-                                                                               : "No new updates found for Korvane 3. Your Korvane is currently up-to-date.");
+                                                                               : "No new updates found for Korvane 3. Your Korvane is "
+                                                                                 "currently up-to-date.");
     }
 }
 
@@ -171,7 +177,8 @@ void DMMainApplication::ScanHotFixFolder()
     // The main program may add requests meanwhile.
     for (auto scripts = findScripts(); ! scripts.isEmpty(); scripts = findScripts(), scripts.removeValuesIn (failed))
         for (auto& script : scripts)
-            if (! runEachItem (data.xmlCommands, script) || ! (script.getParentDirectory() == folder ? script : script.getParentDirectory()).deleteRecursively())
+            if (! runEachItem (data.xmlCommands, script)
+                 || ! (script.getParentDirectory() == folder ? script : script.getParentDirectory()).deleteRecursively())
                 failed.add (script);
 
     if (failed.isEmpty())

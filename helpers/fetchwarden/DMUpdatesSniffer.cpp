@@ -19,7 +19,10 @@ using juce::String;
 static const KvPathsManager& links()    { return *KvPathsManager::getInstance(); }
 
 // The links aren't signed, so they choose no folder.
-static File copyIn (const File& folder, const String& link)    { return folder.getChildFile (Utilities::asFileName (link.fromLastOccurrenceOf ("/", false, false))); }
+static File copyIn (const File& folder, const String& link)
+{
+    return folder.getChildFile (Utilities::asFileName (link.fromLastOccurrenceOf ("/", false, false)));
+}
 
 bool DMUpdatesSniffer::isConnected()
 {
@@ -148,7 +151,8 @@ DMUpdatesSniffer::Verdict DMUpdatesSniffer::judgeSoftware (const ItemData& item)
     data.softwareUpdatesFound = data.downloadSoftwareUpdates = true;
     data.korvaneVersion = item.version;
 
-    if (const auto skins = UpdateFiles::downloads().getChildFile ("Skins.xml"); isFirst && fetchList (links().KorvaneSkinsURL.trimCharactersAtEnd ("/") + "/Skins.xml", skins))
+    if (const auto skins = UpdateFiles::downloads().getChildFile ("Skins.xml"); isFirst
+         && fetchList (links().KorvaneSkinsURL.trimCharactersAtEnd ("/") + "/Skins.xml", skins))
         load (skins);
 
     return stays;
@@ -158,9 +162,11 @@ void DMUpdatesSniffer::announce (const ItemData& item)
 {
     const auto site = installation::makerSite();
     TzDialog dialog (TzDialogNotification);
-    dialog.body.addWebLink (site, item.strUpdatesLink.isNotEmpty() ? item.strUpdatesLink : "http://" + site + "/products/products.asp?pid=223");
+    dialog.body.addWebLink (site, item.strUpdatesLink.isNotEmpty() ? item.strUpdatesLink
+                                                                   : "http://" + site + "/products/products.asp?pid=223");
     Utilities::showMessageIn (dialog, "A new version of the Korvane: " + item.version
-                                        + " is now available. To download and install this version, visit the Korvane home page on our website @ ");
+                                        + " is now available. To download and install this version, visit the Korvane home page on our "
+                                          "website @ ");
     data.userWasTold = true;
 }
 
@@ -180,10 +186,12 @@ bool DMUpdatesSniffer::CheckForPatch (const String& location)
     if (runner.items.empty())
         return false;
 
-    const auto base = [] (const ItemData& item) { return std::pair (VersionOrder (item.baseVersion).number, VersionOrder (item.baseVersion).build); };
+    const auto base = [] (const ItemData& item) { return std::pair (VersionOrder (item.baseVersion).number,
+                                                                    VersionOrder (item.baseVersion).build); };
     const auto& installed = record.items.front();
     const auto& patch = runner.items.front();
-    data.patchUpdatesFound = patch.itemType == patchItem && base (installed) >= base (patch) && patch.version.getIntValue() > installed.version.getIntValue();
+    data.patchUpdatesFound = patch.itemType == patchItem && base (installed) >= base (patch)
+                          && patch.version.getIntValue() > installed.version.getIntValue();
 
     if (! data.patchUpdatesFound)
         runner.DropItem (0);
@@ -207,6 +215,7 @@ bool DMUpdatesSniffer::CheckForTrainings()
 
     load (list);
     list.deleteFile();
-    std::erase_if (runner.items, [] (auto& item) { return item.itemType != trainingItem || DMDbData::IsItemAvailableOnTzTraining (item.displayName, item.version); });
+    std::erase_if (runner.items, [] (auto& item) { return item.itemType != trainingItem
+                                                    || DMDbData::IsItemAvailableOnTzTraining (item.displayName, item.version); });
     return ! runner.items.empty();
 }

@@ -28,7 +28,9 @@ File DMXmlCommands::GetPathOnIndex (int index)
         case 11:    return shared.getChildFile ("Skins/Previews");
         case 12:    return getInstallation();
         case 13:    return UpdateFiles::trainings();
-        default:    return getInstallation().getChildFile (Folders::resources (desktop::Program::korvane).getRelativePathFrom (Folders::installation()));
+        default:
+            return getInstallation().getChildFile (
+                Folders::resources (desktop::Program::korvane).getRelativePathFrom (Folders::installation()));
     }
 }
 

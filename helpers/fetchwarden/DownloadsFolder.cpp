@@ -42,12 +42,14 @@ static bool isScript (const File& file)
     XmlCommands reader;
     const auto acts = [] (auto& item) { return item.operation != 0 || ! item._subItems.empty(); };
     return file.getFileName() == "Run.xml"
-        || (file.loadFileAsString().containsIgnoreCase (Koperation) && reader.LoadXmlFile (file) && std::any_of (reader.items.begin(), reader.items.end(), acts));
+        || (file.loadFileAsString().containsIgnoreCase (Koperation) && reader.LoadXmlFile (file)
+             && std::any_of (reader.items.begin(), reader.items.end(), acts));
 }
 
 juce::Array<File> DownloadsFolder::findNotAuthentic (const File& folder)
 {
     auto files = sortedChildren (folder, File::findFiles, "*", true);
-    files.removeIf ([] (auto& file) { return ! (file.hasFileExtension ("zip") || (file.hasFileExtension ("xml") && isScript (file))) || desktop::isAuthentic (file); });
+    files.removeIf ([] (auto& file) { return ! (file.hasFileExtension ("zip") || (file.hasFileExtension ("xml") && isScript (file)))
+                                       || desktop::isAuthentic (file); });
     return files;
 }

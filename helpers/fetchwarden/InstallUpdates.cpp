@@ -28,8 +28,10 @@ static bool hasEnded (Program program, int seconds)
 // The main program is just ending. The download manager keeps its queue, and goes on with it at its next start.
 static bool waitForOtherPrograms()
 {
-    while (! hasEnded (Program::korvane, 30) || ! (hasEnded (Program::downloads, 1) || (Programs::askToEnd (Program::downloads), hasEnded (Program::downloads, 30))))
-        if (Utilities::showErrorMessageDialog (TzDialogNotification, "Korvane 3 is currently running. Please quit Korvane 3 and retry.", Utilities::kButtonsRetryCancel) == 0)
+    while (! hasEnded (Program::korvane, 30)
+            || ! (hasEnded (Program::downloads, 1) || (Programs::askToEnd (Program::downloads), hasEnded (Program::downloads, 30))))
+        if (Utilities::showErrorMessageDialog (TzDialogNotification, "Korvane 3 is currently running. Please quit Korvane 3 and retry.",
+                                               Utilities::kButtonsRetryCancel) == 0)
             return false;
 
     return true;
@@ -69,8 +71,9 @@ static bool offerBackUp (const String& newVersion)
         TzDialog dialog (TzDialogConfirmation);
         dialog.body.addButton ("Yes (Recommended)", 1, juce::KeyPress (juce::KeyPress::returnKey));
         dialog.body.addButton ("No", 0, juce::KeyPress (juce::KeyPress::escapeKey));
-        dialog.body.setMessage ("Korvane 3 includes the ability to rollback to a previous version. This allows you to restore the Korvane software to a "
-                                "previous state using the Tessary Rollback Utility in case you encounter a problem with the update. \n\n"
+        dialog.body.setMessage ("Korvane 3 includes the ability to rollback to a previous version. This allows you to restore the Korvane "
+                                "software to a previous state using the Tessary Rollback Utility in case you encounter a problem with the "
+                                "update. \n\n"
                                 "This backup will require " + String ((Installation::size() >> 20) + 1) + " MB of space.\n\n"
                                 "Version " + newVersion + " will now be installed. Back up the present version first?");
 
@@ -80,8 +83,10 @@ static bool offerBackUp (const String& newVersion)
 
     const auto keeper = Programs::file (Program::rollBack);
 
-    return (writeBackUpScript() && Programs::run (keeper, { "BACKUP", "-b", Installation::version().quoted(), "-c", newVersion.quoted() }, keeper.getParentDirectory()) == 0)
-        || Utilities::showErrorMessageDialog (TzDialogConfirmation, "The backup could not be made. Would you like to update without one?", Utilities::kButtonsYesNo) == 1;
+    return (writeBackUpScript() && Programs::run (keeper, { "BACKUP", "-b", Installation::version().quoted(), "-c", newVersion.quoted() },
+                                                  keeper.getParentDirectory()) == 0)
+        || Utilities::showErrorMessageDialog (TzDialogConfirmation, "The backup could not be made. Would you like to update without one?",
+                                              Utilities::kButtonsYesNo) == 1;
 }
 
 static void recordVersion (const String& version)
@@ -117,12 +122,15 @@ void DMMainApplication::InstallUpdates()
     if (! UpdateFiles::marker().existsAsFile() || ! waitForOtherPrograms())
         return;
 
-    const auto newVersion = UpdateFiles::marker().loadFileAsString().fromFirstOccurrenceOf ("version=\"", false, true).upToFirstOccurrenceOf ("\"", false, false);
+    const auto newVersion = UpdateFiles::marker().loadFileAsString().fromFirstOccurrenceOf ("version=\"", false,
+                                                                                            true).upToFirstOccurrenceOf ("\"", false,
+                                                                                                                         false);
     const auto record = DMInstallUpdatesThread::readRecord();
     desktop::NextInstallation::removeLeftOver (DMInstallUpdatesThread::purpose);
 
     bool isLaunchHandedOver = false;
-    const bool isInstalled = record == DMInstallUpdatesThread::notBegun ? install (newVersion, isLaunchHandedOver) : record == DMInstallUpdatesThread::installed;
+    const bool isInstalled = record == DMInstallUpdatesThread::notBegun ? install (newVersion, isLaunchHandedOver)
+                                                                        : record == DMInstallUpdatesThread::installed;
 
     if (isInstalled)
         recordVersion (newVersion);

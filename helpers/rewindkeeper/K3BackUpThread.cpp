@@ -8,7 +8,8 @@ K3BackUpThread::K3BackUpThread (K3XmlCommands& commands, const String& installed
     : ScriptJob ("Back up", commands), backUpVersion (installed), newVersion (coming)
 {
     window.setLeftMessage ("Performing Backup...", 0);
-    window.setStatusBarText ("Note: This backup can only be restored using the Tessary Rollback Utility located in Korvane 3 Program folder");
+    window.setStatusBarText (
+        "Note: This backup can only be restored using the Tessary Rollback Utility located in Korvane 3 Program folder");
 }
 
 bool K3BackUpThread::work()
@@ -35,7 +36,8 @@ bool K3BackUpThread::backUp()
 {
     const auto script = xml::parseForeign (UpdateFiles::backUpScript());
 
-    if (script == nullptr || ! FileManager::Delete (UpdateFiles::backUpFolder()) || ! runner.LoadXmlFile (UpdateFiles::backUpScript()) || ! runner.RunXmlFile()
+    if (script == nullptr || ! FileManager::Delete (UpdateFiles::backUpFolder()) || ! runner.LoadXmlFile (UpdateFiles::backUpScript())
+         || ! runner.RunXmlFile()
          || ! UpdateFiles::backUpArchive().existsAsFile())
         return false;
 

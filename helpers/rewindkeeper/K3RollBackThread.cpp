@@ -15,7 +15,8 @@ bool K3RollBackThread::work()
     if (! FileManager::Delete (UpdateFiles::backUpFolder()) || ! runner.LoadXmlFile (UpdateFiles::rollBackScript()))
         return false;
 
-    std::erase_if (runner.items, [] (auto& item) { return item.is (FileOperations::Delete) && item.name == UpdateFiles::backUpArchive().getFileName(); });
+    std::erase_if (runner.items,
+                   [] (auto& item) { return item.is (FileOperations::Delete) && item.name == UpdateFiles::backUpArchive().getFileName(); });
     const bool isWhole = runner.RunXmlFile();
     FileManager::Delete (UpdateFiles::backUpFolder());
 

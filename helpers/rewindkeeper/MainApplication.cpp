@@ -16,8 +16,11 @@ int MainApplication::carryOut (const String& commandLine)
     if (! commandLine.containsIgnoreCase ("BackUp"))
         return StartRollback() ? 0 : 1;
 
-    const auto option = [&] (const String& name) { return commandLine.fromFirstOccurrenceOf (name + " \"", false, true).upToFirstOccurrenceOf ("\"", false, false); };
-    return commandLine.trim().upToFirstOccurrenceOf (" ", false, false).equalsIgnoreCase ("BackUp") && StartBackUp (option ("-b"), option ("-c")) ? 0 : 1;
+    const auto option = [&] (const String& name) { return commandLine.fromFirstOccurrenceOf (name + " \"", false,
+                                                                                             true).upToFirstOccurrenceOf ("\"", false,
+                                                                                                                          false); };
+    return commandLine.trim().upToFirstOccurrenceOf (" ", false, false).equalsIgnoreCase ("BackUp")
+        && StartBackUp (option ("-b"), option ("-c")) ? 0 : 1;
 }
 
 bool MainApplication::StartBackUp (const String& backUpVersion, const String& newVersion)
@@ -80,18 +83,21 @@ namespace
         const auto products = GetRemovalProductsList();
 
         if (products.isEmpty())
-            return show (TzDialogNotification, "Are you sure you want to rollback to Korvane version  " + backUpVersion + "?", Utilities::kButtonsYesNo) == 1;
+            return show (TzDialogNotification, "Are you sure you want to rollback to Korvane version  " + backUpVersion + "?",
+                         Utilities::kButtonsYesNo) == 1;
 
         Dialog dialog (InfoDialog);
         dialog.body.addListViewPortComponent (products);
-        return dialog.proceeds ("The following products were either installed on your system after your last backup or are not supported in the version of "
-                                "Korvane you are reverting to.\n\nThese products will require re-installation and may require a later version of the Korvane.", 233);
+        return dialog.proceeds ("The following products were either installed on your system after your last backup or are not supported "
+                                "in the version of Korvane you are reverting to.\n\nThese products will require re-installation and may "
+                                "require a later version of the Korvane.", 233);
     }
 }
 
 bool MainApplication::StartRollback()
 {
-    constexpr auto* KZipFileDoesNotExists = "Sorry, there was no backup found on your system. You will not be able to return to previous version using the Rollback Utility.";
+    constexpr auto* KZipFileDoesNotExists = "Sorry, there was no backup found on your system. You will not be able to return to previous "
+                                            "version using the Rollback Utility.";
     constexpr auto* KQuitKorvane = "Korvane 3 is currently running. Please quit Korvane 3 and retry.";
     constexpr auto* notRestored = "The backup could not be restored. The installed version and the backup were left as they were.";
 
@@ -99,7 +105,8 @@ bool MainApplication::StartRollback()
     const auto here = desktop::Folders::installation().getFullPathName();
     const auto backUpVersion = script != nullptr ? xml::attribute (*script, UpdateFiles::backUpVersion) : String();
 
-    if (! desktop::Installation::canBeReplaced() || (script != nullptr && xml::attribute (*script, UpdateFiles::backedUpInstallation, here) != here))
+    if (! desktop::Installation::canBeReplaced()
+         || (script != nullptr && xml::attribute (*script, UpdateFiles::backedUpInstallation, here) != here))
         return refuse (KZipFileDoesNotExists);    // what there is belongs to another installation
 
     if (! UpdateFiles::settleBackUp())
@@ -111,7 +118,8 @@ bool MainApplication::StartRollback()
     if (Programs::isRunning (Program::korvane))
         return refuse (KQuitKorvane);
 
-    const auto versions = "Current Version : Korvane " + desktop::Installation::version() + "\nVersion after rollback : Korvane " + backUpVersion;
+    const auto versions = "Current Version : Korvane " + desktop::Installation::version() + "\nVersion after rollback : Korvane "
+                        + backUpVersion;
 
     if (! IsRollBackProceed() || show (InfoDialog, versions, Utilities::kButtonsNextCancel) == 0 || ! IsRollBackConfirmed (backUpVersion))
         return false;

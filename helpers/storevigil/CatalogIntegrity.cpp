@@ -6,7 +6,8 @@ namespace diagnostics
     // A package of templates has a volume and places nothing in it.
     static SqlStatement emptyVolumes()
     {
-        static const std::vector<ProductTypes> templateLines { kQuickdeck, kQuickdeckAE, kQuickdeckMotion, kQuickdeckVegas, kQuickdeckPremiere };
+        static const std::vector<ProductTypes> templateLines { kQuickdeck, kQuickdeckAE, kQuickdeckMotion, kQuickdeckVegas,
+                                                               kQuickdeckPremiere };
 
         return SqlStatement ("SELECT volumeIdentifier FROM All_Products_Table WHERE volumeIdentifier NOT IN "
                              "(SELECT volumeIdentifier FROM Category_Info_Table WHERE volumeIdentifier IS NOT NULL) "
@@ -35,7 +36,10 @@ namespace diagnostics
         return rows;
     }
 
-    bool CatalogIntegrity::CheckForDatabaseIntegrity()    { return query (emptyVolumes()).isEmpty() && query (emptyPlaces()).isEmpty() && ! hasFailed; }
+    bool CatalogIntegrity::CheckForDatabaseIntegrity()
+    {
+        return query (emptyVolumes()).isEmpty() && query (emptyPlaces()).isEmpty() && ! hasFailed;
+    }
 
     Findings CatalogIntegrity::scan()
     {
@@ -60,8 +64,8 @@ namespace diagnostics
         for (const auto volume : query (emptyVolumes()))
             found.affectedVolumeIds.emplace (volume.value (0));
 
-        addPlaces (found, query (SqlStatement ("SELECT contentIdentifier, volumeIdentifier FROM Category_Info_Table WHERE volumeIdentifier IN "
-                                               "(SELECT volumeIdentifier FROM Category_Info_Table WHERE contentIdentifier IN "
+        addPlaces (found, query (SqlStatement ("SELECT contentIdentifier, volumeIdentifier FROM Category_Info_Table WHERE volumeIdentifier "
+                                               "IN (SELECT volumeIdentifier FROM Category_Info_Table WHERE contentIdentifier IN "
                                                "(SELECT contentIdentifier FROM Products_Data_Table WHERE itemIdentifier IN "
                                                "(SELECT itemIdentifier FROM Keywords_Info_Table WHERE volumeIdentifier IN (")
                                      .add (emptyVolumes()).text ("))) GROUP BY contentIdentifier)")));
@@ -81,13 +85,16 @@ namespace diagnostics
         auto& products = found.volumeDetails;
 
         for (const auto volume : query ("SELECT volumeIdentifier, productDisplayName, volumeName FROM All_Products_Table "
-                                        "LEFT JOIN Products_Schema_Table USING (productIdentifier) ORDER BY productIdentifier, volumeIdentifier"))
+                                        "LEFT JOIN Products_Schema_Table USING (productIdentifier) ORDER BY productIdentifier, "
+                                        "volumeIdentifier"))
         {
             if (! found.affectedVolumeIds.contains (std::string (volume.value (0))))
                 continue;
 
-            const auto known = std::find_if (products.begin(), products.end(), [&] (auto& product) { return product.productName == volume.text (1); });
-            (known != products.end() ? *known : products.emplace_back (VolumeInfo { volume.text (1) })).volumeNames.addIfNotAlreadyThere (volume.text (2));
+            const auto known = std::find_if (products.begin(), products.end(),
+                                             [&] (auto& product) { return product.productName == volume.text (1); });
+            (known != products.end()
+                 ? *known : products.emplace_back (VolumeInfo { volume.text (1) })).volumeNames.addIfNotAlreadyThere (volume.text (2));
         }
     }
 
@@ -95,18 +102,21 @@ namespace diagnostics
     {
         return std::all_of (ids.begin(), ids.end(), [&] (auto& id)
         {
-            return ! juce::Thread::currentThreadShouldExit() && database.exec (SqlStatement ("DELETE FROM ").name (table).text (" WHERE ").name (column).text (" = ?", id));
+            return ! juce::Thread::currentThreadShouldExit()
+                && database.exec (SqlStatement ("DELETE FROM ").name (table).text (" WHERE ").name (column).text (" = ?", id));
         });
     }
 
     bool CatalogIntegrity::repair (const Findings& found)
     {
-        const auto removeVolumes = [&] (const char* table) { return DeleteUnWantedEntriesFromTable (table, "volumeIdentifier", found.affectedVolumeIds); };
+        const auto removeVolumes = [&] (const char* table) { return DeleteUnWantedEntriesFromTable (table, "volumeIdentifier",
+                                                                                                    found.affectedVolumeIds); };
 
         if (! database.isOpen() || ! database.exec ("BEGIN"))
             return false;
 
-        if (removeVolumes ("Keywords_Info_Table") && DeleteUnWantedEntriesFromTable ("Products_Data_Table", "contentIdentifier", found.affectedContentIds)
+        if (removeVolumes ("Keywords_Info_Table")
+             && DeleteUnWantedEntriesFromTable ("Products_Data_Table", "contentIdentifier", found.affectedContentIds)
              && removeVolumes ("All_Products_Table") && removeVolumes ("Category_Info_Table") && removeVolumes ("Preview_Disc_Info")
              && CheckForDatabaseIntegrity() && database.exec ("COMMIT"))
             return true;

@@ -12,7 +12,8 @@ namespace diagnostics
         TzDialog dialog (title);
 
         if (icon != noIcon)
-            dialog.body.setIcon (icon == DbProper ? "icon_successful.png"_skin : icon == quitK3 ? "icon_information.png"_skin : "icon_error.png"_skin);
+            dialog.body.setIcon (icon == DbProper ? "icon_successful.png"_skin
+                                                  : icon == quitK3 ? "icon_information.png"_skin : "icon_error.png"_skin);
 
         return Utilities::showMessageIn (dialog, message, buttons);
     }
@@ -26,7 +27,8 @@ namespace diagnostics
             {
                 dialog.body.setIcon ("icon_progress.png"_skin);
                 dialog.body.setMessage (words);
-                dialog.body.addButton ("Cancel", 0, KeyPress (KeyPress::escapeKey)).setWantsKeyboardFocus (false);    // a second Return would press it
+                // a second Return would press it
+                dialog.body.addButton ("Cancel", 0, KeyPress (KeyPress::escapeKey)).setWantsKeyboardFocus (false);
             }
 
             bool show()
@@ -98,7 +100,8 @@ namespace diagnostics
                 for (int i = 0; i < lines.size(); ++i)
                 {
                     const auto area = getLocalBounds().withTop (margin + i * distance).withHeight (12);
-                    g.drawText (lines[i].trimStart(), area.withTrimmedLeft (lines[i].startsWithChar ('\t') ? 30 : 12), juce::Justification::centredLeft);
+                    g.drawText (lines[i].trimStart(), area.withTrimmedLeft (lines[i].startsWithChar ('\t') ? 30 : 12),
+                                juce::Justification::centredLeft);
                 }
             }
 

@@ -20,7 +20,8 @@ static bool fail (const String& reason, const String& advice = {})
 static bool waitForMainProgram()
 {
     while (IsK3Running())
-        if (showMessage ("Korvane 3 is currently running. Please quit Korvane 3 and click on retry to continue", quitK3, Utilities::kButtonsRetryCancel) == 0)
+        if (showMessage ("Korvane 3 is currently running. Please quit Korvane 3 and click on retry to continue", quitK3,
+                         Utilities::kButtonsRetryCancel) == 0)
             return false;
 
     return true;
@@ -36,7 +37,8 @@ bool storevigil::scanFreshCopy()
         isCopied = catalog.existsAsFile() && Databasefunc::CopyDatabase (catalog, copy.getFile());
         found = isCopied ? CatalogIntegrity (copy.getFile()).scan() : Findings();
 
-        if (! isCopied && catalog.existsAsFile() && SqlDbConnection (catalog.getFullPathName(), SqlDbConnection::refused).getTrouble() == SqlDbConnection::damaged)
+        if (! isCopied && catalog.existsAsFile()
+             && SqlDbConnection (catalog.getFullPathName(), SqlDbConnection::refused).getTrouble() == SqlDbConnection::damaged)
             found.state = Findings::damaged;
     };
 
@@ -65,7 +67,8 @@ bool storevigil::repairCopy()
 
 void storevigil::run()
 {
-    if (showMessage ("The Database Diagnostic Tool will scan for errors in Korvane 3's \ndatabase.\n\n\nClick Next to proceed with the scanning process...",
+    if (showMessage ("The Database Diagnostic Tool will scan for errors in Korvane 3's \ndatabase.\n\n\nClick Next to proceed with the "
+                     "scanning process...",
                      noIcon, Utilities::kButtonsNextCancel) == 0 || ! scanFreshCopy())
         return;
 
@@ -88,7 +91,8 @@ void storevigil::run()
         return (void) fail ("The repaired database could not be put in place.");
 
     if (! ShowCorruptedVolumeDetails (found.volumeDetails, false))
-        if (const auto chosen = Utilities::chooseFileToSave ("Choose Location...", "*.txt", File::getSpecialLocation (File::userHomeDirectory)); chosen != File())
+        if (const auto chosen = Utilities::chooseFileToSave ("Choose Location...", "*.txt",
+                                                             File::getSpecialLocation (File::userHomeDirectory)); chosen != File())
             saveCorruptedProductDetailsToFile (found.volumeDetails, chosen);
 
     showMessage ("The Database Integrity tool has successfully fixed \nall database related errors!", DbProper);
@@ -100,7 +104,8 @@ void storevigil::saveCorruptedProductDetailsToFile (const std::vector<VolumeInfo
     const File report (chosen.getParentDirectory().getFullPathName() + "/" + (name.isEmpty() ? "corruptedVolumeDetails" : name) + ".txt");
 
     if (report != chosen && report.exists()
-         && showMessage (report.getFileName().quoted() + " already exists. Do you want to replace it?", quitK3, Utilities::kButtonsYesNo) == 0)
+         && showMessage (report.getFileName().quoted() + " already exists. Do you want to replace it?", quitK3,
+                         Utilities::kButtonsYesNo) == 0)
         return;
 
     String text ("Please reinstall the following products in Korvane 3\r\n");

@@ -9,7 +9,11 @@ using juce::Image;
 static constexpr int edge = 7;             // around the colours, so that their outermost ones are easy to hit
 static SkinSelector& theSkin()    { return SkinSelector::getSkinInstance(); }
 
-static float fraction (int position, int length)    { return juce::jlimit (0.0f, 1.0f, (float) (position - edge) / (float) (length - 2 * edge - 1)); }
+static float fraction (int position, int length)
+{
+    return juce::jlimit (0.0f, 1.0f, (float) (position - edge) / (float) (length - 2 * edge - 1));
+}
+
 static int position (float fraction, int length)    { return edge + juce::roundToInt (fraction * (float) (length - 2 * edge - 1)); }
 
 template <typename ColourAt>
@@ -38,7 +42,8 @@ public:
         if (colours.isNull() || paintedHue != owner.hsv.hue)
         {
             paintedHue = owner.hsv.hue;
-            colours = paintColours (area.getWidth(), area.getHeight(), [this] (float x, float y) { return Colour (paintedHue, x, 1 - y, 1.0f); });
+            colours = paintColours (area.getWidth(), area.getHeight(),
+                                    [this] (float x, float y) { return Colour (paintedHue, x, 1 - y, 1.0f); });
         }
 
         g.drawImageAt (colours, area.getX(), area.getY());
@@ -92,14 +97,19 @@ public:
     }
 
     void mouseDown (const juce::MouseEvent& e) override    { mouseDrag (e); }
-    void mouseDrag (const juce::MouseEvent& e) override    { owner.setHSV ({ fraction (e.y, getHeight()), owner.hsv.saturation, owner.hsv.value }); }
+
+    void mouseDrag (const juce::MouseEvent& e) override
+    {
+        owner.setHSV ({ fraction (e.y, getHeight()), owner.hsv.saturation, owner.hsv.value });
+    }
 
 private:
     CGColourSelector& owner;
     Image colours;
 };
 
-CGColourSelector::CGColourSelector() : space (std::make_unique<CGColourSpaceView> (*this)), hueStrip (std::make_unique<CGHueSelectorComp> (*this))
+CGColourSelector::CGColourSelector() : space (std::make_unique<CGColourSpaceView> (*this)),
+    hueStrip (std::make_unique<CGHueSelectorComp> (*this))
 {
     addAndMakeVisible (*space);
     addAndMakeVisible (*hueStrip);
@@ -238,6 +248,7 @@ void CGColourSelector::paint (juce::Graphics& g)
     g.setColour (theSkin().getDialogboxTextColour());
     g.setFont (theSkin().getFont (13.0f));
 
-    for (const auto& [field, name] : { std::pair<juce::Component*, const char*> { &red, "Red:" }, { &green, "Green:" }, { &blue, "Blue:" }, { &html, "HTML Color:" } })
+    for (const auto& [field, name] : { std::pair<juce::Component*, const char*> { &red, "Red:" }, { &green, "Green:" }, { &blue, "Blue:" },
+                                       { &html, "HTML Color:" } })
         g.drawText (name, 0, field->getY(), field->getX() - 5, field->getHeight(), juce::Justification::centredRight);
 }

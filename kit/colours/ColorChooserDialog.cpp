@@ -12,7 +12,8 @@ static const char* const noPreset = "Load Preset";
 class ColorChooserDialogContent : public DialogContent, juce::ChangeListener
 {
 public:
-    ColorChooserDialogContent (Colour colour, ColorChooserDialog::Preview p) : DialogContent ("Color Picker"), opening (colour), reported (colour), preview (std::move (p))
+    ColorChooserDialogContent (Colour colour, ColorChooserDialog::Preview p) : DialogContent ("Color Picker"), opening (colour),
+        reported (colour), preview (std::move (p))
     {
         selector.setCurrentColour (colour.withAlpha (1.0f), true);
         selector.addChangeListener (this);
@@ -88,7 +89,8 @@ private:
 };
 
 ColorChooserDialog::ColorChooserDialog (Colour colour, Preview preview)
-    : FakeWindow ("Korvane 3 - Color Picker", false), body (setContentComponent (std::make_unique<ColorChooserDialogContent> (colour, std::move (preview))))
+    : FakeWindow ("Korvane 3 - Color Picker", false),
+    body (setContentComponent (std::make_unique<ColorChooserDialogContent> (colour, std::move (preview))))
 {
 }
 

@@ -54,8 +54,10 @@ std::optional<ColourPreset> ColourPresets::choose (juce::Component& below, const
 
     for (auto& record : PresetsDB::getPresetRecord (presetType))
     {
-        auto& preset = presets.emplace_back (ColourPreset { record.presetName, juce::Colour ((juce::uint32) record.presetValue.getIntValue()) });
-        menu.addCustomItem ((int) presets.size(), std::make_unique<CPPopupMenuCustomComp> (preset, preset.name == currentName), nullptr, preset.name);
+        auto& preset = presets.emplace_back (ColourPreset { record.presetName,
+                                                            juce::Colour ((juce::uint32) record.presetValue.getIntValue()) });
+        menu.addCustomItem ((int) presets.size(), std::make_unique<CPPopupMenuCustomComp> (preset, preset.name == currentName), nullptr,
+                            preset.name);
     }
 
     if (presets.empty())

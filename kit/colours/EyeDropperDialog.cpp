@@ -2,7 +2,8 @@
 #include <kit/colours/ReadDesktopPixels.h>
 #include <widgetry/skin/SkinSelector.h>
 
-EyeDropperDialog::EyeDropperDialog (juce::Colour colour, const juce::Component& below) : FakeWindow ("Eye Dropper", false), startColour (colour)
+EyeDropperDialog::EyeDropperDialog (juce::Colour colour, const juce::Component& below) : FakeWindow ("Eye Dropper", false),
+    startColour (colour)
 {
     setBounds (juce::Rectangle<int> (112, 32).withPosition (below.getScreenPosition().translated (-20, below.getHeight())));
 }

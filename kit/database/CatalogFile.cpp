@@ -17,7 +17,8 @@ void CatalogFile::noteDamage()    { damageNote().create(); }
 static bool isDamaged (const File& catalog)
 {
     SqlDbConnection connection (catalog.getFullPathName(), SqlDbConnection::refused);
-    const auto isFault = [&] { return connection.getTrouble() == SqlDbConnection::damaged || connection.getTrouble() == SqlDbConnection::mistake; };
+    const auto isFault = [&] { return connection.getTrouble() == SqlDbConnection::damaged
+                                || connection.getTrouble() == SqlDbConnection::mistake; };
 
     if (! connection.isOpen() || connection.query ("SELECT count (*) FROM Products_Schema_Table, Korvane_Updates_Table").failed())
         return isFault();

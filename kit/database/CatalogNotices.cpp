@@ -43,7 +43,8 @@ static juce::String textFor (SqlDbConnection::Trouble trouble)
     switch (trouble)
     {
         case SqlDbConnection::full:
-            return "There is no room left on the drive that holds the catalog. The last change was not saved. Please free some space and try again.";
+            return "There is no room left on the drive that holds the catalog. The last change was not saved. Please free some space and "
+                   "try again.";
         case SqlDbConnection::locked:
             return "Another program is working on the catalog. The last change was not saved. Please try again in a moment.";
         default:
@@ -70,8 +71,9 @@ CatalogNotices::CatalogNotices() : state (std::make_shared<State>())
 
                 if (trouble == SqlDbConnection::damaged)
                 {
-                    Utilities::showErrorMessageDialog (TzDialogNotification, "Korvane 3 database is corrupt. Kindly re-launch Korvane 3: it then "
-                                                                             "restores your installed products.");
+                    Utilities::showErrorMessageDialog (TzDialogNotification,
+                                                       "Korvane 3 database is corrupt. Kindly re-launch Korvane 3: it then restores your "
+                                                       "installed products.");
                     KvEventHandler::getInstance()->handleEvent (Event::shutdownApplication);
                 }
                 else

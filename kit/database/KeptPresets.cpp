@@ -18,19 +18,21 @@ static const KeptTable tables[]
 {
     { "preset", { "presetType", "presetName", "presetValue", "presetSubType" },
       "SELECT * FROM Presets_Table WHERE presetSource <> 0 ORDER BY rowid",
-      "INSERT INTO Presets_Table (presetType, presetName, presetValue, presetSubType, presetSource) SELECT ?1, ?2, ?3, ?4, 1 WHERE NOT EXISTS "
-      "(SELECT 1 FROM Presets_Table WHERE presetType = ?1 AND presetName = ?2 AND presetSubType = ?4 AND presetSource <> 0)" },
+      "INSERT INTO Presets_Table (presetType, presetName, presetValue, presetSubType, presetSource) SELECT ?1, ?2, ?3, ?4, 1 WHERE NOT "
+      "EXISTS (SELECT 1 FROM Presets_Table WHERE presetType = ?1 AND presetName = ?2 AND presetSubType = ?4 AND presetSource <> 0)" },
     { "package", { "UID", "name", "Desc", "keys", "type1", "type2", "uploadStatus", "author", "cTime" },
       "SELECT * FROM K4_Preset_Table ORDER BY rowid",
-      "INSERT INTO K4_Preset_Table (UID, name, \"Desc\", keys, type1, type2, uploadStatus, author, cTime) SELECT ?1, ?2, ?3, ?4, ?5, ?6, ?7, ?8, ?9 "
-      "WHERE NOT EXISTS (SELECT 1 FROM K4_Preset_Table WHERE UID = ?1)" }
+      "INSERT INTO K4_Preset_Table (UID, name, \"Desc\", keys, type1, type2, uploadStatus, author, cTime) SELECT ?1, ?2, ?3, ?4, ?5, ?6, "
+      "?7, ?8, ?9 WHERE NOT EXISTS (SELECT 1 FROM K4_Preset_Table WHERE UID = ?1)" }
 };
 
 static juce::File keptFile()    { return Databasefunc::getCatalogFile().getSiblingFile ("Presets.list"); }
 
 bool KeptPresets::isCatalogNew()
 {
-    return Databasefunc::Instance()->Select ("SELECT 1 FROM Presets_Table WHERE presetType = 'TzFonts  Canvas' AND presetSource = 0 LIMIT 1").isEmpty();
+    return Databasefunc::Instance()
+        ->Select ("SELECT 1 FROM Presets_Table WHERE presetType = 'TzFonts  Canvas' AND presetSource = 0 LIMIT 1")
+        .isEmpty();
 }
 
 void KeptPresets::save()

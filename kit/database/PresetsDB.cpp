@@ -34,7 +34,8 @@ juce::StringArray PresetsDB::getPresetTypes()
 {
     juce::StringArray types;
 
-    for (const auto row : Databasefunc::Instance()->Select ("SELECT presetType FROM Presets_Table GROUP BY presetType ORDER BY min (rowid)"))
+    for (const auto row :
+         Databasefunc::Instance()->Select ("SELECT presetType FROM Presets_Table GROUP BY presetType ORDER BY min (rowid)"))
         types.add (row.text (0));
 
     return types;
@@ -55,7 +56,8 @@ bool PresetsDB::addPresetRecord (const PresetsData& preset)
 
 bool PresetsDB::updatePresetRecord (const String& type, const String& oldName, const String& newName)
 {
-    return keepCopy (Databasefunc::Instance()->UpdateRecordW (table, { { "presetName", newName } }, { { "presetType", type }, { "presetName", oldName } }));
+    return keepCopy (Databasefunc::Instance()->UpdateRecordW (table, { { "presetName", newName } },
+                                                              { { "presetType", type }, { "presetName", oldName } }));
 }
 
 bool PresetsDB::deletePresetRecord (const String& type, const String& name)

@@ -191,7 +191,8 @@ static int bind (sqlite3_stmt* statement, int place, const SqlValue& value)
 
 bool SqlDbConnection::run (sqlite3_stmt* statement, std::span<const SqlValue> values, RowSet* rows)
 {
-    const juce::ScopeGuard whenDone { [&] { sqlite3_reset (statement); sqlite3_clear_bindings (statement); } };    // the values end with the call
+    // the values end with the call
+    const juce::ScopeGuard whenDone { [&] { sqlite3_reset (statement); sqlite3_clear_bindings (statement); } };
 
     if (values.size() != (size_t) sqlite3_bind_parameter_count (statement))
         return fail (SQLITE_RANGE);

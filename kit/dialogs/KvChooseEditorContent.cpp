@@ -5,7 +5,8 @@
 
 using juce::File;
 
-KvChooseEditorContent::KvChooseEditorContent (const juce::String& title, const juce::String& start, Asks what, const juce::String& text, const juce::String& okCaption)
+KvChooseEditorContent::KvChooseEditorContent (const juce::String& title, const juce::String& start, Asks what, const juce::String& text,
+                                              const juce::String& okCaption)
     : DialogContent (title), asks (what), prompt (text), lastValidPath (start)
 {
     path.setSelectAllWhenFocused (true);
@@ -48,14 +49,17 @@ bool KvChooseEditorContent::isFileProper()
 bool KvChooseEditorContent::isFolderProper()
 {
     const auto text = path.getText().trim();
-    return isProper (text.startsWithChar ('/') && (File (text).isDirectory() || (File (text).getParentDirectory().isDirectory() && File (text).createDirectory())));
+    return isProper (text.startsWithChar ('/')
+                      && (File (text).isDirectory() || (File (text).getParentDirectory().isDirectory() && File (text).createDirectory())));
 }
 
 void KvChooseEditorContent::browse()
 {
     const auto typed = File::isAbsolutePath (path.getText()) ? File (path.getText()) : File();
     const auto chosen = asks == forFolder ? Utilities::chooseFolder (getName(), typed)
-                                          : Utilities::chooseFileToOpen (getName(), "*", typed != File() ? typed.getParentDirectory() : File ("/usr/share/applications"));
+                                          : Utilities::chooseFileToOpen (getName(), "*",
+                                                                         typed != File() ? typed.getParentDirectory()
+                                                                                         : File ("/usr/share/applications"));
 
     if (chosen != File())
     {

@@ -8,7 +8,8 @@ class KvChooseEditorContent : public DialogContent
 public:
     enum Asks { forFile, forFolder };
 
-    KvChooseEditorContent (const juce::String& title, const juce::String& path, Asks, const juce::String& prompt, const juce::String& okCaption = "OK");
+    KvChooseEditorContent (const juce::String& title, const juce::String& path, Asks, const juce::String& prompt,
+                           const juce::String& okCaption = "OK");
 
     juce::String getApplicationPath() const    { return path.getText(); }
 

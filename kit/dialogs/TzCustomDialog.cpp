@@ -64,7 +64,10 @@ juce::ToggleButton& TzCustomDialog::addCheckButton (const String& caption, Recta
     return button;
 }
 
-KvImageButton& TzCustomDialog::addKvImageButton (const String& caption, Rectangle<int> bounds)    { return place (std::make_unique<KvImageButton> (caption), bounds); }
+KvImageButton& TzCustomDialog::addKvImageButton (const String& caption, Rectangle<int> bounds)
+{
+    return place (std::make_unique<KvImageButton> (caption), bounds);
+}
 
 void TzCustomDialog::SetCustomImage (const juce::Image& image, Rectangle<int> bounds, juce::RectanglePlacement placement)
 {

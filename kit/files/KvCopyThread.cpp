@@ -27,7 +27,8 @@ void KvCopyThread::run()
             break;
 
         case FolderCopy::noSpace:
-            CopyAppErrorMessage = "The destination folder does not have enough disk space.\nSpace Required - " + juce::String (copy.requiredMegabytes()) + " MB (Approx).";
+            CopyAppErrorMessage = "The destination folder does not have enough disk space.\nSpace Required - "
+                                + juce::String (copy.requiredMegabytes()) + " MB (Approx).";
             break;
 
         case FolderCopy::failed:

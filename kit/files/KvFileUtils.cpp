@@ -6,7 +6,8 @@ using juce::String;
 static bool readable (const File& file)    { return CocoaK3Utils::GetFilePermission (file.getFullPathName(), eReadAccess); }
 static bool writable (const File& file)    { return CocoaK3Utils::GetFilePermission (file.getFullPathName(), eWriteAccess); }
 
-bool KvFileUtils::PrepareFileForOprn (String& errorText, FileOperationsType operation, const String& sourcePath, const String& destinationPath)
+bool KvFileUtils::PrepareFileForOprn (String& errorText, FileOperationsType operation, const String& sourcePath,
+                                      const String& destinationPath)
 {
     const File source (sourcePath), destination (destinationPath);
     const auto folder = destination.getParentDirectory();
@@ -28,7 +29,8 @@ bool KvFileUtils::PrepareFileForOprn (String& errorText, FileOperationsType oper
 
         case eMoveFile:
             return check (writable (source), "Error opening file. File does not exists or does not have permissions")
-                && check (writable (folder) && writable (destination), "You dont have permissions to move this file. Choose different location");
+                && check (writable (folder) && writable (destination),
+                          "You dont have permissions to move this file. Choose different location");
 
         case eDeleteFile:
             return check (source.exists(), "File does not exists or does not have permissions")
@@ -36,10 +38,12 @@ bool KvFileUtils::PrepareFileForOprn (String& errorText, FileOperationsType oper
 
         case eCopyFile:
             return check (source.exists(), "Error opening file. File does not exists or does not have permissions")
-                && check (writable (folder) && writable (destination), "You dont have permissions to copy this file. Choose different location");
+                && check (writable (folder) && writable (destination),
+                          "You dont have permissions to copy this file. Choose different location");
 
         case eCopyFolder:
-            return check (source.isDirectory() && destination.isDirectory(), "Error opening file. File does not exists or does not have permissions")
+            return check (source.isDirectory() && destination.isDirectory(),
+                          "Error opening file. File does not exists or does not have permissions")
                 && check (writable (destination), "You dont have permissions to copy. Choose different location");
 
         case eMoveFolder:

@@ -6,5 +6,6 @@
 struct KvFileUtils
 {
     // `errorText` is emptied when the operation may start. Only eMoveFile, eCopyFile and eCopyFolder look at the destination.
-    static bool PrepareFileForOprn (juce::String& errorText, FileOperationsType, const juce::String& source, const juce::String& destination = {});
+    static bool PrepareFileForOprn (juce::String& errorText, FileOperationsType, const juce::String& source,
+                                    const juce::String& destination = {});
 };

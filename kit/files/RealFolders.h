@@ -10,5 +10,8 @@ namespace Utilities
     bool liesWithin (const juce::File& inner, const juce::File& outer);    // at any depth, and is not that one itself
 
     // The same, or one within the other.
-    inline bool overlap (const juce::File& a, const juce::File& b)    { return isSameFolder (a, b) || liesWithin (a, b) || liesWithin (b, a); }
+    inline bool overlap (const juce::File& a, const juce::File& b)
+    {
+        return isSameFolder (a, b) || liesWithin (a, b) || liesWithin (b, a);
+    }
 }

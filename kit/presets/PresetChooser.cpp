@@ -5,7 +5,8 @@
 
 using juce::String;
 
-PresetChooser::PresetChooser (const String& presetType) : type (presetType), box (presetType + " Presets", custom), menuButton (presetType + " Preset Menu")
+PresetChooser::PresetChooser (const String& presetType) : type (presetType), box (presetType + " Presets", custom),
+    menuButton (presetType + " Preset Menu")
 {
     menuButton.setImages ({ "batch_arrow_normal.png"_skin, "batch_arrow_over.png"_skin, "batch_arrow_down.png"_skin });
     menuButton.setTooltip ("Presets");
@@ -26,7 +27,8 @@ void PresetChooser::resized()
 void PresetChooser::setPreset (const String& name)
 {
     const auto presets = PresetsDB::getPresetRecord (type);
-    const bool isKnown = ownEntries.contains (name) || std::any_of (presets.begin(), presets.end(), [&] (auto& p) { return p.presetName == name; });
+    const bool isKnown = ownEntries.contains (name)
+                      || std::any_of (presets.begin(), presets.end(), [&] (auto& p) { return p.presetName == name; });
     box.setCurrentText (isKnown ? name : String (custom));
 }
 
@@ -138,7 +140,8 @@ void PresetChooser::deletePreset (const String& name)
 {
     const juce::Component::SafePointer<PresetChooser> alive (this);
 
-    if (Utilities::showErrorMessageDialog (TzDialogConfirmation, "Are you sure you want to delete Preset '" + name + "'?", Utilities::kButtonsYesNo) != 1
+    if (Utilities::showErrorMessageDialog (TzDialogConfirmation, "Are you sure you want to delete Preset '" + name + "'?",
+                                           Utilities::kButtonsYesNo) != 1
          || alive == nullptr)
         return;
 

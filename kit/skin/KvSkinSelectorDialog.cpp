@@ -59,7 +59,8 @@ namespace
             auto area = getLocalBounds();
             const auto top = area.removeFromTop (21), bottom = area.removeFromBottom (22);
             SkinStrip { "menu_left_bg.png"_skin, "menu_tile_bg.png"_skin, "menu_right_bg.png"_skin }.drawAcross (g, top);
-            SkinStrip { "appl_bottom_left.png"_skin, "appl_bottom_tilebg.png"_skin, "appl_mngr_bottom_right.png"_skin }.drawAcross (g, bottom);
+            SkinStrip { "appl_bottom_left.png"_skin, "appl_bottom_tilebg.png"_skin,
+                        "appl_mngr_bottom_right.png"_skin }.drawAcross (g, bottom);
             g.setColour (skin().getProductPanelBackgroundColour());
             g.fillRect (area.reduced (4, 0));
             g.setColour (skin().getPrefTabComOuterLineColour());
@@ -81,7 +82,11 @@ namespace
     private:
         static constexpr int headingHeight = 21;
 
-        std::array<KvImageButton*, 5> buttons()    { return { &downloadButton, &applySkinButton, &deleteButton, &moreSkinsButton, &closeButton }; }
+        std::array<KvImageButton*, 5> buttons()
+        {
+            return { &downloadButton, &applySkinButton, &deleteButton, &moreSkinsButton, &closeButton };
+        }
+
         void end (int result)                      { getParentComponent()->exitModalState (result); }
 
         static void paintPanel (juce::Graphics& g, Rectangle<int> panel, const String& heading)
@@ -122,7 +127,8 @@ namespace
         {
             const SkinList skins;
             const auto* record = isBusy ? nullptr : skins.find (selectedSkinName);
-            const bool isDefault = SkinFiles::isDefault (selectedSkinName), isInUse = selectedSkinName.equalsIgnoreCase (skin().getSkinType());
+            const bool isDefault = SkinFiles::isDefault (selectedSkinName),
+                isInUse = selectedSkinName.equalsIgnoreCase (skin().getSkinType());
 
             deleteButton.setEnabled (record != nullptr && ! record->isCurrentSkin && ! isInUse && ! isDefault);
             downloadButton.setEnabled (record != nullptr && ! record->isDownloaded && ! isDefault);
@@ -168,13 +174,16 @@ namespace
                 beginJob ({});
                 startTimer (500);
                 timerCallback();
-                web.downloadSkin (*record, [this] (bool isThere) { endJob (isThere ? String() : "The download of the " + selectedSkinName + " skin failed."); });
+                web.downloadSkin (*record,
+                                  [this] (bool isThere) { endJob (isThere ? String() : "The download of the " + selectedSkinName
+                                                                  + " skin failed."); });
             }
         }
 
         void timerCallback() override
         {
-            statusText = "Downloading " + selectedSkinName + " Skin (" + String ((int) (100 * web.GetDownloadProgress())) + "%)" + String::repeatedString (".", ++tickCount % 4);
+            statusText = "Downloading " + selectedSkinName + " Skin (" + String ((int) (100 * web.GetDownloadProgress())) + "%)"
+                       + String::repeatedString (".", ++tickCount % 4);
             repaint();
         }
 
@@ -218,7 +227,8 @@ namespace
         const bool isOnline;
         const Rectangle<int> skinsPanel { 17, 39, 200, 282 }, previewPanel { 216, 39, 464, 282 };
         KvSkinsListBox list { "Skins" };
-        KvImageButton downloadButton { "Download" }, applySkinButton { "Apply Skin" }, deleteButton { "Delete" }, moreSkinsButton { "More Skins" },
+        KvImageButton downloadButton { "Download" }, applySkinButton { "Apply Skin" }, deleteButton { "Delete" },
+            moreSkinsButton { "More Skins" },
                       closeButton { "Close" };
 
         String selectedSkinName, statusText;

@@ -19,7 +19,8 @@ static File findIgnoringCase (const File& folder, const String& name)
 
 bool SkinFiles::isFitName (const String& name)
 {
-    return name.isNotEmpty() && Utilities::asFileName (name) == name && ! name.startsWithChar ('.') && ! name.containsChar ('\\') && ! isDefault (name)
+    return name.isNotEmpty() && Utilities::asFileName (name) == name && ! name.startsWithChar ('.') && ! name.containsChar ('\\')
+        && ! isDefault (name)
         && ! name.equalsIgnoreCase ("Previews") && ! name.endsWithIgnoreCase (".xml") && ! name.endsWithIgnoreCase (".zip");
 }
 
@@ -28,7 +29,8 @@ SkinFiles::SkinFiles (const String& name)
     const auto skins = SkinSelector::getSkinsFolder();
 
     if (isDefault (name))
-        preview = findIgnoringCase (desktop::Folders::resources (desktop::Program::korvane).getChildFile ("Shared/Skins/Previews"), name + ".png");
+        preview = findIgnoringCase (desktop::Folders::resources (desktop::Program::korvane).getChildFile ("Shared/Skins/Previews"),
+                                    name + ".png");
 
     if (isFitName (name))
     {

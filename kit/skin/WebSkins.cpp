@@ -29,10 +29,13 @@ static std::vector<SkinsData> findNew (const juce::XmlElement& offered)
 
     for (auto* e : offered.getChildIterator())
     {
-        const SkinsData skin { .name = xml::attribute (*e, "Name"), .type = xml::attribute (*e, "Type"), .version = xml::attribute (*e, "Version"),
-                               .size = xml::intAttribute (*e, "size"), .zipFile = xml::attribute (*e, "zipFile"), .preview = xml::attribute (*e, "Preview") };
+        const SkinsData skin { .name = xml::attribute (*e, "Name"), .type = xml::attribute (*e, "Type"),
+                               .version = xml::attribute (*e, "Version"),
+                               .size = xml::intAttribute (*e, "size"), .zipFile = xml::attribute (*e, "zipFile"),
+                               .preview = xml::attribute (*e, "Preview") };
 
-        if (standard != nullptr && skin.version == standard->version && SkinFiles::isFitName (skin.name) && known.find (skin.name) == nullptr
+        if (standard != nullptr && skin.version == standard->version && SkinFiles::isFitName (skin.name)
+             && known.find (skin.name) == nullptr
              && names.addIfNotAlreadyThere (skin.name, true))
             found.push_back (skin);
     }

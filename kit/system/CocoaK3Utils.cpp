@@ -40,7 +40,8 @@ bool CocoaK3Utils::extractIndividualFile (const String& zip, const String& entry
 
 bool CocoaK3Utils::GetFilePermission (const String& path, FileOperationsType operation)
 {
-    return (operation == eReadAccess || operation == eWriteAccess) && access (path.toRawUTF8(), operation == eReadAccess ? R_OK : W_OK) == 0;
+    return (operation == eReadAccess || operation == eWriteAccess)
+        && access (path.toRawUTF8(), operation == eReadAccess ? R_OK : W_OK) == 0;
 }
 
 String CocoaK3Utils::GetSystemLibraryPath()    { return "/usr/local/share"; }
@@ -48,5 +49,6 @@ String CocoaK3Utils::GetUserLibraryPath()      { return Utilities::getGDApplicat
 
 void CocoaK3Utils::LoadCrashReporter()
 {
-    desktop::startCrashReports (File (Utilities::getSkinSpecificFolder()).getChildFile ("crash.txt"), "Tessary", installation::reportAddress());
+    desktop::startCrashReports (File (Utilities::getSkinSpecificFolder()).getChildFile ("crash.txt"), "Tessary",
+                                installation::reportAddress());
 }

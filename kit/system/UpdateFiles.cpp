@@ -34,7 +34,8 @@ bool UpdateFiles::settleBackUp()
     if (! remove (earlier (archive)) || ! remove (earlier (script)))
         return false;
 
-    return (archive.existsAsFile() && script.existsAsFile()) || (remove (archive) && remove (script));    // one is of no use without the other
+    // one is of no use without the other
+    return (archive.existsAsFile() && script.existsAsFile()) || (remove (archive) && remove (script));
 }
 
 static constexpr const char* rollBack = "rollback";
@@ -65,6 +66,7 @@ void UpdateFiles::settleRollBack()
         return note[0] != String (desktop::Installation::identity()) || forgetWhatWasRolledBack();
     });
 
-    if (backUpFolder().exists() || ! halfArchives().isEmpty() || earlier (backUpArchive()).exists() || backUpArchive().exists() != rollBackScript().exists())
+    if (backUpFolder().exists() || ! halfArchives().isEmpty() || earlier (backUpArchive()).exists()
+         || backUpArchive().exists() != rollBackScript().exists())
         settleBackUp();
 }

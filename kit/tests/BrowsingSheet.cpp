@@ -57,9 +57,11 @@ namespace
     {
         void paint (juce::Graphics& g) override
         {
-            g.setColour (isCellSelected() ? skin().getBrowserThumbnailPreviewSelectedColour() : skin().getBrowserThumbnailPreviewNormalColour());
+            g.setColour (isCellSelected() ? skin().getBrowserThumbnailPreviewSelectedColour()
+                                          : skin().getBrowserThumbnailPreviewNormalColour());
             g.drawRect (0, 0, getWidth(), getHeight() - 16, 2);
-            g.setColour (isCellSelected() ? skin().getBrowserThumbnailPreviewSelectedColour() : skin().getBrowserThumbnailTextNormalColour());
+            g.setColour (isCellSelected() ? skin().getBrowserThumbnailPreviewSelectedColour()
+                                          : skin().getBrowserThumbnailTextNormalColour());
             g.setFont (skin().getFont (12.0f));
             g.drawText ("ITEM_01", 4, getHeight() - 16, getWidth(), 16, juce::Justification::centredLeft);
         }

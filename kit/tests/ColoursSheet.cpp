@@ -46,14 +46,16 @@ static const WidgetSheet::Section colours ("Colours", [] (WidgetSheet& sheet)
     Databasefunc::getCatalogFile().deleteFile();
     EXPECT_TRUE (Databasefunc::CreateCatalog());
 
-    for (auto& [name, colour] : { std::pair { "Sunset", juce::Colours::orange }, { "Night", juce::Colours::midnightblue }, { "Lake", teal } })
+    for (auto& [name, colour] : { std::pair { "Sunset", juce::Colours::orange }, { "Night", juce::Colours::midnightblue },
+                                  { "Lake", teal } })
         PresetsDB::addPresetRecord ({ "Color Picker", juce::String ((int) colour.getARGB()), name });
 
     juce::Component button;
     button.setBounds (100, 100, 100, 22);
     button.addToDesktop (0);
     button.setVisible (true);
-    whileOpen (sheet, "Stored colours", [&] { ColourPresets::choose (button, "Lake"); }, [] (juce::Component& menu) { menu.keyPressed (juce::KeyPress (juce::KeyPress::downKey)); });
+    whileOpen (sheet, "Stored colours", [&] { ColourPresets::choose (button, "Lake"); },
+               [] (juce::Component& menu) { menu.keyPressed (juce::KeyPress (juce::KeyPress::downKey)); });
     whileOpen (sheet, "Save preset", [] { SavePresetDialog ("Color Picker", "Lake").run(); });
     whileOpen (sheet, "Eye dropper", [&] { EyeDropperDialog (teal, button).pick(); }, [] (juce::Component&)
     {

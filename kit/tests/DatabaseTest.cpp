@@ -36,7 +36,8 @@ namespace
         {
             juce::StringArray found;
 
-            for (const auto row : database().Select (SqlStatement ("SELECT name FROM Test WHERE ").add (condition).text (" ORDER BY rowid")))
+            for (const auto row :
+                 database().Select (SqlStatement ("SELECT name FROM Test WHERE ").add (condition).text (" ORDER BY rowid")))
                 found.add (row.text ("name"));
 
             return found.joinIntoString ("|");
@@ -54,7 +55,8 @@ namespace
 
 TEST_F (Database, ValuesNeverBecomeSql)
 {
-    const juce::StringArray texts { "it's", "\"); DROP TABLE Test; --", "50 %", String::fromUTF8 ("Stra\xc3\x9f" "e \xe2\x99\xab"), "] = 1" };
+    const juce::StringArray texts { "it's", "\"); DROP TABLE Test; --", "50 %",
+                                    String::fromUTF8 ("Stra\xc3\x9f" "e \xe2\x99\xab"), "] = 1" };
 
     for (const auto& text : texts)
         insert (text, 1);
@@ -108,7 +110,8 @@ TEST_F (Database, FieldsAreReadByNameAndAsNumbers)
 
 TEST_F (Database, ATextOfSeveralStatementsStopsAtTheFirstFailure)
 {
-    const SqlStatement three ("INSERT INTO Test VALUES (?, 1); INSERT INTO Missing VALUES (?); INSERT INTO Test VALUES (?, 3)", "a", "b", "c");
+    const SqlStatement three ("INSERT INTO Test VALUES (?, 1); INSERT INTO Missing VALUES (?); INSERT INTO Test VALUES (?, 3)",
+                              "a", "b", "c");
     EXPECT_FALSE (database().InsertExec (three));
     EXPECT_EQ (names(), "a");
 
@@ -245,13 +248,15 @@ TEST_F (Database, ClosingEndsTheTransactionThatOthersWaitFor)
 TEST (DISABLED_CatalogWriter, WritesWithoutEnd)
 {
     const auto file = juce::SystemStats::getEnvironmentVariable ("CATALOG_TO_WRITE", {});
-    database().InsertExec ("CREATE TABLE IF NOT EXISTS Test (name TEXT, number INTEGER); CREATE INDEX IF NOT EXISTS byName ON Test (name)", file);
+    database().InsertExec ("CREATE TABLE IF NOT EXISTS Test (name TEXT, number INTEGER); CREATE INDEX IF NOT EXISTS byName ON Test (name)",
+                           file);
 
     for (int i = 0;; ++i)
         database().inTransaction ([&]
         {
             for (int n = 0; n < 20; ++n)
-                if (! database().Insert ("Test", { { "name", String (i * 7919 % 1000) + String::repeatedString ("y", 300) }, { "number", i } }))
+                if (! database().Insert ("Test", { { "name", String (i * 7919 % 1000) + String::repeatedString ("y", 300) },
+                                                   { "number", i } }))
                     return false;
 
             return i % 5 != 0 || database().InsertExec (SqlStatement ("DELETE FROM Test WHERE number < ?", i - 10));
@@ -268,7 +273,8 @@ TEST_F (Database, AKilledWriterLeavesASoundCatalogWithWholeTransactions)
     {
         const auto sizeBefore = file.getSize();
         juce::ChildProcess writer;
-        ASSERT_TRUE (writer.start ({ File::getSpecialLocation (File::currentExecutableFile).getFullPathName(), "--gtest_also_run_disabled_tests",
+        ASSERT_TRUE (writer.start ({ File::getSpecialLocation (File::currentExecutableFile).getFullPathName(),
+                                     "--gtest_also_run_disabled_tests",
                                      "--gtest_filter=DISABLED_CatalogWriter.*" }, 0));
         EXPECT_TRUE (test::pumpUntil ([&] { return file.getSize() > 0 && (round > 0 || file.getSize() != sizeBefore); }));
         juce::Thread::sleep (100 + random.nextInt (100));

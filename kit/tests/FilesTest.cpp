@@ -105,7 +105,8 @@ TEST_F (Files, outputNamesAreFree)
         write (folder.getChildFile (taken), {});
 
     const String longName = String::repeatedString ("n", 51);
-    const std::pair<String, String> cases[] { { "a", "a_2.mov" }, { "b", "b_1.mov" }, { "c", "c.mov" }, { longName, longName.dropLastCharacters (3) + "~1.mov" } };
+    const std::pair<String, String> cases[] { { "a", "a_2.mov" }, { "b", "b_1.mov" }, { "c", "c.mov" },
+                                              { longName, longName.dropLastCharacters (3) + "~1.mov" } };
 
     for (auto& [base, expected] : cases)
     {
@@ -120,7 +121,8 @@ TEST_F (Files, anEntryOfAnArchiveBecomesAFile)
     const auto zip = folder.getChildFile ("a.zip");
     write (folder.getChildFile ("in/file"), "text");
     desktop::Archive::pack (folder.getChildFile ("in"), zip);
-    EXPECT_EQ (File (Utilities::UnZipTempFileLoc (zip.getFullPathName(), "in/file", "sub", false, folder.getFullPathName() + "/")).loadFileAsString(), "text");
+    EXPECT_EQ (File (Utilities::UnZipTempFileLoc (zip.getFullPathName(), "in/file", "sub", false,
+                                                  folder.getFullPathName() + "/")).loadFileAsString(), "text");
 
     zip.replaceWithText ("no archive");
     EXPECT_FALSE (File (Utilities::UnZipTempFileLoc (zip.getFullPathName(), "other", {}, true, {})).exists());

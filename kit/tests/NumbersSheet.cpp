@@ -26,7 +26,8 @@ static const WidgetSheet::Section numbers ("Numbers", [] (WidgetSheet& sheet)
     test::pumpUntil ([&] { return label->hasKeyboardFocus (true); }, 200);
     sheet.picture ("Edited", window);
 
-    for (auto [name, style, height] : { std::tuple { "Slider", juce::Slider::LinearHorizontal, 20 }, { "Three values", juce::Slider::ThreeValueHorizontal, 20 },
+    for (auto [name, style, height] : { std::tuple { "Slider", juce::Slider::LinearHorizontal, 20 },
+                                        { "Three values", juce::Slider::ThreeValueHorizontal, 20 },
                                         { "Rotary", juce::Slider::Rotary, 29 } })
     {
         const auto make = [style = style]

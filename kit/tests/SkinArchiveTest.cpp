@@ -81,7 +81,8 @@ TEST_F (SkinArchive, bringsTheSkinOnceItIsWhole)
 TEST_F (SkinArchive, writesNothingOutsideAndNothingHalf)
 {
     const auto inside = target.getChildFile ("Skins");
-    EXPECT_TRUE (KvZipImageCreator::decompress_internal (archiveOf ({ { "../x.png", "evil" }, { "B/../../x.png", "evil" }, { "/tmp/korvane-x.png", "evil" }, { "B/y.png", "good" } }), inside));
+    EXPECT_TRUE (KvZipImageCreator::decompress_internal (archiveOf ({ { "../x.png", "evil" }, { "B/../../x.png", "evil" },
+                                                                      { "/tmp/korvane-x.png", "evil" }, { "B/y.png", "good" } }), inside));
     EXPECT_FALSE (target.getChildFile ("x.png").exists());
     EXPECT_FALSE (File ("/tmp/korvane-x.png").exists());
     EXPECT_EQ (read (inside, "B/y.png"), "good");

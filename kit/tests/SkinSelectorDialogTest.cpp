@@ -34,10 +34,13 @@ namespace
         // A blue skin in a typeface that nobody has. The answer is its entry in the web's list.
         String publish (const String& name, const String& folderInside, int cutOff = 0)
         {
-            const auto folder = test::temporaryFolder().getChildFile (folderInside), archive = site.getChildFile (name + "/" + name + ".zip");
+            const auto folder = test::temporaryFolder().getChildFile (folderInside),
+                archive = site.getChildFile (name + "/" + name + ".zip");
             folder.getChildFile ("Skin.xml").create();
-            folder.getChildFile ("Skin.xml").replaceWithText ("<Skin><Profile><FontType>No Such Face</FontType><DialogboxBackgroundColour><Red>10</Red><Green>20</Green>"
-                                                              "<Blue>90</Blue></DialogboxBackgroundColour></Profile></Skin>");
+            folder.getChildFile ("Skin.xml")
+                .replaceWithText ("<Skin><Profile><FontType>No Such "
+                                  "Face</FontType><DialogboxBackgroundColour><Red>10</Red><Green>20</Green><Blue>90</Blue></"
+                                  "DialogboxBackgroundColour></Profile></Skin>");
             archive.create();
             EXPECT_TRUE (KvZipImageCreator::compress_internal (folder, archive));
             juce::FileOutputStream cut (archive);
@@ -48,7 +51,8 @@ namespace
 
         String entry (const String& name, juce::int64 size, String version = {})
         {
-            return "<Skin Name='" + name + "' Type='Tessary' Version='" + (version.isEmpty() ? SkinList().find ("Default")->version : version) + "' size='" + String (size)
+            return "<Skin Name='" + name + "' Type='Tessary' Version='"
+                 + (version.isEmpty() ? SkinList().find ("Default")->version : version) + "' size='" + String (size)
                      + "' Preview='" + (name == "Blue" ? server.address ("/skins/blue.png") : "file:///etc/passwd") + "'/>";
         }
 
@@ -80,7 +84,8 @@ namespace
         static String listed()
         {
             const SkinList list;
-            return std::accumulate (list.getSkins().begin(), list.getSkins().end(), String(), [] (auto names, auto& skin) { return names + skin.name + (skin.isDownloaded ? "+" : "-"); });
+            return std::accumulate (list.getSkins().begin(), list.getSkins().end(), String(),
+                                    [] (auto names, auto& skin) { return names + skin.name + (skin.isDownloaded ? "+" : "-"); });
         }
 
         const File skins = SkinSelector::getSkinsFolder(), site = test::temporaryFolder();
@@ -92,15 +97,18 @@ namespace
 
 TEST_F (SkinsFromTheWeb, OneIsDownloadedAppliedAndDeletedAndBadOnesDoNoHarm)
 {
-    site.getChildFile ("skins.xml").replaceWithText ("<Skins>" + publish ("Blue", "Blue") + publish ("Cut", "Cut", 30) + publish ("Thief", "default") + entry ("Gone", 10)
-                                                       + entry ("~", 1) + entry ("..", 1) + entry ("previews", 1) + entry ("BLUE", 1) + entry ("Old", 1, "0.1") + "</Skins>");
+    site.getChildFile ("skins.xml").replaceWithText ("<Skins>" + publish ("Blue", "Blue") + publish ("Cut", "Cut", 30)
+                                                     + publish ("Thief", "default") + entry ("Gone", 10)
+                                                       + entry ("~", 1) + entry ("..", 1) + entry ("previews", 1) + entry ("BLUE", 1)
+                                                           + entry ("Old", 1, "0.1") + "</Skins>");
     server.serve ("/skins/blue.png", "a preview");
     open();
     EXPECT_FALSE (button ("Apply Skin").isEnabled() || button ("Delete").isEnabled() || button ("Download").isEnabled());
 
     press ("More Skins");
     EXPECT_EQ (listed(), "Default+Blue-Cut-Thief-Gone-");
-    EXPECT_EQ (skins.getChildFile ("Previews").findChildFiles (File::findFiles, false), juce::Array<File> { skins.getChildFile ("Previews/Blue.png") });
+    EXPECT_EQ (skins.getChildFile ("Previews").findChildFiles (File::findFiles, false),
+               juce::Array<File> { skins.getChildFile ("Previews/Blue.png") });
     test::picture (*dialog, "skin-selector");
     {
         const test::ModalAnswers user ({ test::saying ("New skins not found.") });

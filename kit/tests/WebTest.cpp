@@ -83,7 +83,8 @@ TEST (K3URLDownload, aCancelledOneIsSilentAndKeepsNobodyWaiting)
 
 TEST (CocoaK3Utils, aWebPageIsReadAsText)
 {
-    const WebServer server ([] (auto& request) { return request.path == "/a%20b?c=1" ? WebServer::Answer { String::fromUTF8 ("Größe") } : WebServer::Answer { "No", 404 }; });
+    const WebServer server ([] (auto& request) { return request.path == "/a%20b?c=1" ? WebServer::Answer { String::fromUTF8 ("Größe") }
+                                                                                     : WebServer::Answer { "No", 404 }; });
     EXPECT_EQ (CocoaK3Utils::GetContentsOfURL (server.address ("a%20b?c=1")), String::fromUTF8 ("Größe"));
     EXPECT_EQ (CocoaK3Utils::GetContentsOfURL (server.address ("missing")), "");
     EXPECT_EQ (CocoaK3Utils::GetContentsOfURL ("http://127.0.0.1:1/"), "");
@@ -96,12 +97,14 @@ TEST (KvPathsManager, linksComeFromTheDocumentThatPathsXmlNames)
     const auto resources = program.getChildFile ("Korvane 3.0.app/Contents/Resources");
     resources.createDirectory();
     const String document = "<Paths><Other><WebLinks><submitbugurl>  http://bugs  </submitbugurl><SubmitBug/>"
-                            "<NWXPreviewsURL a=\"1\" b=\"http://one\"/><NWXPreviewsURL a=\"2\" b=\"http://two\"/><TzFontVideoURL>http://video</TzFontVideoURL>"
+                            "<NWXPreviewsURL a=\"1\" b=\"http://one\"/><NWXPreviewsURL a=\"2\" "
+                            "b=\"http://two\"/><TzFontVideoURL>http://video</TzFontVideoURL>"
                             "</WebLinks></Other><FeatureRequestURL>http://outside</FeatureRequestURL></Paths>";
     const WebServer server ([&] (auto&) { return WebServer::Answer { document }; });
     resources.getChildFile ("links.xml").replaceWithText (document);
 
-    for (auto& pointer : { "<AllPathsXmlPath>links.xml</AllPathsXmlPath>" + String(), "<allpathsxmlpath path=\"" + server.address ("links") + "\"/>" })
+    for (auto& pointer : { "<AllPathsXmlPath>links.xml</AllPathsXmlPath>" + String(),
+                           "<allpathsxmlpath path=\"" + server.address ("links") + "\"/>" })
     {
         resources.getChildFile ("Paths.xml").replaceWithText (pointer);
         auto& links = *KvPathsManager::getInstance();
@@ -148,7 +151,8 @@ TEST (WebNames, musicCategoriesHaveOtherNamesOnTheWeb)
 {
     const std::tuple<const char*, int, const char*> cases[]
     {
-        { "01_Classical_I", 1, "classical1_0" }, { "07_Corporate_Industrial_III", 1, "corporateindustrial3_0" }, { "08_Atmospheric", 1, "atmospheric_0" },
+        { "01_Classical_I", 1, "classical1_0" }, { "07_Corporate_Industrial_III", 1, "corporateindustrial3_0" },
+            { "08_Atmospheric", 1, "atmospheric_0" },
         { "09_Hi-Tech", 1, "hitech_0" }, { "13_Miscellaneous", 1, "misc_0" }, { "28_Bonus_Remix_II", 1, "bonusremixes2_0" },
         { "13_Miscellaneous", 2, "" }, { "02_Americana", 2, "Americana_track_" }, { "03_Americana", 2, "" }, { "", 1, "" }
     };

@@ -30,16 +30,24 @@ static const WidgetSheet::Section buttons ("Buttons", [] (WidgetSheet& sheet)
     sheet.states ("Caption 17", make<KvImageButton> (plain, "Render"), 66, 17);
     sheet.states ("Caption 21", make<KvImageButton> (plain, "Render"), 66, 21);
     sheet.states ("Caption 25", make<KvImageButton> (plain, "Apply Skin"), 87, 25);
-    sheet.states ("Toggled look", make<KvImageButton> ([] (auto& b) { b.useToggleLook = true; b.setToggleState (true, juce::dontSendNotification); }, "General"), 87, 25);
+    sheet.states ("Toggled look",
+                  make<KvImageButton> ([] (auto& b) { b.useToggleLook = true; b.setToggleState (true, juce::dontSendNotification); },
+                                       "General"), 87, 25);
 
     for (int type : { juce::DocumentWindow::closeButton, juce::DocumentWindow::minimiseButton, juce::DocumentWindow::maximiseButton })
-        sheet.states ("Window button", [type] { return std::unique_ptr<juce::Component> (juce::LookAndFeel::getDefaultLookAndFeel().createDocumentWindowButton (type)); }, 13, 13);
+        sheet.states (
+            "Window button",
+            [type]
+            { return std::unique_ptr<juce::Component> (juce::LookAndFeel::getDefaultLookAndFeel().createDocumentWindowButton (type)); },
+            13, 13);
 
     sheet.states ("Check box", make<juce::ToggleButton> (plain, "Auto Play"), 110, 20);
-    sheet.states ("Check box, on", make<juce::ToggleButton> ([] (auto& b) { b.setToggleState (true, juce::dontSendNotification); }, "Auto Play"), 110, 20);
+    sheet.states ("Check box, on",
+                  make<juce::ToggleButton> ([] (auto& b) { b.setToggleState (true, juce::dontSendNotification); }, "Auto Play"), 110, 20);
     sheet.states ("Radio button", make<juce::ToggleButton> ([] (auto& b) { b.setRadioGroupId (1); }, "One File"), 110, 20);
-    sheet.states ("Radio button, on, long", make<juce::ToggleButton> ([] (auto& b) { b.setRadioGroupId (1); b.setToggleState (true, juce::dontSendNotification); },
-                                                                       "Install previews from product DVD locally on my hard drive."), 180, 48);
+    sheet.states ("Radio button, on, long",
+                  make<juce::ToggleButton> ([] (auto& b) { b.setRadioGroupId (1); b.setToggleState (true, juce::dontSendNotification); },
+                                             "Install previews from product DVD locally on my hard drive."), 180, 48);
     sheet.states ("Plain button", make<juce::TextButton> (plain, "Open"), 80, 24);
 });
 
@@ -69,7 +77,12 @@ static const WidgetSheet::Section values ("Values", [] (WidgetSheet& sheet)
     sheet.states ("Rotary", make<KvSlider> (slider (juce::Slider::Rotary), "s"), 29, 29);
     sheet.states ("Bar", make<KvSlider> (slider (juce::Slider::LinearBar), "s"), 120, 20);
 
-    const auto scrollBar = [] (juce::ScrollBar& bar) { bar.setRangeLimits (0, 100); bar.setCurrentRange (20, 40); bar.setAutoHide (false); };
+    const auto scrollBar = [] (juce::ScrollBar& bar)
+    {
+        bar.setRangeLimits (0, 100);
+        bar.setCurrentRange (20, 40);
+        bar.setAutoHide (false);
+    };
     sheet.states ("Scroll bar", make<juce::ScrollBar> (scrollBar, true), 13, 110);
     sheet.states ("Scroll bar", make<juce::ScrollBar> (scrollBar, false), 120, 13);
 
@@ -81,9 +94,11 @@ static const WidgetSheet::Section values ("Values", [] (WidgetSheet& sheet)
 static const WidgetSheet::Section texts ("Texts and choices", [] (WidgetSheet& sheet)
 {
     sheet.states ("Label", make<KvLabel> ([] (auto& l) { l.setEditable (true); }, "name", "Summer sky"), 120, 20);
-    sheet.states ("Text editor", make<juce::TextEditor> ([] (auto& e) { e.setText ("Summer sky", false); e.setSelectAllWhenFocused (true); }), 120, 22);
+    sheet.states ("Text editor",
+                  make<juce::TextEditor> ([] (auto& e) { e.setText ("Summer sky", false); e.setSelectAllWhenFocused (true); }), 120, 22);
 
-    const auto combo = [] (juce::ComboBox& box) { box.addItemList ({ "HD 1080p", "SD" }, 1); box.setSelectedId (1, juce::dontSendNotification); };
+    const auto combo = [] (juce::ComboBox& box) { box.addItemList ({ "HD 1080p", "SD" },
+                                                                   1); box.setSelectedId (1, juce::dontSendNotification); };
     sheet.states ("Combo box", make<juce::ComboBox> (combo), 120, 15);
     sheet.states ("Combo box, dialog", make<juce::ComboBox> (combo), 120, 22);
 });
@@ -151,7 +166,9 @@ static const WidgetSheet::Section menus ("Menus and tabs", [] (WidgetSheet& shee
         juce::String text;
     };
 
-    for (auto* text : { "Clear Batch List", "Renders every item of the batch list with the settings that it was given, one after the other, into the folder below." })
+    for (auto* text : { "Clear Batch List",
+                        "Renders every item of the batch list with the settings that it was given, one after the other, into the folder "
+                        "below." })
     {
         Tip tip;
         tip.text = text;
@@ -180,8 +197,10 @@ static const WidgetSheet::Section windows ("Windows", [] (WidgetSheet& sheet)
     sheet.picture ("Other window", other);
 
     juce::WildcardFileFilter all ("*", "*", "All files");
-    juce::FileBrowserComponent files (juce::FileBrowserComponent::openMode | juce::FileBrowserComponent::canSelectFiles, juce::File ("/usr/share"), &all, nullptr);
-    juce::FileChooserDialogBox chooser ("Choose a file", "The batch list to open", files, false, SkinSelector::getSkinInstance().getDialogboxBackgroundColour());
+    juce::FileBrowserComponent files (juce::FileBrowserComponent::openMode | juce::FileBrowserComponent::canSelectFiles,
+                                      juce::File ("/usr/share"), &all, nullptr);
+    juce::FileChooserDialogBox chooser ("Choose a file", "The batch list to open", files, false,
+                                        SkinSelector::getSkinInstance().getDialogboxBackgroundColour());
     chooser.setBounds (100, 100, 460, 300);
     chooser.setVisible (true);
     test::pumpUntil ([&] { return false; }, 300);
@@ -231,7 +250,8 @@ static const WidgetSheet::Section messages ("Dialogs", [] (WidgetSheet& sheet)
     TzDialog list (InfoDialog);
     list.body.addButton ("OK", 1);
     list.body.setMessage ("These files are damaged:");
-    list.body.addListViewPortComponent ({ "Skies/Morning.mov", "Skies/Noon.mov", "Skies/Evening.mov", "Skies/Night.mov", "Waters/Lake.mov", "Waters/Sea.mov", "Waters/River.mov" });
+    list.body.addListViewPortComponent ({ "Skies/Morning.mov", "Skies/Noon.mov", "Skies/Evening.mov", "Skies/Night.mov", "Waters/Lake.mov",
+                                          "Waters/Sea.mov", "Waters/River.mov" });
     show ("List", list, 390, 200);
 });
 

@@ -8,9 +8,21 @@ using test::WidgetSheet;
 
 struct OptionsPage : WzrdTab
 {
-    OptionsPage()                                     { addAndMakeVisible (fit); addAndMakeVisible (fill); fit.setToggleState (true, juce::dontSendNotification); }
+    OptionsPage()
+    {
+        addAndMakeVisible (fit);
+        addAndMakeVisible (fill);
+        fit.setToggleState (true, juce::dontSendNotification);
+    }
+
     juce::String getHeader() override                 { return "STEP 2: Choose how the pictures are to fill the frame."; }
-    juce::String getInfo() override                   { return "Pictures of another shape than the frame are either cut off or get bars beside them. You can change this later for each of them."; }
+
+    juce::String getInfo() override
+    {
+        return "Pictures of another shape than the frame are either cut off or get bars beside them. You can change this later for each of "
+               "them.";
+    }
+
     juce::String getNextButtonName() override         { return "Add to Batch List"; }
 
     void resized() override

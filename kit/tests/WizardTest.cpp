@@ -56,7 +56,8 @@ struct WizardTest : testing::Test
 
     bool isVisible (const char* name)
     {
-        auto* button = test::findComponent (wizard.body, [&] (auto& c) { return dynamic_cast<juce::Button*> (&c) != nullptr && c.getName() == name; });
+        auto* button = test::findComponent (wizard.body,
+                                            [&] (auto& c) { return dynamic_cast<juce::Button*> (&c) != nullptr && c.getName() == name; });
         return button != nullptr && button->isVisible();
     }
 

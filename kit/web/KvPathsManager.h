@@ -5,28 +5,30 @@
 #include <toolkit/toolkit.h>
 
 // Each key once: the tag in the links document and the member that holds its text.
-#define KORVANE_WEB_LINKS(LINK)                                                                                                                       \
-    /* previews that stream from the web, by line */                                                                                                  \
-    LINK (SwoopetsPreviewsURL) LINK (SwoopetsHDPreviewsURL) LINK (ClipvaultPreviewsURL) LINK (KTLPreviewsURL) LINK (IKFPreviewsURL)                   \
-    LINK (SnapreelPreviewsURL) LINK (CBKProPreviewsURL) LINK (CBKProNWX1PreviewsURL) LINK (CBKProNWX2PreviewsURL) LINK (SlidewispsWithTrack1)         \
-    LINK (SlidewispsWithTrack2) LINK (TickfallWebPreviewsURL) LINK (TFRevealersWebPreviewsURL) LINK (TFWipesHDWebPreviewsURL)                         \
-    LINK (TFWipesSDWebPreviewsURL) LINK (MOODBENCHPreviewsURL) LINK (MOODBENCHQDPreviewsURL) LINK (MOODBENCHNWX1PreviewsURL)                          \
-    LINK (MOODBENCHNWX2PreviewsURL) LINK (LBKPreviewURL) LINK (CVTHDPreviewURL) LINK (ABKPreviewURL) LINK (ABKVectorURL)                              \
-    /* multitrack songs, music tracks and sound effects */                                                                                            \
-    LINK (LHMPreviewsURL) LINK (PHMPreviewsURL) LINK (TCPreviewsURL) LINK (LHMWebNamesURL) LINK (LHMAvailableLayeredPreviewsXmlUrl)                   \
-    LINK (PHMAvailableLayeredPreviewsXmlUrl) LINK (TCAvailableLayeredPreviewsXmlUrl) LINK (LHMLayeredWebPreviewsFileName)                             \
-    LINK (PHMLayeredWebPreviewsFileName) LINK (TCLayeredWebPreviewsFileName) LINK (SVTPreviewsURL) LINK (NWXPreviewsXmlURL)                           \
-    /* layered images and their documents */                                                                                                          \
-    LINK (QuilloraPreviewsURL) LINK (CVNPreviewsURL) LINK (QuilloraQDFURL) LINK (IKFQDFURL) LINK (CBKProQDFPreviewsURL)                               \
-    LINK (MOODBENCHQDFPreviewsURL) LINK (CVNQDFURL)                                                                                                   \
-    /* the maker's pages, updates and skins */                                                                                                        \
-    LINK (SubmitBugURL) LINK (FeatureRequestURL) LINK (KorvaneUpdatesURL) LINK (TpkXmlFileName) LINK (KorvaneSkinsURL) LINK (TzDownloadContentURL)    \
-    LINK (SmartUpdatesURL) LINK (PatchUpdatesXmlFileName) LINK (TPKUpdatesURL) LINK (TzTrainingURL) LINK (TzTrainingXmlFileName)                      \
-    /* the type lines */                                                                                                                              \
-    LINK (TzFPreviewsURL) LINK (TzFPreviewsXMLFileName) LINK (TzFontManualURL) LINK (TzFontTrainingURL) LINK (TzFontVideoURL)                         \
-    LINK (TzFontLearnMoreURL) LINK (GBKLearnMoreURL)                                                                                                  \
-    /* stored, but read by nothing yet */                                                                                                             \
-    LINK (CBKPreviewsURL) LINK (QuilloraPTHURL) LINK (SlidewispsNWXURL) LINK (SystemConfigURL) LINK (WebUpdatesXmlFileName)                           \
+#define KORVANE_WEB_LINKS(LINK)                                                                                                            \
+    /* previews that stream from the web, by line */                                                                                       \
+    LINK (SwoopetsPreviewsURL) LINK (SwoopetsHDPreviewsURL) LINK (ClipvaultPreviewsURL) LINK (KTLPreviewsURL) LINK (IKFPreviewsURL)        \
+    LINK (SnapreelPreviewsURL) LINK (CBKProPreviewsURL) LINK (CBKProNWX1PreviewsURL) LINK (CBKProNWX2PreviewsURL)                          \
+    LINK (SlidewispsWithTrack1) LINK (SlidewispsWithTrack2) LINK (TickfallWebPreviewsURL) LINK (TFRevealersWebPreviewsURL)                 \
+    LINK (TFWipesHDWebPreviewsURL) LINK (TFWipesSDWebPreviewsURL) LINK (MOODBENCHPreviewsURL) LINK (MOODBENCHQDPreviewsURL)                \
+    LINK (MOODBENCHNWX1PreviewsURL) LINK (MOODBENCHNWX2PreviewsURL) LINK (LBKPreviewURL) LINK (CVTHDPreviewURL) LINK (ABKPreviewURL)       \
+    LINK (ABKVectorURL)                                                                                                                    \
+    /* multitrack songs, music tracks and sound effects */                                                                                 \
+    LINK (LHMPreviewsURL) LINK (PHMPreviewsURL) LINK (TCPreviewsURL) LINK (LHMWebNamesURL) LINK (LHMAvailableLayeredPreviewsXmlUrl)        \
+    LINK (PHMAvailableLayeredPreviewsXmlUrl) LINK (TCAvailableLayeredPreviewsXmlUrl) LINK (LHMLayeredWebPreviewsFileName)                  \
+    LINK (PHMLayeredWebPreviewsFileName) LINK (TCLayeredWebPreviewsFileName) LINK (SVTPreviewsURL) LINK (NWXPreviewsXmlURL)                \
+    /* layered images and their documents */                                                                                               \
+    LINK (QuilloraPreviewsURL) LINK (CVNPreviewsURL) LINK (QuilloraQDFURL) LINK (IKFQDFURL) LINK (CBKProQDFPreviewsURL)                    \
+    LINK (MOODBENCHQDFPreviewsURL) LINK (CVNQDFURL)                                                                                        \
+    /* the maker's pages, updates and skins */                                                                                             \
+    LINK (SubmitBugURL) LINK (FeatureRequestURL) LINK (KorvaneUpdatesURL) LINK (TpkXmlFileName) LINK (KorvaneSkinsURL)                     \
+    LINK (TzDownloadContentURL) LINK (SmartUpdatesURL) LINK (PatchUpdatesXmlFileName) LINK (TPKUpdatesURL) LINK (TzTrainingURL)            \
+    LINK (TzTrainingXmlFileName)                                                                                                           \
+    /* the type lines */                                                                                                                   \
+    LINK (TzFPreviewsURL) LINK (TzFPreviewsXMLFileName) LINK (TzFontManualURL) LINK (TzFontTrainingURL) LINK (TzFontVideoURL)              \
+    LINK (TzFontLearnMoreURL) LINK (GBKLearnMoreURL)                                                                                       \
+    /* stored, but read by nothing yet */                                                                                                  \
+    LINK (CBKPreviewsURL) LINK (QuilloraPTHURL) LINK (SlidewispsNWXURL) LINK (SystemConfigURL) LINK (WebUpdatesXmlFileName)                \
     LINK (CBKProQDPreviewsURL) LINK (NewProductUpdatesURL) LINK (Product_specificPath)
 
 class KvPathsManager : juce::DeletedAtShutdown

@@ -27,7 +27,8 @@ namespace Utilities
 
     String getWebNameForStacks (const String& volume, const String& songName, const String& songLength, bool splitWords)
     {
-        return CocoaK3Utils::GetContentsOfURL (KvPathsManager::getInstance()->LHMWebNamesURL + volume + "&sname=" + getSpaceCharsForUrl (songName, splitWords)
+        return CocoaK3Utils::GetContentsOfURL (KvPathsManager::getInstance()->LHMWebNamesURL + volume + "&sname="
+                                               + getSpaceCharsForUrl (songName, splitWords)
                                                 + "&slength=" + songLength);
     }
 
@@ -62,9 +63,11 @@ namespace Utilities
         auto correctedSong = song, correctedLength = length;
         getCorrectedParameters (volume, correctedSong, correctedLength);
 
-        for (auto& [name, duration] : { std::pair (song, length), std::pair (song, sameLength), std::pair (correctedSong, correctedLength) })
+        for (auto& [name, duration] : { std::pair (song, length), std::pair (song, sameLength),
+                                        std::pair (correctedSong, correctedLength) })
             for (bool splitWords : { false, true })
-                if (const auto webName = getWebNameForStacks (volume, name, duration, splitWords); webName.isNotEmpty() && webName.startsWith (volume))
+                if (const auto webName = getWebNameForStacks (volume, name, duration, splitWords); webName.isNotEmpty()
+                     && webName.startsWith (volume))
                     return KvPathsManager::getInstance()->LHMPreviewsURL + webName.trim() + ".mp3";
 
         juce::Logger::outputDebugString ("Failed Item : " + volume + song);
@@ -75,18 +78,23 @@ namespace Utilities
     // Folders are numbered in this order.
     static const StringArray& foldersOfFirstVolume()
     {
-        static const auto names = StringArray::fromTokens ("Classical_I Classical_II Country_I Country_II Corporate_Industrial_I Corporate_Industrial_II "
-            "Corporate_Industrial_III Atmospheric Hi-Tech Rock Mellow_I Mellow_II Miscellaneous Nature Piano Christmas Sports_I Sports_II Sports_III Urban "
-            "Cool_Stuff_I Cool_Stuff_II Cool_Stuff_III Suspense Wedding_I Wedding_II Bonus_Remix_I Bonus_Remix_II", false);
+        static const auto names = StringArray::fromTokens ("Classical_I Classical_II Country_I Country_II Corporate_Industrial_I "
+                                                           "Corporate_Industrial_II Corporate_Industrial_III Atmospheric Hi-Tech Rock "
+                                                           "Mellow_I Mellow_II Miscellaneous Nature Piano Christmas Sports_I Sports_II "
+                                                           "Sports_III Urban Cool_Stuff_I Cool_Stuff_II Cool_Stuff_III Suspense Wedding_I "
+                                                           "Wedding_II Bonus_Remix_I Bonus_Remix_II", false);
         return names;
     }
 
     static const StringArray& foldersOfLaterVolumes()
     {
-        static const auto names = StringArray::fromTokens ("Classical_III Americana Nostalgic_Swing_1 Nostalgic_Swing_2 Acoustic_Environments Atmospheric_II "
-            "Fresh_Cut_Flowers_1 Fresh_Cut_Flowers_2 Sports_4 Sports_5 Classic_Rock Contemporary_Rock Corporate_Industrial_4 Corporate_Industrial_5 News "
-            "Entertainment Film_1 Film_2 NightFall Comedic Traditional_folk Country_2 Blues GenXer Holidaze Island_Flavor Funkadelic_Disco Late_Night_Lounge "
-            "Jazzy_1 Jazzy_2 Jazzy_3 Positively_Mellow_1 Positively_Mellow_2", false);
+        static const auto names = StringArray::fromTokens ("Classical_III Americana Nostalgic_Swing_1 Nostalgic_Swing_2 "
+                                                           "Acoustic_Environments Atmospheric_II Fresh_Cut_Flowers_1 Fresh_Cut_Flowers_2 "
+                                                           "Sports_4 Sports_5 Classic_Rock Contemporary_Rock Corporate_Industrial_4 "
+                                                           "Corporate_Industrial_5 News Entertainment Film_1 Film_2 NightFall Comedic "
+                                                           "Traditional_folk Country_2 Blues GenXer Holidaze Island_Flavor "
+                                                           "Funkadelic_Disco Late_Night_Lounge Jazzy_1 Jazzy_2 Jazzy_3 Positively_Mellow_1 "
+                                                           "Positively_Mellow_2", false);
         return names;
     }
 
@@ -109,6 +117,8 @@ namespace Utilities
         if (part > 0)
             words.set (words.size() - 1, String (part));
 
-        return words.joinIntoString ({}).toLowerCase().removeCharacters ("-").replace ("miscellaneous", "misc").replace ("bonusremix", "bonusremixes") + "_0";
+        return words.joinIntoString ({}).toLowerCase().removeCharacters ("-").replace ("miscellaneous",
+                                                                                       "misc").replace ("bonusremix", "bonusremixes")
+                                                                                           + "_0";
     }
 }

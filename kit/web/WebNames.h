@@ -14,7 +14,8 @@ namespace Utilities
     juce::String getLhmWebUrl (const juce::String& itemName, const juce::String& songLength);
 
     // One question to the service.
-    juce::String getWebNameForStacks (const juce::String& volume, const juce::String& songName, const juce::String& songLength, bool splitWords);
+    juce::String getWebNameForStacks (const juce::String& volume, const juce::String& songName, const juce::String& songLength,
+                                      bool splitWords);
 
     // Replaces the name or the length by what the web has, for the volumes that differ.
     void getCorrectedParameters (const juce::String& volume, juce::String& songName, juce::String& songLength);

@@ -3,7 +3,8 @@
 #include <widgetry/skin/KvLookAndFeel.h>
 #include <widgetry/skin/SkinSelector.h>
 
-WzrdDialog::WzrdDialog (const juce::String& title) : FakeWindow (title, true), body (setContentComponent (std::make_unique<WzrdDialogContent>())) {}
+WzrdDialog::WzrdDialog (const juce::String& title) : FakeWindow (title, true),
+    body (setContentComponent (std::make_unique<WzrdDialogContent>())) {}
 
 void WzrdDialog::SetFileName (const juce::String& name)
 {

@@ -16,7 +16,12 @@ public:
 
     int getNumTabs() const                 { return (int) tabs.size(); }
     int getCurrentTabIndex() const         { return current; }             // -1 without pages
-    WzrdTab* getTab (int index) const      { return juce::isPositiveAndBelow (index, getNumTabs()) ? tabs[(std::size_t) index].get() : nullptr; }
+
+    WzrdTab* getTab (int index) const
+    {
+        return juce::isPositiveAndBelow (index, getNumTabs()) ? tabs[(std::size_t) index].get() : nullptr;
+    }
+
     WzrdTab* getCurrentTab() const         { return getTab (current); }
 
     // They only show another page. False when there is none.

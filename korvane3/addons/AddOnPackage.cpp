@@ -17,7 +17,8 @@ static bool hasDocument (const QFFileReader& reader, const String& name)
 }
 
 AddOnPackage::AddOnPackage (const File& toOpen)
-    : file (toOpen), isCollection (toOpen.hasFileExtension ("tzprojects")), isTemplate (isCollection || toOpen.hasFileExtension ("tzproject")),
+    : file (toOpen), isCollection (toOpen.hasFileExtension ("tzprojects")),
+    isTemplate (isCollection || toOpen.hasFileExtension ("tzproject")),
       name (PlugInManager::getPackageName (toOpen))
 {
     const auto isPlainOrEmpty = [] (const String& folder) { return folder.isEmpty() || PackageFiles::isPlainName (folder); };
@@ -37,8 +38,10 @@ AddOnPackage::AddOnPackage (const File& toOpen)
         return;
 
     wizard = *pages;
-    record = { .identifier = xml::intAttribute (*about, "plugInId"), .name = xml::attribute (*about, "plugInName", getStem()), .version = xml::attribute (*about, "plugInVersion"),
-               .applicationVersion = xml::attribute (*about, "Korvane3Version"), .path = PlugInManager::getPlugInsFolder().getChildFile (getStem()).getFullPathName() };
+    record = { .identifier = xml::intAttribute (*about, "plugInId"), .name = xml::attribute (*about, "plugInName", getStem()),
+               .version = xml::attribute (*about, "plugInVersion"),
+               .applicationVersion = xml::attribute (*about, "Korvane3Version"),
+               .path = PlugInManager::getPlugInsFolder().getChildFile (getStem()).getFullPathName() };
 
     if (isTemplate)
     {
@@ -54,7 +57,8 @@ String AddOnPackage::getTitle() const
     if (! isTemplate)
         return wizard.caption;
 
-    return (detail.newProductName.isNotEmpty() ? detail.newProductName : ProductNames::getProductNameOnProductType (line)) + " - Installation Wizard";
+    return (detail.newProductName.isNotEmpty() ? detail.newProductName : ProductNames::getProductNameOnProductType (line))
+         + " - Installation Wizard";
 }
 
 static juce::MemoryBlock readEntry (const QFFileReader& reader, const String& fileName, QFFContentType type)

@@ -19,14 +19,18 @@ static std::string replaceBetween (const std::string& text, const std::string& t
         if (end == std::string::npos)
             break;
 
-        result += text.substr (done, begin - done) + replace (String::fromUTF8 (text.data() + begin, int (end - begin))).toStdString() + closing;
+        result += text.substr (done, begin - done)
+            + replace (String::fromUTF8 (text.data() + begin, int (end - begin))).toStdString() + closing;
         done = end + closing.size();
     }
 
     return result + text.substr (done);
 }
 
-static String asXml (const File& file)    { return file.getFullPathName().replace ("&", "&amp;").replace ("<", "&lt;").replace (">", "&gt;"); }
+static String asXml (const File& file)
+{
+    return file.getFullPathName().replace ("&", "&amp;").replace ("<", "&lt;").replace (">", "&gt;");
+}
 
 static bool rewrite (const File& project, const std::function<std::string (const std::string&)>& change)
 {

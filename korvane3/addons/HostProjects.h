@@ -1,4 +1,5 @@
-// Projects for host applications name their media by full paths. Once a package is installed, these point to where its media lie. Any thread.
+// Projects for host applications name their media by full paths. Once a package is installed, these point to where its media lie. Any
+// thread.
 #pragma once
 
 #include <toolkit/toolkit.h>

@@ -24,7 +24,8 @@ File HostTemplates::require (const File& folder)
     if (folder.createDirectory() && folder.hasWriteAccess())
         return folder;
 
-    message = "The product has been installed successfully but the templates are not copied to the Apple Motion location since there is no permission on this folder \n"
+    message = "The product has been installed successfully but the templates are not copied to the Apple Motion location since there is no "
+              "permission on this folder \n"
               + folder.getFullPathName().quoted();
     juce::Logger::writeToLog (message);
     return {};
@@ -35,7 +36,8 @@ File HostTemplates::findStudio()
     const auto ofAll = File (CocoaK3Utils::GetSystemLibraryPath()).getChildFile ("Final Cut Studio");
     const auto ownLibrary = [this] { return require (File (CocoaK3Utils::GetUserLibraryPath())); };
     const auto folder = ofAll.isDirectory() && ofAll.hasWriteAccess() ? ofAll
-                      : ownLibrary() != File() ? require (File (CocoaK3Utils::GetUserLibraryPath()).getChildFile ("Final Cut Studio")) : File();
+                      : ownLibrary() != File()
+                          ? require (File (CocoaK3Utils::GetUserLibraryPath()).getChildFile ("Final Cut Studio")) : File();
     return folder != File() && require (folder.getChildFile (olderTemplates)) != File() ? folder : File();
 }
 
@@ -44,7 +46,8 @@ void HostTemplates::checkSpace (const File& folder)
     isUsable = package.detail.totalPreviewSize / 1024 <= double (folder.getBytesFreeOnVolume() >> 30);
 
     if (! isUsable)
-        message = "The product has been installed successfully but the templates are not copied to the Apple Motion location since there was low disk space";
+        message = "The product has been installed successfully but the templates are not copied to the Apple Motion location since there "
+                  "was low disk space";
 }
 
 void HostTemplates::chooseFolders()
@@ -139,7 +142,8 @@ void HostTemplates::prepare (const QFFileReader& reader, const juce::XmlElement&
     if (icon.existsAsFile() || ! reader.Describe (entry, QFFContentType::thumbnail))
         return;
 
-    const auto target = isCombined ? studio.getChildFile (olderTemplates).getChildFile (categoryFolder).getChildFile (entry) : templates.getChildFile (entry);
+    const auto target = isCombined ? studio.getChildFile (olderTemplates).getChildFile (categoryFolder).getChildFile (entry)
+                                   : templates.getChildFile (entry);
     newFiles.add (target);
     target.getParentDirectory().createDirectory();
     reader.ExtractFileToLocation (entry, target.getFullPathName(), QFFContentType::thumbnail, true);
@@ -165,7 +169,8 @@ bool HostTemplates::copy (const File& from, const File& to)
         isUsable = false;
 
         if (message.isEmpty())
-            message = "The product has been installed successfully but not all templates could be copied to " + to.getParentDirectory().getFullPathName().quoted();
+            message = "The product has been installed successfully but not all templates could be copied to "
+                    + to.getParentDirectory().getFullPathName().quoted();
 
         return false;
     }
@@ -195,13 +200,19 @@ void HostTemplates::place (const File& installed, const String& location)
         return;
 
     if (isCombined && installed.hasFileExtension ("fcpproject"))
-        copy (installed, projects.getChildFile (package.detail.volumeName).getChildFile (first).getChildFile (stem).getChildFile ("currentVersion.fcpproject"));
+        copy (installed, projects.getChildFile (package.detail.volumeName)
+                             .getChildFile (first)
+                             .getChildFile (stem)
+                             .getChildFile ("currentVersion.fcpproject"));
 
     if (isCombined && installed.hasFileExtension ("fcpevent"))
         copy (installed, events.getChildFile (first).getChildFile ("currentVersion.fcpevent"));
 
-    const bool isForOlder = isCombined && (name.endsWithIgnoreCase ("_V4.motn") || name.endsWithIgnoreCase ("_V4.mov") || name.endsWithIgnoreCase ("_V4.png"));
-    const auto copied = isForOlder ? studio.getChildFile (olderTemplates).getChildFile (categoryFolder).getChildFile (location).getChildFile (name) : target;
+    const bool isForOlder = isCombined && (name.endsWithIgnoreCase ("_V4.motn") || name.endsWithIgnoreCase ("_V4.mov")
+                                            || name.endsWithIgnoreCase ("_V4.png"));
+    const auto copied = isForOlder
+                            ? studio.getChildFile (olderTemplates).getChildFile (categoryFolder).getChildFile (location).getChildFile (name)
+                            : target;
 
     if (copy (installed, copied) && installed.hasFileExtension ("motn"))
         HostProjects::UpdateProjectFileForMotion (copied, installed.getSiblingFile ("Media"));

@@ -8,10 +8,12 @@
 class HostTemplates
 {
 public:
-    HostTemplates (const AddOnPackage& p, NewFiles& files, bool keepsExisting, juce::String& m) : package (p), newFiles (files), keepExisting (keepsExisting), message (m) {}
+    HostTemplates (const AddOnPackage& p, NewFiles& files, bool keepsExisting, juce::String& m) : package (p), newFiles (files),
+        keepExisting (keepsExisting), message (m) {}
 
     void chooseFolders();                                                                    // before anything is installed
-    void prepare (const QFFileReader& firstPackage, const juce::XmlElement& firstSource);    // a folder of their own, and its place in the host's list
+    // a folder of their own, and its place in the host's list
+    void prepare (const QFFileReader& firstPackage, const juce::XmlElement& firstSource);
     void place (const juce::File& installed, const juce::String& extractLocation);
 
 private:

@@ -27,8 +27,10 @@ static bool isProgramNewEnough (const AddOnPackage& package)
     if (package.record.applicationVersion.isEmpty() || Utilities::IsVersionCompatible (package.record.applicationVersion))
         return true;
 
-    Utilities::showErrorMessageDialog (TzDialogNotification, package.record.name + " you are trying to install requires\nyou to update your current version of Korvane.\n\n"
-                                       "Please choose \"Korvane 3 Updates\" from the \"Help\" menu to Update the Korvane 3 application.", Utilities::kButtonsOK, nullptr, {}, 390, 162);
+    Utilities::showErrorMessageDialog (TzDialogNotification, package.record.name
+                                       + " you are trying to install requires\nyou to update your current version of Korvane.\n\n"
+                                       "Please choose \"Korvane 3 Updates\" from the \"Help\" menu to Update the Korvane 3 application.",
+                                       Utilities::kButtonsOK, nullptr, {}, 390, 162);
     return false;
 }
 
@@ -41,14 +43,17 @@ static bool isWantedAgain (const AddOnPackage& package)
         if (! PlugInManager::GetPlugInData (package.record.name))
             return true;
 
-        Utilities::showErrorMessageDialog (TzDialogNotification, "The " + package.record.name + " Plug-In is already installed. Please un-install the Plug-In using "
+        Utilities::showErrorMessageDialog (TzDialogNotification, "The " + package.record.name
+                                           + " Plug-In is already installed. Please un-install the Plug-In using "
                                                                  "File > Plug-Ins > Uninstall Plug-In and then try again");
         return false;
     }
 
     return detail.hasParts || ! KorvaneDB::GetProductInfo (package.name)
-        || Utilities::showErrorMessageDialog (TzDialogNotification, "The " + (detail.newProductName.isNotEmpty() ? detail.newProductName : detail.productName) + " : "
-                                              + detail.volumeName + " is already installed. Do you want to re-install?", Utilities::kButtonsOKCancel) == 1;
+        || Utilities::showErrorMessageDialog (TzDialogNotification, "The " + (detail.newProductName.isNotEmpty()
+                                                                                  ? detail.newProductName : detail.productName) + " : "
+                                              + detail.volumeName + " is already installed. Do you want to re-install?",
+                                              Utilities::kButtonsOKCancel) == 1;
 }
 
 // A text that the package lacks may lie with those of its line, and nowhere else.
@@ -58,13 +63,15 @@ static String readTerms (const AddOnPackage& package, const PlugInUIData& item)
         return package.readText (item.fileName, item.contentType);
 
     const File licences (Utilities::getProductSpecificFolder() + "/Quickdeck/License");
-    return package.isTemplate && PackageFiles::isPlainName (item.fileName) ? licences.getChildFile (item.fileName).loadFileAsString() : String();
+    return package.isTemplate && PackageFiles::isPlainName (item.fileName)
+               ? licences.getChildFile (item.fileName).loadFileAsString() : String();
 }
 
 static bool doesUserAgree (const AddOnPackage& package)
 {
     const auto entries = package.reader.getContentDescription();
-    const bool hasTerms = std::any_of (entries.begin(), entries.end(), [] (auto& entry) { return entry.name.equalsIgnoreCase ("License.xml"); });
+    const bool hasTerms = std::any_of (entries.begin(), entries.end(),
+                                       [] (auto& entry) { return entry.name.equalsIgnoreCase ("License.xml"); });
     const auto page = PlugInXmlParser::read (PackageFiles::readDocument (package.reader, "License.xml"));
 
     if (! page)
@@ -83,7 +90,8 @@ static bool doesUserAgree (const AddOnPackage& package)
         else if (item.type == PlugInUIData::textFile)
             terms.AddTextFile ({ readTerms (package, item), item.fontName, item.fontSize, item.bounds });
 
-    return RUiAlertWindowManager::ShowAgreement (page->caption, terms, std::max (300, page->bounds.getWidth()), std::max (160, page->bounds.getHeight()));
+    return RUiAlertWindowManager::ShowAgreement (page->caption, terms, std::max (300, page->bounds.getWidth()),
+                                                 std::max (160, page->bounds.getHeight()));
 }
 
 //---- The install
@@ -164,7 +172,8 @@ static void showGuide (EventData data)
 {
     const auto wanted = data.valueOr<String> ({});
 
-    if (const auto plugIn = wanted.getIntValue() > 0 ? PlugInManager::GetPlugInData (wanted.getIntValue()) : PlugInManager::GetPlugInData (wanted))
+    if (const auto plugIn = wanted.getIntValue() > 0 ? PlugInManager::GetPlugInData (wanted.getIntValue())
+                                                     : PlugInManager::GetPlugInData (wanted))
         if (const auto guide = plugIn->getUserGuide(); guide.existsAsFile())
             desktop::openDocument (guide);
 }

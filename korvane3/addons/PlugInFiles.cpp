@@ -39,15 +39,18 @@ File PlugInFiles::getFolder (int destination, const juce::XmlElement& entry) con
     switch (destination)
     {
         case catalog:          return File (Utilities::getDefaultKorvane3CatalogPath());
-        case presets:          return volume.isEmpty() ? getPresetsFolder().getChildFile ("Standard") : PackageFiles::getFolder (destination, entry);
+        case presets:          return volume.isEmpty() ? getPresetsFolder().getChildFile ("Standard")
+                                                       : PackageFiles::getFolder (destination, entry);
         case besidePackage:    return volume.isEmpty() ? own : PackageFiles::getFolder (destination, entry);
         case textures:
         case patterns:
         case gradients:        return PackageFiles::getFolder (destination, entry);
-        case skin:             return shared.getChildFile ("Skins/" + SkinSelector::getSkinInstance().getSkinType() + "/Resource")
-                                            .getChildFile (ProductNames::getProductSpecificFolderNameOnProduct (xml::attribute (entry, "productName")));
+        case skin:
+            return shared.getChildFile ("Skins/" + SkinSelector::getSkinInstance().getSkinType() + "/Resource")
+                .getChildFile (ProductNames::getProductSpecificFolderNameOnProduct (xml::attribute (entry, "productName")));
         case ownFolder:        return own;
-        case presetsOfAll:     return volume.isEmpty() ? shared.getChildFile ("Presets") : folderIn (shared.getChildFile ("Presets"), volume);
+        case presetsOfAll:     return volume.isEmpty() ? shared.getChildFile ("Presets")
+                                                       : folderIn (shared.getChildFile ("Presets"), volume);
         default:               return defaultWatchFolder;
     }
 }

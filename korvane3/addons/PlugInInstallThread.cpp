@@ -13,7 +13,8 @@ using juce::File;
 using juce::String;
 
 PlugInInstallThread::PlugInInstallThread (const AddOnPackage& toInstall, Place where)
-    : Thread ("Plug In Install"), package (toInstall), place (std::move (where)), watchFolder (TzDPreferences::GetInstance()->getDefaultWatchFolder())
+    : Thread ("Plug In Install"), package (toInstall), place (std::move (where)),
+    watchFolder (TzDPreferences::GetInstance()->getDefaultWatchFolder())
 {
 }
 
@@ -46,7 +47,8 @@ void PlugInInstallThread::run()
         return;
     }
 
-    message = drive.hasRunFull() ? package.name + " could not be installed due to low disk space." : package.name + " could not be installed. Its files may be damaged, or a folder can't be written.";
+    message = drive.hasRunFull() ? package.name + " could not be installed due to low disk space."
+                                 : package.name + " could not be installed. Its files may be damaged, or a folder can't be written.";
 }
 
 //---- Discs
@@ -121,7 +123,8 @@ bool PlugInInstallThread::InstallPlugIn()
         return false;
 
     progress = 0.8;
-    const ContentInstall content { .contents = TzDPreferenceParser::read (PackageFiles::readDocument (reader, "Browser.xml")), .package = own, .type = reader.GetTzDownloadType() };
+    const ContentInstall content { .contents = TzDPreferenceParser::read (PackageFiles::readDocument (reader, "Browser.xml")),
+                                   .package = own, .type = reader.GetTzDownloadType() };
 
     const bool isRecorded = ! isStopped() && Databasefunc::Instance()->inTransaction ([&]
     {

@@ -4,7 +4,8 @@
 
 void PlugInInstallWizardDialog::addChoice (const AddOnPackage& package)
 {
-    auto page = std::make_unique<TemplateInstallTab> (package.detail, package.readPicture ("Wizard_Vertical.png", QFFContentType::thumbnail));
+    auto page = std::make_unique<TemplateInstallTab> (package.detail,
+                                                      package.readPicture ("Wizard_Vertical.png", QFFContentType::thumbnail));
     page->onChosen = [this] (const juce::File& folder, bool keepExisting, double requiredSpace)
     {
         auto& model = *KvDataModel::getInstance();
@@ -30,7 +31,8 @@ PlugInInstallWizardDialog::PlugInInstallWizardDialog (const AddOnPackage& packag
     if (! package.isTemplate && hasBrowsePage)
         window.body.tabs.addTab (std::make_unique<PlugInBrowseTab> (package, pages[1]));
 
-    progress = &window.body.tabs.addTab (std::make_unique<PlugInProgressTab> (package, pages[during], pages[during + 1], package.isTemplate));
+    progress = &window.body.tabs.addTab (std::make_unique<PlugInProgressTab> (package, pages[during], pages[during + 1],
+                                                                              package.isTemplate));
     progress->close = [this] (int result) { window.exitModalState (result); };
 }
 

@@ -1,4 +1,5 @@
-// The wizard of one package: an introduction for a plug-in, or the choice of what to install for templates; then the install. Message thread.
+// The wizard of one package: an introduction for a plug-in, or the choice of what to install for templates; then the install. Message
+// thread.
 #pragma once
 
 #include <korvane3/addons/PlugInPages.h>

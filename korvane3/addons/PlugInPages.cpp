@@ -203,5 +203,6 @@ void PlugInProgressTab::paintOverChildren (juce::Graphics& g)
 
     g.setColour (SkinSelector::getSkinInstance().getDialogboxTextColour());
     g.setFont (SkinSelector::getSkinInstance().getFont (12.0f));
-    g.drawText (String ((int) (progress * 100)) + "%", bar.getBounds().translated (bar.getWidth() + 10, 0).withWidth (50), juce::Justification::centredLeft);
+    g.drawText (String ((int) (progress * 100)) + "%", bar.getBounds().translated (bar.getWidth() + 10, 0).withWidth (50),
+                juce::Justification::centredLeft);
 }

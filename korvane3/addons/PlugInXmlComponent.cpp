@@ -8,7 +8,10 @@
 
 static SkinSelector& theSkin()    { return SkinSelector::getSkinInstance(); }
 
-static juce::Font fontFor (const PlugInUIData& item, float usualSize = 12)    { return theSkin().getFont (item.fontSize > 0 ? item.fontSize : usualSize); }
+static juce::Font fontFor (const PlugInUIData& item, float usualSize = 12)
+{
+    return theSkin().getFont (item.fontSize > 0 ? item.fontSize : usualSize);
+}
 
 PlugInXmlComponent::PlugInXmlComponent (const QFFileReader& package, const PlugInUIData& description, Use use) : page (description)
 {

@@ -4,7 +4,10 @@
 
 using juce::XmlElement;
 
-static int pixels (const XmlElement& element, const char* attribute)    { return (int) std::clamp (xml::doubleAttribute (element, attribute), -4000.0, 4000.0); }
+static int pixels (const XmlElement& element, const char* attribute)
+{
+    return (int) std::clamp (xml::doubleAttribute (element, attribute), -4000.0, 4000.0);
+}
 
 static PlugInUIData read (const XmlElement& element)
 {
@@ -18,10 +21,12 @@ static PlugInUIData read (const XmlElement& element)
     item.fontSize = (float) std::clamp (xml::doubleAttribute (element, "FontSize"), 0.0, 200.0);
     item.bounds = { pixels (element, "X"), pixels (element, "Y"), pixels (element, "Width"), pixels (element, "Height") };
 
-    const int red = xml::intAttribute (element, "Red", -1), green = xml::intAttribute (element, "Green", -1), blue = xml::intAttribute (element, "Blue", -1);
+    const int red = xml::intAttribute (element, "Red", -1), green = xml::intAttribute (element, "Green", -1),
+        blue = xml::intAttribute (element, "Blue", -1);
 
     if (red >= 0 && green >= 0 && blue >= 0)
-        item.colour = juce::Colour ((juce::uint8) std::min (red, 255), (juce::uint8) std::min (green, 255), (juce::uint8) std::min (blue, 255));
+        item.colour = juce::Colour ((juce::uint8) std::min (red, 255), (juce::uint8) std::min (green, 255),
+                                    (juce::uint8) std::min (blue, 255));
 
     for (const auto* child : element.getChildIterator())
         if (xml::hasTag (*child, "Component") || xml::hasTag (*child, "Item"))

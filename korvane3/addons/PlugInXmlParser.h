@@ -6,7 +6,8 @@
 
 struct PlugInUIData
 {
-    enum ItemType { text = 1, textFile, picture, progressBar, hyperlink = 6, imageButton, checkBox, textField, radioButton, frame, filledRectangle, locationChooser };
+    enum ItemType { text = 1, textFile, picture, progressBar, hyperlink = 6, imageButton, checkBox, textField, radioButton, frame,
+                    filledRectangle, locationChooser };
 
     int                  type = 0;
     juce::String         caption, fileName, fontName, link;

@@ -31,8 +31,10 @@ static String folderNameOf (const AddOnPackage& package)
 }
 
 ProjectInstall::ProjectInstall (PlugInInstallThread& t)
-    : thread (t), package (t.package), detail (package.detail), folderName (folderNameOf (package)), packageFolder (t.place.folder.getChildFile (folderName)),
-      needsAllDiscs (t.place.option == kInstallFull), headersPath (xml::attribute (*package.about, "MovieHeaderPath").trimCharactersAtEnd ("/"))
+    : thread (t), package (t.package), detail (package.detail), folderName (folderNameOf (package)),
+    packageFolder (t.place.folder.getChildFile (folderName)),
+      needsAllDiscs (t.place.option == kInstallFull),
+      headersPath (xml::attribute (*package.about, "MovieHeaderPath").trimCharactersAtEnd ("/"))
 {
 }
 
@@ -86,7 +88,8 @@ bool ProjectInstall::InstallAEFile()
     if (thread.place.toHostFolders)
         hostTemplates.chooseFolders();
 
-    const bool haveArrived = installMembers() && project != nullptr && copyMovieHeaders() && (! needsAllDiscs || CopySources()) && ! thread.isStopped();
+    const bool haveArrived = installMembers() && project != nullptr && copyMovieHeaders() && (! needsAllDiscs || CopySources())
+                          && ! thread.isStopped();
 
     if (! haveArrived || ! writeToCatalog())
         return false;
@@ -95,7 +98,8 @@ bool ProjectInstall::InstallAEFile()
 
     // The folder goes with the package; what was put elsewhere has to be known.
     auto elsewhere = newFiles.getAll();
-    std::erase_if (elsewhere, [this] (auto& file) { return file == packageFolder || file.isAChildOf (packageFolder) || packageFolder.isAChildOf (file); });
+    std::erase_if (elsewhere, [this] (auto& file) { return file == packageFolder || file.isAChildOf (packageFolder)
+                                                     || packageFolder.isAChildOf (file); });
     PackageFiles::remember (packageFolder.getSiblingFile (folderName + ".tzproject"), elsewhere);
     newFiles.keep();
     installFonts();
@@ -111,7 +115,8 @@ std::vector<File> ProjectInstall::findSiblings() const
 
     for (const auto& file : package.file.getParentDirectory().findChildFiles (File::findFiles, false, "*.tzproject"))
         if (const auto part = file != package.file ? describePackage (file) : std::nullopt)
-            if (part->productName == detail.productName && part->volumeName == detail.volumeName && part->previewDiscId != detail.previewDiscId)
+            if (part->productName == detail.productName && part->volumeName == detail.volumeName
+                 && part->previewDiscId != detail.previewDiscId)
                 siblings.push_back (file);
 
     std::sort (siblings.begin(), siblings.end());
@@ -131,8 +136,10 @@ bool ProjectInstall::installMembers()
     juce::StringArray names;
 
     for (const auto& entry : package.reader.getContentDescription())
-        if (const auto name = entry.name.fromLastOccurrenceOf ("\\", false, false); name.endsWithIgnoreCase (".tzproject") || name.endsWithIgnoreCase (".zip"))
-            names.insert (name.upToLastOccurrenceOf (".", false, false).equalsIgnoreCase (package.getStem()) ? 0 : -1, name);    // it describes the others
+        if (const auto name = entry.name.fromLastOccurrenceOf ("\\", false, false); name.endsWithIgnoreCase (".tzproject")
+             || name.endsWithIgnoreCase (".zip"))
+            // it describes the others
+            names.insert (name.upToLastOccurrenceOf (".", false, false).equalsIgnoreCase (package.getStem()) ? 0 : -1, name);
 
     share = 0.8 / std::max (1, names.size());
 
@@ -147,7 +154,8 @@ bool ProjectInstall::installMembers()
         const juce::ScopeGuard removal { [&] { folder.deleteRecursively(); } };
         std::atomic<double> part { 0 };
 
-        if (! folder.createDirectory() || ! package.reader.ExtractFileToLocation (name, extracted.getFullPathName(), QFFContentType::source, part, thread.isCancelled, true))
+        if (! folder.createDirectory() || ! package.reader.ExtractFileToLocation (name, extracted.getFullPathName(), QFFContentType::source,
+                                                                                  part, thread.isCancelled, true))
             return false;
 
         if (member != extracted)
@@ -168,12 +176,20 @@ static XmlElement& childOf (XmlElement& parent, const char* tag)
     return child != nullptr ? *child : *parent.createNewChildElement (tag);
 }
 
-static bool isOnDiscOfPackage (const XmlElement& source)    { return textOf (source, "SourceDiscID").equalsIgnoreCase (textOf (source, "PreviewDiscID")); }
-static double sizeOf (const XmlElement& source)             { return std::clamp (xml::doubleAttribute (source, "SourceFileSize"), 0.0, 1e15); }
+static bool isOnDiscOfPackage (const XmlElement& source)
+{
+    return textOf (source, "SourceDiscID").equalsIgnoreCase (textOf (source, "PreviewDiscID"));
+}
+
+static double sizeOf (const XmlElement& source)
+{
+    return std::clamp (xml::doubleAttribute (source, "SourceFileSize"), 0.0, 1e15);
+}
 
 static int discNumberOf (const XmlElement& source, const ProductDetail& detail)
 {
-    return KnownEditions::getDiscNumber (detail.volumeName, ProductNames::getProductTypeOnProductName (detail.productName), textOf (source, "id"),
+    return KnownEditions::getDiscNumber (detail.volumeName, ProductNames::getProductTypeOnProductName (detail.productName),
+                                         textOf (source, "id"),
                                          xml::intAttribute (source, "SourceDiscNo"));
 }
 
@@ -311,10 +327,12 @@ void ProjectInstall::describe (const QFFileReader& reader)
         member.filters = xml::parseForeign (filters);
 
         if (member.filters == nullptr && filters.isNotEmpty())
-            note << (note.isEmpty() ? "" : "\n\n") << "The filters of " << folderName << " are damaged. Its templates are installed without them.";
+            note << (note.isEmpty() ? "" : "\n\n") << "The filters of " << folderName
+                 << " are damaged. Its templates are installed without them.";
     }
 
-    member.content = { .contents = TzDPreferenceParser::read (browser), .package = thread.place.folder.getChildFile (folderName + ".tzproject"), .packageKey = folderName,
+    member.content = { .contents = TzDPreferenceParser::read (browser),
+                       .package = thread.place.folder.getChildFile (folderName + ".tzproject"), .packageKey = folderName,
                        .filters = member.filters.get(), .mergesFilters = detail.isSingleTemplate,
                        .volumeType = detail.newProductName.isNotEmpty() ? detail.newProductName : detail.displayName,
                        .totalPreviewSize = detail.totalPreviewSize, .totalSize = detail.totalSourceSize };
@@ -334,7 +352,8 @@ bool ProjectInstall::copy (const File& from, const File& to)
 
 static String requestFor (const XmlElement* firstSource, int disc)
 {
-    return firstSource != nullptr ? "Please insert " + textOf (*firstSource, "ProductID") + " : " + textOf (*firstSource, "VolumeName") + " disc " + String (disc) : String();
+    return firstSource != nullptr ? "Please insert " + textOf (*firstSource, "ProductID") + " : " + textOf (*firstSource, "VolumeName")
+         + " disc " + String (disc) : String();
 }
 
 bool ProjectInstall::CopySources()
@@ -354,7 +373,8 @@ bool ProjectInstall::CopySources()
         {
             const auto name = textOf (*source, "FileName");
 
-            if (const auto file = findBelow (disc, "Sources/" + name); file.existsAsFile() && ! copy (file, packageFolder.getChildFile (textOf (*source, "ExtractLocation")).getChildFile (name)))
+            if (const auto file = findBelow (disc, "Sources/" + name); file.existsAsFile()
+                 && ! copy (file, packageFolder.getChildFile (textOf (*source, "ExtractLocation")).getChildFile (name)))
                 return false;
 
             thread.progress = thread.progress + xml::doubleAttribute (*source, "TotalRelativePercentage");
@@ -367,7 +387,8 @@ bool ProjectInstall::CopySources()
 // Templates of one host come with the heads that their movies have at other frame rates. They lie beside the package.
 bool ProjectInstall::hasMovieHeaders() const
 {
-    return ProductLine::of (package.line).install.movieHeaders && headersPath.isNotEmpty() && package.file.getSiblingFile (headersPath).isDirectory();
+    return ProductLine::of (package.line).install.movieHeaders && headersPath.isNotEmpty()
+        && package.file.getSiblingFile (headersPath).isDirectory();
 }
 
 bool ProjectInstall::copyMovieHeaders()
@@ -381,7 +402,8 @@ bool ProjectInstall::copyMovieHeaders()
         return true;
 
     for (const auto& movie : package.file.getSiblingFile (headersPath).findChildFiles (File::findFiles, false, "*.mov"))
-        if (const auto target = packageFolder.getChildFile (headersPath).getChildFile (movie.getFileName()); ! (thread.place.keepExisting && target.existsAsFile()) && ! copy (movie, target))
+        if (const auto target = packageFolder.getChildFile (headersPath).getChildFile (movie.getFileName());
+            ! (thread.place.keepExisting && target.existsAsFile()) && ! copy (movie, target))
             return false;
 
     return true;
@@ -408,7 +430,8 @@ static String idOf (const XmlElement& element)    { return textOf (element, "id"
 // Another part of the volume may have been installed before.
 void ProjectInstall::keepEarlierProjects()
 {
-    const auto earlier = detail.isSingleTemplate || detail.hasParts ? xml::parseForeign (packageFolder.getChildFile (descriptionName)) : nullptr;
+    const auto earlier = detail.isSingleTemplate || detail.hasParts
+                             ? xml::parseForeign (packageFolder.getChildFile (descriptionName)) : nullptr;
 
     for (auto* kind : { "Sources", "Projects" })
         if (const auto* list = earlier != nullptr ? xml::child (*earlier, kind) : nullptr)
@@ -424,7 +447,8 @@ void ProjectInstall::keepEarlierProjects()
                     own.addChildElement (new XmlElement (*element));
         }
 
-    if (auto* software = xml::child (*project, "Software"); software != nullptr && xml::attribute (*software, "Name").equalsIgnoreCase ("Motion"))
+    if (auto* software = xml::child (*project, "Software"); software != nullptr
+         && xml::attribute (*software, "Name").equalsIgnoreCase ("Motion"))
         software->setAttribute ("ID", 2);
 }
 
@@ -458,8 +482,10 @@ bool ProjectInstall::writeToCatalog()
 
 void ProjectInstall::installFonts()
 {
-    const auto fonts = packageFolder.getChildFile ("Fonts").findChildFiles (File::findFiles, true, "*.ttf;*.otf;*.TTF;*.OTF", File::FollowSymlinks::no);
+    const auto fonts = packageFolder.getChildFile ("Fonts").findChildFiles (File::findFiles, true, "*.ttf;*.otf;*.TTF;*.OTF",
+                                                                            File::FollowSymlinks::no);
 
     if (! std::all_of (fonts.begin(), fonts.end(), [] (auto& font) { return FontHandler (font).InstallFont(); }))
-        note << (note.isEmpty() ? "" : "\n\n") << "You do not have adequate rights to install font to the Fonts folder. Please log-in as an Administrator and try again.";
+        note << (note.isEmpty() ? "" : "\n\n")
+             << "You do not have adequate rights to install font to the Fonts folder. Please log-in as an Administrator and try again.";
 }

@@ -110,12 +110,14 @@ static void editSelection()
     }
 
     if (panel.getBatchListCount() == 0)
-        return tellUnlessSwitchedOff (preferences.notifyOnEmptySettingsClick, "Add at least one item to the Batch List to configure the settings.");
+        return tellUnlessSwitchedOff (preferences.notifyOnEmptySettingsClick,
+                                      "Add at least one item to the Batch List to configure the settings.");
 
     auto* item = panel.getActiveBatchItem();
 
     if (item == nullptr)
-        return tellUnlessSwitchedOff (preferences.notifyOnUnselectSettingsClick, "Select at least one item in the Batch List to configure the settings.");
+        return tellUnlessSwitchedOff (preferences.notifyOnUnselectSettingsClick,
+                                      "Select at least one item in the Batch List to configure the settings.");
 
     auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType);
 

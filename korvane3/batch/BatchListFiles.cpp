@@ -203,7 +203,8 @@ static void loadList (EventData path)
         return;
 
     if (state().currentBatchViewType == KvBatchComponent::disc)
-        return tell ("Cannot load batchlist when the batch panel view is in Disc Details View. Please change the batch panel view and try again.");
+        return tell ("Cannot load batchlist when the batch panel view is in Disc Details View. Please change the batch panel view and try "
+                     "again.");
 
     const PlayerPause pause;
 

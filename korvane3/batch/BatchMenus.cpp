@@ -11,7 +11,8 @@
 // Entries send events, and can be used while a feature carries them out.
 static void addEvent (juce::PopupMenu& menu, const juce::String& caption, Event::Id event, bool isPossible = true)
 {
-    menu.addItem (caption, isPossible && KvEventHandler::isHandled (event), false, [event] { KvEventHandler::getInstance()->handleEvent (event); });
+    menu.addItem (caption, isPossible && KvEventHandler::isHandled (event), false,
+                  [event] { KvEventHandler::getInstance()->handleEvent (event); });
 }
 
 void showBatchOptions (KvBatchComponent& panel, juce::Component& button)
@@ -54,7 +55,8 @@ void showBatchItemMenu (KvBatchComponent& panel)
 
     const auto allTake = [&] (auto canPaste)
     {
-        return std::all_of (selected.begin(), selected.end(), [&] (auto* item) { return (KvCopyPasteAttributes::getInstance().*canPaste) (*item); });
+        return std::all_of (selected.begin(), selected.end(),
+                            [&] (auto* item) { return (KvCopyPasteAttributes::getInstance().*canPaste) (*item); });
     };
 
     if (allTake (&KvCopyPasteAttributes::canPasteInto))

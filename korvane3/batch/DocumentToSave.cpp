@@ -12,5 +12,6 @@ juce::File chooseDocumentToSave (const juce::String& title, const juce::String& 
     constexpr int yes = 1;
     const auto file = chosen.withFileExtension (extension);
     const auto question = file.getFileName() + " already Exists. Do you want to Replace it ?";
-    return ! file.exists() || Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == yes ? file : juce::File();
+    return ! file.exists() || Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == yes
+               ? file : juce::File();
 }

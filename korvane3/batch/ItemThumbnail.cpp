@@ -50,7 +50,8 @@ void updateThumbnail (KvBatchItemDS& item)
 
     const auto* own = dynamic_cast<const DrawnItem*> (settings);
 
-    if (const auto picture = own != nullptr ? own->drawThumbnail (enough) : drawComposition (item, *facade, *settings->composition); picture.isValid())
+    if (const auto picture = own != nullptr ? own->drawThumbnail (enough)
+                                            : drawComposition (item, *facade, *settings->composition); picture.isValid())
     {
         images->image = picture;
         item.batchListImage = {};    // the cell fits it anew

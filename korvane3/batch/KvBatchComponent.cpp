@@ -192,7 +192,8 @@ void KvBatchComponent::addBatchItemFromWizard (const KvBatchItemDS& item)
 
         if (shouldTell)
         {
-            Utilities::showErrorMessageDialog (TzDialogNotification, "Rendered items cannot be dropped.", Utilities::kButtonsOKDontShow, &isTicked);
+            Utilities::showErrorMessageDialog (TzDialogNotification, "Rendered items cannot be dropped.",
+                                               Utilities::kButtonsOKDontShow, &isTicked);
             shouldTell = ! isTicked;
         }
 
@@ -509,7 +510,8 @@ void KvBatchComponent::paint (juce::Graphics& g)
     {
         g.setColour (skin.getHelpTextColour());
         g.setFont (skin.getFont (13));
-        g.drawFittedText ("Drag items here to edit and render them.", viewport.getBounds().reduced (20), juce::Justification::centred, 4, 1.0f);
+        g.drawFittedText ("Drag items here to edit and render them.", viewport.getBounds().reduced (20),
+                          juce::Justification::centred, 4, 1.0f);
     }
 }
 

@@ -48,7 +48,8 @@ public:
     KvBatchItemDS* editedItem = nullptr;                                                // whose settings the settings card shows
     KvBatchItemDS* getItemInWork() const;                                               // that one while it shows them, else the active one
     bool isSavedWhileEditing = false;                                                   // with settings that Cancel would take back
-    void setDefaultClicked();                                                           // those of the item in work become its product's defaults
+    // those of the item in work become its product's defaults
+    void setDefaultClicked();
     void setValuesToAllItems (const KvBatchItemDS& source);
     void setOutputLocationToAllItems (const juce::String& folder);
     void updateThumbnails();                                                            // of items whose settings were changed

@@ -191,7 +191,8 @@ void KvBatchItemCell::paint (juce::Graphics& g)
         g.setFont (skin.getFont (11));
         g.setColour (textColour.withMultipliedAlpha (0.7f));
         const auto& data = *item->productData;
-        g.drawText (data.volumeDisplayName.isNotEmpty() ? data.volumeDisplayName : data.productDisplayName, getCaptionArea().translated (0, captionHeight - 3), juce::Justification::centredLeft);
+        g.drawText (data.volumeDisplayName.isNotEmpty() ? data.volumeDisplayName : data.productDisplayName,
+                    getCaptionArea().translated (0, captionHeight - 3), juce::Justification::centredLeft);
     }
 }
 

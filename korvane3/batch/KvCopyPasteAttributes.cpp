@@ -106,7 +106,8 @@ std::span<const KvCopyPasteAttributes::Part> KvCopyPasteAttributes::getParts()
     static constexpr Part parts[]
     {
         { "Canvas Size",     "Cannot Paste CanvasSize.",               giveCanvasSize },
-        { "Transformations", "Cannot Paste Transformations Settings.", forEachLayer<&PasteRules::pasteTransformations, giveTransformation> },
+        { "Transformations", "Cannot Paste Transformations Settings.", forEachLayer<&PasteRules::pasteTransformations,
+          giveTransformation> },
         { "Effects",         "Cannot Paste Effects.",                  forEachLayer<&PasteRules::pasteEffects, giveEffects> },
         { "Output Settings", "Cannot Paste Render Settings.",          giveRenderSettings }
     };

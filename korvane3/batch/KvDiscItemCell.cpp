@@ -10,22 +10,30 @@ using juce::String;
 static KvFacade::Disc findDisc (const KvBatchItemDS& item)
 {
     auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType);
-    return facade != nullptr ? facade->getNeededDisc (item) : KvFacade::Disc { item.productData->discId, item.productData->getDiscIDWithProductName() };
+    return facade != nullptr ? facade->getNeededDisc (item)
+                             : KvFacade::Disc { item.productData->discId, item.productData->getDiscIDWithProductName() };
 }
 
-static String nameDisc (const KvFacade::Disc& disc)              { return disc.id.isEmpty() ? "Local Disk" : disc.name.isNotEmpty() ? disc.name : disc.id; }
+static String nameDisc (const KvFacade::Disc& disc)
+{
+    return disc.id.isEmpty() ? "Local Disk" : disc.name.isNotEmpty() ? disc.name : disc.id;
+}
+
 String KvDiscItemCell::getDiscOf (const KvBatchItemDS& item)     { return findDisc (item).id; }
 
 // Volumes bring a picture of their disc, which prompts for it show, too.
 static juce::Image findPicture (const KvProductData& data)
 {
-    const int volume = data.volumeNumber != 0 ? data.volumeNumber : KorvaneDB::getVolNumberOnVolume (data.volumeName);    // lists don't keep it
-    const auto folder = juce::File (Utilities::getProductSpecificFolder()).getChildFile (ProductNames::getProductSpecificFolderNameOnProduct (data.productName));
+    // lists don't keep it
+    const int volume = data.volumeNumber != 0 ? data.volumeNumber : KorvaneDB::getVolNumberOnVolume (data.volumeName);
+    const auto folder = juce::File (Utilities::getProductSpecificFolder())
+                            .getChildFile (ProductNames::getProductSpecificFolderNameOnProduct (data.productName));
     return juce::ImageFileFormat::loadFrom (folder.getChildFile ("disc_" + String (volume) + ".png"));
 }
 
 KvDiscItemCell::KvDiscItemCell (const KvBatchItemDS& item)
-    : discId (getDiscOf (item)), title (nameDisc (findDisc (item))), picture (discId.isNotEmpty() ? findPicture (*item.productData) : juce::Image())
+    : discId (getDiscOf (item)), title (nameDisc (findDisc (item))),
+    picture (discId.isNotEmpty() ? findPicture (*item.productData) : juce::Image())
 {
 }
 

@@ -18,7 +18,11 @@ public:
         date = juce::Time (number (0, 4), number (4, 6) - 1, number (6, 8), 0, 0);
     }
 
-    std::unique_ptr<KvProductData> createCopy() const override                                 { return std::make_unique<KvRenderedItemProductData> (*this); }
+    std::unique_ptr<KvProductData> createCopy() const override
+    {
+        return std::make_unique<KvRenderedItemProductData> (*this);
+    }
+
     void writeProductDataToFile (juce::OutputStream&) const override {}                        // it isn't kept in lists
     bool readProductDataFromFile (juce::InputStream&, ProductTypes, int) override              { return true; }
     bool isValidPath (const juce::String&) const override                                      { return true; }

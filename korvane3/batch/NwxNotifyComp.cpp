@@ -11,7 +11,8 @@ NwxNotifyComp::NwxNotifyComp (const String& m, const String& volume)
 {
     aboutVolume.setTooltip ("This content can be rendered with a matching sound\neffect from " + volume
                             + ".Select one of the options\nbelow if you do not want to use " + volume + ".");
-    aboutNotice.setTooltip ("If you install " + volume + " in future you can have this dialog \nprompt appear again by enabling \"Prompt Insert Disc for Notification "
+    aboutNotice.setTooltip ("If you install " + volume
+                            + " in future you can have this dialog \nprompt appear again by enabling \"Prompt Insert Disc for Notification "
                             "\nfor matching audio from volume\"in Preferences > General > Dialog.");
 
     for (auto* button : { &aboutVolume, &aboutNotice })
@@ -36,7 +37,8 @@ void NwxNotifyComp::resized()
 
     const auto size = aboutVolume.getNormalImage().getBounds();
     aboutVolume.setBounds (size.withPosition (getWidth() - 95, 20));
-    aboutNotice.setBounds (size.withPosition (dontAskAgain.getRight() + 10, dontAskAgain.getY() + (dontAskAgain.getHeight() - size.getHeight()) / 2));
+    aboutNotice.setBounds (size.withPosition (dontAskAgain.getRight() + 10,
+                                              dontAskAgain.getY() + (dontAskAgain.getHeight() - size.getHeight()) / 2));
 }
 
 void NwxNotifyComp::paint (juce::Graphics& g)

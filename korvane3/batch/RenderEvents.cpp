@@ -79,15 +79,19 @@ static bool confirmLayeredFiles (const KvBatchItems& items)
 {
     auto& shouldTell = KvUserPreferences::getInstance()->general().notifyWhenRenderingLayeredPhotoshopFiles;
     const auto copies = std::count_if (items.begin(), items.end(), [] (auto* item) { return copiesLayeredDocument (*item); });
-    const auto written = std::count_if (items.begin(), items.end(), [] (auto* item) { return item->outputSettings != nullptr && item->outputSettings->outputFormat == kFormatLayeredDocument; });
+    const auto written = std::count_if (items.begin(), items.end(),
+                                        [] (auto* item) { return item->outputSettings != nullptr
+                                                           && item->outputSettings->outputFormat == kFormatLayeredDocument; });
     bool isTicked = false;
 
     if (! shouldTell || copies + written == 0)
         return true;
 
     const auto message = String (copies + written) + " of " + String (items.size()) + " items will be layered Photoshop files."
-                       + (copies > 0 ? "\nThose that come with the product are copied as they are, without the changes that you made here." : "");
-    const bool isConfirmed = Utilities::showErrorMessageDialog (TzDialogNotification, message, Utilities::kButtonsOKCancelDontShow, &isTicked) == 1;
+                       + (copies > 0 ? "\nThose that come with the product are copied as they are, without the changes that you made here."
+                                     : "");
+    const bool isConfirmed = Utilities::showErrorMessageDialog (TzDialogNotification, message, Utilities::kButtonsOKCancelDontShow,
+                                                                &isTicked) == 1;
     shouldTell = ! isTicked;
     return isConfirmed;
 }
@@ -184,8 +188,9 @@ static void render (bool all)
 
     if (shouldTell)
     {
-        Utilities::showErrorMessageDialog (TzDialogNotification, all ? "Add at least one item to Batch List and redo this operation."
-                                                                     : "Select at least one item in the Batch List and redo this operation.",
+        Utilities::showErrorMessageDialog (TzDialogNotification,
+                                           all ? "Add at least one item to Batch List and redo this operation."
+                                               : "Select at least one item in the Batch List and redo this operation.",
                                            Utilities::kButtonsOKDontShow, &isTicked);
         shouldTell = ! isTicked;
     }

@@ -86,7 +86,8 @@ namespace
             auto* panel = KvBatchComponent::getPanel();
             const bool isBusy = writing.valid() && writing.wait_for (std::chrono::seconds (0)) != std::future_status::ready;
 
-            if (isLeft || panel == nullptr || isBusy || state.getBatchChanges() == kept || juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown())
+            if (isLeft || panel == nullptr || isBusy || state.getBatchChanges() == kept
+                 || juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown())
                 return;
 
             kept = state.getBatchChanges();
@@ -121,7 +122,8 @@ static void setAside (const juce::String& reason)
 
     nameFile().deleteFile();
     trialFile().deleteFile();
-    Utilities::showErrorMessageDialog (TzDialogNotification, "The batch list that was not saved in the last session " + reason + ". It is kept as "
+    Utilities::showErrorMessageDialog (TzDialogNotification,
+                                       "The batch list that was not saved in the last session " + reason + ". It is kept as "
                                                              + file.getFullPathName() + ".");
 }
 

@@ -43,10 +43,13 @@ static void saveSettings()
 static String findPartMismatch (const SettingsFileHeader& file, const KvProductData& item, const String& itemPart)
 {
     const auto name = [] (ProductTypes type)    { return KvDataModel::getProductNameOnProductType (type); };
-    const auto refuse = [] (const String& what, const String& target)    { return "You cannot load a " + what + " settings for " + target; };
+    const auto refuse = [] (const String& what, const String& target)    { return "You cannot load a " + what + " settings for "
+                                                                           + target; };
     const auto line = name (item.itemProductType), dash = String (" - ");
-    const auto isOtherPart = [] (const String& a, const String& b)    { return a.isNotEmpty() && b.isNotEmpty() && ! a.equalsIgnoreCase (b); };
-    const auto partOf = [] (ProductTypes type)    { return type == kCutbench ? "Cbk" : type == kKinetiles ? "Ktl" : type == kQuillora ? "Quillora" : nullptr; };
+    const auto isOtherPart = [] (const String& a, const String& b)    { return a.isNotEmpty() && b.isNotEmpty()
+                                                                         && ! a.equalsIgnoreCase (b); };
+    const auto partOf = [] (ProductTypes type)    { return type == kCutbench ? "Cbk" : type == kKinetiles ? "Ktl" : type == kQuillora
+                                                        ? "Quillora" : nullptr; };
     const auto category = item.getCategoryID();
 
     if (isOtherPart (file.category, category))
@@ -65,10 +68,12 @@ static String findPartMismatch (const SettingsFileHeader& file, const KvProductD
     if (item.productType == kSlidewisps)
     {
         const auto* needed = partOf (file.type);
-        return needed == nullptr || itemPart.equalsIgnoreCase (needed) ? String() : refuse (line + dash + name (file.type), line + dash + itemPart);
+        return needed == nullptr || itemPart.equalsIgnoreCase (needed)
+                   ? String() : refuse (line + dash + name (file.type), line + dash + itemPart);
     }
 
-    return file.type == item.productType ? String() : refuse (name (file.line) + dash + name (file.type), line + dash + name (item.productType));
+    return file.type == item.productType ? String()
+                                         : refuse (name (file.line) + dash + name (file.type), line + dash + name (item.productType));
 }
 
 // Empty when it does.
@@ -86,7 +91,8 @@ static String findMismatch (const SettingsFileHeader& file, const KvProductData&
         return findPartMismatch (file, item, item.getOriginLineCode());
 
     const bool isTransition = file.type == kSlidewisps && (file.line == kCutbench || file.line == kKinetiles);
-    return file.type == item.productType || isTransition ? String() : "You cannot load a " + name (file.type) + " settings for " + name (item.productType);
+    return file.type == item.productType || isTransition
+               ? String() : "You cannot load a " + name (file.type) + " settings for " + name (item.productType);
 }
 
 //---- Loading
@@ -123,7 +129,8 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
     String reason = mayHaveNoTag ? noSettings : "";
     in.setPosition (0);
 
-    if (copy->itemSettings->readSettingsFromFile (in, reason, false, line) && copy->outputSettings->readOutputSettingsFromFile (in, false, header->type))
+    if (copy->itemSettings->readSettingsFromFile (in, reason, false, line)
+         && copy->outputSettings->readOutputSettingsFromFile (in, false, header->type))
     {
         item.itemSettings->takeFromFile (*copy->itemSettings);
         *item.outputSettings = *copy->outputSettings;

@@ -31,7 +31,8 @@ SoundCopies::~SoundCopies()
 
 File SoundCopies::getCopyOf (const KvProductData& sound)
 {
-    return File::getSpecialLocation (File::tempDirectory).getChildFile (File::createLegalFileName (sound.getCategoryID() + sound.getItemID() + ".wav"));
+    return File::getSpecialLocation (File::tempDirectory).getChildFile (File::createLegalFileName (sound.getCategoryID()
+                                                                                                   + sound.getItemID() + ".wav"));
 }
 
 bool SoundCopies::gather (const KvBatchItems& items)
@@ -42,7 +43,8 @@ bool SoundCopies::gather (const KvBatchItems& items)
     {
         const auto* settings = dynamic_cast<const KvVideoItemSettings*> (item->itemSettings.get());
 
-        if (settings == nullptr || settings->composition == nullptr || ! settings->hasSoundEffect || item->productData->hasSoundsOnOwnDisc())
+        if (settings == nullptr || settings->composition == nullptr || ! settings->hasSoundEffect
+             || item->productData->hasSoundsOnOwnDisc())
             continue;
 
         for (int index = 0; auto* layer : settings->composition->GetAllAudioLayers())
@@ -95,7 +97,8 @@ static bool copySound (const File& source, const File& copy)
     }
     catch (const std::exception& error)
     {
-        Utilities::showErrorMessageDialog (TzDialogError, "The sound effect " + source.getFileName() + " can't be copied: " + juce::String (error.what()));
+        Utilities::showErrorMessageDialog (TzDialogError,
+                                           "The sound effect " + source.getFileName() + " can't be copied: " + juce::String (error.what()));
         return false;
     }
 }

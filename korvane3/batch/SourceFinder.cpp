@@ -23,7 +23,8 @@ String SourceFinder::find (KvBatchItemDS& item)
 
 String askToInstallAgain (const KvProductData& data)
 {
-    return "Rendering failed. One of files required for rendering " + data.volumeDisplayName + " is missing. Re-install this volume and try again.";
+    return "Rendering failed. One of files required for rendering " + data.volumeDisplayName
+         + " is missing. Re-install this volume and try again.";
 }
 
 static String askForDisc (const KvProductData& data)
@@ -49,7 +50,10 @@ String SourceFinder::findRoot (KvBatchItemDS& item)
     }
     else if (data.isFromContainer() || KorvaneDB::IsTzDVolume (data.volumeName, data.volumeVersion))
     {
-        root = File (KorvaneDB::GetWatchFolderPathOnQFF (data.qffFileName)).getChildFile (data.qffFileName).withFileExtension ({}).getFullPathName();
+        root = File (KorvaneDB::GetWatchFolderPathOnQFF (data.qffFileName))
+                   .getChildFile (data.qffFileName)
+                   .withFileExtension ({})
+                   .getFullPathName();
 
         if (data.isFromContainer())
             return File (root + ".tzd").existsAsFile() ? String() : askToInstallAgain (data);

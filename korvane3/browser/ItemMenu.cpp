@@ -33,8 +33,16 @@ MenuEntry MenuEntries::subMenuForOne (const String& name, MenuTable table, bool 
 
 MenuEntry MenuEntries::separator()                        { return [] (PopupMenu& menu, auto&) { menu.addSeparator(); }; }
 MenuEntry MenuEntries::info (const String& name)          { return actionForOne (name, [] { send (Event::browserSongInfo); }); }
-MenuEntry MenuEntries::onlyForOne (MenuEntry entry)       { return [=] (PopupMenu& menu, auto& context) { if (context.isForOne()) entry (menu, context); }; }
-MenuEntry MenuEntries::withoutButton (MenuEntry entry)    { return [=] (PopupMenu& menu, auto& context) { if (! context.isAtButton) entry (menu, context); }; }
+
+MenuEntry MenuEntries::onlyForOne (MenuEntry entry)
+{
+    return [=] (PopupMenu& menu, auto& context) { if (context.isForOne()) entry (menu, context); };
+}
+
+MenuEntry MenuEntries::withoutButton (MenuEntry entry)
+{
+    return [=] (PopupMenu& menu, auto& context) { if (! context.isAtButton) entry (menu, context); };
+}
 
 MenuEntry MenuEntries::addToBatch (const String& name, Action before, bool isEnabled)
 {
@@ -74,7 +82,8 @@ MenuTable MenuEntries::usual (const KvBatchItemDS* item, const String& viewName)
     const bool canBeAdded = item == nullptr || item->canBeAdded;
     MenuTable table { addToBatch ("Add Item(s) to Batch", {}, canBeAdded) };
 
-    const auto isFolderOf = [&] (ProductTypes line) { return item->productData->isFolder && (line == kTzDownloads || kindOf (line) == ItemKind::layeredPicture); };
+    const auto isFolderOf = [&] (ProductTypes line) { return item->productData->isFolder
+                                                       && (line == kTzDownloads || kindOf (line) == ItemKind::layeredPicture); };
 
     if (item == nullptr || item->productData == nullptr || isFolderOf (item->productData->productType))
         return table;
@@ -116,7 +125,8 @@ PopupMenu makeMenu (const MenuTable& table, const MenuContext& context)
 
 void showItemMenu (const KvBatchItemDS* item, int numSelected, const String& viewName)
 {
-    if (item != nullptr && item->productData != nullptr && item->productData->isFolder && ! item->canBeAdded)    // it only stands for what is elsewhere
+    // it only stands for what is elsewhere
+    if (item != nullptr && item->productData != nullptr && item->productData->isFolder && ! item->canBeAdded)
         return;
 
     auto* facade = item != nullptr && item->productData != nullptr ? facadeOf (item->productData->productType) : nullptr;

@@ -1,7 +1,8 @@
 // What the browser's views share when the user acts on an item: its menu, and the picture under the mouse while several are dragged.
 // A menu is a table of entries. These are the ones that every line has; products/kit/FileMenuEntries.h has those that lead to files.
 //
-//     return { addToBatch ("Add To Batch"), reveal ("Reveal In Finder", { movie }), editors ("Open In External Editor", animations, { movie }),
+//     return { addToBatch ("Add To Batch"), reveal ("Reveal In Finder", { movie }), editors ("Open In External Editor", animations, { movie
+//     }),
 //              withoutButton (info ("Info")) };
 #pragma once
 
@@ -23,7 +24,8 @@ namespace MenuEntries
 {
     using Action = std::function<void()>;
 
-    MenuEntry addToBatch (const juce::String& name = "Add Item(s) to Batch", Action before = {}, bool isEnabled = true);    // all that is selected
+    // all that is selected
+    MenuEntry addToBatch (const juce::String& name = "Add Item(s) to Batch", Action before = {}, bool isEnabled = true);
     MenuEntry info (const juce::String& name = "Info...");                                           // grey for several
     MenuEntry action (const juce::String& name, Action, bool isEnabled = true);
     MenuEntry actionForOne (const juce::String& name, Action, bool isEnabled = true);                // grey for several
@@ -33,7 +35,8 @@ namespace MenuEntries
     MenuEntry onlyForOne (MenuEntry);       // left out for several
     MenuEntry withoutButton (MenuEntry);    // left out at a button
 
-    MenuTable usual (const KvBatchItemDS*, const juce::String& viewName = "KvThumbnailPreviewCell");    // the first entry adds to the batch list
+    // the first entry adds to the batch list
+    MenuTable usual (const KvBatchItemDS*, const juce::String& viewName = "KvThumbnailPreviewCell");
 }
 
 juce::PopupMenu makeMenu (const MenuTable&, const MenuContext&);

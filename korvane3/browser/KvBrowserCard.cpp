@@ -69,13 +69,15 @@ void KvBrowserCard::resized()
 }
 
 // Items leave the window as copies of their files, if their line offers that.
-bool KvBrowserCard::shouldDropFilesWhenDraggedExternally (const juce::DragAndDropTarget::SourceDetails& drag, juce::StringArray& files, bool& canMoveFiles)
+bool KvBrowserCard::shouldDropFilesWhenDraggedExternally (const juce::DragAndDropTarget::SourceDetails& drag, juce::StringArray& files,
+                                                          bool& canMoveFiles)
 {
     canMoveFiles = false;
 
     if (auto* source = dynamic_cast<KvItemDropData*> (drag.sourceComponent.get()))
         for (const auto* item : source->getSelectedItems())
-            if (auto* facade = item->productData != nullptr ? KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType) : nullptr)
+            if (auto* facade = item->productData != nullptr
+                    ? KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType) : nullptr)
                 files.addArray (facade->getFilesToDrag (*item));
 
     return ! files.isEmpty();

@@ -20,7 +20,8 @@ public:
     void resized() override;
 
 private:
-    bool shouldDropFilesWhenDraggedExternally (const juce::DragAndDropTarget::SourceDetails&, juce::StringArray& files, bool& canMoveFiles) override;
+    bool shouldDropFilesWhenDraggedExternally (const juce::DragAndDropTarget::SourceDetails&, juce::StringArray& files,
+                                               bool& canMoveFiles) override;
     void clearBrowser();
     void showPage (bool folderSelected);
 

@@ -74,7 +74,8 @@ juce::String KvBrowserHeader::getTitle() const
     if (panel.type != kTreePanel)
         return panel.title;
 
-    return juce::String (panel.title) + (KvUserPreferences::getInstance()->general().showAllProducts ? " (ALL PRODUCTS)" : " (MY PRODUCTS)");
+    return juce::String (panel.title)
+         + (KvUserPreferences::getInstance()->general().showAllProducts ? " (ALL PRODUCTS)" : " (MY PRODUCTS)");
 }
 
 void KvBrowserHeader::paint (juce::Graphics& g)

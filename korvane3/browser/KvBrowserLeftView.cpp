@@ -90,8 +90,9 @@ void KvBrowserLeftView::CategorizedTreeBtnClicked()
         if (isTold)
         {
             bool isTicked = false;
-            Utilities::showErrorMessageDialog (TzDialogNotification, "Since no products are selected in the Tree Panel, turning off Categorize will also reset "
-                                                                     "Shy Mode.", Utilities::kButtonsOKDontShow, &isTicked);
+            Utilities::showErrorMessageDialog (TzDialogNotification,
+                                               "Since no products are selected in the Tree Panel, turning off Categorize will also reset "
+                                               "Shy Mode.", Utilities::kButtonsOKDontShow, &isTicked);
             isTold = ! isTicked;
         }
 

@@ -45,7 +45,8 @@ KvBrowserRightView::~KvBrowserRightView()    { gui().viewOptionsButton.onClick =
 void KvBrowserRightView::updateBrowserUI (bool folderSelected)
 {
     // The page is built anew, but the keys stay where they are.
-    const SafePointer<juce::Component> focus (currentBrowserUI != nullptr && currentBrowserUI->hasKeyboardFocus (true) ? getCurrentlyFocusedComponent() : nullptr);
+    const SafePointer<juce::Component> focus (currentBrowserUI != nullptr && currentBrowserUI->hasKeyboardFocus (true)
+                                                  ? getCurrentlyFocusedComponent() : nullptr);
 
     if (currentBrowserUI != nullptr)
     {
@@ -184,7 +185,8 @@ void KvBrowserRightView::timerCallback()
 void KvBrowserRightView::enableViewOptions()
 {
     const auto line = getLineView();
-    const bool hasViews = line != LineView::list && line != LineView::inPlace && line != LineView::thumbnails && model().getActiveVolume() != "Download Queue";
+    const bool hasViews = line != LineView::list && line != LineView::inPlace && line != LineView::thumbnails
+                       && model().getActiveVolume() != "Download Queue";
     const bool listsSounds = model().getActiveCategory().equalsIgnoreCase ("NWX");
     gui().viewOptionsButton.setEnabled (model().getCurrentFacade() != nullptr && hasViews && ! listsSounds && ! isTimerRunning());
 }
@@ -236,10 +238,12 @@ void KvBrowserRightView::paint (juce::Graphics& g)
     paintFrame (g, skin.getBrowserPanelBackgroundColour());
 
     const int nameX = 107;
-    auto title = KvGuiManager::getPanel<KvSearchComponent>().getBounds().withHeight (20).withY (3).withTrimmedLeft (10).withTrimmedRight (95);
+    auto title = KvGuiManager::getPanel<KvSearchComponent>().getBounds().withHeight (20).withY (3).withTrimmedLeft (10).withTrimmedRight (
+        95);
     drawPanelTitle (g, "BROWSER PANEL", title.withWidth (juce::jmin (nameX - 5, title.getWidth())));
 
-    if (model().getCurrentViewedProduct() == (ProductTypes) ProductTabInfo::productGroup && state().getViewType() == inPlace)    // it has no items
+    // it has no items
+    if (model().getCurrentViewedProduct() == (ProductTypes) ProductTabInfo::productGroup && state().getViewType() == inPlace)
         return;
 
     const auto view = getViewName().toUpperCase();
@@ -261,14 +265,16 @@ bool KvBrowserRightView::showsNothing() const
         return false;
 
     auto* items = currentBrowserUI != nullptr && currentBrowserUI->isVisible() ? currentBrowserUI->getItemPreview() : nullptr;
-    return currentBrowserUI == nullptr || ! currentBrowserUI->isVisible() || (items != nullptr && items->getNumOfItems() == 0 && ! hasItems());
+    return currentBrowserUI == nullptr || ! currentBrowserUI->isVisible()
+        || (items != nullptr && items->getNumOfItems() == 0 && ! hasItems());
 }
 
 // What lies below the chosen node has the items.
 static juce::String getHint()
 {
     if (model().getPlayItemsList() != nullptr)
-        return model().getActiveVolume() == "Open Type Fonts" ? "Fonts from your downloads and font volumes appear here." : "There is nothing here yet.";
+        return model().getActiveVolume() == "Open Type Fonts" ? "Fonts from your downloads and font volumes appear here."
+                                                              : "There is nothing here yet.";
 
     constexpr int masterDiscs = 8;    // what was chosen of one stays known, and none of it is in the tree
     const bool isInTree = model().GetActiveProductGrpId() != masterDiscs;

@@ -13,7 +13,8 @@ namespace
     class InfoContent : public DialogContent
     {
     public:
-        InfoContent (const juce::String& h, std::vector<KvProductData::InfoLine> l, bool icon) : DialogContent ("Info"), heading (h), lines (std::move (l)), hasIcon (icon)
+        InfoContent (const juce::String& h, std::vector<KvProductData::InfoLine> l, bool icon) : DialogContent ("Info"), heading (h),
+            lines (std::move (l)), hasIcon (icon)
         {
             addButton ("OK", 0, juce::KeyPress (juce::KeyPress::returnKey), juce::KeyPress (juce::KeyPress::escapeKey));
         }
@@ -69,10 +70,12 @@ static juce::Rectangle<int> placeFor (const std::vector<KvProductData::InfoLine>
 
 KvInfoDialog::KvInfoDialog (const KvProductData& data) : KvInfoDialog (InfoDialog, {}, data.getInfo(), false) {}
 
-KvInfoDialog::KvInfoDialog (const juce::String& title, const juce::String& heading, std::vector<KvProductData::InfoLine> lines, bool withoutIcon)
+KvInfoDialog::KvInfoDialog (const juce::String& title, const juce::String& heading, std::vector<KvProductData::InfoLine> lines,
+                            bool withoutIcon)
     : FakeWindow (title, true)
 {
-    std::erase_if (lines, [] (auto& line) { return line.value.isEmpty() && (line.label == "Duration" || (line.isLong && line.label != "Keywords")); });
+    std::erase_if (lines, [] (auto& line) { return line.value.isEmpty()
+                                             && (line.label == "Duration" || (line.isLong && line.label != "Keywords")); });
 
     for (auto& line : lines)
         if (line.label == resolution)

@@ -122,7 +122,8 @@ void KvSearchComponent::search()
 
     // While volumes are shown as folders, none of them is chosen.
     auto& model = *KvDataModel::getInstance();
-    const bool coversLine = ! model.getFolderItemsList().empty() && model.getFolderItemsList().front().isVolumeEntry && kindOf (model.getCurrentViewedProduct()) == ItemKind::bundle;
+    const bool coversLine = ! model.getFolderItemsList().empty() && model.getFolderItemsList().front().isVolumeEntry
+                         && kindOf (model.getCurrentViewedProduct()) == ItemKind::bundle;
     const auto volume = model.getActiveVolume(), version = model.getActiveVolumeVersion();
     model.setActiveVolume (coversLine ? juce::String() : volume);
     model.setActiveVolumeVersion (coversLine ? juce::String() : version);

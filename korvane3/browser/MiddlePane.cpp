@@ -9,7 +9,8 @@ MiddlePane::MiddlePane (PanelsType panelOnTheLeft) : leftHeader (panelOnTheLeft)
 
 juce::Rectangle<int> MiddlePane::layOutHeaders()
 {
-    const auto widthOf = [] (const KvBrowserHeader& header) { return header.isPanelShown() ? 0 : KvGuiManager::GetWidthOnPanelType (header.getPanelType()); };
+    const auto widthOf = [] (const KvBrowserHeader& header) { return header.isPanelShown()
+                                                                  ? 0 : KvGuiManager::GetWidthOnPanelType (header.getPanelType()); };
     const int left = widthOf (leftHeader), right = KvGuiManager::getInstance()->batchPanel != nullptr ? widthOf (rightHeader) : 0;
     auto strip = getLocalBounds().withHeight (KvBrowserHeader::height);
 

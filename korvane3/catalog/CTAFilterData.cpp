@@ -120,8 +120,10 @@ void CTAFilterData::addConditions (SqlStatement& statement, const String& search
 
     if (const auto word = searchText.unquoted().trim(); word.isNotEmpty())
         statement.text (" AND (itemIdentifier IN (SELECT itemIdentifier FROM Keywords_Info_Table WHERE productIdentifier = ? AND ", line)
-                 .add (searchText.isQuotedString() ? KorvaneDB::sqlForQuotedKeys (word) : KorvaneDB::sqlForUnQuotedKeys (word))
-                 .text (") OR itemIdentifier IN (SELECT itemIdentifier FROM FilterItemMap WHERE FilterId IN ").values (findNamed (word)).text ("))");
+            .add (searchText.isQuotedString() ? KorvaneDB::sqlForQuotedKeys (word) : KorvaneDB::sqlForUnQuotedKeys (word))
+            .text (") OR itemIdentifier IN (SELECT itemIdentifier FROM FilterItemMap WHERE FilterId IN ")
+            .values (findNamed (word))
+            .text ("))");
 }
 
 static std::unique_ptr<KvBatchItems> withKeywords (ProductTypes line, std::unique_ptr<KvBatchItems> items)
@@ -145,7 +147,8 @@ std::function<std::unique_ptr<KvBatchItems>()> CTAFilterData::list (const String
 
     // How well an item fits the last category with ticks.
     if (const auto groups = PrepareFiltersList(); ! groups.empty())
-        statement.text ("(SELECT min (relevance) FROM FilterItemMap map WHERE map.itemIdentifier = Keywords_Info_Table.itemIdentifier AND +FilterId IN ")
+        statement.text ("(SELECT min (relevance) FROM FilterItemMap map WHERE map.itemIdentifier = Keywords_Info_Table.itemIdentifier AND "
+                        "+FilterId IN ")
                  .values (groups.back()).text ("), ");
 
     statement.text ("itemIdentifier");

@@ -14,7 +14,8 @@ public:
 
     // From the volumes that the user has; what was ticked and open stays so. False: there are no other filters than before.
     bool CreateFilterTree();
-    FilterTreeDataModel* GetFilterRootNode() const              { return tree != nullptr ? tree->GetFilterRootNode() : nullptr; }    // null: no filters
+    // null: no filters
+    FilterTreeDataModel* GetFilterRootNode() const              { return tree != nullptr ? tree->GetFilterRootNode() : nullptr; }
 
     FilterTreeDataModel* GetFolderRootNode() const              { return tree != nullptr ? tree->GetFolderRootNode() : nullptr; }
 
@@ -23,7 +24,11 @@ public:
     std::vector<int> findNamed (const juce::String& filter) const;    // those and folders of that name, and all below them
 
     // Of all installed volumes. Without ticks: everything.
-    std::unique_ptr<KvBatchItems> GetContentsForSelectedFilters (const juce::String& category = {}) const    { return getListing (category)(); }
+    std::unique_ptr<KvBatchItems> GetContentsForSelectedFilters (const juce::String& category = {}) const
+    {
+        return getListing (category)();
+    }
+
     std::function<std::unique_ptr<KvBatchItems>()> getListing (const juce::String& category = {}) const;    // the same, for any thread
 
     // Those of them with a keyword, or below a filter of that name. In quotes only whole keywords count.

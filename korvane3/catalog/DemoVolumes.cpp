@@ -43,7 +43,12 @@ namespace
 {
     struct DriveWait : juce::Thread
     {
-        DriveWait (std::set<File> newFiles, juce::StringArray waitingDiscs) : Thread ("Drive"), files (std::move (newFiles)), discs (std::move (waitingDiscs))    { startThread(); }
+        DriveWait (std::set<File> newFiles, juce::StringArray waitingDiscs) : Thread ("Drive"), files (std::move (newFiles)),
+            discs (std::move (waitingDiscs))
+        {
+            startThread();
+        }
+
         ~DriveWait() override    { stopThread (-1); }
 
         void run() override

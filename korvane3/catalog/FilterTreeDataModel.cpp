@@ -50,8 +50,8 @@ std::unique_ptr<Node> Node::CreateFilterTree (ProductTypes line, const juce::Str
     auto root = std::make_unique<Node>();
     std::map<int, Node*> nodes { { 0, root.get() } };
 
-    for (const auto row : KorvaneDB::select ("SELECT filterId, parentId, filterName, displayName, isUnique, volumeName FROM ctaFilter WHERE productName = ? "
-                                             "ORDER BY rowid", ProductNames::getProductNameOnProductType (line)))
+    for (const auto row : KorvaneDB::select ("SELECT filterId, parentId, filterName, displayName, isUnique, volumeName FROM ctaFilter "
+                                             "WHERE productName = ? ORDER BY rowid", ProductNames::getProductNameOnProductType (line)))
     {
         const auto parent = nodes.find (row.integer (1));    // its row comes first
 

@@ -16,7 +16,8 @@ static bool scale (const File& source, const File& target, const ScaledPicture& 
 
         auto picture = media::readStill (source);
         const float factor = getFactor (picture.width, picture.height);
-        const int width = juce::jmax (1, (int) ((float) picture.width * factor)), height = juce::jmax (1, (int) ((float) picture.height * factor));
+        const int width = juce::jmax (1, (int) ((float) picture.width * factor)),
+            height = juce::jmax (1, (int) ((float) picture.height * factor));
 
         if (! goOn (0.6))
             return false;
@@ -46,7 +47,9 @@ bool Utilities::ImageScale (const File& source, float factor, const File& target
 
 bool Utilities::ImageScale (const File& source, int maxWidth, int maxHeight, const File& target, const ScaledPicture& how)
 {
-    return scale (source, target, how, [=] (int width, int height) { return juce::jmin ((float) maxWidth / (float) width, (float) maxHeight / (float) height); });
+    return scale (source, target, how,
+                  [=] (int width, int height) { return juce::jmin ((float) maxWidth / (float) width,
+                                                                   (float) maxHeight / (float) height); });
 }
 
 static std::optional<Canvas> readCutoutSource (const File& package)
@@ -81,7 +84,9 @@ File Utilities::ExtractCTAToPNG (const File& package)
 {
     constexpr int resolutionForPrint = 300;
     const auto source = readCutoutSource (package);
-    const auto png = File::getSpecialLocation (File::tempDirectory).getChildFile ("CTATEMP").getChildFile (package.getFileNameWithoutExtension() + ".png");
+    const auto png = File::getSpecialLocation (File::tempDirectory)
+                         .getChildFile ("CTATEMP")
+                         .getChildFile (package.getFileNameWithoutExtension() + ".png");
     const bool hasFolder = source && png.getParentDirectory().createDirectory();
     return hasFolder && Utility::WriteFrame (*source, png, 'PNGf', 1000, resolutionForPrint) ? png : File();
 }

@@ -28,7 +28,8 @@ String LayeredDocuments::nameOf (const KvProductData& data)
 
 File LayeredDocuments::of (const KvProductData& data)
 {
-    const auto folder = folderOf (kindOf (data.itemProductType) == ItemKind::bundle ? data.itemProductType : data.productType, data.volumeName);
+    const auto folder = folderOf (kindOf (data.itemProductType) == ItemKind::bundle ? data.itemProductType : data.productType,
+                                  data.volumeName);
     return folder != File() ? folder.getChildFile (Utilities::asFileName (nameOf (data) + ".qdf")) : File();
 }
 

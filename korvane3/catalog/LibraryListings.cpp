@@ -78,13 +78,15 @@ static std::unique_ptr<KvBatchItems> listLibrary (ProductTypes type, CatalogItem
     return list;
 }
 
-std::unique_ptr<KvBatchItems> NewKorvaneDB::GetContents (ProductTypes type, const StringPairArray& versions, const std::vector<int>& filters,
+std::unique_ptr<KvBatchItems> NewKorvaneDB::GetContents (ProductTypes type, const StringPairArray& versions,
+                                                         const std::vector<int>& filters,
                                                          const String& category, const String& itemId)
 {
     SqlStatement condition ("1");
 
     if (! filters.empty())
-        condition.text (" AND EXISTS (SELECT 1 FROM FilterItemMap f WHERE f.itemIdentifier = Products_Data_Table.itemIdentifier AND f.FilterId IN ")
+        condition.text (" AND EXISTS (SELECT 1 FROM FilterItemMap f WHERE f.itemIdentifier = Products_Data_Table.itemIdentifier AND "
+                        "f.FilterId IN ")
                  .values (filters).text (")");
 
     if (itemId.isNotEmpty())
@@ -129,13 +131,15 @@ NewKorvaneDB::FilterMatches NewKorvaneDB::CTAFindItemIdentifiers (const SqlState
     FilterMatches matches;
 
     for (const auto row : select (statement))
-        if (const FilterMatch match { row.integer ("filterId"), row.integer ("count") }; match.filterId > 0 && row.integer ("itemIdentifier") > 0)
+        if (const FilterMatch match { row.integer ("filterId"), row.integer ("count") }; match.filterId > 0
+             && row.integer ("itemIdentifier") > 0)
             matches[row.integer ("itemIdentifier")] = match;
 
     return matches;
 }
 
-std::unique_ptr<KvBatchItems> NewKorvaneDB::GetContentsOnSelFilters (ProductTypes type, const std::vector<int>& wanted, const String& category,
+std::unique_ptr<KvBatchItems> NewKorvaneDB::GetContentsOnSelFilters (ProductTypes type, const std::vector<int>& wanted,
+                                                                     const String& category,
                                                                      const StringPairArray& versions)
 {
     auto volumes = versions;
@@ -166,7 +170,8 @@ std::unique_ptr<KvBatchItems> NewKorvaneDB::GetContentsOnSelFilters (ProductType
 
 // Photo cut-outs -----------------------------------------------------------------------------------------------------
 
-std::unique_ptr<KvBatchItems> NewKorvaneDB::GetCTAContents (ProductTypes type, const String& volume, const String& version, const FilterMatches& matches,
+std::unique_ptr<KvBatchItems> NewKorvaneDB::GetCTAContents (ProductTypes type, const String& volume, const String& version,
+                                                            const FilterMatches& matches,
                                                             const String& category, bool areFolders, bool isUnfilteredTop)
 {
     std::vector<int> wanted;
@@ -232,7 +237,9 @@ std::unique_ptr<KvBatchItems> NewKorvaneDB::GetCTASearchContents (ProductTypes t
 bool NewKorvaneDB::IsUniqueTexture (const KvProductData& texture)
 {
     const auto column = columnOfKey (LineRoles::textures, "uniqueTexID");
-    return ! column.empty() && integerOf (SqlStatement ("SELECT ").name (column).text (" FROM Products_Data_Table WHERE itemIdentifier = ?", texture.itemIdentifier)) > 0;
+    return ! column.empty()
+        && integerOf (SqlStatement ("SELECT ").name (column).text (" FROM Products_Data_Table WHERE itemIdentifier = ?",
+                                                                   texture.itemIdentifier)) > 0;
 }
 
 std::unique_ptr<KvProductData> NewKorvaneDB::GetProductDataOnFileUniqueId (const String& fileId)

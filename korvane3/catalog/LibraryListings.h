@@ -10,7 +10,8 @@ namespace NewKorvaneDB
     // the item carries one of them. Empty arguments don't count. The first song of each version comes twice, as its head too.
     std::unique_ptr<KvBatchItems> GetContents (ProductTypes, const juce::StringPairArray& versions, const std::vector<int>& filters = {},
                                                const juce::String& category = {}, const juce::String& itemId = {});
-    std::unique_ptr<KvBatchItems> GetContents (ProductTypes, const juce::String& volume, const juce::String& version, const std::vector<int>& filters = {},
+    std::unique_ptr<KvBatchItems> GetContents (ProductTypes, const juce::String& volume, const juce::String& version,
+                                               const std::vector<int>& filters = {},
                                                const juce::String& category = {}, const juce::String& itemId = {});
 
     // What the filter tree's statements find: columns "itemIdentifier", "filterId" and, for folders, "count". Numbers below 1 aren't items.
@@ -27,11 +28,13 @@ namespace NewKorvaneDB
 
     // Photo cut-outs, whose folders are filters. At the top of a tree without ticks the matches are all items of each folder, and
     // those that stand for it are listed.
-    std::unique_ptr<KvBatchItems> GetCTAContents (ProductTypes, const juce::String& volume, const juce::String& version, const FilterMatches&,
+    std::unique_ptr<KvBatchItems> GetCTAContents (ProductTypes, const juce::String& volume, const juce::String& version,
+                                                  const FilterMatches&,
                                                   const juce::String& category, bool areFolders, bool isUnfilteredTop);
 
     // Search hits, to be completed by SearchThread. Null: none.
-    std::unique_ptr<KvBatchItems> GetCTASearchContents (ProductTypes, const juce::String& volume, const juce::String& version, const FilterMatches&,
+    std::unique_ptr<KvBatchItems> GetCTASearchContents (ProductTypes, const juce::String& volume, const juce::String& version,
+                                                        const FilterMatches&,
                                                         bool areFolders);
 
     // The texture with this file id, when a volume that the user has holds it; else null.

@@ -45,24 +45,29 @@ static std::unique_ptr<KvBatchItems> list (ProductTypes type, CatalogItems& item
 
 std::unique_ptr<KvBatchItems> KorvaneDB::listItems (ProductTypes type, CatalogItems& items)    { return list (type, items, false); }
 
-std::unique_ptr<KvBatchItems> KorvaneDB::getContents (ProductTypes type, const String& volume, const String& version, const Selection& selection)
+std::unique_ptr<KvBatchItems> KorvaneDB::getContents (ProductTypes type, const String& volume, const String& version,
+                                                      const Selection& selection)
 {
-    log ({ volume, version, selection.category, ProductNames::getProductNameOnProductType (type), selection.subCategory, selection.thirdCategory,
+    log ({ volume, version, selection.category, ProductNames::getProductNameOnProductType (type), selection.subCategory,
+           selection.thirdCategory,
            "is Selected" });
     CatalogItems items;
 
-    for (const auto& category : PopulateCategoryInformation (volume, version, selection.category, selection.subCategory, selection.thirdCategory))
+    for (const auto& category : PopulateCategoryInformation (volume, version, selection.category, selection.subCategory,
+                                                             selection.thirdCategory))
         if (selection.folder.isEmpty())
             items.readCategory (category);
         else
-            items.readCategory (category, SqlStatement ("field1 IN (SELECT childItemId FROM Folder_Contents WHERE itemId = ?)", selection.folder));
+            items.readCategory (category,
+                                SqlStatement ("field1 IN (SELECT childItemId FROM Folder_Contents WHERE itemId = ?)", selection.folder));
 
     return listItems (type, items);
 }
 
 void KorvaneDB::setKeywords (KvBatchItems& items, const String& volume, const String& version)
 {
-    const auto rows = select (SqlStatement ("SELECT itemIdentifier, keywords FROM Keywords_Info_Table WHERE ").add (ofVolume (volume, version)));
+    const auto rows = select (
+        SqlStatement ("SELECT itemIdentifier, keywords FROM Keywords_Info_Table WHERE ").add (ofVolume (volume, version)));
 
     if (rows.isEmpty())
         return;
@@ -135,11 +140,13 @@ std::unique_ptr<KvProductData> KorvaneDB::PopulateAudioContent (const String& it
     return records.empty() ? nullptr : std::move (records.front());
 }
 
-std::unique_ptr<KvBatchItemDS> KorvaneDB::getBatchItems (ProductTypes type, const String& volume, const String& version, const String& itemId)
+std::unique_ptr<KvBatchItemDS> KorvaneDB::getBatchItems (ProductTypes type, const String& volume, const String& version,
+                                                         const String& itemId)
 {
     log ({ "getBatchItems() writtens values successfully  :", ProductNames::getProductNameOnProductType (type), volume, version, itemId });
     auto item = std::make_unique<KvBatchItemDS>();
-    SqlStatement statement ("SELECT itemIdentifier FROM Keywords_Info_Table WHERE contentId = ? AND productIdentifier = ? AND ", itemId, type);
+    SqlStatement statement ("SELECT itemIdentifier FROM Keywords_Info_Table WHERE contentId = ? AND productIdentifier = ? AND ",
+                            itemId, type);
     const auto number = integerOf (statement.add (ofVolume (volume, version)).text (" ORDER BY rowid"));
 
     if (auto records = getRecords ({ number }); ! records.empty())
@@ -156,14 +163,17 @@ static String markOf (ProductTypes line, const SqlRow& hit)
                    "WHERE itemIdentifier = ?", hit.integer (2));
 }
 
-std::unique_ptr<KvBatchItems> KorvaneDB::getContentsOnSearch (const String& text, bool installedOnly, SearchInformation kind, ProductTypes type,
+std::unique_ptr<KvBatchItems> KorvaneDB::getContentsOnSearch (const String& text, bool installedOnly, SearchInformation kind,
+                                                              ProductTypes type,
                                                               const String& volume, const String& version)
 {
     auto& model = *KvDataModel::getInstance();
     const auto category = ProductNames::getProductNameOnProductType (type);
-    juce::Logger::writeToLog (category.isNotEmpty() ? "Search Product Name : " + volume + " " + category : String ("Searching for all Products..."));
+    juce::Logger::writeToLog (category.isNotEmpty() ? "Search Product Name : " + volume + " " + category
+                                                    : String ("Searching for all Products..."));
 
-    const auto filters = ProductLine::of (type).browse.libraryBrowser && model.selectedFilters != nullptr ? model.selectedFilters() : std::vector<int>();
+    const auto filters = ProductLine::of (type).browse.libraryBrowser && model.selectedFilters != nullptr
+                             ? model.selectedFilters() : std::vector<int>();
     auto result = std::make_unique<KvBatchItems>();
     ProductNamePair names;
     KvFacade* facade = nullptr;

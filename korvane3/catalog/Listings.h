@@ -17,7 +17,8 @@ namespace KorvaneDB
     std::unique_ptr<KvBatchItems> listItems (ProductTypes, CatalogItems&);    // what was read, in its order
 
     // Without keywords: setKeywords adds them, as they change more often than they are shown.
-    std::unique_ptr<KvBatchItems> getContents (ProductTypes, const juce::String& volume, const juce::String& version, const Selection& = {});
+    std::unique_ptr<KvBatchItems> getContents (ProductTypes, const juce::String& volume, const juce::String& version,
+                                               const Selection& = {});
     void setKeywords (KvBatchItems&, const juce::String& volume, const juce::String& version);
 
     // A folder of sources in a category; without a folder the category names it.
@@ -27,7 +28,8 @@ namespace KorvaneDB
                                                   const juce::StringArray& itemIds, ProductTypes);
 
     // One item; without product data when the catalog doesn't have it.
-    std::unique_ptr<KvBatchItemDS> getBatchItems (ProductTypes, const juce::String& volume, const juce::String& version, const juce::String& itemId);
+    std::unique_ptr<KvBatchItemDS> getBatchItems (ProductTypes, const juce::String& volume, const juce::String& version,
+                                                  const juce::String& itemId);
 
     // Search hits know little more than their numbers; SearchThread fills them. See getSQLForSearch for the words; without a
     // type every line takes part.

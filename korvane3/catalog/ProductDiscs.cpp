@@ -51,7 +51,8 @@ File findBelow (const File& folder, const String& path)
         }
 
         const auto entries = found.findChildFiles (File::findFilesAndDirectories, false);
-        const auto* entry = std::find_if (entries.begin(), entries.end(), [&] (auto& f) { return f.getFileName().equalsIgnoreCase (name); });
+        const auto* entry = std::find_if (entries.begin(), entries.end(),
+                                          [&] (auto& f) { return f.getFileName().equalsIgnoreCase (name); });
 
         if (entry == entries.end())
             return {};

@@ -27,9 +27,20 @@ using juce::File;
 using juce::String;
 using Jobs = std::vector<CatalogManagerData>;
 
-static void tell (const String& message, const char* title = TzDialogNotification)    { Utilities::showErrorMessageDialog (title, message); }
-static void send (Event::Id event, EventData data = {})                               { KvEventHandler::getInstance()->handleEvent (event, data); }
-static ProductTypes lineOf (const ProductDetail& detail)                              { return ProductNames::getProductTypeOnProductName (detail.productName); }
+static void tell (const String& message, const char* title = TzDialogNotification)
+{
+    Utilities::showErrorMessageDialog (title, message);
+}
+
+static void send (Event::Id event, EventData data = {})
+{
+    KvEventHandler::getInstance()->handleEvent (event, data);
+}
+
+static ProductTypes lineOf (const ProductDetail& detail)
+{
+    return ProductNames::getProductTypeOnProductName (detail.productName);
+}
 
 // A catalog that is made anew gets its volumes back from documents that an install leaves here.
 bool canKeepDocuments (bool namesTheFolderItself)
@@ -40,8 +51,9 @@ bool canKeepDocuments (bool namesTheFolderItself)
         return true;
 
     return Utilities::showErrorMessageDialog (TzDialogNotification,
-        "The Korvane is not able to write critical information to a folder in your catalog location which is important for restoring the product when you "
-        "update the Korvane. Do you want to continue?\n\n1. Select OK to continue installation (product may not be restored on an update to the Korvane).\n\n"
+        "The Korvane is not able to write critical information to a folder in your catalog location which is important for restoring the "
+        "product when you update the Korvane. Do you want to continue?\n\n1. Select OK to continue installation (product may not be "
+        "restored on an update to the Korvane).\n\n"
         "2. Select Cancel to abort the installation (provide write access to the folder below and try again).\n\""
         + (namesTheFolderItself ? folder : folder.getParentDirectory()).getFullPathName() + "\"", Utilities::kButtonsOKCancel) == 1;
 }
@@ -122,7 +134,8 @@ static void completeFirstCollection (const Jobs& jobs)
 {
     const auto folderOf = [&] (const char* disc)
     {
-        const auto found = std::find_if (jobs.begin(), jobs.end(), [=] (auto& job) { return job.completed && job.productRecord.previewDiscId == disc; });
+        const auto found = std::find_if (jobs.begin(), jobs.end(),
+                                         [=] (auto& job) { return job.completed && job.productRecord.previewDiscId == disc; });
         return found != jobs.end() ? File (found->installPath).getChildFile (disc) : File();
     };
     const auto complete = folderOf ("TM_V06D1D_V1"), incomplete = folderOf ("PG_V29D1D_V1");
@@ -135,7 +148,8 @@ static void completeFirstCollection (const Jobs& jobs)
 
 bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
 {
-    const bool isPack = detail.isDownloadableProduct && ProductLine::of (lineOf (detail)).install.growsByPacks;    // in two parts, of which the first has the sounds
+    // in two parts, of which the first has the sounds
+    const bool isPack = detail.isDownloadableProduct && ProductLine::of (lineOf (detail)).install.growsByPacks;
 
     if (isPack && ! detail.inCatalog && ! detail.hasCategories)
     {
@@ -144,7 +158,8 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
     }
 
     const auto isAgain = [] (const ProductDetail& part) { return part.selected && part.inCatalog; };
-    const bool isInstalled = detail.hasMasterDisc ? std::any_of (detail.children.begin(), detail.children.end(), isAgain) : detail.inCatalog;
+    const bool isInstalled = detail.hasMasterDisc ? std::any_of (detail.children.begin(), detail.children.end(), isAgain)
+                                                  : detail.inCatalog;
 
     if (isInstalledAsDownload (detail) || (isInstalled && (! isPack || detail.hasCategories) && ! ConfirmReInstallation (detail)))
         return false;
@@ -193,7 +208,8 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
     {
         return std::any_of (detail.children.begin(), detail.children.end(), [&] (const ProductDetail& part)
         {
-            return part.previewDiscId.equalsIgnoreCase (source.productRecord.previewDiscId) && part.previewInstallDir.equalsIgnoreCase (source.productRecord.catalogFolder);
+            return part.previewDiscId.equalsIgnoreCase (source.productRecord.previewDiscId)
+                && part.previewInstallDir.equalsIgnoreCase (source.productRecord.catalogFolder);
         });
     });
 
@@ -268,7 +284,8 @@ static void installLocally (ProductDetail& detail, bool hasAskedForDisc)
     if (isTemplate)
     {
         // One that was found on a disc needn't be called like it.
-        const auto package = File::isAbsolutePath (detail.discRootPath) ? File (detail.discRootPath) : findBelow (disc, detail.previewDiscId + ".tzproject");
+        const auto package = File::isAbsolutePath (detail.discRootPath) ? File (detail.discRootPath)
+                                                                        : findBelow (disc, detail.previewDiscId + ".tzproject");
 
         if (! package.existsAsFile())
             return tell ("No valid preview disk inserted.", TzDialogInstall);
@@ -354,7 +371,8 @@ void RefreshKorvaneOnInstallation (const ProductDetail& installed)
     auto& state = *KvStateManager::getInstance();
     state.setInstallProductTpye (lineOf (detail));
     state.setSelectedProductItem (detail.volumeName);
-    state.setSelectedProductDisplayName (detail.isDownloadableProduct && detail.newProductName.isNotEmpty() ? detail.newProductName : detail.displayName);
+    state.setSelectedProductDisplayName (detail.isDownloadableProduct && detail.newProductName.isNotEmpty()
+                                             ? detail.newProductName : detail.displayName);
     state.setProductSelectionChanged (true);
     forgetActiveVolume();
 

@@ -135,7 +135,8 @@ void SearchThread::announce (int index)
 void SearchThread::findPreview (KvBatchItemDS& item)
 {
     const auto& record = *item.productData;
-    const auto [known, isNew] = previewFolders.try_emplace ({ record.volumeName, record.volumeVersion, record.getCategoryID() }, juce::String(), kPreviewsOnWeb);
+    const auto [known, isNew] = previewFolders.try_emplace ({ record.volumeName, record.volumeVersion, record.getCategoryID() },
+                                                            juce::String(), kPreviewsOnWeb);
     auto& [folder, option] = known->second;
 
     if (isNew)

@@ -34,7 +34,8 @@ private:
 
     KvBatchItems* list = nullptr;
     int place = 0;                                    // in the list, of the hit expected next
-    std::map<std::tuple<juce::String, juce::String, juce::String>, std::pair<juce::String, PlayOption>> previewFolders;    // by volume, version and category
+    // by volume, version and category
+    std::map<std::tuple<juce::String, juce::String, juce::String>, std::pair<juce::String, PlayOption>> previewFolders;
 
     std::mutex lock;                                  // for what follows
     std::vector<const KvBatchItemDS*> seen;           // only compared: they may be gone

@@ -4,7 +4,8 @@ BackgroundScan::Report BackgroundScan::getReport() const
 {
     const juce::ScopedLock locked (lock);
     return GetIsThreadIsRunning() && report.message.isNotEmpty() ? report
-                                                                 : Report { outcome.isNotEmpty() ? outcome : idleText, 0, worker != nullptr };
+                                                                 : Report { outcome.isNotEmpty() ? outcome : idleText, 0,
+                                                                            worker != nullptr };
 }
 
 void BackgroundScan::SetMessage (const juce::String& message)

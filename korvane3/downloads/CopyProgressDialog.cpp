@@ -30,7 +30,8 @@ namespace
                 window.setProgress ((double) i / (double) files.size(), 0);
                 window.setLeftMessage ((fileBar == 0 ? verb : String()) + from.getFileName(), fileBar);
 
-                if (CopyProgressDialog::place (from, to, moves, [this] (double done) { return window.setProgress (done, fileBar), ! threadShouldExit(); }))
+                if (CopyProgressDialog::place (from, to, moves,
+                                               [this] (double done) { return window.setProgress (done, fileBar), ! threadShouldExit(); }))
                     ++arrived;
             }
         }
@@ -52,7 +53,8 @@ bool CopyProgressDialog::CopyFiles (const Pairs& files, bool moves, bool canBeCa
 bool CopyProgressDialog::CopyFileTo (const File& source, const File& destination, bool moves, bool canBeCancelled)
 {
     const auto* problem = ! source.existsAsFile() ? "The file is not valid"
-                        : ! source.getFileExtension().equalsIgnoreCase (destination.getFileExtension()) ? "Extension of source and destination doesn't match." : nullptr;
+                        : ! source.getFileExtension().equalsIgnoreCase (destination.getFileExtension())
+                            ? "Extension of source and destination doesn't match." : nullptr;
 
     if (problem != nullptr)
         Utilities::showErrorMessageDialog (TzDialogNotification, problem);

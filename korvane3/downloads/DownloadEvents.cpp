@@ -28,7 +28,8 @@ static juce::File getShippedPackages()
 
 static void chooseAndInstall()
 {
-    const auto package = Utilities::chooseFileToOpen ("Install Downloaded Content", "*.tzd;*.tzproject;*.tzprojects;*.tzmusic;*.tzslidewisps",
+    const auto package = Utilities::chooseFileToOpen ("Install Downloaded Content",
+                                                      "*.tzd;*.tzproject;*.tzprojects;*.tzmusic;*.tzslidewisps",
                                                       getShippedPackages());
 
     if (package.existsAsFile())
@@ -53,7 +54,8 @@ static const EventActions actions
 {
     { Event::installNewDownloads,    chooseAndInstall },
     { Event::installTemplatePackage, chooseTemplates },
-    { Event::scanDownloads,          [] { if (! NewDownloads::getInstance()->GetIsThreadIsRunning()) TzDownloadInstaller::ScanAndInstall (false); } },
+    { Event::scanDownloads,
+      [] { if (! NewDownloads::getInstance()->GetIsThreadIsRunning()) TzDownloadInstaller::ScanAndInstall (false); } },
     { Event::scanDownloadsQuietly,   [] { NewDownloads::getInstance()->ScanAndInstall (false); } },
     { Event::refreshDownloads,       listAgain },
     { Event::showPreferencePage5,    showWatchFolders }

@@ -97,7 +97,8 @@ static std::unique_ptr<TzDownloadProductData> recordIn (const SqlRow& row)
     record->documentName = row.text ("RES9");
 
     if (row.flag ("isHavingAdditionalItems"))
-        for (const auto& name : KorvaneDB::textsOf ("SELECT fileName FROM Tz_Additional_Contents WHERE itemId = ? AND qff_file_name = ? ORDER BY rowid",
+        for (const auto& name : KorvaneDB::textsOf ("SELECT fileName FROM Tz_Additional_Contents WHERE itemId = ? AND qff_file_name = ? "
+                                                    "ORDER BY rowid",
                                                     record->itemId, record->qffFileName))
             record->additionalInfo.add (plain (name));
 
@@ -112,7 +113,8 @@ static std::unique_ptr<TzDownloadProductData> recordIn (const SqlRow& row)
 
 static const SqlStatement asDescribed ("d.VNum, d.isHavingChildItems DESC, d.rowid");
 
-static std::unique_ptr<KvBatchItems> list (const SqlStatement& condition, const SqlStatement& order = asDescribed, const String& parent = {})
+static std::unique_ptr<KvBatchItems> list (const SqlStatement& condition, const SqlStatement& order = asDescribed,
+                                           const String& parent = {})
 {
     auto items = std::make_unique<KvBatchItems>();
     SqlStatement statement ("SELECT d.*, k.keywords FROM Tz_Download_Contents d LEFT JOIN Tz_Content_Keywords k "
@@ -125,7 +127,8 @@ static std::unique_ptr<KvBatchItems> list (const SqlStatement& condition, const 
         auto& item = *items->add (new KvBatchItemDS());
 
         // Font volumes and TrueType fonts can only be looked at.
-        item.canBeAdded = ProductLine::of (record->getOwnLine()).catalog.form != CatalogTraits::Form::fonts || ! (record->isFolder || record->itemType.equalsIgnoreCase ("ttf"));
+        item.canBeAdded = ProductLine::of (record->getOwnLine()).catalog.form != CatalogTraits::Form::fonts
+                       || ! (record->isFolder || record->itemType.equalsIgnoreCase ("ttf"));
         item.productData = std::move (record);
     }
 
@@ -134,16 +137,23 @@ static std::unique_ptr<KvBatchItems> list (const SqlStatement& condition, const 
 
 static SqlStatement inFolder (const String& folder)
 {
-    return SqlStatement ("(d.itemId, d.qff_file_name) IN (SELECT childItemId, qff_file_name FROM Tz_Folder_Contents WHERE itemId = ?)", folder);
+    return SqlStatement ("(d.itemId, d.qff_file_name) IN (SELECT childItemId, qff_file_name FROM Tz_Folder_Contents WHERE itemId = ?)",
+                         folder);
 }
 
 static SqlStatement ofTypes (int types)                                { return SqlStatement (" AND (d.type1 & ?) <> 0", types); }
-static SqlStatement having (const char* column, const String& value)   { return value.isEmpty() ? SqlStatement() : SqlStatement (" AND d.").name (column).text (" = ?", value); }
+
+static SqlStatement having (const char* column, const String& value)
+{
+    return value.isEmpty() ? SqlStatement() : SqlStatement (" AND d.").name (column).text (" = ?", value);
+}
 
 std::unique_ptr<KvBatchItems> KorvaneDB::GetTzDownloadedContents (int types, const String& type2, const String& type3)
 {
-    return list (inFolder (TzDownloadParserContent::root).add (ofTypes (types)).add (having ("type2", type2.trim() == gAllSoftware ? String() : type2))
-                                                                               .add (having ("type3", type3.trim() == gAllProduct ? String() : type3)));
+    return list (inFolder (TzDownloadParserContent::root).add (ofTypes (types)).add (having ("type2", type2.trim() == gAllSoftware
+                                                                                                 ? String() : type2))
+                                                                               .add (having ("type3", type3.trim() == gAllProduct
+                                                                                                 ? String() : type3)));
 }
 
 std::unique_ptr<KvBatchItems> KorvaneDB::GetTzDownloadFolderItems (const String& packageFile, const String& folderId)
@@ -151,10 +161,18 @@ std::unique_ptr<KvBatchItems> KorvaneDB::GetTzDownloadFolderItems (const String&
     return list (inFolder (folderId).text (" AND d.qff_file_name = ?", packageFile), asDescribed, folderId);
 }
 
-std::unique_ptr<KvBatchItems> KorvaneDB::GetTzDContentsOnVolume (int types, const String& type2, const String& volume, const String& version, const StringArray& categories)
+std::unique_ptr<KvBatchItems> KorvaneDB::GetTzDContentsOnVolume (int types, const String& type2, const String& volume,
+                                                                 const String& version, const StringArray& categories)
 {
-    return list (inFolder (volume).add (ofTypes (types & ~trainingType)).add (having ("type2", type2)).add (having ("VID", volume)).add (having ("Version", version))
-                     .add (having ("CatId", categories[0])).add (having ("SubCatId", categories[1])).add (having ("SubSudCatId", categories[2])), "d.rowid", volume);
+    return list (inFolder (volume)
+                     .add (ofTypes (types & ~trainingType))
+                     .add (having ("type2", type2))
+                     .add (having ("VID", volume))
+                     .add (having ("Version", version))
+                     .add (having ("CatId", categories[0]))
+                     .add (having ("SubCatId", categories[1]))
+                     .add (having ("SubSudCatId", categories[2])),
+                 "d.rowid", volume);
 }
 
 std::unique_ptr<KvBatchItems> KorvaneDB::getContentsOnSearch (const String& words, int types)
@@ -164,11 +182,15 @@ std::unique_ptr<KvBatchItems> KorvaneDB::getContentsOnSearch (const String& word
 
 //---- Training videos
 
-std::unique_ptr<KvBatchItems> KorvaneDB::GetTzTrainingContents (const String& software, const String& product)    { return GetTzDownloadedContents (trainingType, software, product); }
+std::unique_ptr<KvBatchItems> KorvaneDB::GetTzTrainingContents (const String& software, const String& product)
+{
+    return GetTzDownloadedContents (trainingType, software, product);
+}
 
 static StringArray valuesOfVideos (const char* all, const char* column)
 {
-    auto values = KorvaneDB::textsOf (SqlStatement ("SELECT ").name (column).text (" FROM Tz_Download_Contents WHERE type1 = '16' GROUP BY 1 ORDER BY min (rowid)"));
+    auto values = KorvaneDB::textsOf (SqlStatement ("SELECT ").name (column).text (" FROM Tz_Download_Contents WHERE type1 = '16' GROUP BY "
+                                                                                   "1 ORDER BY min (rowid)"));
     values.removeEmptyStrings();
     values.insert (0, all);
     return values;

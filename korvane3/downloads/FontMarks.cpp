@@ -9,7 +9,8 @@ static void viewFont (const juce::File& font, const juce::String& name)
 {
     if (FontHandler::IsFontInstalled (font.getFileName()))
         desktop::openDocument (font);
-    else if (Utilities::showErrorMessageDialog (TzDialogConfirmation, "The System Font " + name.quoted() + " could not be found.Do you wish to install now?", Utilities::kButtonsYesNo) == 1)
+    else if (Utilities::showErrorMessageDialog (TzDialogConfirmation, "The System Font " + name.quoted()
+                                                + " could not be found.Do you wish to install now?", Utilities::kButtonsYesNo) == 1)
         installSystemFont (font);
 }
 
@@ -22,6 +23,7 @@ void addFontMarks (std::vector<RUiThumbnailCell::Mark>& marks, const juce::File&
                        .overIcon = "icon_popup_over.png"_skin, .place = RUiThumbnailCell::Mark::onPicture });
 
     if (! FontHandler::IsFontInstalled (font.getFileName()))
-        marks.push_back ({ .icon = "download_icon.png"_skin, .tip = "This OpenType font is not found.Click to install...", .clicked = [font] { installSystemFont (font); },
+        marks.push_back ({ .icon = "download_icon.png"_skin, .tip = "This OpenType font is not found.Click to install...",
+                           .clicked = [font] { installSystemFont (font); },
                            .place = RUiThumbnailCell::Mark::topRight });
 }

@@ -11,7 +11,8 @@ using juce::String;
 
 JUCE_IMPLEMENT_SINGLETON (NewDownloads)
 
-static const ProgramStep stopping { ProgramStep::stopWork, [] { if (auto* scan = NewDownloads::getInstanceWithoutCreating()) scan->StopThread(); } };
+static const ProgramStep stopping { ProgramStep::stopWork,
+                                    [] { if (auto* scan = NewDownloads::getInstanceWithoutCreating()) scan->StopThread(); } };
 
 static bool DoIfNewItemFoundAfterScan (size_t count)
 {
@@ -22,7 +23,8 @@ static bool DoIfNewItemFoundAfterScan (size_t count)
 
     TzDialog dialog (TzDialogConfirmation);
     dialog.body.addCheckButton ("Install automatically next time", true);
-    const int answer = Utilities::showMessageIn (dialog, "Korvane has found " + String (count) + " new downloaded item(s).\nWould you like to install now?",
+    const int answer = Utilities::showMessageIn (dialog, "Korvane has found " + String (count)
+                                                 + " new downloaded item(s).\nWould you like to install now?",
                                                  Utilities::kButtonsYesNo);
     installsAlways = dialog.body.getCheckButtonStatus();
     return answer == 1;
@@ -30,7 +32,8 @@ static bool DoIfNewItemFoundAfterScan (size_t count)
 
 static bool isWantedAfterCancel (size_t count)
 {
-    return Utilities::showErrorMessageDialog (TzDialogNotification, "Korvane has found " + String (count) + " new downloaded item(s). would you like to Install the Content",
+    return Utilities::showErrorMessageDialog (TzDialogNotification, "Korvane has found " + String (count)
+                                              + " new downloaded item(s). would you like to Install the Content",
                                               Utilities::kButtonsYesNo) == 1;
 }
 

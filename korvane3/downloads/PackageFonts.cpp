@@ -10,16 +10,20 @@ using juce::String;
 static bool isWanted (const FontHandler& font, const String& packageName)
 {
     auto& all = TzDPreferences::GetInstance()->installsFonts;
-    return all || Utilities::showErrorMessageDialog (TzDialogConfirmation, "The Font - " + packageName + " also includes a matching System Font - " + font.GetTTFName()
-                                                     + ".\n\nDo you wish to install?", Utilities::kButtonsYesNoCheck, &all, "Automatically Install all System Font in future.") == 1;
+    return all || Utilities::showErrorMessageDialog (TzDialogConfirmation, "The Font - " + packageName
+                                                     + " also includes a matching System Font - " + font.GetTTFName()
+                                                     + ".\n\nDo you wish to install?", Utilities::kButtonsYesNoCheck, &all,
+                                                     "Automatically Install all System Font in future.") == 1;
 }
 
 static void install (const FontHandler& font)
 {
     const bool isThere = font.IsFontInstalled();
 
-    if (isThere && Utilities::showErrorMessageDialog (TzDialogConfirmation, "The Font you are trying to install " + font.GetTTFName().quoted()
-                                                      + " is already installed. Would you like to re-install?", Utilities::kButtonsYesNo) != 1)
+    if (isThere && Utilities::showErrorMessageDialog (TzDialogConfirmation,
+                                                      "The Font you are trying to install " + font.GetTTFName().quoted()
+                                                      + " is already installed. Would you like to re-install?",
+                                                      Utilities::kButtonsYesNo) != 1)
         return;
 
     if (! font.InstallFont (isThere))

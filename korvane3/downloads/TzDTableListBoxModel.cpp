@@ -24,7 +24,8 @@ void TzDTableListBoxModel::paintCell (juce::Graphics& g, int row, int column, in
     auto& skin = SkinSelector::getSkinInstance();
     g.setColour (skin.getDialogboxTextColour());
     g.setFont (skin.getFont (13));
-    g.drawText (shortenPath (packages[(size_t) row].getFullPathName(), g.getCurrentFont(), width - 8), 4, 0, width - 4, height, juce::Justification::centredLeft);
+    g.drawText (shortenPath (packages[(size_t) row].getFullPathName(), g.getCurrentFont(), width - 8), 4, 0, width - 4, height,
+                juce::Justification::centredLeft);
 }
 
 juce::Component* TzDTableListBoxModel::refreshComponentForCell (int row, int column, bool, juce::Component* existing)
@@ -44,5 +45,6 @@ juce::Component* TzDTableListBoxModel::refreshComponentForCell (int row, int col
 
 juce::String TzDTableListBoxModel::getCellTooltip (int row, int column)
 {
-    return column == folder ? "Show in the file manager" : juce::isPositiveAndBelow (row, getNumRows()) ? packages[(size_t) row].getFullPathName() : juce::String();
+    return column == folder ? "Show in the file manager" : juce::isPositiveAndBelow (row, getNumRows())
+               ? packages[(size_t) row].getFullPathName() : juce::String();
 }

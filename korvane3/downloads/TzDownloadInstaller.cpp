@@ -24,7 +24,11 @@ using juce::File;
 using juce::String;
 
 static void tell (const String& message)      { Utilities::showErrorMessageDialog (TzDialogNotification, message); }
-static bool ask (const String& question)      { return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == 1; }
+
+static bool ask (const String& question)
+{
+    return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == 1;
+}
 
 namespace
 {
@@ -69,13 +73,15 @@ String TzDownloadInstaller::getStoredName (const File& package)
 
 bool TzDownloadInstaller::IsValidQff (const File& package)
 {
-    return package.hasFileExtension ("tzproject") ? QFFileReader().LoadFile (package.getFullPathName()) : TzDValidationThread (package).IsLoaded();
+    return package.hasFileExtension ("tzproject") ? QFFileReader().LoadFile (package.getFullPathName())
+                                                  : TzDValidationThread (package).IsLoaded();
 }
 
 void TzDownloadInstaller::DisplayCorruptedQFF (const std::vector<File>& packages)
 {
     if (packages.size() == 1)
-        tell ("The file you are trying to install is either an invalid Tz Download file or is corrupt. Please re-download the file and install.\n\n"
+        tell ("The file you are trying to install is either an invalid Tz Download file or is corrupt. Please re-download the file and "
+              "install.\n\n"
               + packages.front().getFileName());
 
     if (packages.size() < 2)
@@ -83,7 +89,8 @@ void TzDownloadInstaller::DisplayCorruptedQFF (const std::vector<File>& packages
 
     TzDTableListBoxModel table (packages);
     TzDialog dialog (TzDialogNotification);
-    dialog.body.setMessage ("The following file(s) are either corrupted or have stopped downloading. Please download these files and try again.");
+    dialog.body.setMessage ("The following file(s) are either corrupted or have stopped downloading. Please download these files and try "
+                            "again.");
     table.addColumns (dialog.body.addTableListBoxComponent (table));
     dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey), juce::KeyPress (juce::KeyPress::escapeKey));
     dialog.run (520, 280);
@@ -185,7 +192,8 @@ void TzDownloadInstaller::complete (const TzDownloadInstallerThread& installer)
         showDownloads();
 
     if (const auto& left = installer.getWithoutRoom(); ! left.empty())
-        tell ((left.size() == 1 ? left[0].getFileName() : String (left.size()) + " items") + " could not be installed due to low disk space.");
+        tell ((left.size() == 1 ? left[0].getFileName() : String (left.size()) + " items")
+              + " could not be installed due to low disk space.");
 }
 
 void TzDownloadInstaller::showDownloads()
@@ -209,14 +217,16 @@ void TzDownloadInstaller::ScanAndInstall (bool isQuiet)
 
     if (found.empty() && isComplete && ! isQuiet)
         showWebLinkDialog (KorvaneDB::GetTotalTzDownloadItemsFromDB() > 0);
-    else if (! found.empty() && (isComplete || ask ("Korvane has found " + String (found.size()) + " downloaded item(s) , would you like to install")))
+    else if (! found.empty()
+              && (isComplete || ask ("Korvane has found " + String (found.size()) + " downloaded item(s) , would you like to install")))
         DisplayCorruptedQFF (Install (found));
 }
 
 // The old files go only when the catalog names the new ones.
 bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File& newFolder)
 {
-    const auto refuse = [&] (const String& why) { return tell ("The watch folder could not be moved to " + newFolder.getFullPathName() + ". " + why), false; };
+    const auto refuse = [&] (const String& why) { return tell ("The watch folder could not be moved to " + newFolder.getFullPathName()
+                                                               + ". " + why), false; };
 
     if (! oldFolder.isDirectory() || ! newFolder.createDirectory())
         return refuse ("One of the folders can't be reached.");
@@ -243,7 +253,8 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
 
             entries.push_back (entry);
 
-            for (const auto& file : entry.isDirectory() ? entry.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no) : juce::Array { entry })
+            for (const auto& file : entry.isDirectory() ? entry.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no)
+                                                        : juce::Array { entry })
                 files.emplace_back (file, newFolder.getChildFile (file.getRelativePathFrom (oldFolder)));
         }
 
@@ -278,7 +289,8 @@ bool TzDownloadInstaller::RelocateQFF (const File& expected)
 
     dialog.addKvImageButton ("Browse...", { 308, top - 2, 72, KvImageButton::usualHeight }).onClick = [&box]
     {
-        if (const auto chosen = Utilities::chooseFileToOpen ("Choose a file to link", String ("*") + TzDownloadProductData::packageExtension); chosen != File())
+        if (const auto chosen = Utilities::chooseFileToOpen ("Choose a file to link",
+                                                             String ("*") + TzDownloadProductData::packageExtension); chosen != File())
             box.setText (chosen.getFullPathName());
 
         if (box.isShowing())

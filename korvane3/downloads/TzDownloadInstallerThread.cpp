@@ -30,7 +30,8 @@ std::vector<File> WatchFolderScan::getCandidates (const File& folder) const
             files.push_back (file);
 
     // "X.tzd" before its copy "X (1).tzd"
-    std::sort (files.begin(), files.end(), [] (auto& a, auto& b) { return a.getFileNameWithoutExtension() < b.getFileNameWithoutExtension(); });
+    std::sort (files.begin(), files.end(),
+               [] (auto& a, auto& b) { return a.getFileNameWithoutExtension() < b.getFileNameWithoutExtension(); });
     return files;
 }
 
@@ -53,7 +54,8 @@ void WatchFolderScan::run()
 
     for (size_t i = 0; i < folders.size() && ! threadShouldExit(); ++i)
     {
-        const auto tell = [&] { say ("Scanning Folders, " + String (found.size()) + " item(s) found.", "Scanning " + folders[i].getFullPathName()); };
+        const auto tell = [&] { say ("Scanning Folders, " + String (found.size()) + " item(s) found.",
+                                     "Scanning " + folders[i].getFullPathName()); };
         tell();
 
         for (const auto& file : getCandidates (folders[i]))
@@ -177,7 +179,8 @@ bool TzDownloadInstallerThread::install (const File& file)
 
     showStage (0.4);
     const bool isProject = file.hasFileExtension ("tzproject");    // its own installer tells the catalog
-    const ContentInstall content { .contents = TzDPreferenceParser::read (PackageFiles::readDocument (package, "Browser.xml")), .package = file,
+    const ContentInstall content { .contents = TzDPreferenceParser::read (PackageFiles::readDocument (package, "Browser.xml")),
+                                   .package = file,
                                    .type = package.GetTzDownloadType() };
 
     if (! isProject && std::none_of (content.contents.begin(), content.contents.end(), [] (auto& entry) { return entry.isItem; }))

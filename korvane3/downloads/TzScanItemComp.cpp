@@ -56,7 +56,8 @@ void TzScanItemComp::paint (juce::Graphics& g)
 
     if (scan.GetIsThreadIsRunning())
     {
-        const juce::Image cancel = isMouseOver() && getCancelButton().contains (getMouseXYRelative()) ? "remove_item_over.png"_skin : "remove_item.png"_skin;
+        const juce::Image cancel = isMouseOver() && getCancelButton().contains (getMouseXYRelative())
+                                       ? "remove_item_over.png"_skin : "remove_item.png"_skin;
         g.setOpacity (1);
         g.drawImage (cancel, area.removeFromRight (21).toFloat(), juce::RectanglePlacement::doNotResize);
     }

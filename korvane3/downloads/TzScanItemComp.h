@@ -12,7 +12,12 @@ public:
     ComponentRow (std::unique_ptr<juce::Component> toShow, int rowHeight) : shown (std::move (toShow)), height (rowHeight) {}
 
     bool mightContainSubItems() const override                           { return false; }
-    int getItemHeight() const override                                   { return getParentItem() != nullptr && getParentItem()->getItemHeight() == 0 ? 0 : height; }
+
+    int getItemHeight() const override
+    {
+        return getParentItem() != nullptr && getParentItem()->getItemHeight() == 0 ? 0 : height;
+    }
+
     int getIndentX() const override                                      { return 5; }
 
     static constexpr int rightMargin = 15;                               // as the rows of volumes leave it

@@ -20,7 +20,8 @@ public:
     juce::String trainingUrl, commentUrl, softwareUsed, trainingFor, heading;
 
     ProductTypes getOwnLine() const override                                       { return kTzTraining; }
-    void getPreviewsInstallPath (juce::String&, PlayOption& play) const override   { play = kPreviewsInstalled; }    // there are none to fetch
+    // there are none to fetch
+    void getPreviewsInstallPath (juce::String&, PlayOption& play) const override   { play = kPreviewsInstalled; }
 
     std::vector<InfoLine> getInfo() const override
     {

@@ -79,7 +79,10 @@ namespace
             g.drawText (getCellTooltip (row, 1), area, juce::Justification::centredLeft);
         }
 
-        String getCellTooltip (int row, int) override    { return juce::isPositiveAndBelow (row, getNumRows()) ? folders[(size_t) row].getFullPathName() : String(); }
+        String getCellTooltip (int row, int) override
+        {
+            return juce::isPositiveAndBelow (row, getNumRows()) ? folders[(size_t) row].getFullPathName() : String();
+        }
 
         const std::vector<File> folders = preferences().GetAllWatchFolders();
         size_t chosen = 0;
@@ -131,7 +134,8 @@ void showWebLinkDialog (bool hasDownloads)
     const auto address = KvPathsManager::getInstance()->TzDownloadContentURL;
 
     auto dialog = std::make_unique<TzDialog> ("Korvane 3 - Install Downloads");
-    dialog->body.setMessage (String (hasDownloads ? "No new downloaded items have been found to install." : "You currently have no downloaded items")
+    dialog->body.setMessage (String (hasDownloads ? "No new downloaded items have been found to install."
+                                                  : "You currently have no downloaded items")
                                + "\n\nDownloaded files should be placed in one of your Tz Download Watch Folders.\n\nVisit");
     dialog->body.setIcon ("icon_error.png"_skin);
     dialog->body.addWebLink (installation::downloadsPage(), address, true);

@@ -112,7 +112,8 @@ namespace
         {
             const auto renderer = OffscreenRenderer::create();
             const auto divisor = std::max (1.0f, (float) layers->width / (float) thumbnail.getWidth());
-            const auto* drawn = renderer->LoadComposition (layers.get()) && renderer->SetOffScreenResolution (divisor) ? renderer->GetRenderedCanvas (0) : nullptr;
+            const auto* drawn = renderer->LoadComposition (layers.get()) && renderer->SetOffScreenResolution (divisor)
+                                    ? renderer->GetRenderedCanvas (0) : nullptr;
             return drawn != nullptr ? Utility::toImage (*drawn) : juce::Image();
         };
     }
@@ -128,7 +129,8 @@ namespace
             return ofFirstFrame (copyToDraw (model, layer));
 
         const auto* source = Project::GetInstance().GetSourceWithId (layer.GetSourceId());
-        return ofLetter (*face, *copyToDraw (model, layer), source != nullptr ? CombinationThumbRenderer::getStoredThumbnail (model, *source) : juce::File());
+        return ofLetter (*face, *copyToDraw (model, layer),
+                         source != nullptr ? CombinationThumbRenderer::getStoredThumbnail (model, *source) : juce::File());
     }
 }
 
@@ -165,5 +167,7 @@ juce::File CombinationThumbRenderer::getStoredThumbnail (const K4CompositionMode
 {
     const auto face = model.text != nullptr ? model.text->getFace() : nullptr;
     const auto pictures = face != nullptr ? face->GetLook()->settings.pictures->getPath() : juce::String();
-    return pictures.isNotEmpty() ? juce::File (pictures).getSiblingFile (juce::File::createLegalFileName ("LayerThumb_" + source.fileNameToAppend + ".png")) : juce::File();
+    return pictures.isNotEmpty()
+               ? juce::File (pictures).getSiblingFile (juce::File::createLegalFileName ("LayerThumb_" + source.fileNameToAppend + ".png"))
+               : juce::File();
 }

@@ -116,7 +116,8 @@ void LYMvcComponent::resized()
 
     for (auto* button : { &saveAsNewButton, &applyButton, &cancelButton })
         if (button->isVisible())
-            button->setBounds (buttons.removeFromLeft (std::min (getWidth(), wanted) * (button == &saveAsNewButton ? saveWidth : otherWidth) / wanted));
+            button->setBounds (buttons.removeFromLeft (std::min (getWidth(), wanted) * (button == &saveAsNewButton ? saveWidth
+                                                                                                                   : otherWidth) / wanted));
 
     bottomBar.setVisible (getFootHeight() > 0);
     bottomBar.setBounds (foot.withTrimmedTop (5).withHeight (SettingsBottomComp::usualHeight));

@@ -8,7 +8,8 @@
 #include <triadframe/Controller.h>
 #include <widgetry/buttons/KvImageButton.h>
 
-class LYMvcComponent : public KvEffectsComponent, public KvSettingsNotifier, MessageBroadcaster<K4TimeLineUIMessage>::Listener, juce::AsyncUpdater
+class LYMvcComponent : public KvEffectsComponent, public KvSettingsNotifier, MessageBroadcaster<K4TimeLineUIMessage>::Listener,
+    juce::AsyncUpdater
 {
 public:
     LYMvcComponent();

@@ -42,8 +42,9 @@ void OpenedDocument::open (const juce::String& commandLine)
 
     if (juce::Component::getCurrentlyModalComponent() != nullptr)
     {
-        Utilities::showErrorMessageDialog (TzDialogNotification, "This operation could not be completed because another Korvane 3 user process is "
-                                           "being performed. Please wait until the current Korvane 3 operation is complete and then try again.");
+        Utilities::showErrorMessageDialog (TzDialogNotification,
+                                           "This operation could not be completed because another Korvane 3 user process is being "
+                                           "performed. Please wait until the current Korvane 3 operation is complete and then try again.");
         return;
     }
 
@@ -51,7 +52,8 @@ void OpenedDocument::open (const juce::String& commandLine)
     const auto file = juce::File::getCurrentWorkingDirectory().getChildFile (path);
     kind->read (file);
 
-    if (render && KvDataModel::getInstance()->getBatchListName() == file.getFullPathName())    // else the list that stood before would be rendered
+    // else the list that stood before would be rendered
+    if (render && KvDataModel::getInstance()->getBatchListName() == file.getFullPathName())
         KvEventHandler::getInstance()->handleEvent (Event::renderAll);
 }
 

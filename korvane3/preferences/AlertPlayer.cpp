@@ -5,7 +5,8 @@ AlertPlayer::AlertPlayer (AlertType type)
 {
     const auto& preferences = KvUserPreferences::getInstance()->general();
     const bool isOn = type == kRenderCompleteAlert ? preferences.alertOnRenderComplete : preferences.alertOnInsertDisc;
-    const auto file = KvUserPreferences::findAlertSound (type == kRenderCompleteAlert ? preferences.currentRCAlertFileName : preferences.currentIDAlertFileName);
+    const auto file = KvUserPreferences::findAlertSound (type == kRenderCompleteAlert ? preferences.currentRCAlertFileName
+                                                                                      : preferences.currentIDAlertFileName);
 
     if (! isOn || ! file.existsAsFile() || ! sound.loadMovie (file))
         return;

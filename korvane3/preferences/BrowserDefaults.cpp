@@ -3,8 +3,10 @@
 #include <kit/ProductNumbers.h>
 
 // The preference file has them in this order. Others follow by their numbers.
-static const std::vector<ProductTypes> firstInFile { kClipvaultHD, kLayerbench, kCutoutia, kGrainbench, kAnimbench, kSwoopets, kQuickdeck, kQuickdeckAE,
-                                                     kQuickdeckMotion, kQuickdeckVegas, kQuickdeckPremiere, kShapebench, kTextures, kQuilloraCollections,
+static const std::vector<ProductTypes> firstInFile { kClipvaultHD, kLayerbench, kCutoutia, kGrainbench, kAnimbench, kSwoopets, kQuickdeck,
+                                                     kQuickdeckAE,
+                                                     kQuickdeckMotion, kQuickdeckVegas, kQuickdeckPremiere, kShapebench, kTextures,
+                                                     kQuilloraCollections,
                                                      kUmbralets };
 
 struct ColumnRow

@@ -39,11 +39,19 @@ public:
     // The application last chosen for a picture also enters its list of editors when it exists.
     void SetExternalEditorPath (const juce::String& path);
     void SetExternalEditorPathForIllustrator (const juce::String& path);
-    static void renameEditor (GeneralPreferences::Editors&, const juce::String& oldName, const juce::String& newName, const juce::String& newPath);
+    static void renameEditor (GeneralPreferences::Editors&, const juce::String& oldName, const juce::String& newName,
+                              const juce::String& newPath);
 
     // How the library browsers show a product; what was never set has the defaults.
-    GeneralPreferences::ThumbnailView& thumbnailView (ProductTypes type)                     { return preferenceData.general.thumbnailViews[type]; }
-    std::vector<GeneralPreferences::HeaderProp>& GetHeaderOnProductType (ProductTypes type)  { return preferenceData.general.productHeaders[type]; }
+    GeneralPreferences::ThumbnailView& thumbnailView (ProductTypes type)
+    {
+        return preferenceData.general.thumbnailViews[type];
+    }
+
+    std::vector<GeneralPreferences::HeaderProp>& GetHeaderOnProductType (ProductTypes type)
+    {
+        return preferenceData.general.productHeaders[type];
+    }
     void SetHeaderOnProductType (ProductTypes, const GeneralPreferences::HeaderProp&);       // a column that the product has
 
     // The settings that new items of a product start with. The record stays here: copy what the item takes.

@@ -6,7 +6,8 @@
 
 struct PreferenceElement
 {
-    using Value = std::variant<bool*, int*, float*, double*, juce::String*, GeneralPreferences::RenderMode*, GeneralPreferences::RamPreviewMode*>;
+    using Value = std::variant<bool*, int*, float*, double*, juce::String*, GeneralPreferences::RenderMode*,
+        GeneralPreferences::RamPreviewMode*>;
 
     struct Attribute
     {

@@ -46,7 +46,8 @@ static void addLists (juce::XmlElement& general, GeneralPreferences& values)
 
     for (auto& [type, columns] : values.productHeaders)
     {
-        auto* product = general.getChildByName ("TableHeaderProperties")->createNewChildElement ("ProductHeader_" + juce::String ((int) type));
+        auto* product = general.getChildByName ("TableHeaderProperties")->createNewChildElement ("ProductHeader_"
+                                                                                                 + juce::String ((int) type));
 
         for (auto& column : columns)
             describeColumn (column.columnName, column).write (*product);

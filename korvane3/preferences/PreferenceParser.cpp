@@ -46,7 +46,8 @@ void PreferenceParser::readElement (const juce::String& parent, const juce::XmlE
 
     if (tag == "soundalerts")
     {
-        const auto isEmpty = [&] (const char* file) { const auto* text = xml::findAttribute (&element, file); return text != nullptr && text->isEmpty(); };
+        const auto isEmpty = [&] (const char* file) { const auto* text = xml::findAttribute (&element, file); return text != nullptr
+                                                       && text->isEmpty(); };
 
         if (general.alertOnRenderComplete && isEmpty ("userSelectedRCAlertFile"))
             general.userSelectedRCAlertFile = KvUserPreferences::alertSound ("Alert.ogg");
@@ -79,7 +80,8 @@ bool PreferenceParser::readListEntry (const juce::String& parent, const juce::Xm
 
     if (parent == "hd" || parent == "sd")
     {
-        for (const auto& known : describeWizardFormat (parent == "hd" ? store.getPreferenceData().wizard.hd : store.getPreferenceData().wizard.sd))
+        for (const auto& known : describeWizardFormat (parent == "hd" ? store.getPreferenceData().wizard.hd
+                                                                      : store.getPreferenceData().wizard.sd))
             if (tag == known.name)
                 known.read (element);
 

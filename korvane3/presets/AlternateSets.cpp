@@ -1,6 +1,7 @@
 #include <korvane3/presets/AlternateSets.h>
 
-AlternateLayerGroupInfo::AlternateLayerGroupInfo (const std::vector<Layer*>& originals, const juce::String& name, int id) : groupName (name), groupId (id)
+AlternateLayerGroupInfo::AlternateLayerGroupInfo (const std::vector<Layer*>& originals, const juce::String& name,
+                                                  int id) : groupName (name), groupId (id)
 {
     for (const auto* layer : originals)
         layers.add (new Layer (*layer))->SetSourceId (layer->GetSourceId());
@@ -22,7 +23,10 @@ AlternateLayerGroupInfo& AlternateLayerGroupInfo::operator= (const AlternateLaye
 
 //---- Sets
 
-static auto findIn (auto& sets, int layerIndex)    { return std::find_if (sets.begin(), sets.end(), [=] (auto& set) { return set.layerIndex == layerIndex; }); }
+static auto findIn (auto& sets, int layerIndex)
+{
+    return std::find_if (sets.begin(), sets.end(), [=] (auto& set) { return set.layerIndex == layerIndex; });
+}
 
 AlternateLayerSetInfo AlternateSets::setAt (int layerIndex) const
 {

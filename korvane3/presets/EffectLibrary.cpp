@@ -33,7 +33,8 @@ bool EffectLibrary::SaveEffectToLibrary (const Effect& effect, const File& packa
 {
     PackageWriter writer;
 
-    const EffectPackage content { LibraryFills::idOf, LibraryFills::thumbnailOf, "bar.png"_skin, SavePresetLogin::getInstance().isLoggedIn() };
+    const EffectPackage content { LibraryFills::idOf, LibraryFills::thumbnailOf, "bar.png"_skin,
+                                  SavePresetLogin::getInstance().isLoggedIn() };
     return content.fill (writer, effect, package.getFileName()) && writer.write (package);
 }
 
@@ -43,7 +44,8 @@ static File askForName (const Effect& effect, const char* extension)
 
     while (dialog.run() == 1)
     {
-        if (const auto package = PresetUtilities::packageFor (EffectLibrary::getUsersFolder (effect), dialog.getPresetName(), extension); ! package.exists())
+        if (const auto package = PresetUtilities::packageFor (EffectLibrary::getUsersFolder (effect), dialog.getPresetName(),
+                                                              extension); ! package.exists())
             return package;
 
         Utilities::showErrorMessageDialog (TzDialogNotification, "A preset with the same name already exists.");
@@ -110,7 +112,10 @@ static std::unique_ptr<Effect> read (const TextureImporter& package, const Strin
     return effect;
 }
 
-std::unique_ptr<Effect> EffectLibrary::load (const File& package, const String& effectName)    { return read (TextureImporter (package), effectName); }
+std::unique_ptr<Effect> EffectLibrary::load (const File& package, const String& effectName)
+{
+    return read (TextureImporter (package), effectName);
+}
 
 String EffectLibrary::apply (const File& file, Effect& effect)
 {
@@ -128,8 +133,9 @@ String EffectLibrary::apply (const File& file, Effect& effect)
     restore (effect, *preset);
 
     // The orders of colours come with the preset.
-    if (auto* flipFlop = dynamic_cast<TextureFlipFlopEffect*> (&effect); flipFlop != nullptr && ! FlipFlopEffect::getDefaultFlipFlopTypeArr().contains (flipFlop->getFlipFlopType())
-                                                                   && ! flipFlop->getUserDefFlipFlopTypeArr().contains (flipFlop->getFlipFlopType()))
+    if (auto* flipFlop = dynamic_cast<TextureFlipFlopEffect*> (&effect);
+        flipFlop != nullptr && ! FlipFlopEffect::getDefaultFlipFlopTypeArr().contains (flipFlop->getFlipFlopType())
+        && ! flipFlop->getUserDefFlipFlopTypeArr().contains (flipFlop->getFlipFlopType()))
         flipFlop->updUserDefFlipFlopTypeArr (flipFlop->getFlipFlopType());
 
     return {};

@@ -59,7 +59,8 @@ static void removeHiddenLayers (Composition& composition, AlternateSets* sets, S
 
     for (int i = 0; i < count;)
     {
-        const int alternates = sets != nullptr && composition.GetLayerAt (i)->createUI ? std::min (sets->GetNumOfAlternateLayerFor (i), count - i) : 0;
+        const int alternates = sets != nullptr && composition.GetLayerAt (i)->createUI
+                                   ? std::min (sets->GetNumOfAlternateLayerFor (i), count - i) : 0;
         const auto* shown = composition.GetLayerAt (alternates > 0 ? i + sets->GetActiveLayerPosFor (i) : i);
         const bool isHidden = composition.GetLayerAt (i)->createUI && shown != nullptr && ! shown->visible;
 
@@ -67,7 +68,8 @@ static void removeHiddenLayers (Composition& composition, AlternateSets* sets, S
             sets->RemoveAlternateSetFor (i);
 
         for (const int end = i + std::max (1, alternates); i < end; ++i)
-            goes[(size_t) i] = isHidden && ! composition.GetLayerAt (i)->visible;    // the layer editor shows several of a set, or another one
+            // the layer editor shows several of a set, or another one
+            goes[(size_t) i] = isHidden && ! composition.GetLayerAt (i)->visible;
     }
 
     const auto layersNow = [&] { return std::vector<Layer*> (composition.GetAllLayers().begin(), composition.GetAllLayers().end()); };
@@ -146,16 +148,19 @@ std::unique_ptr<XmlElement> LYPresetData::GetPresetXml (const PresetParts& parts
     return root;
 }
 
-std::unique_ptr<XmlElement> LYPresetData::GetGBKPresetXml (Composition* composition, PatternGroup* patterns, PatternGroup* textures, bool trimLayers, bool dropDisabledEffects)
+std::unique_ptr<XmlElement> LYPresetData::GetGBKPresetXml (Composition* composition, PatternGroup* patterns, PatternGroup* textures,
+                                                           bool trimLayers, bool dropDisabledEffects)
 {
     std::vector<Source*> sources;
 
     if (composition != nullptr)
         for (const auto* layer : composition->GetAllLayers())
-            if (auto* source = Project::GetInstance().GetSourceWithId (layer->GetSourceId()); source != nullptr && std::count (sources.begin(), sources.end(), source) == 0)
+            if (auto* source = Project::GetInstance().GetSourceWithId (layer->GetSourceId()); source != nullptr
+                 && std::count (sources.begin(), sources.end(), source) == 0)
                 sources.push_back (source);
 
-    auto root = GetPresetXml ({ .composition = composition, .sources = &sources, .patterns = patterns, .textures = textures }, trimLayers, dropDisabledEffects);
+    auto root = GetPresetXml ({ .composition = composition, .sources = &sources, .patterns = patterns, .textures = textures }, trimLayers,
+                              dropDisabledEffects);
 
     if (composition != nullptr && sources.empty())
         root->getFirstChildElement()->prependChildElement (new XmlElement ("SOURCES"));
@@ -194,7 +199,8 @@ std::map<int, int> LYPresetData::LoadPresetXml (const XmlElement* root, PresetPa
 
     if (const auto* list = childOf (*root, "COMPOSITELAYER", "EFFECTS"); list != nullptr && parts.effects != nullptr)
         for (const auto* element : list->getChildIterator())
-            if (auto effect = Effect::getEffectByName (element->getStringAttribute ("uniqname")); effect != nullptr && effect->LoadDataFromXml (*element))
+            if (auto effect = Effect::getEffectByName (element->getStringAttribute ("uniqname"));
+                effect != nullptr && effect->LoadDataFromXml (*element))
                 parts.effects->push_back (std::move (effect));
 
     if (parts.patterns != nullptr)

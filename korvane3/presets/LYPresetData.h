@@ -38,7 +38,8 @@ public:
 
     // Trimming changes the parts themselves: it is for copies.
     std::unique_ptr<juce::XmlElement> GetPresetXml (const PresetParts&, bool trimLayers = false, bool dropDisabledEffects = false);
-    std::unique_ptr<juce::XmlElement> GetGBKPresetXml (Composition*, PatternGroup* patterns, PatternGroup* textures, bool trimLayers, bool dropDisabledEffects);
+    std::unique_ptr<juce::XmlElement> GetGBKPresetXml (Composition*, PatternGroup* patterns, PatternGroup* textures, bool trimLayers,
+                                                       bool dropDisabledEffects);
 
     // From the ids of the sources in the file to their new ones. The fills still have the paths of the machine that saved them.
     std::map<int, int> LoadPresetXml (const juce::XmlElement*, PresetParts&);

@@ -10,7 +10,10 @@ using juce::String;
 // In the place of a path. It travels with copies of the effect, through the clipboard and the undo history.
 static constexpr auto notInstalled = "not installed:";
 
-LibraryHandler& LibraryFills::libraryOf (const Fill& fill)    { return fill.isPattern() ? K4LibraryManager::patterns() : K4LibraryManager::textures(); }
+LibraryHandler& LibraryFills::libraryOf (const Fill& fill)
+{
+    return fill.isPattern() ? K4LibraryManager::patterns() : K4LibraryManager::textures();
+}
 
 String LibraryFills::idOf (const Fill& fill)
 {
@@ -26,7 +29,8 @@ String LibraryFills::idOf (const Fill& fill)
 
 void LibraryFills::choose (const Fill& fill, const File& package)
 {
-    fill.set (package.getFullPathName(), fill.isPattern() ? TextureImporter (package).GetSourceImageNameForTzX() : String (Fill::smallPicture));
+    fill.set (package.getFullPathName(),
+              fill.isPattern() ? TextureImporter (package).GetSourceImageNameForTzX() : String (Fill::smallPicture));
 }
 
 void LibraryFills::pointAt (const Fill& fill, const String& id)
@@ -77,7 +81,8 @@ juce::Image LibraryFills::thumbnailOf (const Fill& fill)
 
     if (FillPicture::readFile (fill.getFile(), picture))
     {
-        const auto size = juce::RectanglePlacement().appliedTo (juce::Rectangle ((double) picture.getWidth(), (double) picture.getHeight()), { 120.0, 120.0 });
+        const auto size = juce::RectanglePlacement().appliedTo (juce::Rectangle ((double) picture.getWidth(), (double) picture.getHeight()),
+                                                                { 120.0, 120.0 });
         picture.resample (std::max (1l, std::lround (size.getWidth())), std::max (1l, std::lround (size.getHeight())), FILTER_BILINEAR);
     }
 
@@ -118,7 +123,8 @@ bool LibraryFills::SaveEffectsFile (const std::vector<Fill>& fills, const std::v
         auto& package = made[{ fill.getFile(), fill.isPattern() }];
 
         if (package == File())
-            package = TextureExporter::addToLibrary (description != nullptr ? *description : EffectSaveInfo::of (fill.getFile()), libraryOf (fill));
+            package = TextureExporter::addToLibrary (description != nullptr ? *description : EffectSaveInfo::of (fill.getFile()),
+                                                     libraryOf (fill));
 
         if (package == File())
             return false;

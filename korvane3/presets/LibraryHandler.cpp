@@ -30,7 +30,8 @@ void LibraryHandler::Reload()
             known = { changed, TextureImporter (file).GetUniqueIdForTzX() };
 
         const auto isIn = [&] (const char* name) { return file.isAChildOf (listedFolder.getChildFile (name)); };
-        items.push_back ({ file.getFullPathName(), isIn ("Downloaded") ? kDownloadedContent : isIn ("Standard") ? kStandardContent : kMyContent, known.uniqueId });
+        items.push_back ({ file.getFullPathName(),
+                           isIn ("Downloaded") ? kDownloadedContent : isIn ("Standard") ? kStandardContent : kMyContent, known.uniqueId });
     }
 }
 
@@ -62,7 +63,11 @@ void LibraryHandler::removeFirst (const Test& matches)
 }
 
 void LibraryHandler::RemoveInfoItem (const String& path)              { removeFirst ([&] (auto& item) { return item.filePath == path; }); }
-void LibraryHandler::RemoveInfoItemWithUniqueId (const String& id)    { removeFirst ([&] (auto& item) { return id.isNotEmpty() && item.uniqueId == id; }); }
+
+void LibraryHandler::RemoveInfoItemWithUniqueId (const String& id)
+{
+    removeFirst ([&] (auto& item) { return id.isNotEmpty() && item.uniqueId == id; });
+}
 
 void LibraryHandler::RemoveAllInfoItemsOfType (ContentCategory type)
 {
@@ -80,9 +85,20 @@ HandlerInfo LibraryHandler::find (const Test& matches)
     return found != list.end() ? *found : HandlerInfo();
 }
 
-String LibraryHandler::GetFileWithUniqueId (const String& id)          { return find ([&] (auto& item) { return id.isNotEmpty() && item.uniqueId == id; }).filePath; }
-bool LibraryHandler::HasInfo (const String& path)                      { return find ([&] (auto& item) { return item.filePath == path; }).filePath.isNotEmpty(); }
-ContentCategory LibraryHandler::GetFileTypeFor (const String& path)    { return find ([&] (auto& item) { return item.filePath == path; }).fileType; }
+String LibraryHandler::GetFileWithUniqueId (const String& id)
+{
+    return find ([&] (auto& item) { return id.isNotEmpty() && item.uniqueId == id; }).filePath;
+}
+
+bool LibraryHandler::HasInfo (const String& path)
+{
+    return find ([&] (auto& item) { return item.filePath == path; }).filePath.isNotEmpty();
+}
+
+ContentCategory LibraryHandler::GetFileTypeFor (const String& path)
+{
+    return find ([&] (auto& item) { return item.filePath == path; }).fileType;
+}
 
 String LibraryHandler::GetUniqueIdForFile (const String& path)
 {
@@ -94,7 +110,8 @@ String LibraryHandler::GetUniqueIdForFile (const String& path)
 
 File LibraryHandler::GetFileFor (const String& name, ContentCategory type)
 {
-    const auto path = find ([&] (auto& item) { return item.fileType == type && File (item.filePath).getFileName().equalsIgnoreCase (name); }).filePath;
+    const auto path = find ([&] (auto& item) { return item.fileType == type
+                                                && File (item.filePath).getFileName().equalsIgnoreCase (name); }).filePath;
     return path.isNotEmpty() ? File (path) : File();
 }
 
@@ -126,6 +143,7 @@ std::vector<String> LibraryHandler::FindNonExistingFilesOfType (std::vector<Stri
     if (GetTotalNoOfItems() == 0)
         return {};
 
-    std::erase_if (ids, [this] (auto& id) { const auto path = GetFileWithUniqueId (id); return path.isNotEmpty() && File (path).existsAsFile(); });
+    std::erase_if (ids, [this] (auto& id) { const auto path = GetFileWithUniqueId (id); return path.isNotEmpty()
+                                             && File (path).existsAsFile(); });
     return ids;
 }

@@ -22,5 +22,6 @@ void ParentInfo::LoadFromXml (const juce::XmlElement* root)
 
     for (const auto* element : root->getChildIterator())
         if (element->getTagName() == "Parent" && element->getStringAttribute ("fileName").isNotEmpty())
-            AddParentInfo ({ element->getStringAttribute ("uniqueID"), element->getStringAttribute ("fileName"), element->getStringAttribute ("presetName") });
+            AddParentInfo ({ element->getStringAttribute ("uniqueID"), element->getStringAttribute ("fileName"),
+                             element->getStringAttribute ("presetName") });
 }

@@ -62,6 +62,7 @@ void PatternGroup::LoadFromXml (const juce::XmlElement* root)
 
         for (const auto* item : group->getChildIterator())
             if (item->getTagName() == "Item")
-                set.AddPatternItem (item->getStringAttribute ("name"), item->getStringAttribute ("filename"), item->getIntAttribute ("seamlessOption", 4));
+                set.AddPatternItem (item->getStringAttribute ("name"), item->getStringAttribute ("filename"),
+                                    item->getIntAttribute ("seamlessOption", 4));
     }
 }

@@ -14,7 +14,8 @@ struct PatternInfoSet
     juce::String name;
     std::vector<PatternInfo> items;
 
-    void AddPatternItem (const juce::String& itemName, const juce::String& fileName, int seamlessOption);    // without a name: that of the file
+    // without a name: that of the file
+    void AddPatternItem (const juce::String& itemName, const juce::String& fileName, int seamlessOption);
     PatternInfo GetPatternSetAt (size_t index) const    { return index < items.size() ? items[index] : PatternInfo(); }
     juce::StringArray GetAllPatternNames() const;
     juce::StringArray GetAllPatternFileNames() const;

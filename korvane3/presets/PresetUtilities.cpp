@@ -56,7 +56,8 @@ static std::vector<File> childrenOf (const File& folder, int what, bool alsoBelo
 {
     const auto found = folder.findChildFiles (what | File::ignoreHiddenFiles, alsoBelow, "*", File::FollowSymlinks::noCycles);
     std::vector<File> files (found.begin(), found.end());
-    std::stable_sort (files.begin(), files.end(), [] (auto& a, auto& b) { return a.getFullPathName().compareNatural (b.getFullPathName()) < 0; });
+    std::stable_sort (files.begin(), files.end(),
+                      [] (auto& a, auto& b) { return a.getFullPathName().compareNatural (b.getFullPathName()) < 0; });
     return files;
 }
 
@@ -99,7 +100,8 @@ juce::StringArray PresetUtilities::GetItemNames (const File& folder)
 File PresetUtilities::packageFor (const File& folder, const String& name, const String& extension)
 {
     constexpr int longest = 60;             // characters: four bytes each still make a name that a drive takes
-    const auto plain = name.replaceCharacters ("/\\", "--").removeCharacters ("\n\r\t").trimCharactersAtStart (".~ ").substring (0, longest).trim();
+    const auto plain =
+        name.replaceCharacters ("/\\", "--").removeCharacters ("\n\r\t").trimCharactersAtStart (".~ ").substring (0, longest).trim();
     return folder.getChildFile ((plain.isNotEmpty() ? plain : String ("Untitled")) + extension);
 }
 
@@ -112,7 +114,10 @@ File PresetUtilities::newPackageFor (const File& folder, const String& name, con
 
 //---- One package
 
-String PresetUtilities::GetTypefaceForFont (const File& package)    { return TextureImporter (package).getInfo().getStringAttribute ("TypeFace"); }
+String PresetUtilities::GetTypefaceForFont (const File& package)
+{
+    return TextureImporter (package).getInfo().getStringAttribute ("TypeFace");
+}
 
 bool PresetUtilities::ChangeInfo (const File& package, const std::function<void (juce::XmlElement&)>& change)
 {

@@ -56,7 +56,8 @@ void SourceInfoGroup::relink (const Composition& composition)
 {
     visitFills (composition, [] (ImageFillEffect& fill, const KvBatchItemDS& item)
     {
-        if (Grainblends::getPackage != nullptr && fill.GetSourceComposition() == nullptr && fill.GetPreviewLocation() == Grainblends::getPackage (item).getFullPathName())
+        if (Grainblends::getPackage != nullptr && fill.GetSourceComposition() == nullptr
+             && fill.GetPreviewLocation() == Grainblends::getPackage (item).getFullPathName())
             fill.SetSourceComposition (compositionOf (&item));
     });
 }

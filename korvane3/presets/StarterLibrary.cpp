@@ -11,7 +11,8 @@ using juce::File;
 static void copyMissing (const File& shipped, const File& library)
 {
     for (const auto& file : shipped.findChildFiles (File::findFiles, true))
-        if (const auto copy = library.getChildFile (file.getRelativePathFrom (shipped)); ! copy.exists() && copy.getParentDirectory().createDirectory())
+        if (const auto copy = library.getChildFile (file.getRelativePathFrom (shipped)); ! copy.exists()
+             && copy.getParentDirectory().createDirectory())
             desktop::copyFile (file, copy, {});
 }
 

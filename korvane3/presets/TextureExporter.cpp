@@ -17,7 +17,8 @@ String TextureExporter::ExportAsTzX (const File& picture, const File& package, s
     progress = 0;
     PackageWriter writer;
     const TexturePackage contents { .displayName = package.getFileNameWithoutExtension(), .keyWords = keyWords, .comments = comments,
-                                    .preEncoded = preEncoded, .settingsPreview = preview, .onProgress = [&] (double done) { progress = done; } };
+                                    .preEncoded = preEncoded, .settingsPreview = preview,
+                                    .onProgress = [&] (double done) { progress = done; } };
 
     if (! contents.fill (writer, picture))
         return {};
@@ -42,7 +43,8 @@ bool TextureExporter::UpdateTzXToDB (const String& fileName, const String& uniqu
 {
     using namespace NewKorvaneDB;
     return UpdatePresetInfo ({ { Column_Id, uniqueId }, { Column_Name, fileName }, { Column_author, author }, { Column_type1, "Local" },
-                               { Column_type2, fileName.endsWithIgnoreCase ("tztexture") ? "tztexture" : "tzpattern" }, { Column_status, "0" } }, false);
+                               { Column_type2, fileName.endsWithIgnoreCase ("tztexture") ? "tztexture" : "tzpattern" },
+                               { Column_status, "0" } }, false);
 }
 
 static File placeFor (const EffectSaveInfo& picture, const LibraryHandler& library)
@@ -90,8 +92,10 @@ File ImportTextureThread::importInto (LibraryHandler& library)
     waitForThreadToExit (-1);
 
     if (uniqueId.isEmpty())
-        Utilities::showErrorMessageDialog (TzDialogError, "'" + picture.path.getFileName() + "' could not be added to the library. "
-                                                          "It is no picture that can be read, or the library's folder can't be written to.");
+        Utilities::showErrorMessageDialog (TzDialogError,
+                                           "'" + picture.path.getFileName()
+                                               + "' could not be added to the library. "
+                                                 "It is no picture that can be read, or the library's folder can't be written to.");
 
     return enter (packagePath, uniqueId, library);
 }

@@ -19,7 +19,8 @@ public:
     TextureExporter (const juce::String& newKeyWords, const juce::String& newComments) : keyWords (newKeyWords), comments (newComments) {}
 
     // The new package's id; empty, with nothing left behind, when the picture can't be read or the package not written. Any thread.
-    juce::String ExportAsTzX (const juce::File& picture, const juce::File& package, std::atomic<double>& progress, const juce::File& preview = {}) const;
+    juce::String ExportAsTzX (const juce::File& picture, const juce::File& package, std::atomic<double>& progress,
+                              const juce::File& preview = {}) const;
     static bool UpdateTzXToDB (const juce::String& packageFileName, const juce::String& uniqueId, const juce::String& author);
 
     // A package among the user's own, under a name that is free, and its entry in the library; none when that fails. Any thread.

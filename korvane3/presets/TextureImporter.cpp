@@ -5,9 +5,13 @@
 
 using juce::String;
 
-bool TextureImporter::isPackage (const juce::File& file)    { return file.hasFileExtension ("tzTexture;tzPattern;tzGrainblend;tzcta;tzfont;myfont;tzlayout"); }
+bool TextureImporter::isPackage (const juce::File& file)
+{
+    return file.hasFileExtension ("tzTexture;tzPattern;tzGrainblend;tzcta;tzfont;myfont;tzlayout");
+}
 
-TextureImporter::TextureImporter (const juce::File& package) : file (package), opened (file.existsAsFile() && reader.LoadFile (file.getFullPathName()))
+TextureImporter::TextureImporter (const juce::File& package) : file (package),
+    opened (file.existsAsFile() && reader.LoadFile (file.getFullPathName()))
 {
     if (! opened)
         return;
@@ -43,7 +47,8 @@ String TextureImporter::findFault() const
     const auto ownName = info.getStringAttribute ("FileName");
 
     if ((ownName.isNotEmpty() && ! isPlain (ownName))
-         || ! std::all_of (entries.begin(), entries.end(), [&] (auto& entry) { return isPlain (entry.name.fromLastOccurrenceOf ("\\", false, false)); }))
+         || ! std::all_of (entries.begin(), entries.end(),
+                           [&] (auto& entry) { return isPlain (entry.name.fromLastOccurrenceOf ("\\", false, false)); }))
         return it + " names files outside itself, and cannot be used.";
 
     return {};
@@ -71,7 +76,8 @@ String TextureImporter::GetSourceImageNameForTzX() const
     if (file.hasFileExtension ("tzcta"))    // cut-outs never have a description
         return only;
 
-    juce::Logger::writeToLog ("Texture file name is not written in the Info xml for" + file.getFileName() + ". Reading the source name manually from the texture file...");
+    juce::Logger::writeToLog ("Texture file name is not written in the Info xml for" + file.getFileName()
+                              + ". Reading the source name manually from the texture file...");
     juce::Logger::writeToLog ("no of Source file is on the texture " + file.getFileName() + "is" + String (pictures.size()));
     juce::Logger::writeToLog ("Source file name is " + only);
     return only;
@@ -80,7 +86,8 @@ String TextureImporter::GetSourceImageNameForTzX() const
 String TextureImporter::GetDisplayImageNameForTzX() const
 {
     const auto fileName = info.getStringAttribute ("FileName");
-    return info.getStringAttribute ("DisplayName", fileName.containsChar ('.') ? fileName.upToLastOccurrenceOf (".", false, false) : fileName);
+    return info.getStringAttribute ("DisplayName",
+                                    fileName.containsChar ('.') ? fileName.upToLastOccurrenceOf (".", false, false) : fileName);
 }
 
 //---- Entries
@@ -96,7 +103,10 @@ std::unique_ptr<juce::InputStream> TextureImporter::open (const String& entry, Q
     return place ? std::make_unique<EntryStream> (*place) : nullptr;
 }
 
-std::unique_ptr<juce::XmlElement> TextureImporter::getDocument (const String& entry) const    { return xml::parseForeign (PackageFiles::readDocument (reader, entry)); }
+std::unique_ptr<juce::XmlElement> TextureImporter::getDocument (const String& entry) const
+{
+    return xml::parseForeign (PackageFiles::readDocument (reader, entry));
+}
 
 //---- Pictures to look at
 
@@ -141,7 +151,10 @@ bool TextureImporter::show (SourceSettings& source, const String& entry, QFFCont
     return true;
 }
 
-bool TextureImporter::showPicture (SourceSettings& source) const    { return show (source, GetSourceImageNameForTzX(), QFFContentType::source); }
+bool TextureImporter::showPicture (SourceSettings& source) const
+{
+    return show (source, GetSourceImageNameForTzX(), QFFContentType::source);
+}
 
 bool TextureImporter::showSettingsPreview (SourceSettings& source) const
 {

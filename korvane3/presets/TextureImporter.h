@@ -42,8 +42,17 @@ public:
     int GetContentType() const                    { return info.getIntAttribute ("TzContentType"); }
     void GetTzXDetails (int& seamless, bool& hasAlpha) const;    // both stay without a description
     juce::String GetDisplayImageNameForTzX() const;
-    std::unique_ptr<juce::InputStream> GetSourceImageForTzX() const    { return open (info.getStringAttribute ("FileName"), QFFContentType::source); }
-    std::optional<QFFDescriptor> GetSourceImageOffsetForTzX() const    { return find (info.getStringAttribute ("FileName"), QFFContentType::source); }
+
+    std::unique_ptr<juce::InputStream> GetSourceImageForTzX() const
+    {
+        return open (info.getStringAttribute ("FileName"), QFFContentType::source);
+    }
+
+    std::optional<QFFDescriptor> GetSourceImageOffsetForTzX() const
+    {
+        return find (info.getStringAttribute ("FileName"), QFFContentType::source);
+    }
+
     std::optional<QFFDescriptor> GetPreviewImageOffsetForTzX() const   { return find ("Preview.jpg", QFFContentType::preview); }
 
 private:

@@ -110,7 +110,8 @@ static std::vector<TextureInfo> read (const XmlElement& list)
         info.textureVersion = element->getIntAttribute ("TextureVersion", -1);
         info.hasDependency = element->getBoolAttribute ("HasDependency");
 
-        if (const auto* blend = element->getFirstChildElement(); info.hasDependency && blend != nullptr && blend->getTagName() != swatchesTag)
+        if (const auto* blend = element->getFirstChildElement(); info.hasDependency && blend != nullptr
+             && blend->getTagName() != swatchesTag)
             info.dependencyXml = *blend;
 
         if (const auto* swatches = element->getChildByName (swatchesTag))

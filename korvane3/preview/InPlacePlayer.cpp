@@ -28,13 +28,16 @@ bool InPlacePlayer::play (KvBatchItemDS& item, juce::Component& cell, juce::Rect
     if (song == nullptr && (! preview.isSomewhere() || ! movie.load (preview)))
     {
         // Layers and the like are shown only by the player above the items.
-        if (preview.isSomewhere() && (preview.isSong() || ! KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType)->needsItemPlayer (item)))
+        if (preview.isSomewhere()
+             && (preview.isSong()
+                  || ! KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType)->needsItemPlayer (item)))
         {
             preview.problem = unplayablePreview;
             preview.wantsToKnow = nullptr;
         }
 
-        if (! preview.isSomewhere() && preview.problem.isEmpty() && item.productData->option != kPreviewsInstalled && ! item.productData->isFolder)
+        if (! preview.isSomewhere() && preview.problem.isEmpty() && item.productData->option != kPreviewsInstalled
+             && ! item.productData->isFolder)
         {
             preview.problem = "The previews of this volume aren't installed.";
             preview.wantsToKnow = &GeneralPreferences::notifyOnPreviewsNotInstall;
@@ -82,7 +85,8 @@ void InPlacePlayer::timerCallback()
 {
     const PlayedMedia& media = song != nullptr ? *song : movie;
     const bool isOver = ! media.isLooping() && media.getDuration() > 0 && media.getPosition() >= media.getDuration();
-    const bool isBehindDialog = isCurrentlyBlockedByAnotherModalComponent() && dynamic_cast<FakeWindow*> (getCurrentlyModalComponent()) != nullptr;
+    const bool isBehindDialog = isCurrentlyBlockedByAnotherModalComponent()
+                             && dynamic_cast<FakeWindow*> (getCurrentlyModalComponent()) != nullptr;
 
     if (isOver || isBehindDialog || ! media.isOpen() || ! isShowing())
         stop();

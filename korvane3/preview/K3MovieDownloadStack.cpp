@@ -101,7 +101,11 @@ K3MovieDownloadStack* K3MovieDownloadStack::instance = nullptr;
 
 K3MovieDownloadStack::K3MovieDownloadStack() = default;
 K3MovieDownloadStack::~K3MovieDownloadStack()                { instance = nullptr; }
-K3MovieDownloadStack* K3MovieDownloadStack::GetInstance()    { return instance != nullptr ? instance : instance = new K3MovieDownloadStack(); }
+
+K3MovieDownloadStack* K3MovieDownloadStack::GetInstance()
+{
+    return instance != nullptr ? instance : instance = new K3MovieDownloadStack();
+}
 
 static const ProgramStep givingUp { ProgramStep::stopWork, [] { delete K3MovieDownloadStack::GetInstance(); } };
 
@@ -112,7 +116,8 @@ static String getKeptName (const KvProductData& data)
 {
     constexpr int shortSound = 2;
     const auto name = [&] (const String& variant) { return Utilities::asFileName (data.getItemID()) + variant + ".mov"; };
-    const auto isKept = [&] (const char* sound) { return K3MovieDownloadStack::getDownloadFolder().getChildFile (name (sound)).existsAsFile(); };
+    const auto isKept = [&] (const char* sound)
+    { return K3MovieDownloadStack::getDownloadFolder().getChildFile (name (sound)).existsAsFile(); };
 
     if (! ProductLine::of (data.productType).preview.twoMovies)
         return name (data.getPreviewSpeed().isEmpty() ? String() : "_" + Utilities::asFileName (data.getPreviewSpeed()));
@@ -122,7 +127,11 @@ static String getKeptName (const KvProductData& data)
     return name (choice == shortSound || (choice == KvProductData::noSound && ! isKept ("_full") && isKept ("_lite")) ? "_lite" : "_full");
 }
 
-File K3MovieDownloadStack::getDownloadFolder()                        { return File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Movie Downloads"); }
+File K3MovieDownloadStack::getDownloadFolder()
+{
+    return File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Movie Downloads");
+}
+
 File K3MovieDownloadStack::getKeptFile (const KvProductData& data)    { return getDownloadFolder().getChildFile (getKeptName (data)); }
 
 //---- The queue
@@ -170,7 +179,8 @@ void K3MovieDownloadStack::startFirst()
 
 int K3MovieDownloadStack::indexOf (const String& fileName) const
 {
-    const auto found = std::find_if (entries.begin(), entries.end(), [&] (auto& entry) { return entry->GetDownloadFileName() == fileName; });
+    const auto found = std::find_if (entries.begin(), entries.end(),
+                                     [&] (auto& entry) { return entry->GetDownloadFileName() == fileName; });
     return found != entries.end() ? (int) (found - entries.begin()) : -1;
 }
 

@@ -76,7 +76,8 @@ void KvVideoPlayerProxy::unloadMovie()
 
 void KvVideoPlayerProxy::globalMenuEvents (int playerCommand, const Invocation& invocation)
 {
-    inUse() != nullptr ? inUse()->globalMenuEvents (playerCommand, invocation) : PreviewPlayer::globalMenuEvents (playerCommand, invocation);
+    inUse() != nullptr ? inUse()->globalMenuEvents (playerCommand, invocation)
+                       : PreviewPlayer::globalMenuEvents (playerCommand, invocation);
 }
 
 //---- Layout
@@ -105,7 +106,8 @@ void KvVideoPlayerProxy::placePicture (juce::Rectangle<int> area)
     int width = 0, height = 0;
     movie.picture.getMovieNormalSize (width, height);
     const juce::Rectangle<int> picture (width, height);
-    movie.picture.setBounds (picture.isEmpty() || area.isEmpty() ? juce::Rectangle<int>() : juce::RectanglePlacement().appliedTo (picture, area));
+    movie.picture.setBounds (picture.isEmpty() || area.isEmpty() ? juce::Rectangle<int>()
+                                                                 : juce::RectanglePlacement().appliedTo (picture, area));
 }
 
 // From right to left, as long as there is room: the name is cut first.

@@ -9,7 +9,9 @@ static bool loadPicture (QTMovieComponent& player, const juce::File& file)
         return player.loadMovie (file);
 
     const TextureImporter package (file);
-    auto preview = KvStateManager::getInstance()->GetShowPosterButtonState() ? package.open ("Preset.jpg", QFFContentType::preview) : nullptr;    // of a font
+    // of a font
+    auto preview = KvStateManager::getInstance()->GetShowPosterButtonState()
+                       ? package.open ("Preset.jpg", QFFContentType::preview) : nullptr;
 
     if (preview == nullptr)
         preview = package.openPreview();

@@ -16,8 +16,10 @@ static const Bar& getBarOf (const juce::Slider& slider)
 {
     static const Bar bars[]
     {
-        { "BrowserMovie", { "downplay_start.png"_skin, "downplay_bg_v_tile.png"_skin, "downplay_last.png"_skin }, "play_fill.png"_skin, 0, 6 },
-        { "RemixerMovie", { "downplay_bg_start.png"_skin, "downplay_bg_tile.png"_skin, "downplay_bg_last.png"_skin }, "play_fill.png"_skin, 0, 5 },
+        { "BrowserMovie", { "downplay_start.png"_skin, "downplay_bg_v_tile.png"_skin, "downplay_last.png"_skin },
+          "play_fill.png"_skin, 0, 6 },
+        { "RemixerMovie", { "downplay_bg_start.png"_skin, "downplay_bg_tile.png"_skin, "downplay_bg_last.png"_skin },
+          "play_fill.png"_skin, 0, 5 },
         { nullptr,        { {}, "vol_default.png"_skin, {} }, "vol_select.png"_skin, 6, 6 }
     };
 
@@ -32,7 +34,8 @@ static const Bar& getBarOf (const juce::Slider& slider)
 // Runs of frames that are ready.
 static void drawReadyFrames (juce::Graphics& g, const SkinImage& fill, juce::Rectangle<int> area, const std::vector<bool>& ready)
 {
-    const auto xOf = [&] (auto frame) { return area.getX() + (int) std::lround ((double) (frame - ready.begin()) * area.getWidth() / (double) ready.size()); };
+    const auto xOf = [&] (auto frame) { return area.getX()
+                                        + (int) std::lround ((double) (frame - ready.begin()) * area.getWidth() / (double) ready.size()); };
 
     for (auto start = std::find (ready.begin(), ready.end(), true); start != ready.end();)
     {
@@ -65,7 +68,8 @@ void PlayerLookAndFeel::drawLinearSlider (juce::Graphics& g, int, int, int, int,
     else
         drawTiled (g, bar.fill, filled.withRight (knobCentre));
 
-    const juce::Image knob = (isVolume ? volumeSliderSelected : playButtonSelected) ? "downplay_knob_over.png"_skin : "downplay_knob.png"_skin;
+    const juce::Image knob = (isVolume ? volumeSliderSelected : playButtonSelected) ? "downplay_knob_over.png"_skin
+                                                                                    : "downplay_knob.png"_skin;
     g.drawImageAt (knob, knobCentre - knob.getWidth() / 2, 0);
 
     if (! slider.isEnabled())

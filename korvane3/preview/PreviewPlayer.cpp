@@ -49,7 +49,8 @@ PreviewPlayer::PreviewPlayer()
         addChildComponent (label);
 
     // The keyboard stays with the list of items: its arrows choose the next one, and the space bar comes as a command.
-    for (auto* control : std::initializer_list<juce::Component*> { &movie.picture, &positionSlider, &volumeSlider, &playButton, &muteButton, &autoPlayButton })
+    for (auto* control : std::initializer_list<juce::Component*> { &movie.picture, &positionSlider, &volumeSlider, &playButton, &muteButton,
+                                                                   &autoPlayButton })
     {
         control->setWantsKeyboardFocus (false);
         control->setMouseClickGrabsKeyboardFocus (false);

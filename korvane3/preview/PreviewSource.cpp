@@ -93,7 +93,8 @@ static void findOnWeb (PreviewSource& preview, KvBatchItemDS& item)
     const auto& data = *item.productData;
 
     if (kindOf (data.productType) == ItemKind::song)
-        if (const File kept (getFacade (item)->previewFiles (item, K3MovieDownloadStack::getDownloadFolder().getFullPathName()).movieFile); kept.existsAsFile())
+        if (const File kept (getFacade (item)->previewFiles (item, K3MovieDownloadStack::getDownloadFolder().getFullPathName()).movieFile);
+            kept.existsAsFile())
         {
             preview.movie = kept;
             return;
@@ -193,7 +194,8 @@ void tellProblem (PreviewSource preview)
     if (preview.problem.isEmpty() || (wantsToKnow != nullptr && ! (preferences.*wantsToKnow)))
         return;
 
-    Utilities::showErrorMessageDialog (TzDialogNotification, preview.problem, wantsToKnow != nullptr ? Utilities::kButtonsOKDontShow : Utilities::kButtonsOK, &neverAgain);
+    Utilities::showErrorMessageDialog (TzDialogNotification, preview.problem,
+                                       wantsToKnow != nullptr ? Utilities::kButtonsOKDontShow : Utilities::kButtonsOK, &neverAgain);
 
     if (neverAgain)
         preferences.*wantsToKnow = false;

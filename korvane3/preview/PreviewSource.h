@@ -38,9 +38,9 @@ juce::String findSoundPreview (const KvProductData& clip, int index);
 void tellProblem (PreviewSource);                            // modal. Nothing without one
 
 inline constexpr auto unplayablePreview = "This preview can't be played.";
-inline constexpr auto previewsNotInstalled = "You do not currently own this product or have elected not to install previews on your hard drive.  "
-                                             "You will not be able to visually see the changes you make to the settings but if you own the product you can "
-                                             "still render the final output.";
+inline constexpr auto previewsNotInstalled = "You do not currently own this product or have elected not to install previews on your hard "
+                                             "drive.  You will not be able to visually see the changes you make to the settings but if you "
+                                             "own the product you can still render the final output.";
 
 namespace Utilities
 {

@@ -47,7 +47,8 @@ void KvRemixerPreview::resized()
     const auto& state = *KvStateManager::getInstance();
 
     if (preview != nullptr)
-        preview->setBounds (getLocalBounds().withTrimmedTop (KvBrowserHeader::height).withTrimmedLeft (state.isSettingsShown() ? 0 : leftEdge)
+        preview->setBounds (getLocalBounds().withTrimmedTop (KvBrowserHeader::height).withTrimmedLeft (state.isSettingsShown()
+                                                                                                           ? 0 : leftEdge)
                                             .withTrimmedRight (state.isBatchShown() ? 0 : rightEdge));
 }
 

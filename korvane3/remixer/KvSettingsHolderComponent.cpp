@@ -12,7 +12,8 @@ namespace
 
 struct KvSettingsHolderComponent::Section
 {
-    bool isThere() const     { return panel != nullptr && panel->shown && panel->getSettingsComponentHeight() > 0; }    // some items lack all rows
+    // some items lack all rows
+    bool isThere() const     { return panel != nullptr && panel->shown && panel->getSettingsComponentHeight() > 0; }
     bool isOpen() const      { return bar == nullptr || bar->getToggleState(); }
     int getHeight() const
     {

@@ -21,7 +21,11 @@ KvSettingsView::KvSettingsView()
 }
 
 KvSettingsTabComponent* KvSettingsView::getTabs() const    { return static_cast<KvSettingsTabComponent*> (tabs.getComponent()); }
-KvBatchItemDS* KvSettingsView::getBatchSettings() const    { return tabs != nullptr ? getTabs()->controller.currentBatchItem : holder.getBatchSettings(); }
+
+KvBatchItemDS* KvSettingsView::getBatchSettings() const
+{
+    return tabs != nullptr ? getTabs()->controller.currentBatchItem : holder.getBatchSettings();
+}
 
 void KvSettingsView::storeSettings()
 {
@@ -77,7 +81,8 @@ static juce::String getDefaultsName (const KvBatchItemDS* item)
     const auto& data = *item->productData;
     const bool isForEditors = kindOf (data.itemProductType) == ItemKind::bundle;
     const auto name = " " + (isForEditors ? data.productName : facade->getNameOfDefaults (data));
-    return isForEditors || ProductLine::of (data.productType).settings.defaultsNameCategory ? (name + " " + data.getCategoryID()).trimEnd() : name;
+    return isForEditors || ProductLine::of (data.productType).settings.defaultsNameCategory
+               ? (name + " " + data.getCategoryID()).trimEnd() : name;
 }
 
 void KvSettingsView::showMenu (juce::Component& button)

@@ -81,7 +81,8 @@ static struct : juce::Button::Listener
 
         for (auto* row : form->getChildren())
             for (auto* control : row->getChildren())
-                if (auto* other = dynamic_cast<juce::Button*> (control); other != nullptr && other != clicked && other->getRadioGroupId() == clicked->getRadioGroupId())
+                if (auto* other = dynamic_cast<juce::Button*> (control); other != nullptr && other != clicked
+                     && other->getRadioGroupId() == clicked->getRadioGroupId())
                     other->setToggleState (false, juce::dontSendNotification);
     }
 } radioGroups;

@@ -94,7 +94,8 @@ void ApplicationUpdates::restartIfWanted (const String& batchListName)
 
 static void runCatalogScripts()
 {
-    for (const auto& catalog : { Utilities::getCatalogLocation().getChildFile ("catalog"), File (Utilities::getDefaultKorvane3CatalogPath()) })
+    for (const auto& catalog : { Utilities::getCatalogLocation().getChildFile ("catalog"),
+                                 File (Utilities::getDefaultKorvane3CatalogPath()) })
         if (const auto script = catalog.getChildFile ("UpdatesXML/productCatalog.sql"); Databasefunc::Instance()->runScript (script))
             script.deleteFile();
 }

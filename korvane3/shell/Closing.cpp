@@ -18,7 +18,8 @@ static bool mayLeaveBatchList()
         return true;
 
     constexpr int yes = 0, no = 1;
-    const int answer = Utilities::showErrorMessageDialog (TzDialogNotification, "Do you want to save the Batch List?", Utilities::kButtonsYesNoCancel);
+    const int answer = Utilities::showErrorMessageDialog (TzDialogNotification, "Do you want to save the Batch List?",
+                                                          Utilities::kButtonsYesNoCancel);
 
     if (answer != yes)
         return answer == no;

@@ -12,10 +12,13 @@ struct Preset
 
 static constexpr Preset presets[]
 {
-    { "Video Output", "3,1,4,0$1$720$486$399$29.969999$1$0$0$543517810$8192$262144$0$1391992064$0$0$-32768$65536$65536$", "QT Animation with Alpha" },
+    { "Video Output", "3,1,4,0$1$720$486$399$29.969999$1$0$0$543517810$8192$262144$0$1391992064$0$0$-32768$65536$65536$",
+      "QT Animation with Alpha" },
     { "Video Output", "3,2,4,0$1$720$486$399$29.969999$1$0$0$543517810$6144$262144$512$1391992064$0$0$0$65536$65536$", "QT Animation" },
-    { "Video Output", "3,1,11,0$3$720$486$399$29.969999$1$0$1414547779$#####$0$18$1$398819787$0$398832816$32$", "Targa Sequence with Alpha" },
-    { "Video Output", "3,1,9,0$3$720$486$399$29.969999$1$0$1347307366$#####$0$97$0$1633903461$21$1633903461$32$", "PNG Sequence with Alpha" },
+    { "Video Output", "3,1,11,0$3$720$486$399$29.969999$1$0$1414547779$#####$0$18$1$398819787$0$398832816$32$",
+      "Targa Sequence with Alpha" },
+    { "Video Output", "3,1,9,0$3$720$486$399$29.969999$1$0$1347307366$#####$0$97$0$1633903461$21$1633903461$32$",
+      "PNG Sequence with Alpha" },
     { "Video Canvas", "1920,1080,1.0,29.97",   "1920 X 1080 NTSC (29.97)(1.0)" },
     { "Video Canvas", "1920,1080,1.0,25",      "1920 X 1080 PAL (25)(1.0)" },
     { "Video Canvas", "720,486,0.9,29.97",     "720 X 486 NTSC (29.97)(0.9)" },
@@ -50,7 +53,8 @@ static void addDefaultPresets()
 
     database.inTransaction ([&]
     {
-        bool isWritten = database.InsertExec ("DELETE FROM Presets_Table WHERE presetSource = 0 AND presetType IN ('Video Output', 'Video Canvas', 'TzFonts  Canvas', 'Audio')");
+        bool isWritten = database.InsertExec ("DELETE FROM Presets_Table WHERE presetSource = 0 AND presetType IN ('Video Output', 'Video "
+                                              "Canvas', 'TzFonts  Canvas', 'Audio')");
 
         for (const auto& preset : presets)
             isWritten = isWritten && PresetsDB::addPresetRecord ({ preset.type, preset.value, preset.name, 0 });

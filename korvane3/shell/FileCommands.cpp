@@ -32,7 +32,8 @@ static Commands pausedInstalls()
 
 static void chooseAndInstallPlugIn()
 {
-    if (const auto file = Utilities::chooseFileToOpen ("Open a Tz Plug-In to install", "*.tzplugin", juce::File::getSpecialLocation (juce::File::userHomeDirectory)); file.existsAsFile())
+    if (const auto file = Utilities::chooseFileToOpen ("Open a Tz Plug-In to install", "*.tzplugin",
+                                                       juce::File::getSpecialLocation (juce::File::userHomeDirectory)); file.existsAsFile())
         OpenedDocument::open (file.getFullPathName());
 }
 
@@ -69,8 +70,10 @@ Commands fileCommands()
         Command::line(),
         Command::menu ("Plug-Ins",
         {
-            { 550, "Install a New Plug-In...",           {}, chooseAndInstallPlugIn, [] { return KvEventHandler::isHandled (Event::installPlugIn); } },
-            { 551, "Uninstall Plug-In...",               {}, uninstallPlugIns, [] { return KvEventHandler::isHandled (Event::uninstallDownloads); } }
+            { 550, "Install a New Plug-In...",           {}, chooseAndInstallPlugIn,
+              [] { return KvEventHandler::isHandled (Event::installPlugIn); } },
+            { 551, "Uninstall Plug-In...",               {}, uninstallPlugIns,
+              [] { return KvEventHandler::isHandled (Event::uninstallDownloads); } }
         }),
         { 12, "Catalog Manager...",                      {}, Event::installProductsAndSounds },
         { 13, "Migrate Catalog...",                      {}, Event::migrateCatalog }

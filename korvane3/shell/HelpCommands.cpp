@@ -10,7 +10,8 @@ static bool canUpdate()
 
 Commands helpCommands()
 {
-    const Command::Keys helpKeys { commandAnd ('?'), commandAnd ('?', juce::ModifierKeys::shiftModifier), juce::KeyPress (juce::KeyPress::F1Key) };
+    const Command::Keys helpKeys { commandAnd ('?'), commandAnd ('?', juce::ModifierKeys::shiftModifier),
+                                   juce::KeyPress (juce::KeyPress::F1Key) };
 
     return
     {
@@ -19,8 +20,10 @@ Commands helpCommands()
         { 101, "Korvane 3 Updates...",        {}, Event::checkForUpdates, canUpdate },
         { 102, "Thumbnail Check and Restore", {}, Event::checkThumbnailPacks, canUpdate },
         Command::line(),
-        { 103, "Submit Bug Report",           {}, Event::submitBug, [] { return KvPathsManager::getInstance()->SubmitBugURL.isNotEmpty(); } },
-        { 104, "Submit Feature Request",      {}, Event::requestFeature, [] { return KvPathsManager::getInstance()->FeatureRequestURL.isNotEmpty(); } }
+        { 103, "Submit Bug Report",           {}, Event::submitBug,
+          [] { return KvPathsManager::getInstance()->SubmitBugURL.isNotEmpty(); } },
+        { 104, "Submit Feature Request",      {}, Event::requestFeature,
+          [] { return KvPathsManager::getInstance()->FeatureRequestURL.isNotEmpty(); } }
     };
 }
 

@@ -21,7 +21,9 @@ static void showHelp()
 
 static void showSkinSelector()
 {
-    Utilities::showErrorMessageDialog (TzDialogNotification, "Sorry, the Korvane skin feature is being redesigned and only the default skin is currently available.");
+    Utilities::showErrorMessageDialog (TzDialogNotification,
+                                       "Sorry, the Korvane skin feature is being redesigned and only the default skin is currently "
+                                       "available.");
 }
 
 //---- Bug reports and requests. The maker's page asks the user; what it can't ask him, the machine's data, goes there beforehand.

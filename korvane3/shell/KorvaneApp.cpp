@@ -111,8 +111,9 @@ bool KorvaneApp::hasEnoughSpace()
     if (juce::File::getSpecialLocation (juce::File::tempDirectory).getBytesFreeOnVolume() >= least)
         return true;
 
-    Utilities::showErrorMessageDialog ("Warning", "Low disc space on your OS drive. Korvane might behave erratically. Kindly clear some disc space "
-                                                  "on your OS drive and relaunch Korvane.");
+    Utilities::showErrorMessageDialog ("Warning",
+                                       "Low disc space on your OS drive. Korvane might behave erratically. Kindly clear some disc space on "
+                                       "your OS drive and relaunch Korvane.");
     return juce::ModifierKeys::getCurrentModifiersRealtime().isCommandDown();    // for those who insist
 }
 

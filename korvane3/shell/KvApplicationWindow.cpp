@@ -62,10 +62,17 @@ SkinStrip KvApplicationWindow::getTitleBarImages() const
     return { "appl_top_left.png"_skin, "appl_top_tile.png"_skin, "appl_top_right.png"_skin };
 }
 
-void KvApplicationWindow::closeButtonPressed()                        { KvEventHandler::getInstance()->handleEvent (Event::closeMainWindow); }
+void KvApplicationWindow::closeButtonPressed()
+{
+    KvEventHandler::getInstance()->handleEvent (Event::closeMainWindow);
+}
+
 void KvApplicationWindow::mouseDoubleClick (const juce::MouseEvent&)  { setMinimised (true); }
 
-bool KvApplicationWindow::keyPressed (const juce::KeyPress& key)      { return content.openMenuBy (key) || KvDocumentWindow::keyPressed (key); }
+bool KvApplicationWindow::keyPressed (const juce::KeyPress& key)
+{
+    return content.openMenuBy (key) || KvDocumentWindow::keyPressed (key);
+}
 
 void KvApplicationWindow::resized()
 {

@@ -67,8 +67,10 @@ std::vector<KorvaneUpdatesDB::itemData> KvKorvaneWebUpdates::CheckForUpdate()
         while (offer != nullptr && ! xml::attribute (*offer, "number").equalsIgnoreCase (bundle.number))
             offer = offer->getNextElement();
 
-        if (offer != nullptr && xml::intAttribute (*offer, "type") == updatedFromWeb && VersionOrder (xml::attribute (*offer, "version")) > VersionOrder (bundle.version))
-            updates.push_back ({ bundle.number, bundle.name, xml::attribute (*offer, "version"), xml::attribute (*offer, "size").getLargeIntValue(), updatedFromWeb });
+        if (offer != nullptr && xml::intAttribute (*offer, "type") == updatedFromWeb
+             && VersionOrder (xml::attribute (*offer, "version")) > VersionOrder (bundle.version))
+            updates.push_back ({ bundle.number, bundle.name, xml::attribute (*offer, "version"),
+                                 xml::attribute (*offer, "size").getLargeIntValue(), updatedFromWeb });
     }
 
     return updates;
@@ -91,8 +93,10 @@ void KvKorvaneWebUpdates::InstallUpdates (const std::vector<itemData>& updates)
         {
             const auto archive = getWorkingFolder().getChildFile (archiveName (item.name));
 
-            if (! unpacked.deleteRecursively() || ! FileManager::UnzipFile (archive, unpacked, [this] (double) { return ! threadShouldExit(); })
-                 || VersionOrder (unpacked.getChildFile (item.name + "/Contents/Resources/version.txt").loadFileAsString()) != VersionOrder (item.version))
+            if (! unpacked.deleteRecursively()
+                || ! FileManager::UnzipFile (archive, unpacked, [this] (double) { return ! threadShouldExit(); })
+                || VersionOrder (unpacked.getChildFile (item.name + "/Contents/Resources/version.txt").loadFileAsString())
+                       != VersionOrder (item.version))
                 continue;
 
             for (auto& program : unpacked.getChildFile (item.name + "/Contents/MacOS").findChildFiles (File::findFiles, false))

@@ -13,6 +13,7 @@ namespace ProgramVersion
     {
         const auto installed = desktop::Installation::version();
         const VersionOrder parts (installed);
-        return installed.upToFirstOccurrenceOf (" ", false, false) + juce::String::charToString (parts.letter) + "  Build " + juce::String (parts.build);
+        return installed.upToFirstOccurrenceOf (" ", false, false) + juce::String::charToString (parts.letter) + "  Build "
+             + juce::String (parts.build);
     }
 }

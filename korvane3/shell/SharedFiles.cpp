@@ -37,7 +37,8 @@ void prepareSharedFiles()
 
     try
     {
-        copyMissingFiles (Utilities::getCurrentWorkingDirectory().getChildFile ("Shared/Product_Specific"), File (Utilities::getProductSpecificFolder()));
+        copyMissingFiles (Utilities::getCurrentWorkingDirectory().getChildFile ("Shared/Product_Specific"),
+                          File (Utilities::getProductSpecificFolder()));
     }
     catch (const desktop::Error& error)
     {
@@ -52,8 +53,9 @@ bool prepareCatalog()
     if (obstacle.isNotEmpty())
         Utilities::showErrorMessageDialog (TzDialogError, obstacle);
     else if (setAside != File())
-        Utilities::showErrorMessageDialog (TzDialogNotification, "The catalog of Korvane 3 was damaged. A new one is made now, and your installed products "
-                                           "and your presets are restored. Downloaded packages have to be installed again.\n\n"
+        Utilities::showErrorMessageDialog (TzDialogNotification,
+                                           "The catalog of Korvane 3 was damaged. A new one is made now, and your installed products and "
+                                           "your presets are restored. Downloaded packages have to be installed again.\n\n"
                                            "The damaged catalog is kept as " + setAside.getFullPathName() + ".");
     return obstacle.isEmpty();
 }
@@ -61,6 +63,7 @@ bool prepareCatalog()
 // Pictures that were made for other programs
 static const ProgramStep tidying { ProgramStep::saveSettings, []
 {
-    for (const auto& picture : File::getSpecialLocation (File::tempDirectory).getChildFile ("CTATEMP").findChildFiles (File::findFiles, false, "*.png"))
+    for (const auto& picture : File::getSpecialLocation (File::tempDirectory).getChildFile ("CTATEMP").findChildFiles (File::findFiles,
+                                                                                                                       false, "*.png"))
         picture.deleteFile();
 } };

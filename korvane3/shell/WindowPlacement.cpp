@@ -27,7 +27,8 @@ void placeMainWindow (juce::ResizableWindow& window, bool preferencesWereLoaded)
         kept = usual;
 
     const auto& displays = juce::Desktop::getInstance().getDisplays();
-    const bool isVisible = std::any_of (displays.displays.begin(), displays.displays.end(), [&] (auto& d) { return d.userArea.contains (kept.posx, kept.posy); });
+    const bool isVisible = std::any_of (displays.displays.begin(), displays.displays.end(),
+                                        [&] (auto& d) { return d.userArea.contains (kept.posx, kept.posy); });
 
     if (! preferencesWereLoaded)
         window.setBounds (getDefaultWindowBounds());
@@ -36,7 +37,8 @@ void placeMainWindow (juce::ResizableWindow& window, bool preferencesWereLoaded)
         // Monitors change, and it may not be larger than all of them.
         const auto all = displays.getTotalBounds (true);
         const auto& limits = *window.getConstrainer();
-        const juce::Rectangle<int> place (kept.posx, kept.posy, juce::jmax (limits.getMinimumWidth(), juce::jmin (kept.width, all.getWidth())),
+        const juce::Rectangle<int> place (kept.posx, kept.posy,
+                                          juce::jmax (limits.getMinimumWidth(), juce::jmin (kept.width, all.getWidth())),
                                           juce::jmax (limits.getMinimumHeight(), juce::jmin (kept.height, all.getHeight())));
         const bool wasCut = place.getWidth() < kept.width || place.getHeight() < kept.height;    // as after a change of the desktop's scale
         window.setBounds (wasCut ? place.constrainedWithin (all) : place);
@@ -48,5 +50,6 @@ void placeMainWindow (juce::ResizableWindow& window, bool preferencesWereLoaded)
 void rememberMainWindow (const juce::TopLevelWindow& window)
 {
     // One that hangs over the left or upper edge returns to it, in its size.
-    KvUserPreferences::getInstance()->setAppSize (std::max (0, window.getX()), std::max (0, window.getY()), window.getWidth(), window.getHeight());
+    KvUserPreferences::getInstance()->setAppSize (std::max (0, window.getX()), std::max (0, window.getY()), window.getWidth(),
+                                                  window.getHeight());
 }

@@ -19,7 +19,8 @@ namespace edgecrisp
     {
     public:
         // Calls use (source row, blurred row, row number) for a band of rows.
-        WIDEST_VECTORS static void run (const uint32_t* source, long width, long height, const Kernels& kernels, long first, long end, const UseRow& use)
+        WIDEST_VECTORS static void run (const uint32_t* source, long width, long height, const Kernels& kernels, long first, long end,
+                                        const UseRow& use)
         {
             const auto sides = (long) kernels.horizontal.size() / 2, above = (long) kernels.vertical.size() / 2;
             const auto blocks = (width + lanes - 1) / lanes, ringRows = std::min (2 * above + 1, height), rowLines = blocks * channels;
@@ -38,7 +39,8 @@ namespace edgecrisp
             for (auto y = first; y < end; ++y)
             {
                 for (; next <= std::min (y + above, height - 1); ++next)
-                    blurAlong (source + next * width, width, kernels.horizontal, words.data(), padded.data(), ring.data() + next % ringRows * rowLines);
+                    blurAlong (source + next * width, width, kernels.horizontal, words.data(), padded.data(),
+                               ring.data() + next % ringRows * rowLines);
 
                 for (long i = 0; i <= 2 * above; ++i)
                     window[(size_t) i] = ring.data() + std::clamp (y + i - above, 0L, height - 1) % ringRows * rowLines;
@@ -81,7 +83,8 @@ namespace edgecrisp
                     {
                         std::memcpy (&before, at - i, sizeof (Line));
                         std::memcpy (&after, at + i, sizeof (Line));
-                        sum += (__builtin_convertvector (before, Sums) + __builtin_convertvector (after, Sums)) * kernel[(size_t) (sides + i)];
+                        sum += (__builtin_convertvector (before, Sums)
+                                + __builtin_convertvector (after, Sums)) * kernel[(size_t) (sides + i)];
                     }
                     to[block * channels + c] = __builtin_convertvector (sum >> 16, Line);
                 }
@@ -89,7 +92,8 @@ namespace edgecrisp
         }
 
         // The words hold the source's row: its colours stay where everything around is transparent.
-        [[gnu::always_inline]] static inline void blurDown (const Line* const* rows, long above, const uint32_t* kernel, long blocks, uint32_t* words)
+        [[gnu::always_inline]] static inline void blurDown (const Line* const* rows, long above, const uint32_t* kernel, long blocks,
+                                                            uint32_t* words)
         {
             for (long block = 0; block < blocks; ++block)
             {
@@ -109,7 +113,8 @@ namespace edgecrisp
 
     // Calls use (source row, blurred row, row number) for every row, on several threads. What it writes may be the source.
     template <typename UseRow>
-    void forGaussianRows (const uint32_t* source, long width, long height, double radiusX, double radiusY, const uint32_t* target, const UseRow& use)
+    void forGaussianRows (const uint32_t* source, long width, long height, double radiusX, double radiusY, const uint32_t* target,
+                          const UseRow& use)
     {
         if (source == nullptr || target == nullptr || width < 1 || height < 1)
             return;

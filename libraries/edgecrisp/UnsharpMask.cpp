@@ -3,11 +3,13 @@
 
 using namespace pixel;
 
-void edgecrisp::UnsharpMask (const uint32_t* source, uint32_t* target, long width, long height, double radiusX, double radiusY, int threshold, int strength)
+void edgecrisp::UnsharpMask (const uint32_t* source, uint32_t* target, long width, long height, double radiusX, double radiusY,
+                             int threshold, int strength)
 {
     const auto sharpened = [=] (uint32_t p, uint32_t blurred)
     {
-        const int differences[] { alpha (p) - alpha (blurred), red (p) - red (blurred), green (p) - green (blurred), blue (p) - blue (blurred) };
+        const int differences[] { alpha (p) - alpha (blurred), red (p) - red (blurred), green (p) - green (blurred),
+                                  blue (p) - blue (blurred) };
         int largest = 0;
         for (auto d : differences)
             largest = std::max (largest, std::abs (d));

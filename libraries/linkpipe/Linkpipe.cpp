@@ -27,6 +27,7 @@ juce::String Linkpipe::readText (const juce::String& url)
 juce::String Linkpipe::addressOfHost (const juce::String& hostAndPort)
 {
     const bool isThisMachine = hostAndPort.containsOnly ("0123456789.:") ? hostAndPort.startsWith ("127.")
-                                                                         : hostAndPort.upToFirstOccurrenceOf (":", false, false) == "localhost";
+                                                                         : hostAndPort.upToFirstOccurrenceOf (":", false,
+                                                                                                              false) == "localhost";
     return (isThisMachine ? "http://" : "https://") + hostAndPort;
 }

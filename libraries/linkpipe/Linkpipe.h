@@ -13,7 +13,11 @@ struct Linkpipe
     static auto CreateConnectionInstance (const NARequest& request)                    { return std::make_unique<NAConnection> (request); }
     static auto CreateRequestInstance (const juce::String& url)                        { return std::make_unique<NARequest> (url); }
     static auto CreateResponseInstance (const juce::String& url)                       { return std::make_unique<NAResponse> (url); }
-    static auto CreateDownloadInstance (const juce::String& url, bool synchronous)     { return std::make_unique<NAURLDownload> (url, synchronous); }
+
+    static auto CreateDownloadInstance (const juce::String& url, bool synchronous)
+    {
+        return std::make_unique<NAURLDownload> (url, synchronous);
+    }
 
     // What stands at an address, also behind redirects, is handed over as it arrives, with its whole length or -1. False: there was no
     // answer, an error page or half of a file, or it was stopped by `take`, `shouldStop` or the end of the calling thread.

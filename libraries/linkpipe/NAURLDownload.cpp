@@ -162,7 +162,8 @@ static void unlockAndClose (FILE* file)
 
 NAURLDownload::Outcome NAURLDownload::transfer (int64 offset, bool append)
 {
-    const std::unique_ptr<FILE, decltype (&unlockAndClose)> out (fopen (GetPartialFile().getFullPathName().toRawUTF8(), "abe"), unlockAndClose);
+    const std::unique_ptr<FILE,
+        decltype (&unlockAndClose)> out (fopen (GetPartialFile().getFullPathName().toRawUTF8(), "abe"), unlockAndClose);
 
     // Another address may end in the same name.
     if (out == nullptr || url.isEmpty() || (flock (fileno (out.get()), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK))
@@ -193,7 +194,8 @@ NAURLDownload::Outcome NAURLDownload::transfer (int64 offset, bool append)
             const int64 length = exchange.getContentLength();
 
             // For servers that name no version or ignore the question, all that tells is the size.
-            isOtherFile = offset > 0 && (version.isNotEmpty() ? version != versionOfReply (exchange) : size > 0 && length >= 0 && size != offset + length);
+            isOtherFile = offset > 0 && (version.isNotEmpty() ? version != versionOfReply (exchange) : size > 0 && length >= 0
+                                          && size != offset + length);
 
             const bool isExcuse = offset == 0 && length != size && isWebPage (bytes) && ! GetFile().hasFileExtension ("html;htm");
 
@@ -250,5 +252,6 @@ NAURLDownload::Outcome NAURLDownload::transfer (int64 offset, bool append)
 
     const bool isEmpty = downloaded == 0;
     const bool isCutShort = (isEmpty || exchange.getContentLength() < 0) && downloaded < size;
-    return status / 100 == 2 && ! isCutShort && (! isEmpty || makeRoom()) && fsync (fileno (out.get())) == 0 ? Outcome::complete : Outcome::failed;
+    return status / 100 == 2 && ! isCutShort && (! isEmpty || makeRoom()) && fsync (fileno (out.get())) == 0
+               ? Outcome::complete : Outcome::failed;
 }

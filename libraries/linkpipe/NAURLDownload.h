@@ -19,7 +19,8 @@ public:
     ~NAURLDownload();    // stops, and keeps what has arrived; allowed in the completion callback
 
     // overwrite false: StartDownload appends the whole file to what the partial file holds.
-    void SetDownloadDestination (const juce::String& folder, const juce::String& fileName, bool overwrite = true, bool callbackRequired = true);
+    void SetDownloadDestination (const juce::String& folder, const juce::String& fileName, bool overwrite = true,
+                                 bool callbackRequired = true);
     void SetAdditionalData (const juce::String& actualFileName, int index, float ratings);
     void SetProgressVariable (std::atomic<double>& variable)    { (progressVariable = &variable)->store (0); }
     void SetFileSize (juce::int64 bytes)                        { size = bytes; }    // until the server tells

@@ -30,7 +30,10 @@ Transfer::~Transfer()
     curl_slist_free_all (headers);
 }
 
-void Transfer::addHeader (const juce::String& line)    { headers = curl_slist_append (headers, line.removeCharacters ("\r\n").toRawUTF8()); }
+void Transfer::addHeader (const juce::String& line)
+{
+    headers = curl_slist_append (headers, line.removeCharacters ("\r\n").toRawUTF8());
+}
 
 void Transfer::endWhenSilent()
 {
@@ -48,9 +51,11 @@ CURLcode Transfer::perform (std::function<bool (std::string_view)> take, const s
 {
     set (CURLOPT_HTTPHEADER, headers);
     set (CURLOPT_WRITEDATA, &take);
-    set (CURLOPT_WRITEFUNCTION, +[] (char* data, size_t, size_t size, void* taker) { return (*static_cast<decltype (take)*> (taker)) ({ data, size }) ? size : 0; });
+    set (CURLOPT_WRITEFUNCTION, +[] (char* data, size_t, size_t size,
+                                     void* taker) { return (*static_cast<decltype (take)*> (taker)) ({ data, size }) ? size : 0; });
     set (CURLOPT_HEADERDATA, &headerText);
-    set (CURLOPT_HEADERFUNCTION, +[] (char* data, size_t, size_t size, void* text) { static_cast<std::string*> (text)->append (data, size); return size; });
+    set (CURLOPT_HEADERFUNCTION,
+         +[] (char* data, size_t, size_t size, void* text) { static_cast<std::string*> (text)->append (data, size); return size; });
 
     const std::unique_ptr<CURLM, decltype (&curl_multi_cleanup)> multi (curl_multi_init(), curl_multi_cleanup);
 

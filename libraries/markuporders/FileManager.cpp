@@ -17,7 +17,10 @@ static String between (const char* operation, const String& source, const File& 
     return operation + (" operation from " + source + " TO " + dest.getFullPathName());
 }
 
-static String between (const char* operation, const File& source, const File& dest)    { return between (operation, source.getFullPathName(), dest); }
+static String between (const char* operation, const File& source, const File& dest)
+{
+    return between (operation, source.getFullPathName(), dest);
+}
 
 template <typename Operation>
 static bool perform (const String& what, Operation operation)
@@ -61,14 +64,34 @@ static bool move (const File& source, const File& dest)
 
 bool FileManager::Copy (const File& source, const File& dest)
 {
-    return perform (between ("COPY", source, dest), [&] { return source.exists() && makeRoomFor (dest) && (desktop::copyWithoutLinks (source, dest), true); });
+    return perform (between ("COPY", source, dest),
+                    [&] { return source.exists() && makeRoomFor (dest) && (desktop::copyWithoutLinks (source, dest), true); });
 }
 
-bool FileManager::Move (const File& source, const File& dest)      { return perform (between ("MOVE", source, dest), [&] { return move (source, dest); }); }
-bool FileManager::Rename (const File& source, const File& dest)    { return perform (between ("RENAME", source, dest), [&] { return move (source, dest); }); }
-bool FileManager::Delete (const File& file)                        { return perform (on ("DELETE", file), [&] { return ! file.exists() || remove (file); }); }
-bool FileManager::CreateNewFile (const File& file)                 { return perform (on ("CREATENEWFILE", file), [&] { return file != File() && file.create(); }); }
-bool FileManager::CreateFolder (const File& file)                  { return perform (on ("CREATEFOLDER", file), [&] { return file != File() && file.createDirectory(); }); }
+bool FileManager::Move (const File& source, const File& dest)
+{
+    return perform (between ("MOVE", source, dest), [&] { return move (source, dest); });
+}
+
+bool FileManager::Rename (const File& source, const File& dest)
+{
+    return perform (between ("RENAME", source, dest), [&] { return move (source, dest); });
+}
+
+bool FileManager::Delete (const File& file)
+{
+    return perform (on ("DELETE", file), [&] { return ! file.exists() || remove (file); });
+}
+
+bool FileManager::CreateNewFile (const File& file)
+{
+    return perform (on ("CREATENEWFILE", file), [&] { return file != File() && file.create(); });
+}
+
+bool FileManager::CreateFolder (const File& file)
+{
+    return perform (on ("CREATEFOLDER", file), [&] { return file != File() && file.createDirectory(); });
+}
 
 bool FileManager::Run (const File& file)
 {
@@ -94,7 +117,8 @@ bool FileManager::ZipFile (const File& source, const File& archive, const Progre
 
 bool FileManager::UnzipFile (const File& archive, const File& folder, const Progress& progress)
 {
-    return perform (between ("UNZIP", archive, folder), [&] { return archive.existsAsFile() && folder != File() && desktop::Archive::unpack (archive, folder, false, progress); });
+    return perform (between ("UNZIP", archive, folder), [&] { return archive.existsAsFile() && folder != File()
+                                                               && desktop::Archive::unpack (archive, folder, false, progress); });
 }
 
 bool FileManager::UnzipSkinFile (const File& archive, const File& folder, const Progress& progress)
@@ -109,7 +133,8 @@ bool FileManager::DbRestore (const File& bundle, const File& folder)
 {
     return perform (on ("DBRESTORE", folder), [&]
     {
-        return folder.isDirectory() && desktop::Programs::run (bundle.getChildFile ("Contents/MacOS/DBRestore"), { folder.getFullPathName() }) == 0;
+        return folder.isDirectory()
+            && desktop::Programs::run (bundle.getChildFile ("Contents/MacOS/DBRestore"), { folder.getFullPathName() }) == 0;
     });
 }
 
@@ -135,7 +160,8 @@ bool FileManager::DownloadURL (const String& address, const File& dest, std::ato
         download.StartDownload();
         const auto arrived = download.GetPartialFile();
 
-        if (unlessCancelled (nullptr) && download.CheckWhetherDownloadIsComplete() && (size == -1 || std::abs (arrived.getSize() - size) <= 5))
+        if (unlessCancelled (nullptr) && download.CheckWhetherDownloadIsComplete()
+             && (size == -1 || std::abs (arrived.getSize() - size) <= 5))
         {
             desktop::move (arrived, dest);
             return true;

@@ -20,12 +20,14 @@ namespace
         { KdestLocation, &ItemData::destLocation }, { Ksize, &ItemData::size },                 { Koperation, &ItemData::operation },
         { KosType, &ItemData::osType },             { KitemType, &ItemData::itemType },         { Ktype, &ItemData::type },
         { Karg, &ItemData::arg },                   { KFromFolder, &ItemData::fromFolder, false },
-        { KTOFolder, &ItemData::toFolder, false },  { KGroupId, &ItemData::iGroupId, false },   { KUpdatesLink, &ItemData::strUpdatesLink, false }
+        { KTOFolder, &ItemData::toFolder, false },  { KGroupId, &ItemData::iGroupId, false },
+        { KUpdatesLink, &ItemData::strUpdatesLink, false }
     };
 
     const Attribute* find (const String& name)
     {
-        const auto* found = std::find_if (std::begin (attributes), std::end (attributes), [&] (auto& a) { return name.equalsIgnoreCase (a.name); });
+        const auto* found = std::find_if (std::begin (attributes), std::end (attributes),
+                                          [&] (auto& a) { return name.equalsIgnoreCase (a.name); });
         return found != std::end (attributes) ? found : nullptr;
     }
 

@@ -8,7 +8,10 @@
 using juce::File;
 using juce::String;
 
-bool XmlCommands::IsVersionCompatible (const String& version, const String& required)    { return VersionOrder (version) >= VersionOrder (required); }
+bool XmlCommands::IsVersionCompatible (const String& version, const String& required)
+{
+    return VersionOrder (version) >= VersionOrder (required);
+}
 
 //---- The list
 
@@ -46,7 +49,10 @@ bool XmlCommands::DropItem (int index)
     return true;
 }
 
-void XmlCommands::AddFilter (const String& attribute, const String& value)    { std::erase_if (items, [&] (auto& item) { return item.isDroppedBy (attribute, value); }); }
+void XmlCommands::AddFilter (const String& attribute, const String& value)
+{
+    std::erase_if (items, [&] (auto& item) { return item.isDroppedBy (attribute, value); });
+}
 
 void XmlCommands::UnloadXmlFile()
 {
@@ -100,7 +106,8 @@ bool XmlCommands::performAll (const std::vector<ItemData>& list, bool areCounted
 // An archive is unpacked before the sub-items that work on its contents; for all else they prepare what the item needs.
 bool XmlCommands::PerformOperations (const ItemData& item)
 {
-    const auto subItems = [&] { return std::all_of (item._subItems.begin(), item._subItems.end(), [this] (auto& sub) { return PerformOperations (sub); }); };
+    const auto subItems = [&] { return std::all_of (item._subItems.begin(), item._subItems.end(),
+                                                    [this] (auto& sub) { return PerformOperations (sub); }); };
     return item.is (FileOperations::UnZipFile) ? PerformItemOperation (item) && subItems() : subItems() && PerformItemOperation (item);
 }
 
@@ -131,7 +138,10 @@ bool XmlCommands::PerformItemOperation (const ItemData& item)
 }
 
 // Not getChildFile: that takes a name with "~" for the user's home.
-static File below (const File& folder, const String& path)    { return path.isEmpty() ? folder : File (folder.getFullPathName() + "/" + path); }
+static File below (const File& folder, const String& path)
+{
+    return path.isEmpty() ? folder : File (folder.getFullPathName() + "/" + path);
+}
 
 static String below (const String& address, const String& path)
 {
@@ -152,7 +162,8 @@ bool XmlCommands::perform (const ItemData& item)
     {
         case Op::Copy:          return FileManager::Copy (found(), target (item.name));
         case Op::Move:          return FileManager::Move (found(), target (item.name));
-        case Op::Rename:        return item.arg.isNotEmpty() && FileManager::Rename (found(), below (below (base (item.srcLocation), item.toFolder), item.arg));
+        case Op::Rename:        return item.arg.isNotEmpty()
+            && FileManager::Rename (found(), below (below (base (item.srcLocation), item.toFolder), item.arg));
         case Op::Delete:        return FileManager::Delete (found());
         case Op::Run:           return FileManager::Run (found());
         case Op::CreateFile:    return FileManager::CreateNewFile (named());
@@ -162,12 +173,14 @@ bool XmlCommands::perform (const ItemData& item)
         case Op::RunXml:        return runNested (named());
 
         case Op::Download:
-            return files.DownloadURL (below (below (GetUrlOnIndex (item.url.getIntValue()), item.fromFolder), item.name), target (item.name), itemProgress, item.size);
+            return files.DownloadURL (below (below (GetUrlOnIndex (item.url.getIntValue()), item.fromFolder), item.name),
+                                      target (item.name), itemProgress, item.size);
 
         case Op::UnZipFile:
         {
             const auto folder = base (item.destLocation), own = below (folder, item.name);
-            return FileManager::UnzipFile (GetCompletePath (item.srcLocation, archiveName), below (own.isDirectory() ? own : folder, item.toFolder), progress);
+            return FileManager::UnzipFile (GetCompletePath (item.srcLocation, archiveName),
+                                           below (own.isDirectory() ? own : folder, item.toFolder), progress);
         }
 
         case Op::DbAdd:

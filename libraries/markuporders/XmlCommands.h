@@ -37,7 +37,11 @@ public:
     bool fetch (const juce::String& address, const juce::File& dest)    { return files.DownloadURL (address, dest, itemProgress, -1, 60); }
 
     static bool IsVersionCompatible (const juce::String& version, const juce::String& required);
-    static bool IsUpdateFound (const juce::String& installed, const juce::String& offered)    { return ! IsVersionCompatible (installed, offered); }
+
+    static bool IsUpdateFound (const juce::String& installed, const juce::String& offered)
+    {
+        return ! IsVersionCompatible (installed, offered);
+    }
 
     virtual juce::File GetPathOnIndex (int)      { return juce::File::getCurrentWorkingDirectory(); }    // may throw desktop::Error
     virtual juce::String GetUrlOnIndex (int)     { return {}; }

@@ -55,7 +55,8 @@ bool CGImageImporter::initWithMedia (const MediaAttribute& source)
             const auto alpha = decode (still->alpha, still->width, still->height);
             picture->setMatte (&alpha, RedChannel, false, false, false, Alpha, true, 0, 0, 0, 0);
 
-            if (still->type == EncodedStill::Type::files || (still->type == EncodedStill::Type::pixels && source.alphaType == Premultiplied))
+            if (still->type == EncodedStill::Type::files
+                 || (still->type == EncodedStill::Type::pixels && source.alphaType == Premultiplied))
                 picture->unPremultiply();
         }
     }

@@ -9,7 +9,8 @@ void Exporter::writeFrame (Canvas& frame)
     if (premultiply)
         frame.Premultiply();
     else if (background != 0)
-        eachPixel (frame.getFrameBuffer(), frame.getWidth(), frame.getHeight(), [ground = background] (uint32_t p) { return p >> 24 == 0 ? ground : p; });
+        eachPixel (frame.getFrameBuffer(), frame.getWidth(), frame.getHeight(),
+                   [ground = background] (uint32_t p) { return p >> 24 == 0 ? ground : p; });
     else
         frame.straightAlpha();
 

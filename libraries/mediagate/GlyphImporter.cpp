@@ -101,7 +101,8 @@ void GlyphImporter::getFrameAtIndex (Canvas& out, const FrameRequest& request)
     const auto width = (int) out.getWidth(), height = (int) out.getHeight();
     const auto shape = shapeOf (style, width, height);
     const auto bounds = shape.getBounds();
-    const auto centred = juce::AffineTransform::translation ((float) width * 0.5f - bounds.getCentreX(), (float) height * 0.5f - bounds.getCentreY());
+    const auto centred = juce::AffineTransform::translation ((float) width * 0.5f - bounds.getCentreX(),
+                                                             (float) height * 0.5f - bounds.getCentreY());
 
     const auto drawFill = [&] (juce::Graphics& g)
     {

@@ -64,7 +64,8 @@ void ImageImporter::setMovieBox (long width, long height, bool asPercent)
 {
     Importer::setMovieBox (width, height, asPercent);
 
-    const auto fits = [] (const Canvas* picture, int w, int h) { return picture != nullptr && picture->getWidth() == w && picture->getHeight() == h; };
+    const auto fits = [] (const Canvas* picture, int w, int h) { return picture != nullptr && picture->getWidth() == w
+                                                                  && picture->getHeight() == h; };
     const auto current = getPicture();
 
     if (fits (current.get(), _mediaAttribute.width, _mediaAttribute.height))

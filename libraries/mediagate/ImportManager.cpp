@@ -78,7 +78,8 @@ void ImportManager::DeleteImporter (int sourceId)
 
 bool ImportManager::Refuse (const MediaAttribute& source, const juce::String& reason)
 {
-    const auto name = source._usesQFFDescriptor ? source._qffDesc.fileToAccess : juce::File::createFileWithoutCheckingPath (source.filePath).getFileName();
+    const auto name = source._usesQFFDescriptor ? source._qffDesc.fileToAccess
+                                                : juce::File::createFileWithoutCheckingPath (source.filePath).getFileName();
     const auto problem = name.isNotEmpty() ? name + ": " + reason : reason;
     juce::Logger::writeToLog (problem);
 

@@ -99,7 +99,8 @@ static void correctByteOrder (media::MovieCodec& codec)
     codec.depth = juce::ByteOrder::swap ((juce::uint16) codec.depth);
     codec.codec = juce::ByteOrder::swap (codec.codec);
 
-    for (auto* value : { &codec.quality, &codec.temporalQuality, &codec.frameRate, &codec.keyFrameEvery, &codec.dataRate, &codec.frameDuration,
+    for (auto* value : { &codec.quality, &codec.temporalQuality, &codec.frameRate, &codec.keyFrameEvery, &codec.dataRate,
+                         &codec.frameDuration,
                          &codec.minQuality, &codec.minTemporalQuality })
         *value = (int) juce::ByteOrder::swap ((juce::uint32) *value);
 }
@@ -118,7 +119,8 @@ bool QuickTimeOutputSettings::LoadSettingsFromStr (const juce::String& text)
     int at = 9;
     _mec.codec = (media::FourCC) SettingsText::number (values[at++]);
 
-    for (auto* value : { &_mec.depth, &_mec.quality, &_mec.temporalQuality, &_mec.frameRate, &_mec.keyFrameEvery, &_mec.dataRate, &_mec.frameDuration,
+    for (auto* value : { &_mec.depth, &_mec.quality, &_mec.temporalQuality, &_mec.frameRate, &_mec.keyFrameEvery, &_mec.dataRate,
+                         &_mec.frameDuration,
                          &_mec.minQuality, &_mec.minTemporalQuality })
         *value = SettingsText::number (values[at++]);
 
@@ -133,7 +135,11 @@ bool QuickTimeOutputSettings::LoadSettingsFromStr (const juce::String& text)
 }
 
 //==================================================================================================================
-std::unique_ptr<OutputSettings> ImageSequenceOutputSettings::CreateCopy() const    { return std::make_unique<ImageSequenceOutputSettings> (*this); }
+std::unique_ptr<OutputSettings> ImageSequenceOutputSettings::CreateCopy() const
+{
+    return std::make_unique<ImageSequenceOutputSettings> (*this);
+}
+
 std::unique_ptr<Exporter> ImageSequenceOutputSettings::CreateExporter() const      { return std::make_unique<ImageExporter> (*this); }
 
 // Some types never have an alpha channel, whatever their options say. Texts from elsewhere may name one that there isn't.

@@ -9,7 +9,8 @@
 // All numbers stand in stored settings.
 enum OutputFormat : int
 {
-    OutputFormatQuickTime = 1, OutputFormatAVI = 2, OutputFormatImageSequence = 3, OutputFormatAVIDirectShow = 6     // 2 and 6 are only loaded
+    // 2 and 6 are only loaded
+    OutputFormatQuickTime = 1, OutputFormatAVI = 2, OutputFormatImageSequence = 3, OutputFormatAVIDirectShow = 6
 };
 
 enum PullDownOption : int { NoPullDown = 1, WSSWW = 2 };      // four frames become five: whole, split, split, whole, whole
@@ -18,12 +19,14 @@ enum AudioOutputFormat : int { OutputFormatWAV = 1, OutputFormatAIFF = 2 };
 enum ExporterError
 {
     EX_NO_ERROR = 0, EX_ERR_READ_ONLY = -1, EX_ERR_FILE_OPEN = -2, EX_ERR_FILE_READ = -3, EX_ERR_UNEXPECTED = -4,
-    EX_ERR_AUDIO_CODEC_NOT_INSTALLED = -5, EX_ERR_VIDEO_CODEC_NOT_INSTALLED = -6, EX_ERR_NO_DISC_SPACE = -7, IM_ERR_LOADING_SOURCE_FAILED = -8
+    EX_ERR_AUDIO_CODEC_NOT_INSTALLED = -5, EX_ERR_VIDEO_CODEC_NOT_INSTALLED = -6, EX_ERR_NO_DISC_SPACE = -7,
+    IM_ERR_LOADING_SOURCE_FAILED = -8
 };
 
 enum ImageSequenceType : media::FourCC
 {
-    PNGSequence = 'PNGf', PhotoShopSequence = '8BPS', BMPSequence = 'BMPf', JPEGSequence = 'JPEG', TargaSequence = 'TPIC', TiffSequence = 'TIFF'
+    PNGSequence = 'PNGf', PhotoShopSequence = '8BPS', BMPSequence = 'BMPf', JPEGSequence = 'JPEG', TargaSequence = 'TPIC',
+        TiffSequence = 'TIFF'
 };
 
 class Exporter;

@@ -6,7 +6,8 @@ static std::pair<int, int> pixelSpacing (const OutputSettings& s)
 {
     struct Known { float aspect; int horizontal, vertical; };
 
-    for (auto& k : { Known { 1.0f, 1, 1 }, Known { 1.2f, 6, 5 }, Known { 1.33f, 4, 3 }, Known { 1.42f, 1024, 720 }, Known { 1.067f, 768, 720 } })
+    for (auto& k : { Known { 1.0f, 1, 1 }, Known { 1.2f, 6, 5 }, Known { 1.33f, 4, 3 }, Known { 1.42f, 1024, 720 },
+                     Known { 1.067f, 768, 720 } })
         if (std::abs (s._pixelAspect - k.aspect) < 0.01f)
             return { k.horizontal, k.vertical };
 

@@ -28,7 +28,8 @@ void BillInfo::ParseCustomerInfoXML (const juce::XmlElement& root)
 std::optional<Customer> Customer::DoLogin (const String& email, const String& password, int& errorCode, const String& korvaneId)
 {
     const auto reply = Request (WebService::kSecureLink(), "login", nullptr, NARequest::kFormPost)
-                           .withField ("email", email.trim()).withField ("password", password.trim()).withField ("korvaneid", korvaneId).send();
+                           .withField ("email",
+                                       email.trim()).withField ("password", password.trim()).withField ("korvaneid", korvaneId).send();
     errorCode = reply.transferCode;
 
     if (errorCode != 0 || reply.getDocument().matchesWildcard ("*<error*</error>*", true))
@@ -39,7 +40,8 @@ std::optional<Customer> Customer::DoLogin (const String& email, const String& pa
     String admin;
 
     if (const auto root = reply.parse())
-        read (*root, { { "sessionid", &customer.sessionId }, { "admin", &admin }, { "korvaneid", &customer.korvaneId }, { "customerid", &customer.info.customerId } });
+        read (*root, { { "sessionid", &customer.sessionId }, { "admin", &admin }, { "korvaneid", &customer.korvaneId },
+                       { "customerid", &customer.info.customerId } });
 
     customer.isAdmin = admin.equalsIgnoreCase ("True");
 
@@ -90,7 +92,8 @@ String KeyChainAccessor::RetrieveInfo (const String& service, const String& acco
 {
     juce::MemoryOutputStream stored;
 
-    if (! juce::Base64::convertFromBase64 (stored, desktop::Secrets::get (service, account)) || stored.getDataSize() == 0 || stored.getDataSize() % 8 != 0)
+    if (! juce::Base64::convertFromBase64 (stored, desktop::Secrets::get (service, account)) || stored.getDataSize() == 0
+         || stored.getDataSize() % 8 != 0)
         return {};
 
     auto data = stored.getMemoryBlock();
@@ -98,7 +101,11 @@ String KeyChainAccessor::RetrieveInfo (const String& service, const String& acco
     return size > 0 && juce::CharPointer_UTF8::isValidString (data.begin(), size) ? String::fromUTF8 (data.begin(), size) : String();
 }
 
-bool KeyChainAccessor::CheckForExistence (const String& service, const String& account)    { return desktop::Secrets::get (service, account).isNotEmpty(); }
+bool KeyChainAccessor::CheckForExistence (const String& service, const String& account)
+{
+    return desktop::Secrets::get (service, account).isNotEmpty();
+}
+
 void KeyChainAccessor::RemoveInfo (const String& service, const String& account)           { desktop::Secrets::erase (service, account); }
 
 void KeyChainAccessor::ClearAllEntries()

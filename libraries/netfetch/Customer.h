@@ -6,7 +6,8 @@
 
 struct CustomerInfo
 {
-    juce::String customerId, email, firstName, lastName, organization, address1, address2, city, state, zip, country, sendmail, modifiedDate;
+    juce::String customerId, email, firstName, lastName, organization, address1, address2, city, state, zip, country, sendmail,
+        modifiedDate;
 
     void ParseCustomerInfoXML (const juce::XmlElement&);    // what it doesn't name stays
 };
@@ -25,7 +26,8 @@ public:
 
     // These wait for the service. None: `errorCode` is 0 when name or password were refused, else libcurl's or unusableReply.
     // `korvaneId` is what the service called this installation the last time.
-    static std::optional<Customer> DoLogin (const juce::String& email, const juce::String& password, int& errorCode, const juce::String& korvaneId);
+    static std::optional<Customer> DoLogin (const juce::String& email, const juce::String& password, int& errorCode,
+                                            const juce::String& korvaneId);
     void GetCustomerInfo();
     bool SendSuggestion (const juce::String& suggestion, const juce::String& placement) const;
 

@@ -141,8 +141,9 @@ void DQConnection::SendForceMessage (const String& displayName, const String& ad
 
 void DQConnection::SendEnlistAsAvailableMessage (const DownloadDescription& item)
 {
-    send ({ DMMessage::enlistAsAvailable, DMMessage::join ({ item.displayName, item.destination, item.url, "123", String (int (item.purchaseType)),
-                                                             String (item.size), item.name, item.extraData }) });
+    send ({ DMMessage::enlistAsAvailable,
+            DMMessage::join ({ item.displayName, item.destination, item.url, "123", String (int (item.purchaseType)),
+                               String (item.size), item.name, item.extraData }) });
 }
 
 // The manager doesn't answer these, and may decide otherwise: the list that is asked for puts it right.
@@ -161,12 +162,18 @@ void DQConnection::change (DMMessage::Code code, const String& url, DownloadDesc
 void DQConnection::RequestStartDownload (const String& url)          { change (DMMessage::start, url, DownloadDescription::keStart); }
 void DQConnection::RequestPauseDownload (const String& url)          { change (DMMessage::pause, url, DownloadDescription::kePause); }
 void DQConnection::RequestResumeDownload (const String& url)         { change (DMMessage::resume, url, DownloadDescription::keResume); }
-void DQConnection::RequestStopDownload (const String& url)           { change (DMMessage::stop, String (url), DownloadDescription::keCancel); }
+
+void DQConnection::RequestStopDownload (const String& url)
+{
+    change (DMMessage::stop, String (url), DownloadDescription::keCancel);
+}
+
 void DQConnection::RequestMoveToDownloadQueue (const String& url)    { send ({ DMMessage::moveToQueue, url }); }
 
 void DQConnection::RequestSwapPosition (const String& url1, const String& url2)
 {
-    const auto first = std::ranges::find (queue, url1, &DownloadDescription::url), second = std::ranges::find (queue, url2, &DownloadDescription::url);
+    const auto first = std::ranges::find (queue, url1, &DownloadDescription::url),
+        second = std::ranges::find (queue, url2, &DownloadDescription::url);
     send ({ DMMessage::swap, DMMessage::join ({ url1, url2 }), 2 });
     send ({ DMMessage::queueList });
 
@@ -193,7 +200,8 @@ void DQConnection::SetMaxNoOfDownloads (int limit)
 
 const FPBDownloadItem* DQConnection::findInQueue (const String& address) const
 {
-    const auto found = std::ranges::find_if (queue, [&] (auto& item) { return item.url == address || item.url == DownloadDescription::keyOf (address); });
+    const auto found = std::ranges::find_if (queue, [&] (auto& item) { return item.url == address
+                                                                        || item.url == DownloadDescription::keyOf (address); });
     return found == queue.end() ? nullptr : &*found;
 }
 
@@ -204,7 +212,8 @@ void DQConnection::takeList (const DMMessage& reply, List& list)
     for (auto& fields : reply.getRecords (DownloadDescription::numFields))
     {
         const auto* known = findInQueue (fields[2]);
-        static_cast<DownloadDescription&> (told.emplace_back (known != nullptr ? *known : FPBDownloadItem())) = DownloadDescription::fromFields (fields);
+        static_cast<DownloadDescription&> (told.emplace_back (known != nullptr
+                                                                  ? *known : FPBDownloadItem())) = DownloadDescription::fromFields (fields);
     }
 
     list = std::move (told);
@@ -245,6 +254,7 @@ void DQConnection::messageReceived (const DMMessage& reply)
     revivals = 0;
 
     if (const auto fields = reply.getFields(); fields[1].startsWithChar ('/'))
-        listeners.call (&Listener::downloadCompleted, Completion { fields[0], fields[1], DownloadDescription::PurchaseType (fields[2].getIntValue()),
-                                                                   fields[2].fromFirstOccurrenceOf (",", false, false) });
+        listeners.call (&Listener::downloadCompleted,
+                        Completion { fields[0], fields[1], DownloadDescription::PurchaseType (fields[2].getIntValue()),
+                                     fields[2].fromFirstOccurrenceOf (",", false, false) });
 }

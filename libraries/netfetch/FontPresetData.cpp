@@ -10,15 +10,20 @@ static FontPresetData readPreset (const String& item, const String& base, const 
 {
     const auto text = [&] (const char* tag) { return WebService::element (item, tag); };
     const auto path = [&] (const char* tag) { return text (tag).trim().removeCharacters ("\r\n").replace (" ", "%20"); };
-    const auto address = [&] (const char* tag) { return path (tag).isNotEmpty() && WebService::isWebAddress (base + path (tag)) ? base + path (tag) : String(); };
+    const auto address = [&] (const char* tag) { return path (tag).isNotEmpty() && WebService::isWebAddress (base + path (tag))
+                                                     ? base + path (tag) : String(); };
     const auto id = between (item, "presetid = \"", "\"");
 
     return { .uniqueId = text ("u"), .presetId = id, .productId = productId, .customerId = text ("c"),
-             .presetName = text ("n"), .creatorName = text ("h"), .keywords = text ("k"), .updated = text ("d"), .fileType = text ("y"), .extraInfo = text ("q"),
+             .presetName = text ("n"), .creatorName = text ("h"), .keywords = text ("k"), .updated = text ("d"), .fileType = text ("y"),
+             .extraInfo = text ("q"),
              .presetUrl = address ("p"), .thumbnailUrl = address ("t"), .imageUrl = address ("i1"), .secondPreviewUrl = address ("i2"),
-             .commentsUrl = Linkpipe::addressOfHost (installation::webServiceHost()) + "/tz_comments/korvane_comments.asp?presetid=" + juce::URL::addEscapeChars (id, true),
-             .presetPath = path ("p"), .dependencyList = text ("dp"), .rating = text ("r").getDoubleValue(), .myRating = text ("mr").getDoubleValue(),
-             .ratingCount = text ("rc").getIntValue(), .views = text ("v").getIntValue(), .downloads = text ("l").getIntValue(), .commentCount = text ("cc").getIntValue(),
+             .commentsUrl = Linkpipe::addressOfHost (installation::webServiceHost()) + "/tz_comments/korvane_comments.asp?presetid="
+                          + juce::URL::addEscapeChars (id, true),
+             .presetPath = path ("p"), .dependencyList = text ("dp"), .rating = text ("r").getDoubleValue(),
+             .myRating = text ("mr").getDoubleValue(),
+             .ratingCount = text ("rc").getIntValue(), .views = text ("v").getIntValue(), .downloads = text ("l").getIntValue(),
+             .commentCount = text ("cc").getIntValue(),
              .fileSize = text ("s").getLargeIntValue() / 1024, .totalSize = text ("z").getLargeIntValue() / 1024 };
 }
 
@@ -30,7 +35,8 @@ std::vector<FontPresetData> FontPresetData::parseList (const String& reply)
     const auto find = [&] (auto from, std::string_view word) { return std::search (from, bytes.end(), word.begin(), word.end(), isSame); };
     std::vector<FontPresetData> presets;
 
-    for (auto start = find (bytes.begin(), "<x "), end = find (start, "</x>"); end != bytes.end(); start = find (end, "<x "), end = find (start, "</x>"))
+    for (auto start = find (bytes.begin(), "<x "), end = find (start, "</x>"); end != bytes.end(); start = find (end, "<x "),
+         end = find (start, "</x>"))
         presets.push_back (readPreset (std::string (start, end), base, productId));
 
     return presets;
@@ -46,7 +52,8 @@ static FilterStructure readFilter (const juce::XmlElement& element)
 std::vector<FilterStructure> FilterStructure::parseList (const String& reply)
 {
     std::vector<FilterStructure> filters;
-    const auto root = WebService::Reply { .text = reply.replace ("&amp;", "&").replace ("&", "and") }.parse();    // the service leaves "&" bare
+    // the service leaves "&" bare
+    const auto root = WebService::Reply { .text = reply.replace ("&amp;", "&").replace ("&", "and") }.parse();
 
     if (root == nullptr)
         return filters;

@@ -10,13 +10,18 @@ Reply FontPresetManager::ask (const char* action, Arguments arguments) const
     return Request (kNormalLink(), action, customer ? &*customer : nullptr).withDocument (arguments).send();
 }
 
-Reply FontPresetManager::askAsCustomer (const char* action, Arguments arguments) const    { return customer ? ask (action, arguments) : Reply(); }
+Reply FontPresetManager::askAsCustomer (const char* action, Arguments arguments) const
+{
+    return customer ? ask (action, arguments) : Reply();
+}
 
-std::optional<std::vector<FontPresetData>> FontPresetManager::GetPresetList (int filterValue, int sortBy, const String& productId, const String& installedProducts) const
+std::optional<std::vector<FontPresetData>> FontPresetManager::GetPresetList (int filterValue, int sortBy, const String& productId,
+                                                                             const String& installedProducts) const
 {
     const juce::StringArray sortKeys { "rating", "downloads", "age", "customerid", "views" };
-    const auto reply = ask ("getlist_Presets", { { "productid", productId }, { "filterby", String (filterValue) }, { "installedproducts", installedProducts },
-                                                 { "sortby", sortKeys[sortBy] } });
+    const auto reply = ask ("getlist_Presets",
+                            { { "productid", productId }, { "filterby", String (filterValue) }, { "installedproducts", installedProducts },
+                              { "sortby", sortKeys[sortBy] } });
     return reply.hasArrived() ? std::optional (FontPresetData::parseList (reply.text)) : std::nullopt;
 }
 
@@ -78,9 +83,20 @@ bool FontPresetManager::RenamePreset (const String& uniqueId, const String& newN
     return askAsCustomer ("rename_Preset", { { "uniqueid", uniqueId }, { "filename", newName } }).isSuccess();
 }
 
-bool FontPresetManager::DeletePreset (const String& id) const     { return askAsCustomer ("delete_Upload", { { "uniqueid", id } }).isSuccess(); }
-bool FontPresetManager::DeleteForever (const String& id) const    { return askAsCustomer ("delete_upload_forever", { { "uniqueid", id } }).isSuccess(); }
-bool FontPresetManager::UndoDelete (const String& id) const       { return askAsCustomer ("restore_deleted_upload", { { "uniqueid", id } }).isSuccess(); }
+bool FontPresetManager::DeletePreset (const String& id) const
+{
+    return askAsCustomer ("delete_Upload", { { "uniqueid", id } }).isSuccess();
+}
+
+bool FontPresetManager::DeleteForever (const String& id) const
+{
+    return askAsCustomer ("delete_upload_forever", { { "uniqueid", id } }).isSuccess();
+}
+
+bool FontPresetManager::UndoDelete (const String& id) const
+{
+    return askAsCustomer ("restore_deleted_upload", { { "uniqueid", id } }).isSuccess();
+}
 
 bool FontPresetManager::Upload (const UploadStructure& upload, bool hasImagesEmbedded) const
 {
@@ -92,12 +108,17 @@ bool FontPresetManager::Upload (const UploadStructure& upload, bool hasImagesEmb
     for (auto& dependency : upload.dependencyList)
         totalSize += dependency.file.getSize();
 
-    const auto reply = Request (kNormalLink(), "set_UploadFile2", &*customer, NARequest::kFormPost).withField ("myFiles", upload.file.getFullPathName())
-        .withDocument ({ { "productid", upload.productId }, { "filename", upload.presetName }, { "filetype", upload.fileType }, { "uniqueid", upload.uniqueId },
-                         { "comment", upload.description }, { "imageembedded", hasImagesEmbedded ? "true" : "false" }, { "keywords", upload.keywords },
-                         { "filesize", String (upload.file.getSize()) }, { "totalfilesize", String (totalSize) }, { "children", upload.dependencies },
+    const auto reply = Request (kNormalLink(), "set_UploadFile2", &*customer,
+                                NARequest::kFormPost).withField ("myFiles", upload.file.getFullPathName())
+        .withDocument ({ { "productid", upload.productId }, { "filename", upload.presetName }, { "filetype", upload.fileType },
+                         { "uniqueid", upload.uniqueId },
+                         { "comment", upload.description }, { "imageembedded", hasImagesEmbedded ? "true" : "false" },
+                         { "keywords", upload.keywords },
+                         { "filesize", String (upload.file.getSize()) }, { "totalfilesize", String (totalSize) },
+                         { "children", upload.dependencies },
                          { "dependprod", upload.productDependencies } }).send();
 
     // What isn't activated is listed for nobody.
-    return reply.hasArrived() && (reply.isSuccess() || reply.text.isEmpty()) && isAccepted (ask ("activate_upload", { { "uniqueid", upload.uniqueId } }));
+    return reply.hasArrived() && (reply.isSuccess() || reply.text.isEmpty())
+        && isAccepted (ask ("activate_upload", { { "uniqueid", upload.uniqueId } }));
 }

@@ -22,7 +22,8 @@ public:
 
     explicit FontPresetManager (std::optional<Customer> asker = {}) : customer (std::move (asker)) {}
 
-    std::optional<std::vector<FontPresetData>> GetPresetList (int filterValue, int sortBy, const juce::String& productId, const juce::String& installedProducts) const;
+    std::optional<std::vector<FontPresetData>> GetPresetList (int filterValue, int sortBy, const juce::String& productId,
+                                                              const juce::String& installedProducts) const;
     std::vector<FilterStructure> GetFilterList() const;
 
     struct FileInfo { juce::String uniqueId, name, url; };

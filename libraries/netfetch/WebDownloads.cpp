@@ -4,7 +4,10 @@
 using juce::String;
 using namespace WebService;
 
-static Request asking (const char* action, const Customer& customer)    { return { kSecureLink(), action, &customer, NARequest::kFormPost }; }
+static Request asking (const char* action, const Customer& customer)
+{
+    return { kSecureLink(), action, &customer, NARequest::kFormPost };
+}
 
 static void collect (const juce::XmlElement& parent, const char* tag, std::vector<const juce::XmlElement*>& found)
 {
@@ -28,7 +31,8 @@ std::optional<std::vector<WebDownloads::Product>> WebDownloads::ScanForNewDownlo
 {
     const auto now = juce::Time::getCurrentTime();
     const auto today = String (now.getDayOfMonth()) + " " + now.getMonthName (false) + " " + String (now.getYear());
-    const auto root = asking ("scanfornew", customer).withDocument ({ { "alldownloads", "true" }, { "startdate", "30 January 2009" }, { "enddate", today } }).send().parse();
+    const auto root = asking ("scanfornew", customer).withDocument ({ { "alldownloads", "true" }, { "startdate", "30 January 2009" },
+                                                                      { "enddate", today } }).send().parse();
 
     if (root == nullptr || root->getChildByName ("error") != nullptr)
         return {};
@@ -45,12 +49,15 @@ std::optional<std::vector<WebDownloads::Product>> WebDownloads::ScanForNewDownlo
 
 std::optional<WebDownloads::FileInfo> WebDownloads::GetDownloadFileInfo (const String& productId, bool keepStatus) const
 {
-    const auto root = asking ("getdownloadfileinfo", customer).withDocument ({ { "id", productId }, { "downloadstatus", keepStatus ? "" : "reset" } }).send().parse();
+    const auto root = asking ("getdownloadfileinfo",
+                              customer).withDocument ({ { "id", productId },
+                                                        { "downloadstatus", keepStatus ? "" : "reset" } }).send().parse();
 
     if (root == nullptr || root->getChildByName ("error") != nullptr)
         return {};
 
-    return FileInfo { textBelow (*root, "downloadpath"), fileNameIn (textBelow (*root, "filename")), textBelow (*root, "filesize").getLargeIntValue() };
+    return FileInfo { textBelow (*root, "downloadpath"), fileNameIn (textBelow (*root, "filename")),
+                      textBelow (*root, "filesize").getLargeIntValue() };
 }
 
 bool WebDownloads::SetDownloadStatus (const String& productId, const String& status) const

@@ -37,7 +37,9 @@ namespace WebService
             withField ("korvanebuild", getBuild());
 
         if (asker != nullptr)
-            withField ("customerid", asker->GetCustomerId()).withField ("korvaneid", asker->GetKorvaneId()).withField ("sessionid", asker->GetSessionId());
+            withField ("customerid",
+                       asker->GetCustomerId()).withField ("korvaneid",
+                                                          asker->GetKorvaneId()).withField ("sessionid", asker->GetSessionId());
     }
 
     Request& Request::withField (const String& name, const String& value)
@@ -63,7 +65,10 @@ namespace WebService
         return { transferCode, response.GetStatusCode(), response.GetResponseText() };
     }
 
-    String Reply::getDocument() const    { return text.fromFirstOccurrenceOf ("<xDoc ", true, true).upToFirstOccurrenceOf ("</xDoc>", true, true); }
+    String Reply::getDocument() const
+    {
+        return text.fromFirstOccurrenceOf ("<xDoc ", true, true).upToFirstOccurrenceOf ("</xDoc>", true, true);
+    }
 
     std::unique_ptr<juce::XmlElement> Reply::parse() const
     {
@@ -87,5 +92,8 @@ namespace WebService
         return name.containsOnly (".") || name.startsWithChar ('~') ? String() : name;
     }
 
-    bool isWebAddress (const String& address)    { return address.startsWithIgnoreCase ("http://") || address.startsWithIgnoreCase ("https://"); }
+    bool isWebAddress (const String& address)
+    {
+        return address.startsWithIgnoreCase ("http://") || address.startsWithIgnoreCase ("https://");
+    }
 }

@@ -31,7 +31,8 @@ namespace WebService
     class Request
     {
     public:
-        Request (const juce::String& link, const juce::String& action, const Customer* asker = nullptr, NARequest::NARequestMethod = NARequest::kPost);
+        Request (const juce::String& link, const juce::String& action, const Customer* asker = nullptr,
+                 NARequest::NARequestMethod = NARequest::kPost);
 
         Request& withField (const juce::String& name, const juce::String& value);
         Request& withDocument (std::initializer_list<std::pair<const char*, juce::String>> arguments);

@@ -57,7 +57,8 @@ namespace
         Curve curve;
 
         for (int c = 0; c < 256; ++c)
-            curve[(size_t) c] = (unsigned char) limited ((int) std::floor ((float) (c + std::clamp (layer.bright, -100, 100) - 128) * steepness + 0.5f) + 128);
+            curve[(size_t) c] = (unsigned char) limited ((int) std::floor ((float) (c + std::clamp (layer.bright, -100,
+                                                                                                    100) - 128) * steepness + 0.5f) + 128);
 
         return throughCurves (curve, curve, curve);
     }
@@ -66,7 +67,8 @@ namespace
     {
         struct Row
         {
-            explicit Row (const ChannelMixer_Input& m) : r (m.red * 0.01), g (m.green * 0.01), b (m.blue * 0.01), white (m.constant * 2.55) {}
+            explicit Row (const ChannelMixer_Input& m) : r (m.red * 0.01), g (m.green * 0.01), b (m.blue * 0.01),
+                white (m.constant * 2.55) {}
 
             int of (uint32_t p) const
             {
@@ -76,7 +78,8 @@ namespace
 
             double r, g, b, white;
         };
-        const Row reds (layer.mixerRed), greens (layer.isMonochrome ? layer.mixerRed : layer.mixerGreen), blues (layer.isMonochrome ? layer.mixerRed : layer.mixerBlue);
+        const Row reds (layer.mixerRed), greens (layer.isMonochrome ? layer.mixerRed : layer.mixerGreen),
+            blues (layer.isMonochrome ? layer.mixerRed : layer.mixerBlue);
 
         return [=] (uint32_t* pixels, long count)
         {
@@ -88,7 +91,8 @@ namespace
     Adjustment oneHue (const LayerData& layer)
     {
         const auto hue = (layer.h % 360 + 360) % 360, lightness = std::clamp (layer.v, -100, 100);
-        const auto more = layer.s <= 25 ? layer.s * 4.0 - 100 : std::floor ((layer.s - 25) * 1.3333 + 0.5);      // 25 percent changes nothing
+        // 25 percent changes nothing
+        const auto more = layer.s <= 25 ? layer.s * 4.0 - 100 : std::floor ((layer.s - 25) * 1.3333 + 0.5);
 
         return [=, saturation = (int) std::clamp (more, -100.0, 100.0)] (uint32_t* pixels, long count)
         {
@@ -99,7 +103,8 @@ namespace
                 auto c = hsv.rgb();
                 const auto middle = (c.most() + c.least() + 1) / 2;
                 const auto strong = hsv.s > 128 ? 3 : 0;
-                c = hues::adjusted (c.mapped ([=] (int channel) { return channel + (middle - channel) * strong / 4; }), saturation, lightness);
+                c = hues::adjusted (c.mapped ([=] (int channel) { return channel + (middle - channel) * strong / 4; }),
+                                    saturation, lightness);
                 return word (alpha (p), c.r, c.g, c.b);
             });
         };

@@ -13,12 +13,14 @@ namespace
     struct Piece
     {
         Piece (const LayerData& l, LayerPixels p)
-            : layer (l), pixels (std::move (p)), blend (QDBlendFunctions::forMode (l.blendMode)), adjust (l.bounds.isEmpty() ? makeAdjustment (l) : Adjustment())
+            : layer (l), pixels (std::move (p)), blend (QDBlendFunctions::forMode (l.blendMode)),
+            adjust (l.bounds.isEmpty() ? makeAdjustment (l) : Adjustment())
         {}
 
         bool hasPixels() const
         {
-            return ! layer.bounds.isEmpty() && pixels != nullptr && pixels->size() >= (size_t) layer.bounds.getWidth() * (size_t) layer.bounds.getHeight();
+            return ! layer.bounds.isEmpty() && pixels != nullptr
+                && pixels->size() >= (size_t) layer.bounds.getWidth() * (size_t) layer.bounds.getHeight();
         }
 
         const LayerData& layer;
@@ -30,7 +32,8 @@ namespace
 
     constexpr bool isInnerEffect (LayerData::LayerKind kind)
     {
-        return kind == LayerData::INNER_SHADOW || kind == LayerData::INNER_GLOW || (kind >= LayerData::BEVEL_EMBOSS && kind <= LayerData::PATTERN_OVERLAY);
+        return kind == LayerData::INNER_SHADOW || kind == LayerData::INNER_GLOW
+            || (kind >= LayerData::BEVEL_EMBOSS && kind <= LayerData::PATTERN_OVERLAY);
     }
 
     void setAlpha (uint32_t* pixels, int count, uint32_t alpha)
@@ -77,7 +80,8 @@ namespace
             if (! piece.hasPixels() || count <= 0 || y < bounds.getY() || y >= bounds.getBottom())
                 return;
 
-            const auto* pixels = piece.pixels->data() + (size_t) (y - bounds.getY()) * (size_t) bounds.getWidth() + (size_t) (left - bounds.getX());
+            const auto* pixels = piece.pixels->data() + (size_t) (y - bounds.getY()) * (size_t) bounds.getWidth()
+                               + (size_t) (left - bounds.getX());
 
             if (! piece.layer.masks.empty())
             {
@@ -162,11 +166,13 @@ namespace
         {
             const auto& bounds = shape.layer.bounds;
             const bool crosses = shape.hasPixels() && y >= bounds.getY() && y < bounds.getBottom();
-            const int left = crosses ? std::clamp (bounds.getX(), 0, width) : width, right = crosses ? std::clamp (bounds.getRight(), left, width) : width;
+            const int left = crosses ? std::clamp (bounds.getX(), 0, width) : width,
+                right = crosses ? std::clamp (bounds.getRight(), left, width) : width;
             setAlpha (row, left, 0);
             setAlpha (row + right, width - right, 0);
 
-            const auto* pixels = crosses ? shape.pixels->data() + (ptrdiff_t) (y - bounds.getY()) * bounds.getWidth() - bounds.getX() : nullptr;
+            const auto* pixels = crosses ? shape.pixels->data() + (ptrdiff_t) (y - bounds.getY()) * bounds.getWidth() - bounds.getX()
+                                         : nullptr;
 
             for (int x = left; x < right; ++x)
             {

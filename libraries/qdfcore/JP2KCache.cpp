@@ -26,7 +26,8 @@ LayerPixels JP2KCache::getData()
         if (isDirty)
         {
             const auto coded = media::encodeJp2 ({ const_cast<uint32_t*> (original->data()), width, height }, quality);
-            isDirty = ! getFile().replaceWithData (coded.getData(), coded.getSize()) || getFile().getSize() != (juce::int64) coded.getSize();
+            isDirty = ! getFile().replaceWithData (coded.getData(), coded.getSize())
+                   || getFile().getSize() != (juce::int64) coded.getSize();
         }
 
         juce::MemoryBlock coded;

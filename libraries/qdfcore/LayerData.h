@@ -23,7 +23,8 @@ struct LayerMask
 {
     uint8_t at (int x, int y) const
     {
-        return bounds.contains (x, y) ? values[(size_t) (y - bounds.getY()) * (size_t) bounds.getWidth() + (size_t) (x - bounds.getX())] : defaultColour;
+        return bounds.contains (x, y) ? values[(size_t) (y - bounds.getY()) * (size_t) bounds.getWidth() + (size_t) (x - bounds.getX())]
+                                      : defaultColour;
     }
 
     juce::Rectangle<int> bounds;
@@ -37,7 +38,8 @@ class LayerData
 public:
     enum BlendMode
     {
-        MODE_NONE = -1, MODE_NORMAL = 1, MODE_DISSOLVE, MODE_DARKEN, MODE_MULTIPLY, MODE_COLORBURN, MODE_LINEARBURN, MODE_LIGHTEN, MODE_SCREEN,
+        MODE_NONE = -1, MODE_NORMAL = 1, MODE_DISSOLVE, MODE_DARKEN, MODE_MULTIPLY, MODE_COLORBURN, MODE_LINEARBURN, MODE_LIGHTEN,
+            MODE_SCREEN,
         MODE_COLORDODGE, MODE_LINEARDODGE, MODE_OVERLAY, MODE_SOFTLIGHT, MODE_HARDLIGHT, MODE_VIVIDLIGHT, MODE_LINEARLIGHT, MODE_PINLIGHT,
         MODE_DIFFERENCE, MODE_EXCLUSION, MODE_HUE, MODE_SATURATION, MODE_COLOR, MODE_LUMINOSITY
     };

@@ -37,7 +37,10 @@ namespace
         levels = { words.number (1, 2), words.number (3, 0), words[2].getFloatValue(), words.number (4, 3), words.number (5, 0) };
     }
 
-    ChannelMixer_Input mixture (const Words& words)    { return { words.number (1, 1), words.number (2, 1), words.number (3, 1), words.number (4, 1) }; }
+    ChannelMixer_Input mixture (const Words& words)
+    {
+        return { words.number (1, 1), words.number (2, 1), words.number (3, 1), words.number (4, 1) };
+    }
 
     // The part of a layer that belongs to the channel which a name begins with.
     template <typename Type>
@@ -108,7 +111,8 @@ namespace
 
             case LayerData::LAYER_LEVELS:
                 for (auto& parameters : layers.subspan (1, markers - 1))
-                    if (const Words values (parameters); auto* levels = channelOf (values, &target.rgbLevels, &target.redLevels, &target.greenLevels, &target.blueLevels))
+                    if (const Words values (parameters); auto* levels = channelOf (values, &target.rgbLevels, &target.redLevels,
+                                                                                   &target.greenLevels, &target.blueLevels))
                         describe (*levels, values);
                 break;
 
@@ -118,7 +122,8 @@ namespace
                 for (auto& parameters : layers.subspan (1, markers - 1))
                     if (const Words values (parameters); target.isMonochrome)
                         target.mixerRed = mixture (values);
-                    else if (auto* row = channelOf<ChannelMixer_Input> (values, nullptr, &target.mixerRed, &target.mixerGreen, &target.mixerBlue))
+                    else if (auto* row = channelOf<ChannelMixer_Input> (values, nullptr, &target.mixerRed, &target.mixerGreen,
+                                                                        &target.mixerBlue))
                         *row = mixture (values);
                 break;
 
@@ -138,9 +143,12 @@ namespace
 
     constexpr EffectCode effectCodes[] =
     {
-        { "DRSH", "drsh", LayerData::DROP_SHADOW },      { "INSH", "insh", LayerData::INNER_SHADOW },       { "OUGL", "ougl", LayerData::OUTER_GLOW },
-        { "INGL", "ingl", LayerData::INNER_GLOW },       { "BEEM", "beem", LayerData::BEVEL_EMBOSS },       { "SATN", "satn", LayerData::SATIN },
-        { "COOV", "coov", LayerData::COLOR_OVERLAY },    { "GROV", "grov", LayerData::GRADIENT_OVERLAY },   { "PAOV", "paov", LayerData::PATTERN_OVERLAY },
+        { "DRSH", "drsh", LayerData::DROP_SHADOW },      { "INSH", "insh", LayerData::INNER_SHADOW },
+            { "OUGL", "ougl", LayerData::OUTER_GLOW },
+        { "INGL", "ingl", LayerData::INNER_GLOW },       { "BEEM", "beem", LayerData::BEVEL_EMBOSS },
+        { "SATN", "satn", LayerData::SATIN },
+        { "COOV", "coov", LayerData::COLOR_OVERLAY },    { "GROV", "grov", LayerData::GRADIENT_OVERLAY },
+        { "PAOV", "paov", LayerData::PATTERN_OVERLAY },
         { "STRK", "strk", LayerData::STROKE }
     };
 
@@ -200,17 +208,20 @@ static void addMarkers (std::vector<LayerData>& layers, const LayerData& adjustm
     const auto add = [&] (const juce::String& name) { layers.emplace_back().name = name; };
     const auto addLevels = [&] (const char* channel, const Levels_Input& l)
     {
-        add (juce::String::formatted ("%s In%d %.2f %d Out%d %d", channel, l.inputBlack, l.gamma, l.inputWhite, l.outputBlack, l.outputWhite));
+        add (juce::String::formatted ("%s In%d %.2f %d Out%d %d", channel, l.inputBlack, l.gamma, l.inputWhite, l.outputBlack,
+                                      l.outputWhite));
     };
     const auto addMixture = [&] (const char* channel, const ChannelMixer_Input& m)
     {
-        add (juce::String::formatted ("%s R%d G%d B%d C%d", channel, m.red, m.green, m.blue, m.constant) + (adjustment.isMonochrome ? " mono" : ""));
+        add (juce::String::formatted ("%s R%d G%d B%d C%d", channel, m.red, m.green, m.blue, m.constant)
+             + (adjustment.isMonochrome ? " mono" : ""));
     };
 
     switch (adjustment.kind)
     {
         case LayerData::LAYER_HSV:
-            add (juce::String::formatted ("H%d S%d L%d", adjustment.h, adjustment.s, adjustment.v) + (adjustment.isHSVColorized ? " colorize" : ""));
+            add (juce::String::formatted ("H%d S%d L%d", adjustment.h, adjustment.s, adjustment.v)
+                 + (adjustment.isHSVColorized ? " colorize" : ""));
             break;
 
         case LayerData::LAYER_INVERT:
@@ -218,7 +229,8 @@ static void addMarkers (std::vector<LayerData>& layers, const LayerData& adjustm
             break;
 
         case LayerData::LAYER_SOLIDCOLOR:
-            add (juce::String::formatted ("SolidColor R%d G%d B%d", adjustment.solidColorR, adjustment.solidColorG, adjustment.solidColorB));
+            add (juce::String::formatted ("SolidColor R%d G%d B%d", adjustment.solidColorR, adjustment.solidColorG,
+                                          adjustment.solidColorB));
             break;
 
         case LayerData::LAYER_BANDC:

@@ -131,13 +131,16 @@ namespace
         out.writeShortBigEndian ((short) (numChannels + (mask ? 1 : 0)));
 
         std::array<std::optional<Plane>, numChannels> planes;
-        WorkPool::run (numChannels, [&] (int c) { planes[(size_t) c] = planeOf (pixels ? pixels->data() : nullptr, bounds.getWidth(), bounds.getHeight(), c); });
+        WorkPool::run (numChannels,
+                       [&] (int c) { planes[(size_t) c] = planeOf (pixels ? pixels->data() : nullptr, bounds.getWidth(),
+                                                                   bounds.getHeight(), c); });
 
         for (int c = 0; c < numChannels; ++c)
             writeChannel (c - 1, *planes[(size_t) c]);
 
         if (mask)
-            writeChannel (-2, Plane (mask->bounds.getWidth(), mask->bounds.getHeight(), [&, width = mask->bounds.getWidth()] (int y, uint8_t* row)
+            writeChannel (-2, Plane (mask->bounds.getWidth(), mask->bounds.getHeight(),
+                                     [&, width = mask->bounds.getWidth()] (int y, uint8_t* row)
             {
                 std::copy_n (mask->values.data() + (size_t) y * (size_t) width, width, row);
             }));

@@ -72,7 +72,8 @@ namespace
     struct InverseColorDodgeMode { static int of (int d, int s)    { return ColorDodgeMode::of (s, d); } };
     struct ReflectMode           { static int of (int d, int s)    { return s == 255 ? 255 : smaller (255, ratio (d * d, 255 - s)); } };
     struct GlowMode              { static int of (int d, int s)    { return ReflectMode::of (s, d); } };
-    struct FreezeMode            { static int of (int d, int s)    { return s == 0 ? 0 : larger (0, 255 - ratio ((255 - d) * (255 - d), s)); } };
+    struct FreezeMode            { static int of (int d, int s)    { return s == 0
+                                                                         ? 0 : larger (0, 255 - ratio ((255 - d) * (255 - d), s)); } };
     struct HeatMode              { static int of (int d, int s)    { return FreezeMode::of (s, d); } };
     struct StampMode             { static int of (int d, int s)    { return limited (d + 2 * s - 256); } };
 
@@ -180,17 +181,21 @@ namespace
         constexpr bool isNormal = std::is_same_v<Mode, NormalMode>;
         const auto ground = alpha (below), coverage = full ? alpha (above) : (int) ((float) alpha (above) * opacity);
         const auto common = ground * coverage;
-        const auto result = usesHsl<Mode> && ! full ? smaller (255, ground + coverage - (common >> 8)) : ground + coverage - over255 (common);
+        const auto result = usesHsl<Mode> && ! full ? smaller (255, ground + coverage - (common >> 8))
+                                                    : ground + coverage - over255 (common);
         const auto shown = larger (result, 1);
-        const auto weight = isNormal && full ? ((float) coverage * almost255th) / ((float) shown * almost255th) : unit (coverage) / unit (shown);
+        const auto weight = isNormal && full ? ((float) coverage * almost255th) / ((float) shown * almost255th)
+                                             : unit (coverage) / unit (shown);
 
-        const auto source = std::is_same_v<Mode, VividLightMode> && full ? mapColours (above, [=] (int c) { return c * coverage >> 8; }) : above;
+        const auto source = std::is_same_v<Mode,
+            VividLightMode> && full ? mapColours (above, [=] (int c) { return c * coverage >> 8; }) : above;
         uint32_t pixel;
 
         if constexpr (std::is_same_v<Mode, AddMode>)
         {
             const auto channel = [=] (int d, int s) { return smaller (255, d + (int) ((double) ((float) s * weight) + 0.5)); };
-            pixel = word (result, channel (red (below), red (above)), channel (green (below), green (above)), channel (blue (below), blue (above)));
+            pixel = word (result, channel (red (below), red (above)), channel (green (below), green (above)),
+                          channel (blue (below), blue (above)));
         }
         else
         {
@@ -237,25 +242,31 @@ namespace
 namespace QDBlendFunctions
 {
     const BlendRow
-        Normal = Row<NormalMode>::blend, Dissolve = Row<DissolveMode>::blend, Darken = Row<DarkenMode>::blend, Multiply = Row<MultiplyMode>::blend,
-        ColorBurn = Row<ColorBurnMode>::blend, LinearBurn = Row<LinearBurnMode>::blend, Lighten = Row<LightenMode>::blend, Screen = Row<ScreenMode>::blend,
+        Normal = Row<NormalMode>::blend, Dissolve = Row<DissolveMode>::blend, Darken = Row<DarkenMode>::blend,
+        Multiply = Row<MultiplyMode>::blend,
+        ColorBurn = Row<ColorBurnMode>::blend, LinearBurn = Row<LinearBurnMode>::blend, Lighten = Row<LightenMode>::blend,
+        Screen = Row<ScreenMode>::blend,
         ColorDodge = Row<ColorDodgeMode>::blend, LinearDodge = Row<LinearDodgeMode>::blend, Overlay = Row<OverlayMode>::blend,
         SoftLight = Row<SoftLightMode>::blend, HardLight = Row<HardLightMode>::blend, VividLight = Row<VividLightMode>::blend,
         LinearLight = Row<LinearLightMode>::blend, PinLight = Row<PinLightMode>::blend, Difference = Row<DifferenceMode>::blend,
-        Exclusion = Row<ExclusionMode>::blend, Hue = Row<HueMode>::blend, Saturation = Row<SaturationMode>::blend, Color = Row<ColorMode>::blend,
+        Exclusion = Row<ExclusionMode>::blend, Hue = Row<HueMode>::blend, Saturation = Row<SaturationMode>::blend,
+        Color = Row<ColorMode>::blend,
         Luminasity = Row<LuminasityMode>::blend,
         Average = Row<AverageMode>::blend, Negation = Row<NegationMode>::blend, InverseColorBurn = Row<InverseColorBurnMode>::blend,
         InverseColorDodge = Row<InverseColorDodgeMode>::blend, SoftDodge = Row<SoftDodgeMode>::blend, SoftBurn = Row<SoftBurnMode>::blend,
         Reflect = Row<ReflectMode>::blend, Glow = Row<GlowMode>::blend, Freeze = Row<FreezeMode>::blend, Heat = Row<HeatMode>::blend,
-        Add = Row<AddMode>::blend, Subtract = Row<LinearBurnMode>::blend, Interpolation = Row<InterpolationMode>::blend, Stamp = Row<StampMode>::blend,
+        Add = Row<AddMode>::blend, Subtract = Row<LinearBurnMode>::blend, Interpolation = Row<InterpolationMode>::blend,
+        Stamp = Row<StampMode>::blend,
         Red = Row<RedMode>::blend, Green = Row<GreenMode>::blend, Blue = Row<BlueMode>::blend;
 }
 
 QDBlendFunctions::BlendRow QDBlendFunctions::forMode (LayerData::BlendMode mode)
 {
     // In the order of the modes
-    static const BlendRow functions[] = { Normal, Dissolve, Darken, Multiply, ColorBurn, LinearBurn, Lighten, Screen, ColorDodge, LinearDodge, Overlay,
-                                          SoftLight, HardLight, VividLight, LinearLight, PinLight, Difference, Exclusion, Hue, Saturation, Color, Luminasity };
+    static const BlendRow functions[] = { Normal, Dissolve, Darken, Multiply, ColorBurn, LinearBurn, Lighten, Screen, ColorDodge,
+                                          LinearDodge, Overlay,
+                                          SoftLight, HardLight, VividLight, LinearLight, PinLight, Difference, Exclusion, Hue, Saturation,
+                                          Color, Luminasity };
     static_assert (std::size (functions) == LayerData::MODE_LUMINOSITY);
     return functions[mode >= LayerData::MODE_NORMAL && mode <= LayerData::MODE_LUMINOSITY ? mode - LayerData::MODE_NORMAL : 0];
 }

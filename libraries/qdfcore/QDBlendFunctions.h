@@ -10,10 +10,12 @@ namespace QDBlendFunctions
     using BlendRow = void (*) (uint32_t* below, const uint32_t* above, long count, int opacity);
 
     extern const BlendRow
-        Normal, Dissolve, Darken, Multiply, ColorBurn, LinearBurn, Lighten, Screen, ColorDodge, LinearDodge, Overlay, SoftLight, HardLight, VividLight,
+        Normal, Dissolve, Darken, Multiply, ColorBurn, LinearBurn, Lighten, Screen, ColorDodge, LinearDodge, Overlay, SoftLight,
+        HardLight, VividLight,
         LinearLight, PinLight, Difference, Exclusion, Hue, Saturation, Color, Luminasity,
         // No document can name these.
-        Average, Negation, InverseColorBurn, InverseColorDodge, SoftDodge, SoftBurn, Reflect, Glow, Freeze, Heat, Add, Subtract, Interpolation,
+        Average, Negation, InverseColorBurn, InverseColorDodge, SoftDodge, SoftBurn, Reflect, Glow, Freeze, Heat, Add, Subtract,
+            Interpolation,
         Stamp, Red, Green, Blue;
 
     BlendRow forMode (LayerData::BlendMode);

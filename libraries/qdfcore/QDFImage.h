@@ -1,4 +1,5 @@
-// A document of the program's own format (.qdf). The whole file is scrambled with one byte; each layer's pixels are compressed by themselves.
+// A document of the program's own format (.qdf). The whole file is scrambled with one byte; each layer's pixels are compressed by
+// themselves.
 #pragma once
 
 #include <platform/media/Media.h>

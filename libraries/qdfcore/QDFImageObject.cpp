@@ -47,7 +47,9 @@ void QDFImageObject::closeFile()
 LayerPixels QDFImageObject::getImage()
 {
     if (image != nullptr && std::exchange (dirty, false))
-        image->flatImage = composite (*image, { .checkerboard = false, .beforeBlend = [this] (int i, const LayerData& layer) { return tinted (i, layer); }, .goOn = {} });
+        image->flatImage = composite (*image, { .checkerboard = false,
+                                                .beforeBlend = [this] (int i, const LayerData& layer) { return tinted (i, layer); },
+                                                .goOn = {} });
 
     return image != nullptr ? image->flatImage : nullptr;
 }
@@ -202,6 +204,7 @@ bool QDFImageObject::exportQDF (const juce::File& file, const juce::File& thumbn
     const bool written = QDFWriter (false).exportImage (*image, file);
     image->layers = std::move (own);
 
-    const auto small = CanvasFunctions::Rescale (picture->data(), image->width, image->height, thumbnailWidth, thumbnailHeight, FILTER_BOX, 4);
+    const auto small = CanvasFunctions::Rescale (picture->data(), image->width, image->height, thumbnailWidth, thumbnailHeight,
+                                                 FILTER_BOX, 4);
     return written && small != nullptr && writeStill (thumbnail, 'JPEG', { small.get(), thumbnailWidth, thumbnailHeight });
 }

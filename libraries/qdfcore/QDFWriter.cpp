@@ -152,7 +152,8 @@ std::unique_ptr<MemoryOutputStream> QDFWriter::write (const ImageReader& documen
     out->writeRepeatedByte (0, qdf::reservedInHeader);
 
     const bool hasPreview = writesPreview && document.flatImage != nullptr;
-    writeBlock (*out, hasPreview ? media::encodeJpeg ({ document.flatImage->data(), document.width, document.height }, 100) : juce::MemoryBlock());
+    writeBlock (*out, hasPreview ? media::encodeJpeg ({ document.flatImage->data(), document.width, document.height }, 100)
+                                 : juce::MemoryBlock());
 
     for (size_t i = 0; i < document.layers.size(); ++i)
     {

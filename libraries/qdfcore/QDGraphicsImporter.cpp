@@ -1,6 +1,7 @@
 #include <qdfcore/QDGraphicsImporter.h>
 
-void QDGraphicsImporter::importImage (const juce::File& newFile, bool withLayers, std::function<void (std::unique_ptr<ImageReader>)> newDone)
+void QDGraphicsImporter::importImage (const juce::File& newFile, bool withLayers,
+                                      std::function<void (std::unique_ptr<ImageReader>)> newDone)
 {
     stop();
     file = newFile;
@@ -12,7 +13,8 @@ void QDGraphicsImporter::importImage (const juce::File& newFile, bool withLayers
 void QDGraphicsImporter::run()
 {
     auto image = ImageReader::forFile (file);
-    const auto result = image == nullptr ? -1 : loadsLayers ? image->loadFile (file, [this] (float) { return ! threadShouldExit(); }) : image->loadPreview (file);
+    const auto result = image == nullptr ? -1 : loadsLayers ? image->loadFile (file, [this] (float) { return ! threadShouldExit(); })
+                                                            : image->loadPreview (file);
 
     if (! threadShouldExit())
         done (result == 0 ? std::move (image) : nullptr);

@@ -8,7 +8,8 @@ juce::Colour QDImageUtils::CalAverageColor (const uint32_t* pixels, int width, i
 
     const auto average = [&] (int shift)
     {
-        const auto sum = std::accumulate (pixels, pixels + count, count / 2, [=] (uint64_t soFar, uint32_t pixel) { return soFar + (pixel >> shift & 255); });
+        const auto sum = std::accumulate (pixels, pixels + count, count / 2,
+                                          [=] (uint64_t soFar, uint32_t pixel) { return soFar + (pixel >> shift & 255); });
         return (uint8_t) (count > 0 ? sum / count : 0);
     };
 

@@ -12,7 +12,8 @@ void QDRenderEngine::start (ImageReader& newImage, std::function<void()> newBlen
 
 void QDRenderEngine::run()
 {
-    const auto draw = [this] (bool checkerboard) { return composite (*image, { .checkerboard = checkerboard, .beforeBlend = {}, .goOn = [this] { return ! threadShouldExit(); } }); };
+    const auto draw = [this] (bool checkerboard) { return composite (*image, { .checkerboard = checkerboard, .beforeBlend = {},
+                                                                               .goOn = [this] { return ! threadShouldExit(); } }); };
     auto picture = draw (useCheckerboard);
 
     if (picture != nullptr && exportPath != juce::File())

@@ -36,14 +36,17 @@ EncodedStill CgImageEncoder::encodePixels (int quality) const
 
 EncodedStill CgImageEncoder::encodeFiles (int quality) const
 {
-    const auto read = [] (const juce::String& path) { return media::readStill (juce::File::getCurrentWorkingDirectory().getChildFile (path)); };
+    const auto read = [] (const juce::String& path)
+    { return media::readStill (juce::File::getCurrentWorkingDirectory().getChildFile (path)); };
     auto grey = read (alphaFile);
 
     for (auto& pixel : grey.pixels)
         pixel <<= 8;                    // its red
 
-    EncodedStill still { .type = colour ? EncodedStill::Type::solidColour : EncodedStill::Type::files, .width = grey.width, .height = grey.height,
-                         .hasAlpha = true, .colour = colour.value_or (0), .alpha = encodeAlpha (grey.pixels.data(), grey.width, grey.height) };
+    EncodedStill still { .type = colour ? EncodedStill::Type::solidColour : EncodedStill::Type::files, .width = grey.width,
+                         .height = grey.height,
+                         .hasAlpha = true, .colour = colour.value_or (0),
+                         .alpha = encodeAlpha (grey.pixels.data(), grey.width, grey.height) };
 
     if (! colour)
     {

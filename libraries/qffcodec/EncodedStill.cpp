@@ -11,7 +11,8 @@ namespace
     bool readPart (juce::InputStream& in, const char* offsetAndSize, juce::MemoryBlock& data)
     {
         const int64 offset = ByteOrder::littleEndianInt (offsetAndSize), size = ByteOrder::littleEndianInt (offsetAndSize + 4);
-        return size > 0 && offset + size <= in.getTotalLength() && in.setPosition (offset) && (int64) in.readIntoMemoryBlock (data, size) == size;
+        return size > 0 && offset + size <= in.getTotalLength() && in.setPosition (offset)
+            && (int64) in.readIntoMemoryBlock (data, size) == size;
     }
 }
 
@@ -46,7 +47,8 @@ bool EncodedStill::write (juce::OutputStream& out) const
     bool written = out.writeShort (signature);
 
     for (const int number : { headerSize, 0, (int) type, 0, 0, width, height, hasAlpha ? 32 : 24, 72, infoHeaderSize,
-                              (int) 'PNGf', alphaOffset, alphaSize, (int) 'JPEG', alphaOffset + alphaSize, (int) colours.getSize(), (int) colour })
+                              (int) 'PNGf', alphaOffset, alphaSize, (int) 'JPEG', alphaOffset + alphaSize, (int) colours.getSize(),
+                                  (int) colour })
         written = out.writeInt (number) && written;
 
     written = out.writeInt ((int) 'info') && out.writeInt (infoHeaderSize) && out.writeInt (0) && written;

@@ -54,7 +54,8 @@ int EntryStream::read (void* dest, int maxBytes)
     const auto count = std::max (0, source->read (dest, wanted));
 
     if (position < (juce::int64) clearStart.size())
-        std::copy_n (clearStart.begin() + position, std::min<juce::int64> (count, (juce::int64) clearStart.size() - position), static_cast<char*> (dest));
+        std::copy_n (clearStart.begin() + position, std::min<juce::int64> (count, (juce::int64) clearStart.size() - position),
+                     static_cast<char*> (dest));
 
     position += count;
     return count;

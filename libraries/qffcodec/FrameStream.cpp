@@ -12,7 +12,8 @@ namespace
 
 bool FrameStream::recognises (const char* data, int size)
 {
-    return size >= minBytesToRecognise && ByteOrder::littleEndianInt (data) == headerSize && ByteOrder::littleEndianInt (data + 4) == fileType;
+    return size >= minBytesToRecognise && ByteOrder::littleEndianInt (data) == headerSize
+        && ByteOrder::littleEndianInt (data + 4) == fileType;
 }
 
 std::unique_ptr<FrameStream> FrameStream::open (std::unique_ptr<juce::InputStream> in, bool isEnciphered)

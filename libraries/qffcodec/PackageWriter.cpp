@@ -12,8 +12,15 @@ static juce::MemoryBlock textOf (const juce::XmlElement& document)
 
 PackageWriter::PackageWriter (const juce::String& uniqueId)    { info.setAttribute ("UniqueID", uniqueId); }
 
-void PackageWriter::add (const juce::String& name, QFFContentType type, juce::MemoryBlock data)    { entries.push_back ({ name, type, std::move (data) }); }
-void PackageWriter::addDocument (const juce::String& name, const juce::XmlElement& document)       { add (name, QFFContentType::xml, textOf (document)); }
+void PackageWriter::add (const juce::String& name, QFFContentType type, juce::MemoryBlock data)
+{
+    entries.push_back ({ name, type, std::move (data) });
+}
+
+void PackageWriter::addDocument (const juce::String& name, const juce::XmlElement& document)
+{
+    add (name, QFFContentType::xml, textOf (document));
+}
 
 void PackageWriter::addPicture (const juce::String& name, QFFContentType type, const juce::Image& picture, float quality)
 {
@@ -45,7 +52,8 @@ bool PackageWriter::write (const juce::File& package) const
     const auto unfinished = aside.getChildFile (package.getFileName());
     desktop::UnfinishedFile whole (package);    // has it on the drive before it takes the place of another
     QFFFileWriter writer;
-    bool isWritten = aside.createDirectory() && writer.LoadUserData ({}, unfinished.getFullPathName(), productId, TzDownloadType::freecontent, qffpassword);
+    bool isWritten = aside.createDirectory()
+                  && writer.LoadUserData ({}, unfinished.getFullPathName(), productId, TzDownloadType::freecontent, qffpassword);
 
     if (isWritten)
         for (const auto& entry : entries)

@@ -16,7 +16,8 @@ public:
 
     void add (const juce::String& name, QFFContentType, juce::MemoryBlock);
     void addDocument (const juce::String& name, const juce::XmlElement&);
-    void addPicture (const juce::String& name, QFFContentType, const juce::Image&, float quality = -1);    // a PNG by its name, else a JPEG on black
+    // a PNG by its name, else a JPEG on black
+    void addPicture (const juce::String& name, QFFContentType, const juce::Image&, float quality = -1);
     void addAuthorsMark()                { add ("korvane.txt", QFFContentType::xml, {}); }    // one of the maker's own
 
     // Makes the folder too. False, with an earlier file of the name as it was, also when a picture couldn't be encoded.

@@ -14,7 +14,8 @@ bool QFFUserDataCreator::AddUserData (const juce::File& container, std::unique_p
 
     // JUCE would let everybody write.
     std::error_code ignored;
-    std::filesystem::permissions (container.getFullPathName().toStdString(), std::filesystem::perms::owner_write, std::filesystem::perm_options::add, ignored);
+    std::filesystem::permissions (container.getFullPathName().toStdString(), std::filesystem::perms::owner_write,
+                                  std::filesystem::perm_options::add, ignored);
 
     juce::FileOutputStream out (container);
 

@@ -76,7 +76,8 @@ private:
     bool extractAll (QFFContentType, const juce::String& folder, bool overwrite) const;
     bool extractInto (const Entry&, const juce::String& folder, bool overwrite) const;
 
-    bool extract (const Entry&, const juce::File& target, std::atomic<double>* progress = nullptr, const std::atomic<bool>* cancel = nullptr) const;
+    bool extract (const Entry&, const juce::File& target, std::atomic<double>* progress = nullptr,
+                  const std::atomic<bool>* cancel = nullptr) const;
 
     ContainerHeader header { .version = 0 };
     std::vector<Entry> entries;

@@ -31,14 +31,16 @@ void CanvasFunctions::ChangeOpacity_32_LE (uint32_t* pixels, unsigned long count
         eachPixel (pixels, (long) count, 1, [value] (uint32_t p) { return (p & 0xffffff) | (p >> 24) * value >> 8 << 24; });
 }
 
-void CanvasFunctions::RemoveColorMatting_32_LE (uint32_t* pixels, long width, long height, unsigned char red, unsigned char green, unsigned char blue)
+void CanvasFunctions::RemoveColorMatting_32_LE (uint32_t* pixels, long width, long height, unsigned char red, unsigned char green,
+                                                unsigned char blue)
 {
     eachPixel (pixels, width, height, [=] (uint32_t p)
     {
         // Rounded: floor ((2 (255 c - m (255 - a)) + a) / 2a), which is negative only where the result is 0 anyway.
         const auto a = alpha (p);
         const auto reciprocal = 1.0f / (float) larger (2 * a, 1);
-        const auto freed = [=] (int c, int matte) { return smaller (255, quotient (larger (0, 2 * (255 * c - matte * (255 - a)) + a), reciprocal)); };
+        const auto freed = [=] (int c, int matte) { return smaller (255, quotient (larger (0, 2 * (255 * c - matte * (255 - a)) + a),
+                                                                                   reciprocal)); };
         return a == 0 ? 0 : word (a, freed (pixel::red (p), red), freed (pixel::green (p), green), freed (pixel::blue (p), blue));
     });
 }
@@ -59,7 +61,8 @@ bool CanvasFunctions::IsTransparent (const uint32_t* pixels, long width, long he
         || std::all_of (pixels, end, [] (uint32_t p) { return p == 0xff000000; });
 }
 
-void CanvasFunctions::GetVisibleBounds (const uint32_t* pixels, long width, long height, long& x, long& y, long& visibleWidth, long& visibleHeight)
+void CanvasFunctions::GetVisibleBounds (const uint32_t* pixels, long width, long height, long& x, long& y, long& visibleWidth,
+                                        long& visibleHeight)
 {
     x = y = 0;
     visibleWidth = width;

@@ -16,8 +16,10 @@ namespace blending
     struct Darken      { template <typename T> static T of (T below, T above)     { return smaller (below, above); } };
     struct Lighten     { template <typename T> static T of (T below, T above)     { return larger (below, above); } };
     struct Multiply    { template <typename T> static T of (T below, T above)     { return over255 (below * above); } };
-    struct Screen      { template <typename T> static T of (T below, T above)     { return 255 - over255 ((255 - below) * (255 - above)); } };
-    struct Difference  { template <typename T> static T of (T below, T above)     { return larger (below, above) - smaller (below, above); } };
+    struct Screen      { template <typename T> static T of (T below,
+                                                            T above)     { return 255 - over255 ((255 - below) * (255 - above)); } };
+    struct Difference  { template <typename T> static T of (T below,
+                                                            T above)     { return larger (below, above) - smaller (below, above); } };
     struct LinearBurn  { template <typename T> static T of (T below, T above)     { return larger (below, 255 - above) - (255 - above); } };
     struct LinearDodge { template <typename T> static T of (T below, T above)     { return smaller (below, 255 - above) + above; } };
 
@@ -126,12 +128,18 @@ namespace blending
 
     struct Hue
     {
-        static Colour of (Colour below, Colour above)    { return above.withSaturation (below.saturation()).withLuminosity (below.luminosity()); }
+        static Colour of (Colour below, Colour above)
+        {
+            return above.withSaturation (below.saturation()).withLuminosity (below.luminosity());
+        }
     };
 
     struct Saturation
     {
-        static Colour of (Colour below, Colour above)    { return below.withSaturation (above.saturation()).withLuminosity (below.luminosity()); }
+        static Colour of (Colour below, Colour above)
+        {
+            return below.withSaturation (above.saturation()).withLuminosity (below.luminosity());
+        }
     };
 
     struct Tone         { static Colour of (Colour below, Colour above)    { return above.withLuminosity (below.luminosity()); } };
@@ -145,7 +153,8 @@ namespace blending
         static Colour mixed (uint32_t below, uint32_t above)
         {
             if constexpr (requires { Mode::of (1, 1); })
-                return { Mode::of (red (below), red (above)), Mode::of (green (below), green (above)), Mode::of (blue (below), blue (above)) };
+                return { Mode::of (red (below), red (above)), Mode::of (green (below), green (above)),
+                         Mode::of (blue (below), blue (above)) };
             else
                 return Mode::of (Colour (below), Colour (above));
         }

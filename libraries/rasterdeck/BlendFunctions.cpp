@@ -15,7 +15,8 @@ namespace
             const auto ground = alpha (below), coverage = alphaAt (alpha (above), opacity), result = alphaUnion (ground, coverage);
             const auto reciprocal = 1.0f / (float) larger (result, 1);
             const auto channel = [=] (int cb, int ca) { return smaller (255, quotient (cb * ground + ca * coverage, reciprocal)); };
-            const auto pixel = word (result, channel (red (below), red (above)), channel (green (below), green (above)), channel (blue (below), blue (above)));
+            const auto pixel = word (result, channel (red (below), red (above)), channel (green (below), green (above)),
+                                     channel (blue (below), blue (above)));
             return coverage == 0 ? below : pixel;
         }
     };
@@ -27,7 +28,8 @@ namespace
             const auto coverage = alphaAt (alpha (above), opacity), result = smaller (255, alpha (below) + coverage);
             const auto reciprocal = 1.0f / (float) larger (result, 1);
             const auto channel = [=] (int cb, int ca) { return quotient (ca * coverage + cb * (result - coverage), reciprocal); };
-            const auto pixel = word (result, channel (red (below), red (above)), channel (green (below), green (above)), channel (blue (below), blue (above)));
+            const auto pixel = word (result, channel (red (below), red (above)), channel (green (below), green (above)),
+                                     channel (blue (below), blue (above)));
             return coverage == 0 ? below : pixel;
         }
     };
@@ -207,7 +209,8 @@ namespace BlendFunctions
         Blend_Soft_Light_32_LE = blend<Over<SoftLight>>, Blend_Hard_Light_32_LE = blend<Over<HardLight>>,
         Blend_Linear_Light_32_LE = blend<Over<LinearLight>>, Blend_Vivid_Light_32_LE = blend<Over<VividLight>>,
         Blend_Pin_Light_32_LE = blend<Over<PinLight>>, Blend_Difference_32_LE = blend<Over<Difference>>,
-        Blend_Exclusion_32_LE = blend<Over<Exclusion>>, Blend_Hue_32_LE = blend<Over<Hue>>, Blend_Saturation_32_LE = blend<Over<Saturation>>,
+        Blend_Exclusion_32_LE = blend<Over<Exclusion>>, Blend_Hue_32_LE = blend<Over<Hue>>,
+        Blend_Saturation_32_LE = blend<Over<Saturation>>,
         Blend_Color_32_LE = blend<Over<Tone>>, Blend_Luminosity_32_LE = blend<Over<Luminosity>>, Blend_Alpha_Add_32_LE = blend<AlphaAdd>,
         Blend_Stencil_Alpha_32_LE = blend<StencilAlpha>, Blend_Stencil_Luma_32_LE = blend<StencilLuma>,
         Blend_Silhouette_Alpha_32_LE = blend<SilhouetteAlpha>, Blend_Silhouette_Luma_32_LE = blend<SilhouetteLuma>;
@@ -275,7 +278,8 @@ void CanvasFunctions::GetBlendString (BlendMode mode, juce::String& out)
     out = found != modes().end() ? found->second.entryPoint : "BlendNormal";
 }
 
-void CanvasFunctions::Blend_32_LE (uint32_t* destination, long width, long height, const uint32_t* source, int opacity, blendFunction function,
+void CanvasFunctions::Blend_32_LE (uint32_t* destination, long width, long height, const uint32_t* source, int opacity,
+                                   blendFunction function,
                                    long sourceWidth, long sourceHeight, long x, long y, juce::Thread* thread)
 {
     function (destination, width, height, source, opacity, sourceWidth, sourceHeight, x, y, thread);

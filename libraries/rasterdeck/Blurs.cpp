@@ -10,12 +10,14 @@ static BoxFilter boxFilter (int passes, bool repeatEdgePixels)
     return { .passes = passes, .edges = repeatEdgePixels ? BoxFilter::Edges::repeated : BoxFilter::Edges::fading };
 }
 
-void CanvasFunctions::BoxBlur_32_LE (uint32_t* pixels, long width, long height, bool repeatEdgePixels, int horizontalRadius, int verticalRadius)
+void CanvasFunctions::BoxBlur_32_LE (uint32_t* pixels, long width, long height, bool repeatEdgePixels, int horizontalRadius,
+                                     int verticalRadius)
 {
     boxFilter (1, repeatEdgePixels).blur (pixels, width, height, horizontalRadius, verticalRadius);
 }
 
-void CanvasFunctions::FastBlur_32_LE (uint32_t* pixels, long width, long height, bool repeatEdgePixels, int horizontalRadius, int verticalRadius)
+void CanvasFunctions::FastBlur_32_LE (uint32_t* pixels, long width, long height, bool repeatEdgePixels, int horizontalRadius,
+                                      int verticalRadius)
 {
     boxFilter (3, repeatEdgePixels).blur (pixels, width, height, horizontalRadius, verticalRadius);
 }
@@ -60,7 +62,8 @@ void CanvasFunctions::ChannelBlur_32_LE (uint32_t* pixels, long width, long heig
     blur (0, arg.hBlueAmount, arg.vBlueAmount);
 }
 
-void CanvasFunctions::UnsharpenMask (const uint32_t* source, unsigned long width, unsigned long height, uint32_t* target, unsigned long targetWidth,
+void CanvasFunctions::UnsharpenMask (const uint32_t* source, unsigned long width, unsigned long height, uint32_t* target,
+                                     unsigned long targetWidth,
                                      unsigned long targetHeight, double radius, int threshold, int amount)
 {
     if (source != nullptr && target != nullptr && width == targetWidth && height == targetHeight)

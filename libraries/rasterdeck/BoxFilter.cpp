@@ -117,9 +117,11 @@ namespace
         static_assert (From::channels == To::channels);
         static constexpr int channels = From::channels;
 
-        WIDEST_VECTORS static void run (const typename From::Element* from, typename To::Element* to, const Lines& lines, long radius, const BoxFilter& filter)
+        WIDEST_VECTORS static void run (const typename From::Element* from, typename To::Element* to, const Lines& lines, long radius,
+                                        const BoxFilter& filter)
         {
-            const auto length = lines.length(), margin = filter.edges == BoxFilter::Edges::fading ? radius : 0, extended = length + 2 * margin;
+            const auto length = lines.length(), margin = filter.edges == BoxFilter::Edges::fading ? radius : 0,
+                extended = length + 2 * margin;
 
             // Kept for the thread's next strip: fresh memory would cost more than the blur.
             static thread_local std::vector<Line> buffers[2];
@@ -171,7 +173,8 @@ namespace
             const auto repeats = filter.edges == BoxFilter::Edges::repeated;
             const auto* beyond = in + length * channels;
             std::fill_n (in + length * channels, channels, Line {});
-            const auto line = [=] (long i) { return i >= 0 && i < length ? in + i * channels : ! repeats ? beyond : i < 0 ? in : beyond - channels; };
+            const auto line = [=] (long i) { return i >= 0 && i < length ? in + i * channels : ! repeats ? beyond : i < 0
+                                                 ? in : beyond - channels; };
 
             Sums sums[channels];
             for (auto& sum : sums)
@@ -192,7 +195,8 @@ namespace
                         out[i * channels + c] = __builtin_convertvector (__builtin_convertvector (mean, Numbers), Line);
                     }
                     else
-                        out[i * channels + c] = __builtin_convertvector (__builtin_convertvector (sums[c], Products) * factor >> (32 + shift), Line);
+                        out[i * channels + c] = __builtin_convertvector (__builtin_convertvector (sums[c],
+                                                                                                  Products) * factor >> (32 + shift), Line);
                 }
             }
         }
@@ -202,7 +206,8 @@ namespace
 
     // `from` and `to` may be the same picture.
     template <typename From, typename To>
-    void blur (const typename From::Element* from, typename To::Element* to, long width, long height, Direction direction, long radius, const BoxFilter& filter)
+    void blur (const typename From::Element* from, typename To::Element* to, long width, long height, Direction direction, long radius,
+               const BoxFilter& filter)
     {
         const auto rows = direction == Direction::alongRows;
         const auto length = rows ? width : height, count = rows ? height : width;

@@ -38,7 +38,8 @@ Canvas& Canvas::operator= (const Canvas& other)
 {
     if (this != &other && setFrameSize (other._frameWidth, other._frameHeight))
     {
-        inRows (1, _numPixels, [&] (long first, long end) { std::copy (other._frameData + first, other._frameData + end, _frameData + first); });
+        inRows (1, _numPixels,
+                [&] (long first, long end) { std::copy (other._frameData + first, other._frameData + end, _frameData + first); });
         _bytesPerPixel = other._bytesPerPixel;
         _frameSize = other._frameSize;
         blend = other.blend;
@@ -113,7 +114,8 @@ void Canvas::fromRaw (const uint32_t* pixels, long width, long height, short dep
         std::copy_n (pixels, _numPixels, _frameData);
 }
 
-bool Canvas::growBounds (long left, long top, long right, long bottom, bool drawBorder, int borderWidth, int borderOpacity, uint32_t borderColour)
+bool Canvas::growBounds (long left, long top, long right, long bottom, bool drawBorder, int borderWidth, int borderOpacity,
+                         uint32_t borderColour)
 {
     if (_bytesPerPixel != 4)
         return true;

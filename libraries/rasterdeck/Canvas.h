@@ -45,7 +45,8 @@ public:
 
     // Nothing in the program calls this.
     void Bevel (uint32_t* pixels, long width, long height, uint32_t shadowColour, unsigned char shadowOpacity, uint32_t highlightColour,
-                unsigned char highlightOpacity, const LevelsData& first, const LevelsData& second, double angleX, double angleY, int bevelHeight,
+                unsigned char highlightOpacity, const LevelsData& first, const LevelsData& second, double angleX, double angleY,
+                int bevelHeight,
                 bool effectOnly, CompositeOperator shadowOperator, CompositeOperator highlightOperator, bool shadowOn, bool highlightOn) {}
 
     // A source of another size keeps it: top-left corners together.

@@ -35,13 +35,16 @@ namespace CanvasFunctions
                          ChannelType source, bool invert, bool premultiply, bool composite, Channel target,
                          bool centre, long x, long y, long matteX, long matteY);
     void SetChannels_32_LE (uint32_t* pixels, long width, long height, SetChannelArg&);
-    void SetMatteAlphaInverted (uint32_t* pixels, long width, long height, const uint32_t* matte, long matteWidth, long matteHeight, int opacity);
+    void SetMatteAlphaInverted (uint32_t* pixels, long width, long height, const uint32_t* matte, long matteWidth, long matteHeight,
+                                int opacity);
     void TrackMatte_32_LE (uint32_t* pixels, long width, long height, const uint32_t* matte, BlendMode trackMatteMode, int opacity);
-    void ApplyMask_32_LE (uint32_t* pixels, long width, long height, const uint32_t* maskPixels, MaskMode, int opacity, bool first, bool inverted);
+    void ApplyMask_32_LE (uint32_t* pixels, long width, long height, const uint32_t* maskPixels, MaskMode, int opacity, bool first,
+                          bool inverted);
 
     // Scaling and geometry
     void ScaleNN_32_LE (const uint32_t* pixels, long width, long height, long newWidth, long newHeight, uint32_t* target);
-    void Resample_32_LE (const uint32_t* pixels, long width, long height, long newWidth, long newHeight, FREE_IMAGE_FILTER, uint32_t* target);
+    void Resample_32_LE (const uint32_t* pixels, long width, long height, long newWidth, long newHeight, FREE_IMAGE_FILTER,
+                         uint32_t* target);
     std::unique_ptr<uint32_t[]> Rescale (const uint32_t* pixels, int width, int height, int newWidth, int newHeight,
                                          FREE_IMAGE_FILTER, int bytesPerPixel);
     juce::Image Rescale (const juce::Image&, int width, int height, FREE_IMAGE_FILTER);
@@ -75,7 +78,8 @@ namespace CanvasFunctions
     void CreateColorBalanceLookUpTable_32_LE (ColorBalanceTableArg&);
     void ColorBalance_32_LE (uint32_t* pixels, long width, long height, const unsigned char* red, const unsigned char* green,
                              const unsigned char* blue, bool preserveLuminosity);
-    void HSVColorize_32_LE (uint32_t* pixels, long width, long height, long hue, long saturation, long lightness, bool colorize, ChannelControl);
+    void HSVColorize_32_LE (uint32_t* pixels, long width, long height, long hue, long saturation, long lightness, bool colorize,
+                            ChannelControl);
 
     // Blurs and sharpening
     void BoxBlur_32_LE (uint32_t* pixels, long width, long height, bool repeatEdgePixels, int horizontalRadius, int verticalRadius);
@@ -95,7 +99,8 @@ namespace CanvasFunctions
     void Mosaic_32_LE (uint32_t* pixels, long width, long height, int horizontalBlocks, int verticalBlocks, bool sharpColors);
 
     // Generators
-    void LinearColorRamp_32_LE (uint32_t* pixels, long width, long height, uint32_t start, uint32_t end, float angle, int offsetX, long length);
+    void LinearColorRamp_32_LE (uint32_t* pixels, long width, long height, uint32_t start, uint32_t end, float angle, int offsetX,
+                                long length);
     void RadialColorRamp_32_LE (uint32_t* pixels, long width, long height, uint32_t start, uint32_t end, int cx, int cy, int radius);
     void CheckerBoard_32_LE (uint32_t* pixels, long width, long height, CheckerBoardArg&);
     void Grid_32_LE (uint32_t* pixels, long width, long height, GridArg&);
@@ -106,6 +111,7 @@ namespace CanvasFunctions
     // Wipes and dissolve: they lower the alpha.
     void LinearWipe_32_LE (uint32_t* pixels, long width, long height, float angle, int completion, int featherX, int featherY);
     void RadialWipe_32_LE (uint32_t* pixels, long width, long height, long cx, long cy, float completion, int feather, WipeDirection);
-    void BlockDissolve_32_LE (uint32_t* pixels, long width, long height, const int32_t* order, int completion, long blockWidth, long blockHeight,
+    void BlockDissolve_32_LE (uint32_t* pixels, long width, long height, const int32_t* order, int completion, long blockWidth,
+                              long blockHeight,
                               int feather, bool soft);
 }

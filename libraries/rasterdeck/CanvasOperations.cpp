@@ -179,7 +179,8 @@ void Canvas::createMask (const float* points, int count)
         path.cubicTo (points[i], points[i + 1], points[i + 2], points[i + 3], points[i + 4], points[i + 5]);
     path.closeSubPath();
 
-    drawInto<uint8_t> (*this, juce::Image::SingleChannel, [&] (juce::Graphics& g) { g.setColour (juce::Colours::black); g.fillPath (path); },
+    drawInto<uint8_t> (*this, juce::Image::SingleChannel,
+                       [&] (juce::Graphics& g) { g.setColour (juce::Colours::black); g.fillPath (path); },
                        [] (uint8_t coverage) { return (uint32_t) coverage << 24; });
 }
 

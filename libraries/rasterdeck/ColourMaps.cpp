@@ -37,7 +37,8 @@ void CanvasFunctions::Colorize_32_LE (uint32_t* pixels, long width, long height,
     });
 }
 
-void CanvasFunctions::ColorizeWithAlpha_32_LE (uint32_t* pixels, long width, long height, const uint32_t* layer, long layerWidth, long layerHeight,
+void CanvasFunctions::ColorizeWithAlpha_32_LE (uint32_t* pixels, long width, long height, const uint32_t* layer, long layerWidth,
+                                               long layerHeight,
                                                long left, long top, unsigned char red, unsigned char green, unsigned char blue)
 {
     const auto firstColumn = std::max (0L, left), endColumn = std::min (width, left + layerWidth);
@@ -129,7 +130,8 @@ void CanvasFunctions::CreateColorBalanceLookUpTable_32_LE (ColorBalanceTableArg&
     fill (arg.blueLookUpTable, arg.shadowBlueBalance, arg.midtoneBlueBalance, arg.highlightBlueBalance);
 }
 
-void CanvasFunctions::ColorBalance_32_LE (uint32_t* pixels, long width, long height, const unsigned char* redTable, const unsigned char* greenTable,
+void CanvasFunctions::ColorBalance_32_LE (uint32_t* pixels, long width, long height, const unsigned char* redTable,
+                                          const unsigned char* greenTable,
                                           const unsigned char* blueTable, bool preserveLuminosity)
 {
     if (redTable == nullptr || greenTable == nullptr || blueTable == nullptr)
@@ -152,7 +154,8 @@ void CanvasFunctions::ColorBalance_32_LE (uint32_t* pixels, long width, long hei
         const auto difference = newDifference == 0 ? 0.0 : newDifference * (double) room (sum) / room (newSum);
         const auto channel = [=] (int c)
         {
-            return newDifference == 0 ? sum / 2 : (int) std::floor ((sum - difference) / 2 + (c - newLeast) * difference / newDifference + 0.5);
+            return newDifference == 0 ? sum / 2
+                                      : (int) std::floor ((sum - difference) / 2 + (c - newLeast) * difference / newDifference + 0.5);
         };
         return word (alpha (p), channel (red (q)), channel (green (q)), channel (blue (q)));
     });

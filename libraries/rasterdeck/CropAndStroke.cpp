@@ -29,8 +29,10 @@ void CanvasFunctions::CropAndStroke (uint32_t* pixels, long width, long height, 
     }
     else
     {
-        const auto colour = pixel::word (std::clamp ((int) (2.55f * arg.strokeOpacity + 0.5f), 0, 255), arg.strokeRed, arg.strokeGreen, arg.strokeBlue);
-        const auto outer = crop.expanded (arg.thickness / 2), inner = outer.reduced (arg.thickness), painted = outer.getIntersection (frame);
+        const auto colour = pixel::word (std::clamp ((int) (2.55f * arg.strokeOpacity + 0.5f), 0, 255), arg.strokeRed, arg.strokeGreen,
+                                         arg.strokeBlue);
+        const auto outer = crop.expanded (arg.thickness / 2), inner = outer.reduced (arg.thickness),
+            painted = outer.getIntersection (frame);
 
         for (auto y = painted.getY(); y < painted.getBottom(); ++y)
             for (auto x = painted.getX(); x < painted.getRight(); ++x)
@@ -43,8 +45,10 @@ void CanvasFunctions::CropAndStroke (uint32_t* pixels, long width, long height, 
                 {
                     auto& stroke = pixels[y * width + x];
                     const auto content = old.data()[y * width + x];
-                    stroke = arg.compositeMode == (int) CompositeOriginal::BEHIND ? blending::Over<blending::Normal>::of (content, stroke, 100)
-                                                                                  : blending::Over<blending::Normal>::of (stroke, content, 100);
+                    stroke = arg.compositeMode == (int) CompositeOriginal::BEHIND
+                                 ? blending::Over<blending::Normal>::of (content, stroke, 100)
+                                                                                  : blending::Over<blending::Normal>::of (stroke, content,
+                                                                                                                          100);
                 }
     }
 

@@ -22,7 +22,8 @@ namespace
 
     void applyCurve (uint32_t* pixels, long width, long height, const Curve& curve, Channel channel)
     {
-        const auto changes = [channel] (Channel own) { return channel == own || channel == AllChannels || (channel == RGB && own != Alpha); };
+        const auto changes = [channel] (Channel own) { return channel == own || channel == AllChannels
+                                                        || (channel == RGB && own != Alpha); };
         const auto* a = (changes (Alpha) ? curve : identity).data();
         const auto* r = (changes (Red) ? curve : identity).data();
         const auto* g = (changes (Green) ? curve : identity).data();
@@ -31,7 +32,8 @@ namespace
     }
 }
 
-void CanvasFunctions::AdjustBrightnessContrast_32_LE (uint32_t* pixels, long width, long height, short brightness, short contrast, Channel channel)
+void CanvasFunctions::AdjustBrightnessContrast_32_LE (uint32_t* pixels, long width, long height, short brightness, short contrast,
+                                                      Channel channel)
 {
     if (brightness == 0 && contrast == 0)
         return;
@@ -64,13 +66,15 @@ void CanvasFunctions::CreateOutputGradient_32_LE (unsigned char* table, unsigned
         table[i] = (unsigned char) limited ((int) std::floor (i * (outWhite - outBlack) / 255.0 + outBlack + 0.5));
 }
 
-void CanvasFunctions::Levels_32_LE (uint32_t* pixels, long width, long height, const unsigned char* input, const unsigned char* output, Channel channel)
+void CanvasFunctions::Levels_32_LE (uint32_t* pixels, long width, long height, const unsigned char* input, const unsigned char* output,
+                                    Channel channel)
 {
     if (input != nullptr && output != nullptr && channel != AllChannels)
         applyCurve (pixels, width, height, curveOf ([=] (int c) { return output[input[c]]; }), channel);
 }
 
-void CanvasFunctions::ApplyCurvedLevels (uint32_t* pixels, unsigned long width, unsigned long height, const LevelsData& levels, Channel channel)
+void CanvasFunctions::ApplyCurvedLevels (uint32_t* pixels, unsigned long width, unsigned long height, const LevelsData& levels,
+                                         Channel channel)
 {
     auto curve = identity;
     for (int i = 0; i < 256; ++i)
@@ -98,8 +102,10 @@ void CanvasFunctions::Threshold_32_LE (uint32_t* pixels, long width, long height
     eachPixel (pixels, width, height, [arg] (uint32_t p)
     {
         const auto decided = [] (bool wanted, int c, float threshold) { return ! wanted ? c : (float) c > threshold ? 255 : 0; };
-        const auto q = word (decided (arg.modifyForAlpha, alpha (p), arg.alphaThreshold), decided (arg.modifyForRed, red (p), arg.redThreshold),
-                             decided (arg.modifyForGreen, green (p), arg.greenThreshold), decided (arg.modifyForBlue, blue (p), arg.blueThreshold));
+        const auto q = word (decided (arg.modifyForAlpha, alpha (p), arg.alphaThreshold),
+                             decided (arg.modifyForRed, red (p), arg.redThreshold),
+                             decided (arg.modifyForGreen, green (p), arg.greenThreshold),
+                             decided (arg.modifyForBlue, blue (p), arg.blueThreshold));
         const auto bright = (float) luminance::whole (q) > arg.luminanceThreshold ? 0xffffffu : 0u;
         return arg.modifyForLuminance ? (q & 0xff000000) | bright : q;
     });

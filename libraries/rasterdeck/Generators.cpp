@@ -13,7 +13,8 @@ namespace
         for (long i = 0; i <= steps; ++i)
         {
             const auto channel = [=] (int a, int b) { return (int) std::floor (a + (b - a) * (double) i / (double) steps + 0.5); };
-            colours[(size_t) i] = word (0, channel (red (start), red (end)), channel (green (start), green (end)), channel (blue (start), blue (end)));
+            colours[(size_t) i] = word (0, channel (red (start), red (end)), channel (green (start), green (end)),
+                                        channel (blue (start), blue (end)));
         }
         return colours;
     }
@@ -59,7 +60,8 @@ namespace
     }
 }
 
-void CanvasFunctions::LinearColorRamp_32_LE (uint32_t* pixels, long width, long height, uint32_t start, uint32_t end, float angle, int offsetX, long length)
+void CanvasFunctions::LinearColorRamp_32_LE (uint32_t* pixels, long width, long height, uint32_t start, uint32_t end, float angle,
+                                             int offsetX, long length)
 {
     if (pixels == nullptr || length < 3)
         return;
@@ -73,7 +75,8 @@ void CanvasFunctions::LinearColorRamp_32_LE (uint32_t* pixels, long width, long 
                { return ((double) x + 0.5 - middleX) * dx + ((double) y + 0.5 - middleY) * dy + (double) length / 2; });
 }
 
-void CanvasFunctions::RadialColorRamp_32_LE (uint32_t* pixels, long width, long height, uint32_t start, uint32_t end, int cx, int cy, int radius)
+void CanvasFunctions::RadialColorRamp_32_LE (uint32_t* pixels, long width, long height, uint32_t start, uint32_t end, int cx,
+                                             int cy, int radius)
 {
     if (pixels == nullptr || radius <= 0 || cx + radius < 0 || cy + radius < 0 || cx - radius >= width || cy - radius >= height)
         return;
@@ -91,7 +94,8 @@ void CanvasFunctions::CheckerBoard_32_LE (uint32_t* pixels, long width, long hei
     const long anchorX = single ? 0 : arg.anchorX, anchorY = single ? 0 : arg.anchorY;
     const auto isOdd = [] (long at, long anchor, long cell) { return modulo (floored (at - anchor, cell), 2) == 1; };
 
-    paintRows (pixels, width, height, [&] (long x, bool oddRow) { return isOdd (x, anchorX, arg.gridWidth) == oddRow ? arg.colorA : arg.colorB; },
+    paintRows (pixels, width, height,
+               [&] (long x, bool oddRow) { return isOdd (x, anchorX, arg.gridWidth) == oddRow ? arg.colorA : arg.colorB; },
                [&] (long y) { return isOdd (y, anchorY, arg.gridHeight); });
     BoxBlur_32_LE (pixels, width, height, false, arg.featherWidth, arg.featherHeight);
 }
@@ -104,7 +108,8 @@ void CanvasFunctions::Grid_32_LE (uint32_t* pixels, long width, long height, Gri
     const auto colour = (arg.color & 0xffffff) | (uint32_t) std::clamp ((int) ((float) arg.opacity * 2.55f), 0, 255) << 24;
     const auto isLine = [&] (long at, long anchor, long cell) { return modulo (at - anchor + arg.border / 2, cell) < arg.border; };
 
-    paintRows (pixels, width, height, [&] (long x, bool lineRow) { return (lineRow || isLine (x, arg.anchorX, arg.gridWidth)) != arg.invertGrid ? colour : 0; },
+    paintRows (pixels, width, height,
+               [&] (long x, bool lineRow) { return (lineRow || isLine (x, arg.anchorX, arg.gridWidth)) != arg.invertGrid ? colour : 0; },
                [&] (long y) { return isLine (y, arg.anchorY, arg.gridHeight); });
     BoxBlur_32_LE (pixels, width, height, false, arg.featherWidth, arg.featherHeight);
 }

@@ -108,7 +108,8 @@ void CanvasFunctions::FlipVertical_32_LE (uint32_t* pixels, long width, long hei
         });
 }
 
-void CanvasFunctions::MotionTile_32_LE (uint32_t* pixels, long width, long height, long x, long y, int tileWidthPercent, int tileHeightPercent)
+void CanvasFunctions::MotionTile_32_LE (uint32_t* pixels, long width, long height, long x, long y, int tileWidthPercent,
+                                        int tileHeightPercent)
 {
     const auto tileWidth = width * tileWidthPercent / 100, tileHeight = height * tileHeightPercent / 100;
     if (! isPicture (pixels, width, height) || tileWidth < 1 || tileHeight < 1)

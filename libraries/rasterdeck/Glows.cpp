@@ -47,7 +47,8 @@ namespace
         else if (arg.compositeOriginal == CompositeOriginal::NONE)
             eachPixel (pixels, glow, width, height, [] (uint32_t, uint32_t g) { return g; });
         else
-            eachPixel (pixels, glow, width, height, [] (uint32_t p, uint32_t g) { return blending::Over<blending::Normal>::of (g, p, 100); });
+            eachPixel (pixels, glow, width, height,
+                       [] (uint32_t p, uint32_t g) { return blending::Over<blending::Normal>::of (g, p, 100); });
     }
 }
 
@@ -72,7 +73,8 @@ void CanvasFunctions::ColorGlow_32_LE (uint32_t* pixels, long width, long height
 
     applyGlow (pixels, width, height, arg, [&levels] (uint32_t p)
     {
-        const auto r = levels[(size_t) red (p)], g = levels[(size_t) green (p)], b = levels[(size_t) blue (p)], most = larger (r, larger (g, b));
+        const auto r = levels[(size_t) red (p)], g = levels[(size_t) green (p)], b = levels[(size_t) blue (p)],
+            most = larger (r, larger (g, b));
         const auto reciprocal = 1.0f / (float) larger (2 * most, 1);
         const auto full = [=] (int c) { return quotient (2 * 255 * c + most, reciprocal); };
         const auto a = over255 (alpha (p) * most + 127);

@@ -14,7 +14,8 @@ namespace luminance
     }
 }
 
-inline constexpr auto REDTABLE = luminance::weighted (0.299), GREENTABLE = luminance::weighted (0.587), BLUETABLE = luminance::weighted (0.114);
+inline constexpr auto REDTABLE = luminance::weighted (0.299), GREENTABLE = luminance::weighted (0.587),
+    BLUETABLE = luminance::weighted (0.114);
 
 // The tables are constants. Nothing in the program calls these.
 inline void CreateLookUpTable() {}

@@ -92,7 +92,8 @@ void CanvasFunctions::SetMatte_32_LE (uint32_t* pixels, long width, long height,
                 PixelLoop<decltype (clear)>::run (line + right, width - right, clear);
             }
             if (inside)
-                PixelLoop<decltype (formula)>::run (line + left, matte + (row - rows.start + rows.matteStart) * matteWidth + columns.matteStart,
+                PixelLoop<decltype (formula)>::run (line + left,
+                                                    matte + (row - rows.start + rows.matteStart) * matteWidth + columns.matteStart,
                                                     right - left, formula);
         }
     });
@@ -111,7 +112,8 @@ void CanvasFunctions::SetChannels_32_LE (uint32_t* pixels, long width, long heig
     set (arg.setBlueChannel, arg.channelForBlue, arg.layerBlueImage, arg.layerBlueWidth, arg.layerBlueHeight, Blue);
 }
 
-void CanvasFunctions::SetMatteAlphaInverted (uint32_t* pixels, long width, long height, const uint32_t* matte, long matteWidth, long matteHeight, int opacity)
+void CanvasFunctions::SetMatteAlphaInverted (uint32_t* pixels, long width, long height, const uint32_t* matte, long matteWidth,
+                                             long matteHeight, int opacity)
 {
     const auto columns = std::min (width, matteWidth), common = std::min (height, matteHeight);
     if (pixels == nullptr || matte == nullptr || columns < 1 || common < 1)

@@ -14,7 +14,8 @@ struct NarrowChannels
 };
 
 #define NARROW_OPERATOR(op) \
-    [[gnu::always_inline]] inline NarrowChannels operator op (const NarrowChannels& a, const NarrowChannels& b) { return { a.lanes op b.lanes }; } \
+    [[gnu::always_inline]] inline NarrowChannels operator op (const NarrowChannels& a, const NarrowChannels& b) \
+    { return { a.lanes op b.lanes }; } \
     [[gnu::always_inline]] inline NarrowChannels operator op (const NarrowChannels& a, int b) { return { a.lanes op (uint16_t) b }; } \
     [[gnu::always_inline]] inline NarrowChannels operator op (int a, const NarrowChannels& b) { return { (uint16_t) a op b.lanes }; }
 
@@ -24,7 +25,15 @@ NARROW_OPERATOR (*)
 NARROW_OPERATOR (>>)
 #undef NARROW_OPERATOR
 
-[[gnu::always_inline]] inline NarrowChannels smaller (const NarrowChannels& a, const NarrowChannels& b)    { return { a.lanes < b.lanes ? a.lanes : b.lanes }; }
-[[gnu::always_inline]] inline NarrowChannels larger (const NarrowChannels& a, const NarrowChannels& b)     { return { a.lanes > b.lanes ? a.lanes : b.lanes }; }
+[[gnu::always_inline]] inline NarrowChannels smaller (const NarrowChannels& a, const NarrowChannels& b)
+{
+    return { a.lanes < b.lanes ? a.lanes : b.lanes };
+}
+
+[[gnu::always_inline]] inline NarrowChannels larger (const NarrowChannels& a, const NarrowChannels& b)
+{
+    return { a.lanes > b.lanes ? a.lanes : b.lanes };
+}
+
 constexpr int smaller (int a, int b)    { return a < b ? a : b; }
 constexpr int larger (int a, int b)     { return a > b ? a : b; }

@@ -34,7 +34,8 @@ namespace
                 return;
 
             // The box that the turned pattern can reach, and half a pixel of its soft edge.
-            const auto halfWidth = std::abs ((double) patternWidth * scaleX) / 2 + 1, halfHeight = std::abs ((double) patternHeight * scaleY) / 2 + 1;
+            const auto halfWidth = std::abs ((double) patternWidth * scaleX) / 2 + 1,
+                halfHeight = std::abs ((double) patternHeight * scaleY) / 2 + 1;
             const auto reachX = halfWidth * std::abs (cosine) + halfHeight * std::abs (sine);
             const auto reachY = halfWidth * std::abs (sine) + halfHeight * std::abs (cosine);
             const auto left = std::max (0L, (long) std::floor (x - reachX)), right = std::min (width, (long) std::ceil (x + reachX));
@@ -54,7 +55,8 @@ namespace
     };
 }
 
-void CanvasFunctions::PatternFillEffect (uint32_t* pixels, long width, long height, const uint32_t* pattern, long patternWidth, long patternHeight,
+void CanvasFunctions::PatternFillEffect (uint32_t* pixels, long width, long height, const uint32_t* pattern, long patternWidth,
+                                         long patternHeight,
                                          PatternFillArg& arg, float scale, bool resampleFirst, FREE_IMAGE_FILTER filter)
 {
     if (pixels == nullptr || pattern == nullptr || width < 1 || height < 1 || patternWidth < 1 || patternHeight < 1 || scale == 0)

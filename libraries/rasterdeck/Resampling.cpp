@@ -149,11 +149,13 @@ namespace
 
     // readRow (y) gives the words of a row; writeRow (y, words) takes a new one.
     template <bool weighted, typename ReadRow, typename WriteRow>
-    void resample (long width, long height, long newWidth, long newHeight, FREE_IMAGE_FILTER filter, const ReadRow& readRow, const WriteRow& writeRow)
+    void resample (long width, long height, long newWidth, long newHeight, FREE_IMAGE_FILTER filter, const ReadRow& readRow,
+                   const WriteRow& writeRow)
     {
         using Rows = Resampler<weighted>;
         const Contributions columns (filterFor (filter), width, newWidth), rows (filterFor (filter), height, newHeight);
-        const auto ringRows = std::max_element (rows.windows.begin(), rows.windows.end(), [] (auto& a, auto& b) { return a.count < b.count; })->count;
+        const auto ringRows = std::max_element (rows.windows.begin(), rows.windows.end(),
+                                                [] (auto& a, auto& b) { return a.count < b.count; })->count;
         const auto rowValues = 4 * width + Rows::atOnce;        // vectors reach beyond the last pixel
         const auto rowsPerBand = std::max (ringRows * newHeight / height, 32768 / newWidth + 1);
 
@@ -186,14 +188,16 @@ namespace
     }
 }
 
-void CanvasFunctions::Resample_32_LE (const uint32_t* pixels, long width, long height, long newWidth, long newHeight, FREE_IMAGE_FILTER filter, uint32_t* target)
+void CanvasFunctions::Resample_32_LE (const uint32_t* pixels, long width, long height, long newWidth, long newHeight,
+                                      FREE_IMAGE_FILTER filter, uint32_t* target)
 {
     if (pixels != nullptr && target != nullptr && std::min ({ width, height, newWidth, newHeight }) > 0)
         resample<true> (width, height, newWidth, newHeight, filter, [=] (long y) { return pixels + y * width; },
                         [=] (long y, const uint32_t* row) { std::copy_n (row, newWidth, target + y * newWidth); });
 }
 
-std::unique_ptr<uint32_t[]> CanvasFunctions::Rescale (const uint32_t* pixels, int width, int height, int newWidth, int newHeight, FREE_IMAGE_FILTER filter, int)
+std::unique_ptr<uint32_t[]> CanvasFunctions::Rescale (const uint32_t* pixels, int width, int height, int newWidth, int newHeight,
+                                                      FREE_IMAGE_FILTER filter, int)
 {
     if (pixels == nullptr || width < 1 || height < 1 || newWidth < 1 || newHeight < 1)
         return {};
@@ -212,7 +216,8 @@ juce::Image CanvasFunctions::Rescale (const juce::Image& image, int width, int h
     juce::Image result (juce::Image::ARGB, width, height, false, juce::SoftwareImageType());
     {
         const juce::Image::BitmapData from (words, juce::Image::BitmapData::readOnly), to (result, juce::Image::BitmapData::writeOnly);
-        resample<false> (image.getWidth(), image.getHeight(), width, height, filter, [&] (long y) { return (const uint32_t*) from.getLinePointer ((int) y); },
+        resample<false> (image.getWidth(), image.getHeight(), width, height, filter,
+                         [&] (long y) { return (const uint32_t*) from.getLinePointer ((int) y); },
                          [&] (long y, const uint32_t* row) { std::copy_n (row, width, (uint32_t*) to.getLinePointer ((int) y)); });
     }
     return image.getFormat() == juce::Image::ARGB ? result : result.convertedToFormat (juce::Image::RGB);

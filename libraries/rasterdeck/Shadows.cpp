@@ -20,7 +20,8 @@ namespace
 
         // On the scale of the weighted blurs, so that a shadow's edge is the edge of a blurred picture.
         ChannelPlane shadow (width, height);
-        shadow.readMoved (pixels, dx, dy, [=, opacity = percentage (arg.opacity)] (uint32_t p) { return 255 * alphaAt (caster (alpha (p)), opacity); });
+        shadow.readMoved (pixels, dx, dy,
+                          [=, opacity = percentage (arg.opacity)] (uint32_t p) { return 255 * alphaAt (caster (alpha (p)), opacity); });
         shadow.blur ({ .edges = BoxFilter::Edges::fading }, arg.radius, arg.radius);
         shadow.writeTo (pixels, [=, colour = arg.color & 0xffffff] (uint32_t p, int value)
                         { return compose (p, colour | (uint32_t) over255 (value + 127) << 24); });
@@ -34,7 +35,8 @@ void CanvasFunctions::DropShadow_32_LE (uint32_t* pixels, long width, long heigh
     if (! arg.shadowOnly)
         cast ([] (uint32_t p, uint32_t shadow) { return Over<Normal>::of (shadow, p, 100); });
     else if (arg.knocksOutDropShadow)
-        cast ([] (uint32_t p, uint32_t shadow) { return (shadow & 0xffffff) | (uint32_t) ((255 - alpha (p)) * alpha (shadow) >> 8) << 24; });
+        cast ([] (uint32_t p, uint32_t shadow) { return (shadow & 0xffffff) | (uint32_t) ((255 - alpha (p)) * alpha (shadow) >> 8)
+            << 24; });
     else
         cast ([] (uint32_t, uint32_t shadow) { return shadow; });
 }

@@ -13,7 +13,8 @@ namespace
     uint32_t faceColour (const Config& config, long at)
     {
         const auto p = config.pixels[at];
-        const auto colour = config.fill != 2 ? p : config.fillType == 1 ? config.fillColour : config.texture != nullptr ? config.texture[at] : p;
+        const auto colour = config.fill != 2 ? p : config.fillType == 1 ? config.fillColour : config.texture != nullptr
+                                ? config.texture[at] : p;
         return (p & 0xff000000) | (colour & 0xffffff);
     }
 
@@ -57,7 +58,8 @@ namespace
                 const auto [dx, dy] = steps[step];
                 const auto first = std::max (0L, left + dx), end = std::min (config.width, right + dx);
                 if (const auto from = y - dy; from >= top && from < bottom && first < end)
-                    StepLoop<uint32_t>::run (row.data() + first, config.pixels + from * config.width + first - dx, end - first, lastStep - (uint32_t) step);
+                    StepLoop<uint32_t>::run (row.data() + first, config.pixels + from * config.width + first - dx, end - first,
+                                             lastStep - (uint32_t) step);
             }
 
             for (long x = 0; x < config.width; ++x)

@@ -46,7 +46,8 @@ struct WarpedPicture::Perspective : agg::trans_perspective
         const auto whole = [] (double place) { return std::floor (juce::jlimit (-1.0e6, 1.0e6, place)); };
         const auto x = whole (u), y = whole (v);
 
-        return { (int) x, (int) y, (float) (u - x), (float) (v - y), (float) ((sx - (x + 0.5) * w0) * depth), (float) ((shy - (y + 0.5) * w0) * depth),
+        return { (int) x, (int) y, (float) (u - x), (float) (v - y), (float) ((sx - (x + 0.5) * w0) * depth),
+                 (float) ((shy - (y + 0.5) * w0) * depth),
                  (float) (w0 * depth) };
     }
 };
@@ -137,7 +138,8 @@ namespace
         }
 
         // Reads two neighbours at once, so the picture must have at least two pixels in each direction.
-        WIDEST_VECTORS static void bilinear (const uint32_t* pixels, int width, int height, const Trace& t, const unsigned char* cover, int count, uint32_t* to)
+        WIDEST_VECTORS static void bilinear (const uint32_t* pixels, int width, int height, const Trace& t, const unsigned char* cover,
+                                             int count, uint32_t* to)
         {
             int us[pieceLength], vs[pieceLength], places[pieceLength];
             uint64_t above[pieceLength], below[pieceLength];
@@ -202,7 +204,8 @@ namespace
             }
 
             for (int i = 0; i < count; ++i)
-                to[i] = mix (mix (near[0][i], near[1][i], (uint32_t) us[i]), mix (near[2][i], near[3][i], (uint32_t) us[i]), (uint32_t) vs[i]);
+                to[i] = mix (mix (near[0][i], near[1][i], (uint32_t) us[i]), mix (near[2][i], near[3][i], (uint32_t) us[i]),
+                             (uint32_t) vs[i]);
         }
 
         [[gnu::always_inline]] static inline uint32_t mix (uint32_t a, uint32_t b, uint32_t share)
@@ -266,7 +269,8 @@ namespace
 }
 
 //==============================================================================
-WarpedPicture::WarpedPicture (const uint32_t* p, long w, long h, const Corners& c, AsTexture) : pixels (p), width (w), height (h), corners (c)
+WarpedPicture::WarpedPicture (const uint32_t* p, long w, long h, const Corners& c, AsTexture) : pixels (p), width (w),
+    height (h), corners (c)
 {
     if (isUnscaled (corners, width, height))
         untouchedAt = corners[0].roundToInt();
@@ -274,7 +278,8 @@ WarpedPicture::WarpedPicture (const uint32_t* p, long w, long h, const Corners& 
         perspective = Perspective::from (corners, width, height);
 }
 
-WarpedPicture::WarpedPicture (const uint32_t* p, long w, long h, const Corners& c, FREE_IMAGE_FILTER filter) : WarpedPicture (p, w, h, c, AsTexture())
+WarpedPicture::WarpedPicture (const uint32_t* p, long w, long h, const Corners& c,
+                              FREE_IMAGE_FILTER filter) : WarpedPicture (p, w, h, c, AsTexture())
 {
     if (perspective != nullptr)
         weights = Weights::of (filter);
@@ -285,7 +290,8 @@ WarpedPicture::~WarpedPicture() = default;
 bool WarpedPicture::isUnscaled (const Corners& c, long width, long height)
 {
     const juce::Point<double> place = c[0].roundToInt().toDouble(), right ((double) width, 0), down (0, (double) height);
-    const auto isNear = [] (juce::Point<double> a, juce::Point<double> b) { return std::abs (a.x - b.x) < 0.01 && std::abs (a.y - b.y) < 0.01; };
+    const auto isNear = [] (juce::Point<double> a, juce::Point<double> b) { return std::abs (a.x - b.x) < 0.01
+                                                                             && std::abs (a.y - b.y) < 0.01; };
     return isNear (c[0], place) && isNear (c[1], place + right) && isNear (c[2], place + right + down) && isNear (c[3], place + down);
 }
 
@@ -301,7 +307,8 @@ juce::Rectangle<int> WarpedPicture::boundsIn (int frameWidth, int frameHeight) c
 
     const auto [left, right] = std::minmax ({ corners[0].x, corners[1].x, corners[2].x, corners[3].x });
     const auto [top, bottom] = std::minmax ({ corners[0].y, corners[1].y, corners[2].y, corners[3].y });
-    return juce::Rectangle<double>::leftTopRightBottom (left, top, right, bottom).getIntersection (frame.toDouble()).getSmallestIntegerContainer();
+    return juce::Rectangle<double>::leftTopRightBottom (left, top, right,
+                                                        bottom).getIntersection (frame.toDouble()).getSmallestIntegerContainer();
 }
 
 // Where the edge runs through a row's pixels: at its ends.
@@ -362,7 +369,8 @@ void WarpedPicture::draw (uint32_t* area, juce::Rectangle<int> bounds, uint32_t 
                 else if (weights->reach == 1 && width > 1 && height > 1)
                     Piece::bilinear (pixels, (int) width, (int) height, trace, span->covers + done, count, rowOf (line.y()) + x);
                 else
-                    Piece::weighted (pixels, (int) width, (int) height, trace, weights->table.data(), weights->reach, span->covers + done, count, rowOf (line.y()) + x);
+                    Piece::weighted (pixels, (int) width, (int) height, trace, weights->table.data(), weights->reach, span->covers + done,
+                                     count, rowOf (line.y()) + x);
             }
     }
 }

@@ -75,7 +75,8 @@ namespace
     }
 }
 
-void CanvasFunctions::RadialWipe_32_LE (uint32_t* pixels, long width, long height, long cx, long cy, float completion, int feather, WipeDirection direction)
+void CanvasFunctions::RadialWipe_32_LE (uint32_t* pixels, long width, long height, long cx, long cy, float completion, int feather,
+                                        WipeDirection direction)
 {
     if (! isPicture (pixels, width, height) || ! (completion > 0))
         return;
@@ -110,7 +111,8 @@ void CanvasFunctions::RadialWipe_32_LE (uint32_t* pixels, long width, long heigh
 }
 
 //==============================================================================
-void CanvasFunctions::BlockDissolve_32_LE (uint32_t* pixels, long width, long height, const int32_t* order, int completion, long blockWidth, long blockHeight,
+void CanvasFunctions::BlockDissolve_32_LE (uint32_t* pixels, long width, long height, const int32_t* order, int completion, long blockWidth,
+                                           long blockHeight,
                                            int feather, bool soft)
 {
     if (! isPicture (pixels, width, height) || order == nullptr || completion < 1 || blockWidth < 1 || blockHeight < 1)

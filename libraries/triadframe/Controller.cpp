@@ -21,7 +21,8 @@ std::unique_ptr<ViewRenderer> Controller::GetUIForModel (K4MvcModel& shown, MvcV
         return nullptr;
 
     model = &shown;
-    auto view = std::make_unique<ViewRenderer> (shown.GetMainCombination (type), type < layerOptionsView ? shown.GetCompositeLayerMainCombination() : nullptr,
+    auto view = std::make_unique<ViewRenderer> (shown.GetMainCombination (type),
+                                                type < layerOptionsView ? shown.GetCompositeLayerMainCombination() : nullptr,
                                                 *this, type);
     views.push_back (view.get());
     return view;

@@ -67,7 +67,8 @@ namespace GeneralUtils
             return {};
 
         const auto details = Keys::RetrieveInfo (ApplicationName, LoginDetails);
-        const LoginEntries entries { details.upToFirstOccurrenceOf ("=", false, false), details.fromFirstOccurrenceOf ("=", false, false), true, choice == 2 };
+        const LoginEntries entries { details.upToFirstOccurrenceOf ("=", false, false), details.fromFirstOccurrenceOf ("=", false, false),
+                                     true, choice == 2 };
 
         if (entries.email.isNotEmpty() && entries.password.isNotEmpty())
             return entries;
@@ -101,7 +102,8 @@ namespace GeneralUtils
     static Attempt askService (const LoginEntries& entries)
     {
         Attempt attempt;
-        attempt.customer = Customer::DoLogin (entries.email, entries.password, attempt.errorCode, Keys::RetrieveInfo (ApplicationName, ApplicationBuild));
+        attempt.customer = Customer::DoLogin (entries.email, entries.password, attempt.errorCode,
+                                              Keys::RetrieveInfo (ApplicationName, ApplicationBuild));
 
         if (attempt.customer)
             attempt.customer->GetCustomerInfo();
@@ -128,7 +130,8 @@ namespace GeneralUtils
 
             if (attempt.errorCode != 0)
             {
-                const bool isOffline = attempt.errorCode == 6 || attempt.errorCode == 7 || attempt.errorCode == 28;    // no such host, no connection, no answer
+                // no such host, no connection, no answer
+                const bool isOffline = attempt.errorCode == 6 || attempt.errorCode == 7 || attempt.errorCode == 28;
                 showMessage (isOffline ? NetworkProblemMessage : ServerProblem);
                 return false;
             }
@@ -186,7 +189,8 @@ namespace GeneralUtils
         }
 
         showMessage (volumes.isEmpty() ? String (ServerProblem)
-                                               : "You need " + volumes.joinIntoString (", ") + " installed on your machine to download this font.");
+                                               : "You need " + volumes.joinIntoString (", ")
+                                                   + " installed on your machine to download this font.");
     }
 
     int showMessage (const String& message, Utilities::ButtonsType buttons)

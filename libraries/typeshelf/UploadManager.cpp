@@ -14,7 +14,8 @@ namespace
     Outcome send (const FontPresetManager& service, const UploadStructure& upload, bool isPreset)
     {
         const auto isThere = service.CheckFileAvailabilityOnUniqueId (upload.uniqueId);
-        return ! isThere ? Outcome::failed : *isThere ? Outcome::wasThere : service.Upload (upload, isPreset) ? Outcome::sent : Outcome::failed;
+        return ! isThere ? Outcome::failed : *isThere ? Outcome::wasThere : service.Upload (upload, isPreset)
+                   ? Outcome::sent : Outcome::failed;
     }
 
     // Without all that it uses, a preset is of no use to anybody.
@@ -48,7 +49,8 @@ UploadManager& UploadManager::GetInstance()
 
 bool UploadManager::StartUpload (const UploadStructure& preset, std::function<void (const UploadInfo&)> report)
 {
-    if (! GeneralUtils::isUserLoggedIn() || ! preset.file.existsAsFile() || preset.uniqueId.isEmpty() || ! underWay.addIfNotAlreadyThere (preset.uniqueId, true))
+    if (! GeneralUtils::isUserLoggedIn() || ! preset.file.existsAsFile() || preset.uniqueId.isEmpty()
+         || ! underWay.addIfNotAlreadyThere (preset.uniqueId, true))
         return false;
 
     worker.run ([service = FontPresetManager (GeneralUtils::GetCustomerInstance()), preset] { return sendAll (service, preset); },
@@ -62,7 +64,8 @@ bool UploadManager::StartUpload (const UploadStructure& preset, std::function<vo
         report ({ preset, result.outcome != Outcome::failed });
 
         if (result.outcome != Outcome::sent)
-            GeneralUtils::tellUser (result.outcome == Outcome::failed ? "Failed to upload file : " + preset.presetName : "The file is already uploaded.");
+            GeneralUtils::tellUser (result.outcome == Outcome::failed ? "Failed to upload file : " + preset.presetName
+                                                                      : "The file is already uploaded.");
     });
 
     return true;

@@ -214,7 +214,8 @@ namespace desktop
                 zip_source_free (contents);
         }
 
-        if (index < 0 || zip_file_set_external_attributes (archive, zip_uint64_t (index), 0, ZIP_OPSYS_UNIX, zip_uint32_t (status.st_mode) << 16) != 0)
+        if (index < 0 || zip_file_set_external_attributes (archive, zip_uint64_t (index), 0, ZIP_OPSYS_UNIX,
+                                                           zip_uint32_t (status.st_mode) << 16) != 0)
             failed (zip, name + ": " + reasonOf (archive));
 
         if (S_ISDIR (status.st_mode))
@@ -245,7 +246,9 @@ namespace desktop
                 auto& w = *static_cast<Watch*> (state);
                 w.stopped = w.stopped || ! w.progress (fraction);
             }, nullptr, &watch);
-            zip_register_cancel_callback_with_state (archive.get(), [] (zip_t*, void* state) { return int (static_cast<Watch*> (state)->stopped); }, nullptr, &watch);
+            zip_register_cancel_callback_with_state (archive.get(),
+                                                     [] (zip_t*, void* state) { return int (static_cast<Watch*> (state)->stopped); },
+                                                         nullptr, &watch);
         }
 
         // Everything is read and written now: into a file beside the archive, which then takes its name.

@@ -25,7 +25,8 @@ namespace desktop
         for (int start : trackStarts)
             sum += cddb_sum (seconds (start));
 
-        return juce::uint32 (sum % 255) << 24 | juce::uint32 (seconds (end) - seconds (trackStarts.front())) << 8 | juce::uint32 (trackStarts.size());
+        return juce::uint32 (sum % 255) << 24 | juce::uint32 (seconds (end) - seconds (trackStarts.front()))
+                                        << 8 | juce::uint32 (trackStarts.size());
     }
 
     //==============================================================================

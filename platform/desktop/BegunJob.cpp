@@ -40,7 +40,8 @@ namespace desktop
 
         const int written = open (unfinished.file().getFullPathName().toRawUTF8(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
 
-        if (written < 0 || ! processLock::take (written) || ! UnfinishedFile::writeAll (written, text.data(), text.size()) || ! unfinished.finish() || ! syncFolder())
+        if (written < 0 || ! processLock::take (written) || ! UnfinishedFile::writeAll (written, text.data(), text.size())
+             || ! unfinished.finish() || ! syncFolder())
             juce::Logger::writeToLog ("Can't note what was begun: " + String (strerror (errno)));    // it can be done all the same
 
         if (const int before = std::exchange (handle, written); before >= 0)

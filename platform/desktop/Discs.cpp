@@ -43,7 +43,8 @@ namespace desktop
                 return file.getRelativePathFrom (root).upToFirstOccurrenceOf ("/", false, false);
 
         std::error_code error;
-        const auto place = std::filesystem::weakly_canonical (file.getFullPathName().toStdString(), error);    // folders are often links to another drive
+        // folders are often links to another drive
+        const auto place = std::filesystem::weakly_canonical (file.getFullPathName().toStdString(), error);
         const auto folder = mountOf (error ? file : File (String::fromUTF8 (place.c_str()))).folder;
         return folder.isRoot() ? "/" : folder.getFileName();
     }

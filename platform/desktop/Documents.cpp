@@ -86,8 +86,10 @@ namespace desktop
             const char* uris[] = { uri.get(), nullptr };
             constexpr int patienceMs = 3000;
 
-            if (const Owned<GVariant> reply (g_dbus_connection_call_sync (bus.get(), "org.freedesktop.FileManager1", "/org/freedesktop/FileManager1",
-                                                                          "org.freedesktop.FileManager1", "ShowItems", g_variant_new ("(^ass)", uris, ""),
+            if (const Owned<GVariant> reply (g_dbus_connection_call_sync (bus.get(), "org.freedesktop.FileManager1",
+                                                                          "/org/freedesktop/FileManager1",
+                                                                          "org.freedesktop.FileManager1", "ShowItems",
+                                                                          g_variant_new ("(^ass)", uris, ""),
                                                                           nullptr, G_DBUS_CALL_FLAGS_NONE, patienceMs, nullptr, nullptr));
                 reply != nullptr)
                 return true;

@@ -76,7 +76,10 @@ namespace desktop
         return contents.getChildFile ("Program");
     }
 
-    File Folders::resources (Program program)    { return installation().getChildFile (Programs::bundle (program)).getChildFile ("Contents/Resources"); }
+    File Folders::resources (Program program)
+    {
+        return installation().getChildFile (Programs::bundle (program)).getChildFile ("Contents/Resources");
+    }
 
     File Folders::resources()
     {

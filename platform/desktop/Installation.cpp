@@ -10,8 +10,15 @@ namespace desktop
     using juce::File;
     using juce::String;
 
-    static juce::Array<File> allBelow (const File& folder)    { return folder.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no); }
-    static File samePlaceIn (const File& folder, const File& installed)    { return folder.getChildFile (installed.getRelativePathFrom (Folders::installation())); }
+    static juce::Array<File> allBelow (const File& folder)
+    {
+        return folder.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no);
+    }
+
+    static File samePlaceIn (const File& folder, const File& installed)
+    {
+        return folder.getChildFile (installed.getRelativePathFrom (Folders::installation()));
+    }
 
     File Installation::patchRecord()    { return Folders::installation().getChildFile ("versionCheck.xml"); }
 
@@ -106,11 +113,13 @@ namespace desktop
     {
         const auto installed = Folders::installation();
 
-        if (const auto program = samePlaceIn (folder, Programs::file (Program::korvane)); access (program.getFullPathName().toRawUTF8(), X_OK) != 0)
+        if (const auto program = samePlaceIn (folder, Programs::file (Program::korvane)); access (program.getFullPathName().toRawUTF8(),
+                                                                                                  X_OK) != 0)
             fail ("Can't start", program);
 
         for (auto& link : allBelow (installed))
-            if (const auto again = samePlaceIn (folder, link); link.isSymbolicLink() && ! again.exists() && again.getParentDirectory().isDirectory())
+            if (const auto again = samePlaceIn (folder, link); link.isSymbolicLink() && ! again.exists()
+                 && again.getParentDirectory().isDirectory())
                 if (! File::createSymbolicLink (again, link.getNativeLinkedTarget(), true))
                     fail ("Can't write", again);
 
@@ -121,7 +130,8 @@ namespace desktop
             close (handle);
         }
 
-        if (renameat2 (AT_FDCWD, folder.getFullPathName().toRawUTF8(), AT_FDCWD, installed.getFullPathName().toRawUTF8(), RENAME_EXCHANGE) != 0)
+        if (renameat2 (AT_FDCWD, folder.getFullPathName().toRawUTF8(), AT_FDCWD, installed.getFullPathName().toRawUTF8(),
+                       RENAME_EXCHANGE) != 0)
             fail ("Can't replace", installed);
     }
 }

@@ -33,7 +33,10 @@ namespace desktop
 
     File Programs::file (Program program)
     {
-        return Folders::installation().getChildFile (bundle (program)).getChildFile ("Contents/MacOS").getChildFile (namesOf (program).executable);
+        return Folders::installation()
+            .getChildFile (bundle (program))
+            .getChildFile ("Contents/MacOS")
+            .getChildFile (namesOf (program).executable);
     }
 
     // Programs that aren't ours must not write into our private folder for temporary files.
@@ -51,7 +54,9 @@ namespace desktop
     struct CommandLine
     {
         CommandLine (const File& program, const StringArray& arguments, const File& folder)
-            : texts { program.getFullPathName().toStdString() }, environment (environmentFor (program)), folderPath (folder.getFullPathName().toStdString())
+            : texts { program.getFullPathName().toStdString() },
+              environment (environmentFor (program)),
+              folderPath (folder.getFullPathName().toStdString())
         {
             for (auto& argument : arguments)
                 texts.push_back (argument.toStdString());
@@ -82,7 +87,8 @@ namespace desktop
     {
         CommandLine line (program, arguments, folder);
         CallError error;
-        const bool success = g_spawn_async (line.workingFolder(), line.argv.data(), line.environment.get(), G_SPAWN_DEFAULT, nullptr, nullptr, nullptr, error);
+        const bool success = g_spawn_async (line.workingFolder(), line.argv.data(), line.environment.get(), G_SPAWN_DEFAULT, nullptr,
+                                            nullptr, nullptr, error);
         return started (success, error);
     }
 
@@ -91,8 +97,8 @@ namespace desktop
         CommandLine line (program, arguments, folder);
         CallError error;
         int status = 0;
-        const bool success = g_spawn_sync (line.workingFolder(), line.argv.data(), line.environment.get(), G_SPAWN_DEFAULT, nullptr, nullptr,
-                                           nullptr, nullptr, &status, error);
+        const bool success = g_spawn_sync (line.workingFolder(), line.argv.data(), line.environment.get(), G_SPAWN_DEFAULT, nullptr,
+                                           nullptr, nullptr, nullptr, &status, error);
 
         if (! started (success, error))
             return -1;

@@ -63,7 +63,8 @@ namespace desktop
         const auto bus = sessionBus();
         CallError error;
 
-        if (secret_password_store_sync (&schema, SECRET_COLLECTION_DEFAULT, ("Korvane 3: " + account).toRawUTF8(), text.toRawUTF8(), nullptr, error,
+        if (secret_password_store_sync (&schema, SECRET_COLLECTION_DEFAULT, ("Korvane 3: " + account).toRawUTF8(), text.toRawUTF8(),
+                                        nullptr, error,
                                         "service", service.toRawUTF8(), "account", account.toRawUTF8(), nullptr))
             return kept().erase (service, account);
 
@@ -78,7 +79,8 @@ namespace desktop
 
         const auto bus = sessionBus();
         CallError error;
-        char* found = secret_password_lookup_sync (&schema, nullptr, error, "service", service.toRawUTF8(), "account", account.toRawUTF8(), nullptr);
+        char* found = secret_password_lookup_sync (&schema, nullptr, error, "service", service.toRawUTF8(), "account",
+                                                   account.toRawUTF8(), nullptr);
         const String text = found == nullptr ? String() : String::fromUTF8 (found);
         secret_password_free (found);
         logOnce (error);

@@ -37,7 +37,8 @@ namespace desktop
         size_t keyLength = 0, signatureLength = 0;
 
         if (sodium_init() < 0 || identity.size() != 2 * key.size()
-             || sodium_hex2bin (key.data(), key.size(), identity.data(), identity.size(), nullptr, &keyLength, nullptr) != 0 || keyLength != key.size())
+             || sodium_hex2bin (key.data(), key.size(), identity.data(), identity.size(), nullptr, &keyLength, nullptr) != 0
+                 || keyLength != key.size())
             return false;
 
         juce::FileInputStream in (file);
@@ -49,7 +50,8 @@ namespace desktop
         const auto text = in.readEntireStreamAsString().toStdString();
 
         return text.size() == signatureSize && text.starts_with (before) && text.ends_with (after)
-            && sodium_base642bin (signature.data(), signature.size(), text.data() + before.size(), textLength, nullptr, &signatureLength, nullptr,
+            && sodium_base642bin (signature.data(), signature.size(), text.data() + before.size(), textLength, nullptr,
+                                  &signatureLength, nullptr,
                                   sodium_base64_VARIANT_ORIGINAL) == 0
             && signatureLength == signature.size() && crypto_sign_final_verify (&state, signature.data(), key.data()) == 0;
     }
@@ -65,7 +67,8 @@ namespace desktop
         return { juce::String::toHexString (secret.data(), int (secret.size()), 0) };
     }
 
-    juce::String SigningKey::identity() const    { return secret.getLastCharacters (2 * crypto_sign_PUBLICKEYBYTES); }    // the library keeps it there
+    // the library keeps it there
+    juce::String SigningKey::identity() const    { return secret.getLastCharacters (2 * crypto_sign_PUBLICKEYBYTES); }
 
     void SigningKey::sign (const juce::File& file) const
     {
@@ -94,6 +97,9 @@ namespace desktop
         digest (in, in.getTotalLength(), state);
         crypto_sign_final_create (&state, signature.data(), nullptr, static_cast<unsigned char*> (key.getData()));
 
-        replaceFile (file, std::string (data.begin(), data.getSize()).append (before).append (juce::Base64::toBase64 (signature.data(), signature.size()).toStdString()).append (after));
+        replaceFile (file, std::string (data.begin(), data.getSize())
+                               .append (before)
+                               .append (juce::Base64::toBase64 (signature.data(), signature.size()).toStdString())
+                               .append (after));
     }
 }

@@ -48,7 +48,8 @@ namespace desktop
         {
             ucred peer {};
             socklen_t size = sizeof (peer);
-            return getsockopt (handle, SOL_SOCKET, SO_PEERCRED, &peer, &size) == 0 && peer.uid == getuid() ? std::optional (peer.pid) : std::nullopt;
+            return getsockopt (handle, SOL_SOCKET, SO_PEERCRED, &peer, &size) == 0 && peer.uid == getuid()
+                       ? std::optional (peer.pid) : std::nullopt;
         }
 
     private:
@@ -134,7 +135,8 @@ namespace desktop
         }
 
         // The one that holds the lock may be starting or ending just now, so both are tried for a while.
-        for (const auto end = juce::Time::getMillisecondCounter() + 1000 * patience; juce::Time::getMillisecondCounter() < end; juce::Thread::sleep (20))
+        for (const auto end = juce::Time::getMillisecondCounter()
+             + 1000 * patience; juce::Time::getMillisecondCounter() < end; juce::Thread::sleep (20))
         {
             if (listen (program))
                 return true;

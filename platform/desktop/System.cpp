@@ -19,7 +19,10 @@ namespace desktop
         void operator() (Display* display) const    { XCloseDisplay (display); }
     };
 
-    static std::unique_ptr<Display, CloseDisplay> openDisplay()    { return std::unique_ptr<Display, CloseDisplay> (XOpenDisplay (nullptr)); }
+    static std::unique_ptr<Display, CloseDisplay> openDisplay()
+    {
+        return std::unique_ptr<Display, CloseDisplay> (XOpenDisplay (nullptr));
+    }
 
     bool hasDisplay()    { return openDisplay() != nullptr; }
 

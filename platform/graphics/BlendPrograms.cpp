@@ -38,7 +38,8 @@ namespace media
             { "BlendSoftLight",          function, "b * l + b * (1.0 - (1.0 - b) * (1.0 - l) - b * l)" },
             { "BlendHardLight",          function, "l < 0.5 ? 2.0 * b * l : 1.0 - 2.0 * (1.0 - b) * (1.0 - l)" },
             { "BlendLinearLight",        function, "l > 0.5 ? b + 2.0 * l - 1.0 : b / (1.0 - l)" },
-            { "BlendVividLight",         function, "l < 0.5 ? max (1.0 - (1.0 - b) / (l + 0.003921568), 0.0) : min (b / (1.0 - l + 0.003921568), 1.0)" },
+            { "BlendVividLight",         function,
+              "l < 0.5 ? max (1.0 - (1.0 - b) / (l + 0.003921568), 0.0) : min (b / (1.0 - l + 0.003921568), 1.0)" },
             { "BlendPinLight",           function, "1.0 - l < epsilon ? 1.0 : l <= 0.5 ? min (2.0 * l, b)"
                                                    " : l > b && b > 0.5 ? 2.0 * l - 1.0 : max (2.0 * l - 1.0, b)" },
             { "BlendDifference",         function, "abs (b - l)" },
@@ -105,9 +106,12 @@ namespace media
 
         // A full layer covers the background, except in modes that mix both colours.
         const bool covers = p->rule == normal && entryPoint != "BlendAdd";
-        return start + juce::String (compose).replace ("COVERS", covers ? "|| 1.0 - al < epsilon" : "")
-                           .replace ("COLOUR", p->rule == normal ? p->text
-                                                                 : "mix (B.rgb, mix (L.rgb, vec3 (f (B.r, L.r), f (B.g, L.g), f (B.b, L.b)), ab), k)");
+        return start
+               + juce::String (compose)
+                     .replace ("COVERS", covers ? "|| 1.0 - al < epsilon" : "")
+                     .replace ("COLOUR", p->rule == normal
+                                             ? p->text
+                                             : "mix (B.rgb, mix (L.rgb, vec3 (f (B.r, L.r), f (B.g, L.g), f (B.b, L.b)), ab), k)");
     }
 
     const std::vector<juce::String>& blendProgramNames()

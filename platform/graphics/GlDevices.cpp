@@ -35,7 +35,8 @@ namespace media
 
                 if (display != EGL_NO_DISPLAY && eglInitialize (display, nullptr, nullptr)
                      && eglChooseConfig (display, wanted, &config, 1, &configs) && configs > 0)
-                    opened.push_back ({ display, config, extensions != nullptr && std::strstr (extensions, "EGL_MESA_device_software") != nullptr });
+                    opened.push_back ({ display, config,
+                                        extensions != nullptr && std::strstr (extensions, "EGL_MESA_device_software") != nullptr });
             }
 
             std::stable_partition (opened.begin(), opened.end(), [] (auto& d) { return ! d.software; });

@@ -245,7 +245,8 @@ namespace media
         std::map<juce::String, GLuint> blending;
     };
 
-    OffscreenGl::OffscreenGl (int width, int height, Device device, int samples) : impl (std::make_unique<Impl> (width, height, device, samples)) {}
+    OffscreenGl::OffscreenGl (int width, int height, Device device,
+                              int samples) : impl (std::make_unique<Impl> (width, height, device, samples)) {}
     OffscreenGl::~OffscreenGl() = default;
 
     OffscreenGl::Probe OffscreenGl::probe()
@@ -260,7 +261,8 @@ namespace media
 
     bool OffscreenGl::mayHaveCard()
     {
-        return std::ranges::any_of (std::array { "/dev/dri", "/dev/nvidiactl", "/dev/dxg" }, [] (auto* node) { return juce::File (node).exists(); });
+        return std::ranges::any_of (std::array { "/dev/dri", "/dev/nvidiactl", "/dev/dxg" },
+                                    [] (auto* node) { return juce::File (node).exists(); });
     }
 
     bool OffscreenGl::hasSoftwareDevice()
@@ -292,7 +294,8 @@ namespace media
         Impl::clearTo (argb);
     }
 
-    void OffscreenGl::draw (Picture picture, const Pixels& layer, const Corners& corners, const float matrix[16], float alpha, juce::uint32 ground)
+    void OffscreenGl::draw (Picture picture, const Pixels& layer, const Corners& corners, const float matrix[16], float alpha,
+                            juce::uint32 ground)
     {
         const GlContext::Use use (impl->context);
         impl->draw (picture, layer, corners, matrix, alpha, ground);
@@ -306,7 +309,8 @@ namespace media
         glBlitFramebuffer (0, 0, impl->width, impl->height, 0, 0, impl->width, impl->height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     }
 
-    bool OffscreenGl::blend (Picture background, Picture layer, const juce::String& entryPoint, int opacityPercent, bool preserveTransparency)
+    bool OffscreenGl::blend (Picture background, Picture layer, const juce::String& entryPoint, int opacityPercent,
+                             bool preserveTransparency)
     {
         const GlContext::Use use (impl->context);
         return impl->blend (background, layer, entryPoint, (float) opacityPercent * 0.01f, preserveTransparency);

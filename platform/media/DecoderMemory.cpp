@@ -43,7 +43,8 @@ namespace media::ffmpeg
             return AVERROR (ENOMEM);
 
         auto* const start = (uint8_t*) (((size_t) memory->data() + padding - 1) / padding * padding);
-        frame->buf[0] = av_buffer_create (start, total, [] (void* owner, uint8_t*) { delete static_cast<FrameMemory*> (owner); }, memory.get(), 0);
+        frame->buf[0] = av_buffer_create (start, total, [] (void* owner, uint8_t*) { delete static_cast<FrameMemory*> (owner); },
+                                          memory.get(), 0);
 
         if (frame->buf[0] == nullptr)
             return AVERROR (ENOMEM);

@@ -156,7 +156,8 @@ namespace media::ffmpeg
         }
 
         if (chosen == nullptr)
-            throw Error (Error::noSuchTrack, type == AVMEDIA_TYPE_VIDEO ? "The file has no picture track." : "The file has no sound track.");
+            throw Error (Error::noSuchTrack,
+                         type == AVMEDIA_TYPE_VIDEO ? "The file has no picture track." : "The file has no sound track.");
 
         return *chosen;
     }
@@ -169,7 +170,8 @@ namespace media::ffmpeg
         const auto* decoder = avcodec_find_decoder (stream.codecpar->codec_id);
 
         if (decoder == nullptr)
-            throw Error (Error::unsupported, "The codec '" + toString (juce::ByteOrder::swap (stream.codecpar->codec_tag)) + "' cannot be read here.");
+            throw Error (Error::unsupported,
+                         "The codec '" + toString (juce::ByteOrder::swap (stream.codecpar->codec_tag)) + "' cannot be read here.");
 
         Owned<AVCodecContext> context (notNull (avcodec_alloc_context3 (decoder)));
         check (avcodec_parameters_to_context (context.get(), stream.codecpar), "The track cannot be read");
@@ -189,7 +191,8 @@ namespace media::ffmpeg
     // The old formats whose name says "full range".
     static bool isJpegFormat (int f)
     {
-        return f == AV_PIX_FMT_YUVJ420P || f == AV_PIX_FMT_YUVJ422P || f == AV_PIX_FMT_YUVJ444P || f == AV_PIX_FMT_YUVJ440P || f == AV_PIX_FMT_YUVJ411P;
+        return f == AV_PIX_FMT_YUVJ420P || f == AV_PIX_FMT_YUVJ422P || f == AV_PIX_FMT_YUVJ444P || f == AV_PIX_FMT_YUVJ440P
+            || f == AV_PIX_FMT_YUVJ411P;
     }
 
     static int matrixOf (const AVFrame& f)
@@ -200,7 +203,10 @@ namespace media::ffmpeg
         return f.colorspace;
     }
 
-    static bool isFullRange (const AVFrame& f)    { return isRgb (f.format) || isJpegFormat (f.format) || f.color_range == AVCOL_RANGE_JPEG; }
+    static bool isFullRange (const AVFrame& f)
+    {
+        return isRgb (f.format) || isJpegFormat (f.format) || f.color_range == AVCOL_RANGE_JPEG;
+    }
 
     void Converter::convert (const AVFrame& from, AVFrame& to)
     {
@@ -212,11 +218,13 @@ namespace media::ffmpeg
             constexpr int worthThreads = 1 << 18;
             // The bilinear way is coarse where only the colours change their height: they would lie half a pixel too low.
             const bool onlyColours = from.height == to.height && isRgb (to.format) && ! isRgb (from.format);
-            const int threads = std::max (from.width * from.height, to.width * to.height) < worthThreads ? 1 : std::min (8, WorkPool::numThreads());
+            const int threads = std::max (from.width * from.height, to.width * to.height) < worthThreads
+                                    ? 1 : std::min (8, WorkPool::numThreads());
             context.reset (notNull (sws_alloc_context()));
             const std::pair<const char*, int> options[] = { { "srcw", from.width }, { "srch", from.height }, { "src_format", from.format },
                                                             { "dstw", to.width }, { "dsth", to.height }, { "dst_format", to.format },
-                                                            { "sws_flags", onlyColours ? (flags & ~SWS_BILINEAR) | SWS_BICUBIC : flags }, { "threads", threads } };
+                                                            { "sws_flags", onlyColours ? (flags & ~SWS_BILINEAR) | SWS_BICUBIC : flags },
+                                                            { "threads", threads } };
             for (auto& [name, value] : options)
                 check (av_opt_set_int (context.get(), name, value, 0), "The picture cannot be converted");
 

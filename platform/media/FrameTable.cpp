@@ -31,7 +31,8 @@ namespace media
 
         // A track that names no key frame can only be read from its beginning.
         if (starts.empty() || starts.front().shown > shown.front())
-            starts.insert (starts.begin(), { shown.front(), std::min (shown.front(), starts.empty() ? shown.front() : starts.front().decoded) });
+            starts.insert (starts.begin(),
+                           { shown.front(), std::min (shown.front(), starts.empty() ? shown.front() : starts.front().decoded) });
     }
 
     void FrameTable::add (int64_t shownAt, int64_t decodedAt, bool key, bool hidden)

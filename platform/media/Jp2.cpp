@@ -152,7 +152,8 @@ namespace media
         opj_image_t* opened = nullptr;
         const bool hasHeader = opj_read_header (stream.get(), codec.get(), &opened);
         const Image image (opened, opj_image_destroy);
-        check (hasHeader && image->numcomps >= 3 && (int) (image->x1 - image->x0) == dest.width && (int) (image->y1 - image->y0) == dest.height, failure);
+        check (hasHeader && image->numcomps >= 3 && (int) (image->x1 - image->x0) == dest.width
+                && (int) (image->y1 - image->y0) == dest.height, failure);
         check (opj_decode (codec.get(), stream.get(), image.get()) && opj_end_decompress (codec.get(), stream.get()), failure);
 
         const auto number = (size_t) dest.width * (size_t) dest.height;
@@ -161,7 +162,8 @@ namespace media
         for (int c = 0; c < numComponents; ++c)
         {
             const auto& component = image->comps[c];
-            check (component.data != nullptr && (int) component.w == dest.width && (int) component.h == dest.height && component.prec == 8, failure);
+            check (component.data != nullptr && (int) component.w == dest.width && (int) component.h == dest.height && component.prec == 8,
+                   failure);
         }
 
         for (size_t i = 0; i < number; ++i)

@@ -1,6 +1,6 @@
-// libavcodec and libavformat bring a hundred libraries along, which took a third of every program's start. So nothing links to them: each of
-// their functions that is called here stands in this file as a jump, and the first jump loads them. A function that is missing in the list is
-// an error when a program is linked.
+// libavcodec and libavformat bring a hundred libraries along, which took a third of every program's start. So nothing links to them: each
+// of their functions that is called here stands in this file as a jump, and the first jump loads them. A function that is missing in the
+// list is an error when a program is linked.
 #include <platform/media/FFmpeg.h>
 #include <dlfcn.h>
 
@@ -9,10 +9,12 @@
     late (avcodec, av_packet_rescale_ts) late (avcodec, av_packet_unref) late (avcodec, avcodec_align_dimensions2) \
     late (avcodec, avcodec_alloc_context3) late (avcodec, avcodec_default_get_buffer2) late (avcodec, avcodec_descriptor_get) \
     late (avcodec, avcodec_find_decoder) late (avcodec, avcodec_find_encoder) late (avcodec, avcodec_find_encoder_by_name) \
-    late (avcodec, avcodec_flush_buffers) late (avcodec, avcodec_free_context) late (avcodec, avcodec_get_name) late (avcodec, avcodec_open2) \
+    late (avcodec, avcodec_flush_buffers) late (avcodec, avcodec_free_context) \
+    late (avcodec, avcodec_get_name) late (avcodec, avcodec_open2) \
     late (avcodec, avcodec_parameters_from_context) late (avcodec, avcodec_parameters_to_context) late (avcodec, avcodec_receive_frame) \
     late (avcodec, avcodec_receive_packet) late (avcodec, avcodec_send_frame) late (avcodec, avcodec_send_packet) \
-    late (avformat, av_find_best_stream) late (avformat, av_interleaved_write_frame) late (avformat, av_read_frame) late (avformat, av_seek_frame) \
+    late (avformat, av_find_best_stream) late (avformat, av_interleaved_write_frame) \
+    late (avformat, av_read_frame) late (avformat, av_seek_frame) \
     late (avformat, av_stream_get_side_data) late (avformat, av_write_trailer) late (avformat, avformat_alloc_context) \
     late (avformat, avformat_alloc_output_context2) late (avformat, avformat_close_input) late (avformat, avformat_find_stream_info) \
     late (avformat, avformat_free_context) late (avformat, avformat_index_get_entries_count) late (avformat, avformat_index_get_entry) \

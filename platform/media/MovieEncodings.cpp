@@ -86,7 +86,8 @@ namespace media
             if (e.codec == codec)
                 return e;
 
-        throw Error (Error::unsupported, "This movie's codec '" + toString (codec) + "' cannot be written here. Choose another under Format Options.");
+        throw Error (Error::unsupported,
+                     "This movie's codec '" + toString (codec) + "' cannot be written here. Choose another under Format Options.");
     }
 
     //==============================================================================================================

@@ -111,7 +111,8 @@ namespace media
         // Into the description of the picture track, which lies at the end of this path.
         bool addLabel (std::string& index, const std::string& codec, const std::string& label)
         {
-            for (auto track = findAtom (index, 8, index.size(), "trak"); track; track = findAtom (index, track->at + track->size, index.size(), "trak"))
+            for (auto track = findAtom (index, 8, index.size(),
+                                        "trak"); track; track = findAtom (index, track->at + track->size, index.size(), "trak"))
             {
                 std::vector<size_t> path { 0, track->at };
                 auto inner = track;
@@ -123,7 +124,8 @@ namespace media
                 }
 
                 constexpr size_t headOfTable = 16;
-                const auto description = inner ? findAtom (index, inner->at + headOfTable, inner->at + inner->size, codec.c_str()) : std::nullopt;
+                const auto description = inner ? findAtom (index, inner->at + headOfTable, inner->at + inner->size, codec.c_str())
+                                               : std::nullopt;
 
                 if (! description)
                     continue;
@@ -133,7 +135,8 @@ namespace media
 
                 for (auto at : path)
                 {
-                    const auto size = juce::ByteOrder::swapIfLittleEndian (juce::ByteOrder::bigEndianInt (index.data() + at) + (juce::uint32) label.size());
+                    const auto size = juce::ByteOrder::swapIfLittleEndian (juce::ByteOrder::bigEndianInt (index.data() + at)
+                                                                           + (juce::uint32) label.size());
                     std::memcpy (index.data() + at, &size, sizeof (size));
                 }
 
@@ -167,7 +170,8 @@ namespace media
             std::string index ((size_t) size, 0);
 
             if (::pread (descriptor, index.data(), index.size(), at) == size
-                 && addLabel (index, toString (codec).toStdString(), "\0\0\0\x0a" "fiel" "\2"s + (fields == Fields::upper ? '\x09' : '\x0e'))
+                 && addLabel (index, toString (codec).toStdString(),
+                              "\0\0\0\x0a" "fiel" "\2"s + (fields == Fields::upper ? '\x09' : '\x0e'))
                  && ::pwrite (descriptor, index.data(), index.size(), at) != (ssize_t) index.size())
                 throw errorFor (AVERROR (errno), "The movie cannot be written");
 

@@ -20,7 +20,8 @@ namespace media
             const auto* codec = avcodec_descriptor_get (track.codecpar->codec_id);
             reorders = codec != nullptr && (codec->props & AV_CODEC_PROP_REORDER) != 0;
             open (reorders);
-            canOnlySeveral = (decoder->codec->capabilities & (AV_CODEC_CAP_FRAME_THREADS | AV_CODEC_CAP_SLICE_THREADS)) == AV_CODEC_CAP_FRAME_THREADS;
+            canOnlySeveral = (decoder->codec->capabilities & (AV_CODEC_CAP_FRAME_THREADS | AV_CODEC_CAP_SLICE_THREADS))
+                             == AV_CODEC_CAP_FRAME_THREADS;
             describe();
         }
 
@@ -40,7 +41,8 @@ namespace media
             if (! orientation.isUpright())
             {
                 unturned.resize ((size_t) dest.width * (size_t) dest.height);
-                stored = orientation.swapsSides() ? Pixels { unturned.data(), dest.height, dest.width } : Pixels { unturned.data(), dest.width, dest.height };
+                stored = orientation.swapsSides() ? Pixels { unturned.data(), dest.height, dest.width }
+                                                  : Pixels { unturned.data(), dest.width, dest.height };
             }
 
             const auto target = newFrame();
@@ -76,7 +78,8 @@ namespace media
 
             measure();
 
-            if (const auto a = track.sample_aspect_ratio.num > 0 ? track.sample_aspect_ratio : p.sample_aspect_ratio; a.num > 0 && a.den > 0)
+            if (const auto a = track.sample_aspect_ratio.num > 0 ? track.sample_aspect_ratio : p.sample_aspect_ratio; a.num > 0
+                 && a.den > 0)
             {
                 info.hSpacing = a.num;
                 info.vSpacing = a.den;
@@ -115,7 +118,8 @@ namespace media
         {
             const auto tick = av_q2d (track.time_base), span = (double) (table.time (info.frames - 1) - table.time (0)) * tick;
             const bool isAvi = juce::String (source->iformat->name) == "avi";
-            auto length = track.duration > 0 ? std::max (span, (double) track.duration * tick) : span * info.frames / std::max (1, info.frames - 1);
+            auto length = track.duration > 0 ? std::max (span, (double) track.duration * tick)
+                                             : span * info.frames / std::max (1, info.frames - 1);
             info.isSteady = table.isSteady();
 
             if (! isAvi && info.isSteady && span > 0)

@@ -30,7 +30,8 @@ namespace media
             {
                 constexpr size_t exif = 0xffe1, picture = 0xffda;
 
-                for (size_t at = 2; at + 10 <= file.size() && file[at] == '\xff' && numberAt (file, at, 2) != picture; at += 2 + numberAt (file, at + 2, 2))
+                for (size_t at = 2; at + 10 <= file.size() && file[at] == '\xff'
+                      && numberAt (file, at, 2) != picture; at += 2 + numberAt (file, at + 2, 2))
                     if (numberAt (file, at, 2) == exif && file.substr (at + 4, 4) == "Exif")
                         return file.substr (at + 10, numberAt (file, at + 2, 2));
             }
@@ -65,9 +66,11 @@ namespace media
 
     void Orientation::apply (const Pixels& stored, const Pixels& shown) const
     {
-        const bool fromRight = number == 2 || number == 3 || number == 7 || number == 8, fromBottom = number == 3 || number == 4 || number == 6 || number == 7;
+        const bool fromRight = number == 2 || number == 3 || number == 7 || number == 8,
+            fromBottom = number == 3 || number == 4 || number == 6 || number == 7;
         const long across = fromRight ? -1 : 1, down = fromBottom ? -stored.width : stored.width;
-        const auto* origin = stored.data + (fromRight ? stored.width - 1 : 0) + (fromBottom ? (long) (stored.height - 1) * stored.width : 0);
+        const auto* origin = stored.data + (fromRight ? stored.width - 1 : 0)
+                           + (fromBottom ? (long) (stored.height - 1) * stored.width : 0);
         const auto xStep = swapsSides() ? down : across, yStep = swapsSides() ? across : down;
 
         inBands (shown.height, 32, [&] (long first, long end)

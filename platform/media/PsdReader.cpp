@@ -77,7 +77,8 @@ namespace media
         if (in.getNumBytesRemaining() < 16)
             throw damaged();
 
-        if ((bytes != 1 && bytes != 2) || channels < colours || (mode != grey && mode != indexed && mode != rgb && mode != cmyk && mode != duotone))
+        if ((bytes != 1 && bytes != 2) || channels < colours
+             || (mode != grey && mode != indexed && mode != rgb && mode != cmyk && mode != duotone))
             throw damagedPicture ("Photoshop files of this colour mode are not supported.");
 
         auto still = emptyStill (width, height);
@@ -129,7 +130,8 @@ namespace media
 
         still.depth = used > colours ? 32 : 24;
         const auto number = still.pixels.size();
-        const auto storedAt = [&] (int channel, size_t i) { return (juce::uint32) planes[((size_t) channel * number + i) * (size_t) bytes]; };
+        const auto storedAt = [&] (int channel,
+                                   size_t i) { return (juce::uint32) planes[((size_t) channel * number + i) * (size_t) bytes]; };
         bool isOverWhite = numLayers < 0 && mode != indexed && used > colours;
 
         // Some programs announce colours mixed with white and write plain ones. Those are darker than white would let them be, but
@@ -142,7 +144,8 @@ namespace media
         {
             const auto stored = [&] (int channel) { return storedAt (channel, i); };
             const auto alpha = used > colours ? stored (colours) : 255u;
-            const auto sample = [&] (int channel) { return isOverWhite && alpha < 255 ? withoutWhite (stored (channel), alpha) : stored (channel); };
+            const auto sample = [&] (int channel) { return isOverWhite && alpha < 255 ? withoutWhite (stored (channel), alpha)
+                                                                                      : stored (channel); };
             const auto word = [] (juce::uint32 r, juce::uint32 g, juce::uint32 b) { return r << 16 | g << 8 | b; };
             juce::uint32 colour;
 

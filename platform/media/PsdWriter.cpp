@@ -8,7 +8,8 @@ namespace media
     namespace
     {
         constexpr int packedRows = 1;
-        constexpr std::pair<short, int> channels[] { { 0, 16 }, { 1, 8 }, { 2, 0 }, { -1, 24 } };      // their ids, and their places in a pixel
+        // their ids, and their places in a pixel
+        constexpr std::pair<short, int> channels[] { { 0, 16 }, { 1, 8 }, { 2, 0 }, { -1, 24 } };
 
         struct Plane
         {
@@ -18,7 +19,8 @@ namespace media
 
                 for (const auto* from = pixels.data; from < pixels.data + (size_t) pixels.height * row.size(); from += row.size())
                 {
-                    std::transform (from, from + row.size(), row.begin(), [=] (auto p) { return (uint8_t) ((overWhite ? mixedWithWhite (p) : p) >> shift); });
+                    std::transform (from, from + row.size(), row.begin(),
+                                    [=] (auto p) { return (uint8_t) ((overWhite ? mixedWithWhite (p) : p) >> shift); });
                     const auto before = rows.size();
                     packRow (rows, row.data(), pixels.width);
                     lengths.writeShortBigEndian ((short) (rows.size() - before));

@@ -50,12 +50,14 @@ namespace media
         {
             const int picture = av_find_best_stream (source.get(), AVMEDIA_TYPE_VIDEO, -1, -1, nullptr, 0);
 
-            if (picture < 0 || source->streams[picture]->start_time == AV_NOPTS_VALUE || (source->streams[picture]->disposition & AV_DISPOSITION_ATTACHED_PIC) != 0)
+            if (picture < 0 || source->streams[picture]->start_time == AV_NOPTS_VALUE
+                 || (source->streams[picture]->disposition & AV_DISPOSITION_ATTACHED_PIC) != 0)
                 return;
 
             const auto zero = av_rescale_q (source->streams[picture]->start_time, source->streams[picture]->time_base, track.time_base);
 
-            if (const auto seconds = ((double) start - (double) zero) * av_q2d (track.time_base); seconds != 0 && seconds > -longestCut && seconds < longestLead)
+            if (const auto seconds = ((double) start - (double) zero) * av_q2d (track.time_base); seconds != 0 && seconds > -longestCut
+                 && seconds < longestLead)
             {
                 lead = std::max (0ll, std::llround (seconds * rate));
                 start = zero;
@@ -65,7 +67,10 @@ namespace media
         }
 
         // In WAV files their blocks have no times of their own, only a guess by the bit rate: samples are counted from the start.
-        bool isCounted() const    { return juce::String (source->iformat->name) == "wav" && juce::String (decoder->codec->name).startsWith ("adpcm"); }
+        bool isCounted() const
+        {
+            return juce::String (source->iformat->name) == "wav" && juce::String (decoder->codec->name).startsWith ("adpcm");
+        }
 
         // The header of an MP3 file without a length only gives a guess.
         void measure()
@@ -88,14 +93,16 @@ namespace media
 
         int bitsOfSource() const
         {
-            const int bits = decoder->bits_per_raw_sample > 0 ? decoder->bits_per_raw_sample : av_get_bits_per_sample (track.codecpar->codec_id);
+            const int bits = decoder->bits_per_raw_sample > 0 ? decoder->bits_per_raw_sample
+                                                              : av_get_bits_per_sample (track.codecpar->codec_id);
             return bits > 0 ? bits : 16;
         }
 
         void seek (double seconds)
         {
             seconds = juce::jlimit (0.0, std::max (0.0, length), seconds);
-            const auto target = isCounted() ? start : start + (int64_t) ((seconds - runUp) / av_q2d (track.time_base));     // at the beginning, before it
+            // at the beginning, before it
+            const auto target = isCounted() ? start : start + (int64_t) ((seconds - runUp) / av_q2d (track.time_base));
             avcodec_flush_buffers (decoder.get());
 
             if (av_seek_frame (source.get(), track.index, target, AVSEEK_FLAG_BACKWARD) < 0)
@@ -240,7 +247,8 @@ namespace media
 
             SwrContext* made = nullptr;
             const auto format = outBits == 8 ? AV_SAMPLE_FMT_U8 : outBits == 16 ? AV_SAMPLE_FMT_S16 : AV_SAMPLE_FMT_S32;
-            const int result = swr_alloc_set_opts2 (&made, &to, format, outRate, &from, (AVSampleFormat) frame->format, frame->sample_rate, 0, nullptr);
+            const int result = swr_alloc_set_opts2 (&made, &to, format, outRate, &from, (AVSampleFormat) frame->format, frame->sample_rate,
+                                                    0, nullptr);
             resampler.reset (made);
             const bool fromMono = from.nb_channels == 1 && to.nb_channels == 2;
             av_channel_layout_uninit (&from);

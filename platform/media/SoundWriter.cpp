@@ -32,9 +32,11 @@ namespace media
         if (file.failedToOpen())
             throw failure();
 
-        const auto format = aiff ? std::unique_ptr<juce::AudioFormat> (new juce::AiffAudioFormat()) : std::make_unique<juce::WavAudioFormat>();
+        const auto format = aiff ? std::unique_ptr<juce::AudioFormat> (new juce::AiffAudioFormat())
+                                 : std::make_unique<juce::WavAudioFormat>();
         auto through = std::make_unique<Through> (file);
-        writer.reset (format->createWriterFor (through.get(), rate, (unsigned) channels, bits, description && ! aiff ? describe (*description) : juce::StringPairArray(), 0));
+        writer.reset (format->createWriterFor (through.get(), rate, (unsigned) channels, bits,
+                                               description && ! aiff ? describe (*description) : juce::StringPairArray(), 0));
 
         if (writer == nullptr)
             throw Error (Error::unsupported, "Sound of this kind cannot be written.");

@@ -31,7 +31,8 @@ namespace media
     Still readStill (const juce::File&);
 
     // The type is one of 'PNGf' 'JPEG' 'TPIC' 'TIFF' '8BPS' 'BMPf'. Nothing half-written is left under the file's name.
-    void writeStill (const juce::File&, FourCC type, const Pixels&, const StillOptions&, int dpi = 72, const juce::MemoryBlock& iccProfile = {});
+    void writeStill (const juce::File&, FourCC type, const Pixels&, const StillOptions&, int dpi = 72,
+                     const juce::MemoryBlock& iccProfile = {});
 
     // The depth with which this type is written under these options: 24 or 32.
     int stillDepth (FourCC type, const StillOptions&);

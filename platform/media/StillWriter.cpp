@@ -63,7 +63,8 @@ namespace media
 
     static Bitmap bitmapOf (const Pixels& pixels, int depth)
     {
-        Bitmap bitmap (FreeImage_ConvertFromRawBitsEx (TRUE, (BYTE*) pixels.data, FIT_BITMAP, pixels.width, pixels.height, pixels.width * 4, 32,
+        Bitmap bitmap (FreeImage_ConvertFromRawBitsEx (TRUE, (BYTE*) pixels.data, FIT_BITMAP, pixels.width, pixels.height,
+                                                       pixels.width * 4, 32,
                                                        FI_RGBA_RED_MASK, FI_RGBA_GREEN_MASK, FI_RGBA_BLUE_MASK, TRUE));
 
         if (bitmap != nullptr && depth == 24)
@@ -75,7 +76,8 @@ namespace media
         return bitmap;
     }
 
-    static juce::MemoryBlock encode (const Type& type, const Pixels& pixels, int depth, int quality, int dpi, const juce::MemoryBlock& profile)
+    static juce::MemoryBlock encode (const Type& type, const Pixels& pixels, int depth, int quality, int dpi,
+                                     const juce::MemoryBlock& profile)
     {
         const auto bitmap = bitmapOf (pixels, depth);
         const auto dotsPerMetre = (unsigned) juce::roundToInt (dpi / 0.0254);
@@ -101,7 +103,8 @@ namespace media
             && std::memcmp (profile.begin() + coloursAt, "RGB ", 4) == 0;
     }
 
-    void writeStill (const juce::File& file, FourCC code, const Pixels& pixels, const StillOptions& options, int dpi, const juce::MemoryBlock& iccProfile)
+    void writeStill (const juce::File& file, FourCC code, const Pixels& pixels, const StillOptions& options, int dpi,
+                     const juce::MemoryBlock& iccProfile)
     {
         const auto& type = typeOf (code);
         const int depth = stillDepth (code, options);

@@ -10,7 +10,8 @@ namespace media
     // The file in memory, as the library wants to see it.
     static TIFF* open (juce::MemoryInputStream& in)
     {
-        const auto read = [] (thandle_t h, void* to, tmsize_t size) -> tmsize_t { return ((juce::MemoryInputStream*) h)->read (to, (size_t) size); };
+        const auto read = [] (thandle_t h, void* to,
+                              tmsize_t size) -> tmsize_t { return ((juce::MemoryInputStream*) h)->read (to, (size_t) size); };
         const auto write = [] (thandle_t, void*, tmsize_t) -> tmsize_t { return 0; };
         const auto close = [] (thandle_t) { return 0; };
         const auto size = [] (thandle_t h) { return (toff_t) ((juce::MemoryInputStream*) h)->getTotalLength(); };
@@ -18,7 +19,8 @@ namespace media
         const auto seek = [] (thandle_t h, toff_t offset, int from)
         {
             auto& stream = *(juce::MemoryInputStream*) h;
-            stream.setPosition ((juce::int64) offset + (from == SEEK_CUR ? stream.getPosition() : from == SEEK_END ? stream.getTotalLength() : 0));
+            stream.setPosition ((juce::int64) offset
+                                + (from == SEEK_CUR ? stream.getPosition() : from == SEEK_END ? stream.getTotalLength() : 0));
             return (toff_t) stream.getPosition();
         };
 
@@ -66,7 +68,8 @@ namespace media
             for (size_t first = 0; first < width * perPixel; first += perPixel)
             {
                 const auto alpha = kind.hasAlpha ? sample (first + perPixel - 1) : 255u;
-                const auto colour = [&] (size_t c) { return kind.isMultiplied ? unmultiplied (sample (first + c), alpha) : sample (first + c); };
+                const auto colour = [&] (size_t c) { return kind.isMultiplied ? unmultiplied (sample (first + c), alpha)
+                                                                              : sample (first + c); };
                 const auto light = [&, paper = kind.colours == 4 ? 255 - colour (3) : 0] (size_t c)
                 {
                     return kind.colours == 4 ? paper * (255 - colour (c)) / 255 : colour (c);
@@ -125,12 +128,14 @@ namespace media
         const bool isMultiplied = numExtra > 0 && extra[0] == EXTRASAMPLE_ASSOCALPHA;
         const bool hasPlainColours = hasInks || colours == PHOTOMETRIC_RGB || colours == PHOTOMETRIC_MINISBLACK;
         const bool plain = (bits == 8 || bits == 16) && hasPlainColours && planes == PLANARCONFIG_CONTIG
-                            && samples == numColours + numExtra && numExtra <= 1 && sampleFormat == SAMPLEFORMAT_UINT && ! TIFFIsTiled (tiff.get());
+                            && samples == numColours + numExtra && numExtra <= 1 && sampleFormat == SAMPLEFORMAT_UINT
+                                && ! TIFFIsTiled (tiff.get());
 
         // Nor does the library's conversion multiply greys.
         const bool straightGrey = colours <= PHOTOMETRIC_MINISBLACK && planes == PLANARCONFIG_CONTIG && numExtra > 0 && ! isMultiplied;
 
-        if (! (plain ? readPlainRows (tiff.get(), still, { numColours, bits / 8, numExtra > 0, isMultiplied }) : readAny (tiff.get(), still, orientation, straightGrey)))
+        if (! (plain ? readPlainRows (tiff.get(), still, { numColours, bits / 8, numExtra > 0, isMultiplied })
+                     : readAny (tiff.get(), still, orientation, straightGrey)))
             throw damagedPicture ("it is cut off, or of a kind that is not supported.");
 
         uint32_t profileSize = 0;

@@ -18,7 +18,10 @@ struct DocumentsTest : testing::Test
     }
 
     // Desktop entries choose between a path and a file address.
-    bool isDocument (const String& text) const    { return text == document.getFullPathName() || juce::URL (text).getLocalFile() == document; }
+    bool isDocument (const String& text) const
+    {
+        return text == document.getFullPathName() || juce::URL (text).getLocalFile() == document;
+    }
 
     // What the program was given, once it has run.
     String arrived()
@@ -46,8 +49,10 @@ TEST_F (DocumentsTest, reachProgramsWithTheirNamesUnchanged)
     type.create();
     type.replaceWithText ("<mime-info xmlns='http://www.freedesktop.org/standards/shared-mime-info'>"
                           "<mime-type type='application/x-korvane-test'><glob pattern='*.k3b'/></mime-type></mime-info>");
-    ASSERT_EQ (desktop::Programs::run (File ("/usr/bin/update-mime-database"), { type.getParentDirectory().getParentDirectory().getFullPathName() }), 0);
-    ASSERT_EQ (desktop::Programs::run (File ("/usr/bin/update-desktop-database"), { desktopFile.getParentDirectory().getFullPathName() }), 0);
+    ASSERT_EQ (desktop::Programs::run (File ("/usr/bin/update-mime-database"),
+                                       { type.getParentDirectory().getParentDirectory().getFullPathName() }), 0);
+    ASSERT_EQ (desktop::Programs::run (File ("/usr/bin/update-desktop-database"), { desktopFile.getParentDirectory().getFullPathName() }),
+               0);
 
     EXPECT_TRUE (desktop::openDocument (document));
     EXPECT_TRUE (isDocument (arrived()));
@@ -71,10 +76,12 @@ TEST_F (DocumentsTest, revealAsksTheFileManager)
 
     const SessionBus bus;
     auto* fileManager = g_dbus_connection_new_for_address_sync (bus.address.c_str(),
-                                                                GDBusConnectionFlags (G_DBUS_CONNECTION_FLAGS_AUTHENTICATION_CLIENT | G_DBUS_CONNECTION_FLAGS_MESSAGE_BUS_CONNECTION),
+                                                                GDBusConnectionFlags (G_DBUS_CONNECTION_FLAGS_AUTHENTICATION_CLIENT
+                                                                                      | G_DBUS_CONNECTION_FLAGS_MESSAGE_BUS_CONNECTION),
                                                                 nullptr, nullptr, nullptr);
     static String shown;
-    g_dbus_connection_add_filter (fileManager, [] (GDBusConnection* connection, GDBusMessage* message, gboolean incoming, gpointer) -> GDBusMessage*
+    g_dbus_connection_add_filter (fileManager,
+                                  [] (GDBusConnection* connection, GDBusMessage* message, gboolean incoming, gpointer) -> GDBusMessage*
     {
         if (! incoming || g_strcmp0 (g_dbus_message_get_member (message), "ShowItems") != 0)
             return message;
@@ -84,12 +91,15 @@ TEST_F (DocumentsTest, revealAsksTheFileManager)
         g_variant_get (g_dbus_message_get_body (message), "(^a&s&s)", &uris, &launchId);
         shown = juce::URL (String::fromUTF8 (uris[0])).getLocalFile().getFullPathName();
         g_free (uris);
-        g_dbus_connection_send_message (connection, g_dbus_message_new_method_reply (message), G_DBUS_SEND_MESSAGE_FLAGS_NONE, nullptr, nullptr);
+        g_dbus_connection_send_message (connection, g_dbus_message_new_method_reply (message), G_DBUS_SEND_MESSAGE_FLAGS_NONE,
+                                        nullptr, nullptr);
         g_object_unref (message);
         return nullptr;
     }, nullptr, nullptr);
-    g_variant_unref (g_dbus_connection_call_sync (fileManager, "org.freedesktop.DBus", "/org/freedesktop/DBus", "org.freedesktop.DBus", "RequestName",
-                                                  g_variant_new ("(su)", "org.freedesktop.FileManager1", 0), nullptr, G_DBUS_CALL_FLAGS_NONE, -1, nullptr, nullptr));
+    g_variant_unref (g_dbus_connection_call_sync (fileManager, "org.freedesktop.DBus", "/org/freedesktop/DBus", "org.freedesktop.DBus",
+                                                  "RequestName",
+                                                  g_variant_new ("(su)", "org.freedesktop.FileManager1", 0), nullptr,
+                                                  G_DBUS_CALL_FLAGS_NONE, -1, nullptr, nullptr));
 
     EXPECT_TRUE (desktop::reveal (document));
     EXPECT_EQ (shown, document.getFullPathName());
@@ -105,7 +115,8 @@ TEST_F (DocumentsTest, programsReportHowTheyEnded)
     EXPECT_EQ (Programs::run (shell, { "-c", "kill -9 $$" }), 128 + 9);
     EXPECT_EQ (Programs::run (folder.getChildFile ("missing"), {}), -1);
     EXPECT_FALSE (Programs::start (document, {}));
-    EXPECT_EQ (Programs::run (shell, { "-c", "test -z \"$TMPDIR$KORVANE_ROOT\" && test \"$2\" = \"\" && test $# = 3 && pwd > '" + written.getFullPathName() + "'",
+    EXPECT_EQ (Programs::run (shell, { "-c", "test -z \"$TMPDIR$KORVANE_ROOT\" && test \"$2\" = \"\" && test $# = 3 && pwd > '"
+                                       + written.getFullPathName() + "'",
                                        "x", "a", "", "b c" }, folder), 0);
     EXPECT_EQ (written.loadFileAsString().trim(), folder.getFullPathName());
 }

@@ -30,13 +30,15 @@ static juce::File writeMovie (const MovieWriter::Format& format, int frames)
 TEST (Movie, everyCodecComesBackFrameByFrame)
 {
     enum Loss { none, alphaExact, lossy };
-    struct Case { media::FourCC codec; int depth; Loss loss; int colour; int width = 64, height = 48; };     // colour: how far it may be off
+    // colour: how far it may be off
+    struct Case { media::FourCC codec; int depth; Loss loss; int colour; int width = 64, height = 48; };
 
     const Case cases[] =
     {
         { 'rle ', 32, none, 0 },  { 'rle ', 24, none, 0 },  { 'png ', 32, none, 0 },  { 'png ', 24, none, 0 },
         { 'raw ', 32, none, 0 },  { 'raw ', 24, none, 0 },  { 'tiff', 32, none, 0 },  { 'tga ', 32, none, 0 },
-        { 'ap4h', 32, lossy, 3 }, { 'ap4h', 24, lossy, 3 }, { 'apcn', 32, lossy, 8 }, { 'jpeg', 24, lossy, 8 }, { 'avc1', 24, lossy, 14 }, { 'avc1', 24, lossy, 14, 720, 486 },
+        { 'ap4h', 32, lossy, 3 }, { 'ap4h', 24, lossy, 3 }, { 'apcn', 32, lossy, 8 }, { 'jpeg', 24, lossy, 8 }, { 'avc1', 24, lossy, 14 },
+        { 'avc1', 24, lossy, 14, 720, 486 },
         { '2vuy', 24, lossy, 8 }, { 'v210', 24, lossy, 8 }, { 'mp4v', 24, lossy, 14 },
         { 'dvc ', 24, lossy, 14, 720, 480 }, { 'dvcp', 24, lossy, 14, 720, 576 },
     };
@@ -44,7 +46,8 @@ TEST (Movie, everyCodecComesBackFrameByFrame)
     for (auto& c : cases)
         for (auto fields : { media::Fields::none, media::Fields::upper, media::Fields::lower })
         {
-            SCOPED_TRACE (media::toString (c.codec).toStdString() + " depth " + std::to_string (c.depth) + " fields " + std::to_string ((int) fields));
+            SCOPED_TRACE (media::toString (c.codec).toStdString() + " depth " + std::to_string (c.depth) + " fields "
+                          + std::to_string ((int) fields));
             MovieWriter::Format format;
             format.codec.codec = c.codec;
             format.codec.depth = c.depth;
@@ -107,7 +110,8 @@ TEST (Movie, keepsItsRate)
 }
 
 // The ffmpeg program makes what our writer doesn't: other containers, open groups of frames, cut beginnings, uneven rates.
-static juce::File converted (const juce::File& from, const juce::String& name, const juce::String& arguments, const juce::String& start = "0")
+static juce::File converted (const juce::File& from, const juce::String& name, const juce::String& arguments,
+                             const juce::String& start = "0")
 {
     const auto to = from.getSiblingFile (name);
     juce::StringArray command { "ffmpeg", "-y", "-v", "error", "-ss", start, "-i", from.getFullPathName() };
@@ -212,7 +216,9 @@ TEST (Movie, aRecordingWithoutLengthIsMeasured)
 {
     MovieWriter::Format format { .width = 128, .height = 96, .frameRate = 25, .sampleRate = 48000, .channels = 1 };
     const auto source = writeMovie (format, 60);
-    const auto known = converted (source, "Known.mp4", "-vf select=lt(n\\,10)+not(mod(n\\,5)) -vsync vfr -c:v libx264 -pix_fmt yuv420p -c:a aac -movflags frag_keyframe+empty_moov");
+    const auto known = converted (source, "Known.mp4",
+                                  "-vf select=lt(n\\,10)+not(mod(n\\,5)) -vsync vfr -c:v libx264 -pix_fmt yuv420p -c:a aac -movflags "
+                                  "frag_keyframe+empty_moov");
     MovieReader movie (withoutLength (known));
     EXPECT_EQ (movie.info().frames, 20);
     EXPECT_NEAR (movie.info().seconds, 2.4, 0.2);
@@ -295,7 +301,8 @@ TEST (Movie, whatCannotBeWrittenIsKnownBefore)
 {
     struct Case { media::FourCC codec; int width, height; const char* trouble; };
 
-    for (auto& c : { Case { 'avc1', 333, 480, "H.264 needs an even width and height." }, Case { 'avc1', 334, 480, "" }, Case { 'rle ', 333, 481, "" },
+    for (auto& c : { Case { 'avc1', 333, 480, "H.264 needs an even width and height." }, Case { 'avc1', 334, 480, "" },
+                     Case { 'rle ', 333, 481, "" },
                      Case { 'dvc ', 640, 480, "This kind of DV takes only pictures of 720 x 480." }, Case { 'ap4h', 333, 481, "" },
                      Case { 'SVQ3', 640, 480, "This movie's codec 'SVQ3' cannot be written here. Choose another under Format Options." } })
     {
@@ -339,7 +346,8 @@ TEST (Movie, labelsOfOtherProgramsAreFollowed)
     const auto proRes = "-frames:v 1 -c:v prores_ks -flags +ildct -vf setfield=";
     const auto upperFirst = converted (file, "Top.mov", proRes + juce::String ("tff"));
     EXPECT_EQ (media::MovieReader (upperFirst).info().fields, media::Fields::upper);
-    EXPECT_EQ (media::MovieReader (converted (upperFirst, "Overhead.mov", "-c copy -metadata:s:v rotate=180")).info().fields, media::Fields::lower);
+    EXPECT_EQ (media::MovieReader (converted (upperFirst, "Overhead.mov", "-c copy -metadata:s:v rotate=180")).info().fields,
+               media::Fields::lower);
     EXPECT_EQ (media::MovieReader (converted (file, "Bottom.mov", proRes + juce::String ("bff"))).info().fields, media::Fields::lower);
 
     media::SoundReader late (converted (file, "Late.mov", "-itsoffset 0.5 -i " + file.getFullPathName() + " -map 0:v -map 1:a -c copy"));

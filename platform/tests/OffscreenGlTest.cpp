@@ -13,7 +13,8 @@ static std::array<float, 16> flat (int width, int height)
 
 static OffscreenGl::Corners corners (float halfWidth, float halfHeight)
 {
-    return { { { -halfWidth, halfHeight, 0 }, { halfWidth, halfHeight, 0 }, { halfWidth, -halfHeight, 0 }, { -halfWidth, -halfHeight, 0 } } };
+    return { { { -halfWidth, halfHeight, 0 }, { halfWidth, halfHeight, 0 }, { halfWidth, -halfHeight, 0 },
+               { -halfWidth, -halfHeight, 0 } } };
 }
 
 TEST (OffscreenGl, anUnscaledLayerKeepsEveryByte)
@@ -82,7 +83,8 @@ TEST (OffscreenGl, blendsByTheNamedProgram)
         gl.read (OffscreenGl::composite, got.view());
 
         for (int shift = 0; shift < 32; shift += 8)
-            EXPECT_NEAR (int (got.words[5] >> shift & 255), int (c.expected >> shift & 255), 1) << c.name << std::hex << " " << got.words[5];
+            EXPECT_NEAR (int (got.words[5] >> shift & 255), int (c.expected >> shift & 255), 1)
+                << c.name << std::hex << " " << got.words[5];
     }
 
     // A transparent layer changes nothing, whatever the mode; and each program compiles.

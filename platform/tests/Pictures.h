@@ -48,8 +48,8 @@ namespace test
         return number;
     }
 
-    // The largest difference of any channel in the smooth half, above the rows that share their colours with the bars; without alpha, what was
-    // read has to be opaque.
+    // The largest difference of any channel in the smooth half, above the rows that share their colours with the bars; without alpha, what
+    // was read has to be opaque.
     inline int difference (const Picture& a, const Picture& b, bool alpha)
     {
         int largest = 0;

@@ -28,7 +28,7 @@ TEST (Secrets, areKeptInTheKeyring)
     storeReadAndErase();
 
     Secrets::set ("web", "keyring", "text");
-    const auto files = juce::File::getSpecialLocation (juce::File::userHomeDirectory).findChildFiles (juce::File::findFiles, true, "*.keyring",
-                                                                                                                   juce::File::FollowSymlinks::no);
+    const auto files = juce::File::getSpecialLocation (juce::File::userHomeDirectory)
+                           .findChildFiles (juce::File::findFiles, true, "*.keyring", juce::File::FollowSymlinks::no);
     EXPECT_GT (files.size(), 0);
 }

@@ -9,8 +9,10 @@ struct SessionBus
     {
         // It starts no services by itself: a keyring's question would wait for ever for somebody to answer it.
         const auto settings = test::temporaryFolder().getChildFile ("bus.xml");
-        settings.replaceWithText ("<busconfig><type>session</type><listen>unix:tmpdir=/tmp</listen><auth>EXTERNAL</auth><policy context=\"default\">"
-                                  "<allow send_destination=\"*\" eavesdrop=\"true\"/><allow eavesdrop=\"true\"/><allow own=\"*\"/></policy></busconfig>");
+        settings.replaceWithText ("<busconfig><type>session</type><listen>unix:tmpdir=/tmp</listen><auth>EXTERNAL</auth><policy "
+                                  "context=\"default\">"
+                                  "<allow send_destination=\"*\" eavesdrop=\"true\"/><allow eavesdrop=\"true\"/><allow "
+                                  "own=\"*\"/></policy></busconfig>");
         process.start (juce::StringArray { "dbus-daemon", "--config-file=" + settings.getFullPathName(), "--nofork", "--print-address=1" },
                        juce::ChildProcess::wantStdOut);
 
@@ -23,8 +25,10 @@ struct SessionBus
     /** An unlocked keyring. Its program returns a moment before it answers, and who asks in between finds none. */
     void startKeyring()
     {
-        for (const juce::StringArray& command : { juce::StringArray { "sh", "-c", "printf x | gnome-keyring-daemon --unlock --components=secrets" },
-                                                  juce::StringArray { "gdbus", "wait", "--session", "--timeout", "30", "org.freedesktop.secrets" } })
+        for (const juce::StringArray& command : { juce::StringArray { "sh", "-c",
+                                                                      "printf x | gnome-keyring-daemon --unlock --components=secrets" },
+                                                  juce::StringArray { "gdbus", "wait", "--session", "--timeout", "30",
+                                                                      "org.freedesktop.secrets" } })
         {
             juce::ChildProcess step;
             step.start (command);

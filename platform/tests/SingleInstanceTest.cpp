@@ -10,7 +10,8 @@ using juce::StringArray;
 // The second process: runs only when a test below starts it.
 TEST (SingleInstance, DISABLED_secondLaunch)
 {
-    const bool becomesTheProgram = SingleInstance::claim (Program::korvane, StringArray::fromLines (String::fromUTF8 (std::getenv ("LAUNCHED_WITH"))));
+    const bool becomesTheProgram = SingleInstance::claim (Program::korvane,
+                                                          StringArray::fromLines (String::fromUTF8 (std::getenv ("LAUNCHED_WITH"))));
     EXPECT_EQ (becomesTheProgram, std::getenv ("TAKES_OVER") != nullptr);
 }
 

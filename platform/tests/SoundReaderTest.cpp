@@ -9,7 +9,8 @@ static juce::File writeTone (int rate, int channels, double seconds)
 {
     const auto file = test::temporaryFolder().getChildFile ("Tone.wav");
     auto* stream = file.createOutputStream().release();
-    const std::unique_ptr<juce::AudioFormatWriter> writer (juce::WavAudioFormat().createWriterFor (stream, rate, (unsigned) channels, 16, {}, 0));
+    const std::unique_ptr<juce::AudioFormatWriter> writer (juce::WavAudioFormat().createWriterFor (stream, rate, (unsigned) channels,
+                                                                                                   16, {}, 0));
     juce::AudioBuffer<float> buffer (channels, (int) (seconds * rate));
 
     for (int i = 0; i < buffer.getNumSamples(); ++i)
@@ -33,8 +34,10 @@ TEST (SoundReader, startsExactlyWhereItIsTold)
     constexpr int rate = 44100, total = 5 * rate;
     const auto tone = writeTone (rate, 1, 5);
 
-    const std::pair<const char*, const char*> kinds[] { { "Tone.wav", "" }, { "Tone.mp3", "" }, { "Tone.ogg", "" }, { "Tone.flac", "" }, { "Tone.m4a", "" },
-                                                        { "Tone.aiff", "" }, { "Thin.mp3", "-b:a 32k" }, { "Ms.wav", "-c:a adpcm_ms" }, { "Ima.wav", "-c:a adpcm_ima_wav" } };
+    const std::pair<const char*,
+        const char*> kinds[] { { "Tone.wav", "" }, { "Tone.mp3", "" }, { "Tone.ogg", "" }, { "Tone.flac", "" }, { "Tone.m4a", "" },
+                               { "Tone.aiff", "" }, { "Thin.mp3", "-b:a 32k" }, { "Ms.wav", "-c:a adpcm_ms" },
+                               { "Ima.wav", "-c:a adpcm_ima_wav" } };
 
     for (auto [name, options] : kinds)
     {
@@ -77,7 +80,8 @@ TEST (SoundReader, keepsTheGapsOfAMovie)
 {
     const auto tone = writeTone (44100, 1, 3), gaps = tone.getSiblingFile ("Gaps.m4a");
     juce::ChildProcess program;
-    ASSERT_TRUE (program.start (juce::StringArray { "ffmpeg", "-v", "error", "-i", tone.getFullPathName(), "-c:a", "aac", "-use_editlist", "0",
+    ASSERT_TRUE (program.start (juce::StringArray { "ffmpeg", "-v", "error", "-i", tone.getFullPathName(), "-c:a", "aac",
+                                                    "-use_editlist", "0",
                                                     "-bsf:a", "setts=ts=TS+1024+20000*gte(N\\,50)", gaps.getFullPathName() }));
     EXPECT_EQ (program.readAllProcessOutput(), "");
     SoundReader sound (gaps);
@@ -87,7 +91,8 @@ TEST (SoundReader, keepsTheGapsOfAMovie)
     for (double at : { 1.0, 1.3, 1.7 })
     {
         const auto part = readFrom (sound, at, 2000, 1);
-        EXPECT_TRUE (std::equal (part.begin(), part.end(), whole.begin() + std::llround (at * 44100), [] (int a, int b) { return std::abs (a - b) <= 40; })) << at;
+        EXPECT_TRUE (std::equal (part.begin(), part.end(), whole.begin() + std::llround (at * 44100),
+                                 [] (int a, int b) { return std::abs (a - b) <= 40; })) << at;
     }
 }
 

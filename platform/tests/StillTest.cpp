@@ -184,8 +184,27 @@ TEST (Still, blackAndWhiteKeepsItsAlpha)
     for (char clear : { 0, 1 })
     {
         const auto none = "\0\0\0\0"s;    // for the checksums, which nobody compares
-        const auto still = readBytes ("\x89PNG\r\n\x1a\n" "\0\0\0\x0d" "IHDR" "\0\0\0\x08" "\0\0\0\1" "\1\0\0\0\0"s + none + "\0\0\0\2" "tRNS" "\0"s + clear + none
-                                       + "\0\0\0\x0d" "IDAT" "\x78\x01" "\1\2\0\xfd\xff" "\0\xf0" "\0\xf2\0\xf1"s + none + "\0\0\0\0" "IEND"s + none);
+        const auto still = readBytes ("\x89PNG\r\n\x1a\n"
+                                      "\0\0\0\x0d"
+                                      "IHDR"
+                                      "\0\0\0\x08"
+                                      "\0\0\0\1"
+                                      "\1\0\0\0\0"s
+                                      + none
+                                      + "\0\0\0\2"
+                                        "tRNS"
+                                        "\0"s
+                                      + clear + none
+                                      + "\0\0\0\x0d"
+                                        "IDAT"
+                                        "\x78\x01"
+                                        "\1\2\0\xfd\xff"
+                                        "\0\xf0"
+                                        "\0\xf2\0\xf1"s
+                                      + none
+                                      + "\0\0\0\0"
+                                        "IEND"s
+                                      + none);
         ASSERT_EQ (still.depth, 32);
         EXPECT_EQ (still.pixels[0], clear != 0 ? 0xffffff : 0xffffffff);
         EXPECT_EQ (still.pixels[7], clear != 0 ? 0xff000000 : 0);
@@ -197,8 +216,10 @@ TEST (Still, coloursLieWhereTheirPixelsDo)
 {
     const auto file = test::temporaryFolder().getChildFile ("edge.jpg");
     juce::ChildProcess program;
-    ASSERT_TRUE (program.start (juce::StringArray { "ffmpeg", "-v", "error", "-f", "lavfi", "-i", "color=0xc80000:s=64x32,format=rgb24", "-f", "lavfi", "-i", "color=0x0000c8:s=64x32,format=rgb24",
-                                                    "-filter_complex", "vstack,format=yuvj420p", "-frames:v", "1", "-q:v", "1", file.getFullPathName() }));
+    ASSERT_TRUE (program.start (juce::StringArray { "ffmpeg", "-v", "error", "-f", "lavfi", "-i", "color=0xc80000:s=64x32,format=rgb24",
+                                                    "-f", "lavfi", "-i", "color=0x0000c8:s=64x32,format=rgb24",
+                                                    "-filter_complex", "vstack,format=yuvj420p", "-frames:v", "1", "-q:v", "1",
+                                                    file.getFullPathName() }));
     EXPECT_EQ (program.readAllProcessOutput(), "");
     const auto still = media::readStill (file);
     const auto redAt = [&] (int y) { return (int) (still.pixels[(size_t) (y * 64 + 30)] >> 16 & 255); };
@@ -224,7 +245,8 @@ TEST (Still, photographsStandUpright)
         {
             const auto still = readBytes (file);
             ASSERT_EQ (still.width, orientation < 5 ? 32 : 16);
-            EXPECT_GT (still.pixels[(size_t) ((bottom ? still.height - 1 : 0) * still.width + (right ? still.width - 1 : 0))] & 255, 200u) << (int) orientation;
+            EXPECT_GT (still.pixels[(size_t) ((bottom ? still.height - 1 : 0) * still.width + (right ? still.width - 1 : 0))] & 255, 200u)
+                << (int) orientation;
         }
 
         const auto tiff = readBytes (greyTiff (orientation));

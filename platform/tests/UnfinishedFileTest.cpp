@@ -67,7 +67,8 @@ TEST (UnfinishedFile, OfAKilledProgramIsRemovedAtTheNextStart)
     ASSERT_EQ (folder.getNumberOfChildFiles (File::findFiles), 2);
 
     // One that a program on another machine writes, which shares this home
-    const auto ofAnotherMachine = notes.getChildFile ("another-" + juce::String (killed) + "-1"), elsewhere = cache.getChildFile ("c.mov.part");
+    const auto ofAnotherMachine = notes.getChildFile ("another-" + juce::String (killed) + "-1"),
+        elsewhere = cache.getChildFile ("c.mov.part");
     ASSERT_TRUE (elsewhere.create() && ofAnotherMachine.replaceWithText (elsewhere.getFullPathName()));
     desktop::Leftovers::sweep (notes);
     waitpid (killed, nullptr, 0);

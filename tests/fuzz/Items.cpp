@@ -30,7 +30,8 @@ void makeDemoItems()
         {
             const auto& document = volume.getDocument();
 
-            if (const auto listed = KorvaneDB::getContents (document.product.type, document.volume.name, document.volume.version); ! listed->isEmpty())
+            if (const auto listed = KorvaneDB::getContents (document.product.type, document.volume.name,
+                                                            document.volume.version); ! listed->isEmpty())
                 panel().AddItemsToBatchList ({ listed->getLast() });
         }
 
@@ -99,7 +100,8 @@ std::vector<Bytes> sampleBatchLists (const File&)
     for (auto* item : demoItems())
     {
         KvBatchItems list;
-        list.add (item->createCopy())->getBatchImages()->image = juce::Image (juce::Image::ARGB, 2, 2, true);    // or it were most of the list
+        // or it were most of the list
+        list.add (item->createCopy())->getBatchImages()->image = juce::Image (juce::Image::ARGB, 2, 2, true);
         juce::MemoryOutputStream out;
         KvBatchItemDS::writeBatchToFile (list, out);
         lists.push_back (bytesOf (out));
@@ -126,7 +128,8 @@ bool readSettings (const Bytes& bytes, const File&)
     juce::String reason;
     in.setPosition (0);
 
-    if (! item->itemSettings->readSettingsFromFile (in, reason, false, line) || ! item->outputSettings->readOutputSettingsFromFile (in, false, header->type))
+    if (! item->itemSettings->readSettingsFromFile (in, reason, false, line)
+         || ! item->outputSettings->readOutputSettingsFromFile (in, false, header->type))
         return false;
 
     use (*item);

@@ -62,7 +62,8 @@ static std::vector<Bytes> sampleCatalogs (const File&)
     for (const auto& file : demoFiles ("DEMO_*_D01.xml"))
     {
         const auto filters = file.getSiblingFile (file.getFileNameWithoutExtension() + "_Filter.xml");
-        documents.push_back (file.loadFileAsString().replace ("DEMO_", "NEW_").toStdString() + (filters.exists() ? '\0' + bytesOf (filters) : ""));
+        documents.push_back (file.loadFileAsString().replace ("DEMO_", "NEW_").toStdString()
+                             + (filters.exists() ? '\0' + bytesOf (filters) : ""));
     }
 
     return documents;
@@ -221,8 +222,9 @@ static bool readProject (const Bytes& bytes, const File& folder)
 
 static std::vector<Bytes> sampleProjects (const File&)
 {
-    return { "<T ID='T'><Software ID='1'/><Sources><s ID='a' Type='2' FileName='a.mov' ExtractLocation='m'/><s ID='b' Type='3' FileName='b'/><s ID='c' ProductID='Animbench'"
-             " VolumeID='V' SourceFilePath='c.mov'/></Sources><Projects><p ID='P' FileName='p.aep'><SourceList><s ID='a'/><s ID='b'/><s ID='c'/></SourceList></p></Projects></T>" };
+    return { "<T ID='T'><Software ID='1'/><Sources><s ID='a' Type='2' FileName='a.mov' ExtractLocation='m'/><s ID='b' Type='3' "
+             "FileName='b'/><s ID='c' ProductID='Animbench' VolumeID='V' SourceFilePath='c.mov'/></Sources><Projects><p ID='P' "
+             "FileName='p.aep'><SourceList><s ID='a'/><s ID='b'/><s ID='c'/></SourceList></p></Projects></T>" };
 }
 
 static bool readMoviePatch (const Bytes& bytes, const File& folder)

@@ -70,7 +70,8 @@ static int checkSamples()
     for (const auto& reader : getReaders())
     {
         const auto samples = reader.samples (emptyFolder());
-        const auto taken = std::count_if (samples.begin(), samples.end(), [&] (auto& sample) { return reader.read (sample, emptyFolder()); });
+        const auto taken = std::count_if (samples.begin(), samples.end(),
+                                          [&] (auto& sample) { return reader.read (sample, emptyFolder()); });
         std::cout << reader.name << " takes " << taken << " of " << samples.size() << " samples" << std::endl;
         failures += taken == 0;
     }
@@ -99,7 +100,8 @@ static int fuzz (const Reader& reader, int argc, char** argv)
         asFile (sample, corpus.getChildFile ("sample-" + juce::String (++i)));
 
     std::atexit ([] { std::_Exit (0); });    // the fuzzer ends by exit(), in the middle of the running program
-    return LLVMFuzzerRunDriver (&argc, &argv, [] (const uint8_t* data, size_t size) { read ({ data, data + size }, emptyFolder()); return 0; });
+    return LLVMFuzzerRunDriver (&argc, &argv,
+                                [] (const uint8_t* data, size_t size) { read ({ data, data + size }, emptyFolder()); return 0; });
 }
 
 int main (int argc, char** argv)

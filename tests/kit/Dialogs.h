@@ -12,7 +12,8 @@ namespace test
         return [=] (juce::Component& dialog)
         {
             auto* body = findComponent (dialog, [] (auto& c) { return c.getDescription().isNotEmpty(); });
-            EXPECT_TRUE (body != nullptr && body->getDescription().contains (words)) << "\"" << words << "\" isn't in: " << (body != nullptr ? body->getDescription() : dialog.getName());
+            EXPECT_TRUE (body != nullptr && body->getDescription().contains (words))
+                << "\"" << words << "\" isn't in: " << (body != nullptr ? body->getDescription() : dialog.getName());
 
             if (pictureName.isNotEmpty())
                 picture (dialog, pictureName);
@@ -33,7 +34,8 @@ namespace test
                 return true;
 
             // The dialog may be gone before the key is up. Left down, it would repeat and answer the dialogs of later tests.
-            std::ignore = std::system ("xdotool search --onlyvisible --name '^Korvane 3 - ' windowfocus key Return >/dev/null 2>&1; xdotool keyup Return");
+            std::ignore = std::system ("xdotool search --onlyvisible --name '^Korvane 3 - ' windowfocus key Return >/dev/null 2>&1; "
+                                       "xdotool keyup Return");
             juce::Thread::sleep (200);
             return false;
         }, 300000);
@@ -47,12 +49,16 @@ namespace test
         return line;
     }
 
-    inline bool start (const juce::File& program)    { return desktop::Programs::start (juce::File ("/usr/bin/env"), inTestRoot (program)); }
+    inline bool start (const juce::File& program)
+    {
+        return desktop::Programs::start (juce::File ("/usr/bin/env"), inTestRoot (program));
+    }
 
     // The exit status.
     inline int runAgreeing (const juce::File& program, const juce::StringArray& arguments = {})
     {
-        auto status = std::async (std::launch::async, [&] { return desktop::Programs::run (juce::File ("/usr/bin/env"), inTestRoot (program, arguments)); });
+        auto status = std::async (std::launch::async,
+                                  [&] { return desktop::Programs::run (juce::File ("/usr/bin/env"), inTestRoot (program, arguments)); });
 
         if (! agreeUntil ([&] { return status.wait_for (std::chrono::seconds (0)) == std::future_status::ready; }))
         {

@@ -10,7 +10,11 @@ namespace test
     }
 
     ModalAnswers::ModalAnswers (std::vector<Answer> a) : answers (std::move (a))    { startTimer (1); }
-    ModalAnswers::~ModalAnswers()                                                   { EXPECT_EQ (next, answers.size()) << "dialogs that never came"; }
+
+    ModalAnswers::~ModalAnswers()
+    {
+        EXPECT_EQ (next, answers.size()) << "dialogs that never came";
+    }
 
     void ModalAnswers::timerCallback()
     {
@@ -67,7 +71,8 @@ namespace test
         return nullptr;
     }
 
-    juce::MouseEvent mouseAt (juce::Component& target, float x, float y, juce::ModifierKeys mods, int clicks, std::optional<juce::Point<float>> pressedAt)
+    juce::MouseEvent mouseAt (juce::Component& target, float x, float y, juce::ModifierKeys mods, int clicks,
+                              std::optional<juce::Point<float>> pressedAt)
     {
         const auto now = juce::Time::getCurrentTime();
         const juce::Point<float> at (x, y);
@@ -88,7 +93,8 @@ namespace test
         }
 
         peer->handleMouseEvent (juce::MouseInputSource::InputSourceType::mouse,
-                                peer->globalToLocal (target.localPointToGlobal (at).toFloat()), mods, 0, 0, juce::Time::currentTimeMillis());
+                                peer->globalToLocal (target.localPointToGlobal (at).toFloat()), mods, 0, 0,
+                                juce::Time::currentTimeMillis());
     }
 
     void clickAt (juce::Component& target, int x, int y, juce::ModifierKeys mods)
@@ -124,7 +130,8 @@ namespace test
 
     juce::File savePicture (const juce::Image& image, const juce::String& name)
     {
-        const auto folder = juce::File::getSpecialLocation (juce::File::currentExecutableFile).getParentDirectory().getSiblingFile ("test-pictures");
+        const auto folder =
+            juce::File::getSpecialLocation (juce::File::currentExecutableFile).getParentDirectory().getSiblingFile ("test-pictures");
         const auto file = folder.getChildFile (name + ".png");
         file.getParentDirectory().createDirectory();
         file.deleteFile();

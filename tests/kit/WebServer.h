@@ -27,7 +27,8 @@ namespace test
             server.route ("/", [answer] (const standin::Request& request)
             {
                 const auto reply = answer ({ request.method, request.target, request.body });
-                return standin::Answer { .body = reply.text.toStdString(), .status = reply.status, .file = reply.file, .missing = reply.missing };
+                return standin::Answer { .body = reply.text.toStdString(), .status = reply.status, .file = reply.file,
+                                         .missing = reply.missing };
             });
         }
 

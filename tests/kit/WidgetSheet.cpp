@@ -11,7 +11,10 @@ namespace test
         return all;
     }
 
-    WidgetSheet::Section::Section (const char* title, std::function<void (WidgetSheet&)> fill)    { sections().emplace_back (title, std::move (fill)); }
+    WidgetSheet::Section::Section (const char* title, std::function<void (WidgetSheet&)> fill)
+    {
+        sections().emplace_back (title, std::move (fill));
+    }
 
     void WidgetSheet::picture (const juce::String& name, juce::Component& component)
     {
@@ -19,7 +22,8 @@ namespace test
     }
 
     // The pointer is really moved, as components ask the display where it is.
-    void WidgetSheet::addStates (const juce::String& name, const std::function<std::unique_ptr<juce::Component>()>& make, int width, int height)
+    void WidgetSheet::addStates (const juce::String& name, const std::function<std::unique_ptr<juce::Component>()>& make,
+                                 int width, int height)
     {
         struct Window : juce::Component
         {
@@ -46,7 +50,8 @@ namespace test
             const auto place = isUnderMouse ? window.getLocalPoint (widget.get(), middle) : juce::Point<int> (1, 1);
             const auto sendMouse = [&] (juce::ModifierKeys mods)
             {
-                window.getPeer()->handleMouseEvent (juce::MouseInputSource::InputSourceType::mouse, place.toFloat(), mods, 0, 0, juce::Time::currentTimeMillis());
+                window.getPeer()->handleMouseEvent (juce::MouseInputSource::InputSourceType::mouse, place.toFloat(), mods, 0, 0,
+                                                    juce::Time::currentTimeMillis());
             };
 
             juce::Desktop::setMousePosition (window.localPointToGlobal (place));

@@ -11,7 +11,11 @@ using juce::String;
 class OpenedFiles
 {
 public:
-    explicit OpenedFiles (const File& folder)    { EXPECT_GE (inotify_add_watch (handle, folder.getFullPathName().toRawUTF8(), IN_OPEN), 0); }
+    explicit OpenedFiles (const File& folder)
+    {
+        EXPECT_GE (inotify_add_watch (handle, folder.getFullPathName().toRawUTF8(), IN_OPEN), 0);
+    }
+
     ~OpenedFiles()                               { close (handle); }
 
     const std::set<String>& getNames()

@@ -83,7 +83,8 @@ TEST (Program, SignsInByItselfAndKeepsThePasswordInTheKeyringAlone)
 
     GeneralUtils::endSession();
     RunningProgram program;
-    ASSERT_TRUE (test::pumpUntil ([&] { return servers.community.requests ("getcustomerinfo").size() == 2; }, 90000)) << program.getOutput();
+    ASSERT_TRUE (test::pumpUntil ([&] { return servers.community.requests ("getcustomerinfo").size() == 2; }, 90000))
+        << program.getOutput();
     EXPECT_EQ (servers.community.requests ("getcustomerinfo").back().field ("korvanebuild"), "Build 3.89a0172");
     EXPECT_EQ (program.end(), 0);
 

@@ -75,85 +75,233 @@ namespace
         int tab = 0;                      // of the line's page
     };
 
-    const Entry entries[]
-    {
-        { { "Swoopets Demo" }, "DB0102", kSwoopets, [] (Item& i) { cut (i); of (i).renderAlphaSeparately = true; },
+    const Entry entries[] {
+        { { "Swoopets Demo" },
+          "DB0102",
+          kSwoopets,
+          [] (Item& i)
+          {
+              cut (i);
+              of (i).renderAlphaSeparately = true;
+          },
           { "DB0102.mov: qtrle 160 x 90 100%, 8 at 29.97", "DB0102_alpha.mov: qtrle 160 x 90 100%, 8 at 29.97" } },
-        { { "Swoopets HD Demo" }, "SH0101", kSwoopetsHD, [] (Item& i) { cut (i); output (i).SetTrackOptions (kSoundSeparate); },
+        { { "Swoopets HD Demo" },
+          "SH0101",
+          kSwoopetsHD,
+          [] (Item& i)
+          {
+              cut (i);
+              output (i).SetTrackOptions (kSoundSeparate);
+          },
           { "SH0101.mov: qtrle 160 x 90 50%, 8 at 29.97", "SH0101.wav: pcm_s16le 48000 x 2, 0.3 s" } },
-        { { "Livewalls Demo" }, "LW0102", kLivewalls, [] (Item& i) { cut (i); output (i).setFormat (kFormatJpeg); output (i).engineSettings->_shouldPremultiply = true; },
+        { { "Livewalls Demo" },
+          "LW0102",
+          kLivewalls,
+          [] (Item& i)
+          {
+              cut (i);
+              output (i).setFormat (kFormatJpeg);
+              output (i).engineSettings->_shouldPremultiply = true;
+          },
           { "LW0102: 8 files, mjpeg 160 x 90 100%" } },
-        { { "Snapreel Demo" }, "SN0201", kSnapreel, [] (Item& i) { cut (i); of (i).SetCompositionFPS (25); },
+        { { "Snapreel Demo" },
+          "SN0201",
+          kSnapreel,
+          [] (Item& i)
+          {
+              cut (i);
+              of (i).SetCompositionFPS (25);
+          },
           { "SN0201.mov: qtrle 160 x 90 50%, 8 at 25.00" } },
-        { { "Clipvault Demo" }, "CL0101", kClipvault, [] (Item& i) { cut (i); of (i).inPoint = 5; },
+        { { "Clipvault Demo" },
+          "CL0101",
+          kClipvault,
+          [] (Item& i)
+          {
+              cut (i);
+              of (i).inPoint = 5;
+          },
           { "CL0101.mov: qtrle 160 x 90 50%, 5 at 29.97" } },
-        { { "Clipvault HD Demo" }, "CH0101", kClipvaultHD, [] (Item& i) { makeSmall (i); of (i).setStretch (200, i.productData.get()); },
+        { { "Clipvault HD Demo" },
+          "CH0101",
+          kClipvaultHD,
+          [] (Item& i)
+          {
+              makeSmall (i);
+              of (i).setStretch (200, i.productData.get());
+          },
           { "CH0101.mov: qtrle 160 x 90 50%, 48 at 29.97" } },
-        { { "Layerbench Demo" }, "LB0101", kLayerbench, [] (Item& i) { makeSmall (i); of (i).setStretch (50, i.productData.get()); },
+        { { "Layerbench Demo" },
+          "LB0101",
+          kLayerbench,
+          [] (Item& i)
+          {
+              makeSmall (i);
+              of (i).setStretch (50, i.productData.get());
+          },
           { "LB0101.mov: qtrle 160 x 90 50%, 38 at 30.00" } },
-        { { "Kinetiles Demo" }, "KT0101", kKinetiles, [] (Item& i) { cut (i); of (i).audioSampleRate = 32000; },
-          { "KT0101.mov: qtrle 160 x 90 50%, 8 at 29.97 + pcm_s16le 32000 x 2, 0.3 s", "KT0101_matte.mov: qtrle 160 x 90 100%, 8 at 29.97" } },
-        { { "Tickfalls Demo", "Tickfalls" }, "TF0101", kKinetilesPro, [] (Item& i) { makeSmall (i); of (i).SetStartCount (2); of (i).SetEndCount (1); },
+        { { "Kinetiles Demo" },
+          "KT0101",
+          kKinetiles,
+          [] (Item& i)
+          {
+              cut (i);
+              of (i).audioSampleRate = 32000;
+          },
+          { "KT0101.mov: qtrle 160 x 90 50%, 8 at 29.97 + pcm_s16le 32000 x 2, 0.3 s",
+            "KT0101_matte.mov: qtrle 160 x 90 100%, 8 at 29.97" } },
+        { { "Tickfalls Demo", "Tickfalls" },
+          "TF0101",
+          kKinetilesPro,
+          [] (Item& i)
+          {
+              makeSmall (i);
+              of (i).SetStartCount (2);
+              of (i).SetEndCount (1);
+          },
           { "TF0101.mov: qtrle 160 x 90 50%, 59 at 29.97 + pcm_s16le 48000 x 2, 2.0 s" } },
-        { { "Cutbench Demo", "Sets" }, "CB0103", kCutbench, [] (Item& i) { cut (i); of (i).composition->GetAudioLayerAt (0)->visible = false; },
+        { { "Cutbench Demo", "Sets" },
+          "CB0103",
+          kCutbench,
+          [] (Item& i)
+          {
+              cut (i);
+              of (i).composition->GetAudioLayerAt (0)->visible = false;
+          },
           { "CB0103.mov: qtrle 160 x 90 50%, 8 at 29.97" } },
-        { { "Slidewisps Demo", "HD" }, "SW0101HD", kSlidewisps, cut,
-          { "SW0101HD.mov: qtrle 160 x 90 50%, 8 at 29.97 + pcm_s16le 48000 x 2, 0.3 s", "SW0101HD_matte.mov: qtrle 160 x 90 100%, 8 at 29.97" } },
-        { { "Animbench Demo" }, "AB0202", kAnimbench, [] (Item& i) { makeSmall (i); },
-          { "AB0202.mov: qtrle 160 x 90 50%, 45 at 29.97" } },
-        { { "Umbralets" }, "UM0101", kUmbralets, cut,
-          { "UM0101.mov: qtrle 160 x 90 50%, 8 at 29.97" } },
-        { { "Noisewell Demo", "Musical", "Chimes" }, "NW0101", kNoisewell, [] (Item& i) { useSound (i, 22050, 1); },
+        { { "Slidewisps Demo", "HD" },
+          "SW0101HD",
+          kSlidewisps,
+          cut,
+          { "SW0101HD.mov: qtrle 160 x 90 50%, 8 at 29.97 + pcm_s16le 48000 x 2, 0.3 s",
+            "SW0101HD_matte.mov: qtrle 160 x 90 100%, 8 at 29.97" } },
+        { { "Animbench Demo" }, "AB0202", kAnimbench, [] (Item& i) { makeSmall (i); }, { "AB0202.mov: qtrle 160 x 90 50%, 45 at 29.97" } },
+        { { "Umbralets" }, "UM0101", kUmbralets, cut, { "UM0101.mov: qtrle 160 x 90 50%, 8 at 29.97" } },
+        { { "Noisewell Demo", "Musical", "Chimes" },
+          "NW0101",
+          kNoisewell,
+          [] (Item& i) { useSound (i, 22050, 1); },
           { "Door Chime.wav: pcm_s24le 22050 x 1, 3.0 s" } },
-        { { "Strumvault Demo", "Calm" }, "DS_0101", kStrumvault, [] (Item& i) { useSound (i, 32000, 1, kFormatAiff); },
+        { { "Strumvault Demo", "Calm" },
+          "DS_0101",
+          kStrumvault,
+          [] (Item& i) { useSound (i, 32000, 1, kFormatAiff); },
           { "DS_0101.aiff: pcm_s16be 32000 x 1, 16.0 s" } },
-        { { "Layerhum Demo" }, "LH4101_Main", kLayerhum, [] (Item& i) { useSound (i, 22050, 2); of<KvLayerhumSettings> (i).tracks[1].isOn = false; dynamic_cast<KvLayerhumOutputSettings&> (*i.outputSettings).splitIntoTracks = true; },
+        { { "Layerhum Demo" },
+          "LH4101_Main",
+          kLayerhum,
+          [] (Item& i)
+          {
+              useSound (i, 22050, 2);
+              of<KvLayerhumSettings> (i).tracks[1].isOn = false;
+              dynamic_cast<KvLayerhumOutputSettings&> (*i.outputSettings).splitIntoTracks = true;
+          },
           { "LH4101_Main: 3 files, pcm_s16le 22050 x 2, 16.0 s" } },
-        { { "Psalmhum Demo" }, "PH0101_Main", kPsalmhum, [] (Item& i) { useSound (i, 48000, 1); },
+        { { "Psalmhum Demo" },
+          "PH0101_Main",
+          kPsalmhum,
+          [] (Item& i) { useSound (i, 48000, 1); },
           { "PH0101_Main.wav: pcm_s16le 48000 x 1, 6.0 s" } },
-        { { "Tunecrate" }, "TC0101_Sting", kTunecrate, [] (Item& i) { useSound (i, 22050, 1, kFormatAiff); },
+        { { "Tunecrate" },
+          "TC0101_Sting",
+          kTunecrate,
+          [] (Item& i) { useSound (i, 22050, 1, kFormatAiff); },
           { "TC0101_Sting.aiff: pcm_s16be 22050 x 1, 2.0 s" } },
-        { { "Volume 1: Papercuts" }, "PC0101_L_RGB", kQuillora, [] (Item&) {},
-          { "PC0101_L_RGB.psd: psd 1725 x 1125 100%" } },
-        { { "Volume 1: Brushwork" }, "IK0101_LARGE", kInkforms, [] (Item& i) { of<KvQuilloraSettings> (i).copyPSD = false; makeSmall (i, 120, 120); },
+        { { "Volume 1: Papercuts" }, "PC0101_L_RGB", kQuillora, [] (Item&) {}, { "PC0101_L_RGB.psd: psd 1725 x 1125 100%" } },
+        { { "Volume 1: Brushwork" },
+          "IK0101_LARGE",
+          kInkforms,
+          [] (Item& i)
+          {
+              of<KvQuilloraSettings> (i).copyPSD = false;
+              makeSmall (i, 120, 120);
+          },
           { "IK0101_LARGE.png: png 120 x 120 50%", "IK0101_LARGE_matte.png: png 120 x 120 100%" } },
-        { { "Chapelvine Demo", "Show All" }, "CV0101_LARGE", kChapelvine, [] (Item& i) { of<KvQuilloraSettings> (i).copyPSD = false; makeSmall (i); output (i).setFormat (kFormatTiff); },
+        { { "Chapelvine Demo", "Show All" },
+          "CV0101_LARGE",
+          kChapelvine,
+          [] (Item& i)
+          {
+              of<KvQuilloraSettings> (i).copyPSD = false;
+              makeSmall (i);
+              output (i).setFormat (kFormatTiff);
+          },
           { "CV0101_LARGE.tif: tiff 160 x 90 50%" } },
-        { { "Cutoutia Demo" }, "CT0101", kCutoutia, [] (Item& i) { of<CutoutiaSettings> (i).setScale (0.1); },
+        { { "Cutoutia Demo" },
+          "CT0101",
+          kCutoutia,
+          [] (Item& i) { of<CutoutiaSettings> (i).setScale (0.1); },
           { "CT0101.png: png 160 x 160 100%" } },
-        { { "Grainbench Demo" }, "GB0101", kGrainbench, [] (Item& i) { makeSmall (i, 100, 80); },
-          { "GB0101.png: png 100 x 80 50%" } },
-        { { "Tz Fonts Demo" }, "TF0104", kTzFonts, [] (Item& i) { auto canvas = of<LettrifySettings> (i).getCanvas(); canvas.width = 300; canvas.height = 200; canvas.scaleLayout = true; of<LettrifySettings> (i).setCanvas (canvas); },
+        { { "Grainbench Demo" }, "GB0101", kGrainbench, [] (Item& i) { makeSmall (i, 100, 80); }, { "GB0101.png: png 100 x 80 50%" } },
+        { { "Tz Fonts Demo" },
+          "TF0104",
+          kTzFonts,
+          [] (Item& i)
+          {
+              auto canvas = of<LettrifySettings> (i).getCanvas();
+              canvas.width = 300;
+              canvas.height = 200;
+              canvas.scaleLayout = true;
+              of<LettrifySettings> (i).setCanvas (canvas);
+          },
           { "TF0104.png: png 300 x 200 100%" } },
 
         // What becomes an item of another line
-        { { "Shapebench" }, "SB0101", kCutoutia, [] (Item& i) { of<CutoutiaSettings> (i).setScale (0.1); },
+        { { "Shapebench" },
+          "SB0101",
+          kCutoutia,
+          [] (Item& i) { of<CutoutiaSettings> (i).setScale (0.1); },
           { "SB0101.png: png 120 x 90 100%" } },
-        { { "Textures" }, "TX0101", kCutoutia, [] (Item& i) { of<CutoutiaSettings> (i).setScale (0.05); },
+        { { "Textures" },
+          "TX0101",
+          kCutoutia,
+          [] (Item& i) { of<CutoutiaSettings> (i).setScale (0.05); },
           { "TX0101.png: png 80 x 80 100%" } },
-        { { "Quillora Collections" }, "QC0101", kCutoutia, [] (Item& i) { of<CutoutiaSettings> (i).setScale (0.1); output (i).setFormat (kFormatTarga); },
+        { { "Quillora Collections" },
+          "QC0101",
+          kCutoutia,
+          [] (Item& i)
+          {
+              of<CutoutiaSettings> (i).setScale (0.1);
+              output (i).setFormat (kFormatTarga);
+          },
           { "QC0101.tga: targa 160 x 90 100%" } },
-        { { "Animbench Demo" }, "AB0204.png", kCutoutia, [] (Item& i) { of<CutoutiaSettings> (i).setScale (0.5); },
-          { "AB0204.png: png 300 x 200 100%" }, 3 },
-        { { "Moodbench Demo", "HD" }, "MB0101", kCutbench, cut,
+        { { "Animbench Demo" },
+          "AB0204.png",
+          kCutoutia,
+          [] (Item& i) { of<CutoutiaSettings> (i).setScale (0.5); },
+          { "AB0204.png: png 300 x 200 100%" },
+          3 },
+        { { "Moodbench Demo", "HD" },
+          "MB0101",
+          kCutbench,
+          cut,
           { "MB0101.mov: qtrle 160 x 90 50%, 8 at 29.97 + pcm_s16le 48000 x 2, 0.3 s" } },
-        { { "Moodbench Demo", "HD" }, "MB0102", kQuillora, [] (Item& i) { makeSmall (i); },
-          { "MB0102.png: png 160 x 90 50%" } },
-        { { "Moodbench Demo", "HD" }, "MB0103", kNoisewell, [] (Item& i) { useSound (i, 22050, 2); },
+        { { "Moodbench Demo", "HD" }, "MB0102", kQuillora, [] (Item& i) { makeSmall (i); }, { "MB0102.png: png 160 x 90 50%" } },
+        { { "Moodbench Demo", "HD" },
+          "MB0103",
+          kNoisewell,
+          [] (Item& i) { useSound (i, 22050, 2); },
           { "Soft Chime.wav: pcm_s24le 22050 x 2, 1.0 s" } },
-        { { "Cutbench Sampler" }, "CP0102", kKinetiles, cut,
-          { "CP0102.mov: qtrle 160 x 90 50%, 8 at 29.97" } },
-        { { "Cutbench Sampler" }, "CP0103", kSlidewisps, cut,
+        { { "Cutbench Sampler" }, "CP0102", kKinetiles, cut, { "CP0102.mov: qtrle 160 x 90 50%, 8 at 29.97" } },
+        { { "Cutbench Sampler" },
+          "CP0103",
+          kSlidewisps,
+          cut,
           { "CP0103.mov: qtrle 160 x 90 50%, 8 at 29.97 + pcm_s16le 48000 x 2, 0.3 s" } },
-        { { "Quickdeck", "Projects and Templates" }, "PS02", kAnimbench, cut,
-          { "PS02.mov: qtrle 160 x 90 50%, 8 at 29.97" }, 1 },
-        { { "Quickdeck", "Projects and Templates" }, "PS03", kSlidewisps, cut,
-          { "PS03.mov: qtrle 160 x 90 50%, 8 at 29.97" }, 1 },
-        { { "Quickdeck", "Projects and Templates" }, "PS04", kCutoutia, [] (Item& i) { of<CutoutiaSettings> (i).setScale (0.5); },
-          { "PS04.png: png 300 x 200 100%" }, 3 },
-        { { "Downloads" }, "DL0101", kSwoopets, cut,
-          { "DL0101.mov: qtrle 160 x 90 50%, 8 at 29.97" } },
-        { { "Downloads" }, "DL0301", kNoisewell, [] (Item& i) { useSound (i, 22050, 1); },
+        { { "Quickdeck", "Projects and Templates" }, "PS02", kAnimbench, cut, { "PS02.mov: qtrle 160 x 90 50%, 8 at 29.97" }, 1 },
+        { { "Quickdeck", "Projects and Templates" }, "PS03", kSlidewisps, cut, { "PS03.mov: qtrle 160 x 90 50%, 8 at 29.97" }, 1 },
+        { { "Quickdeck", "Projects and Templates" },
+          "PS04",
+          kCutoutia,
+          [] (Item& i) { of<CutoutiaSettings> (i).setScale (0.5); },
+          { "PS04.png: png 300 x 200 100%" },
+          3 },
+        { { "Downloads" }, "DL0101", kSwoopets, cut, { "DL0101.mov: qtrle 160 x 90 50%, 8 at 29.97" } },
+        { { "Downloads" },
+          "DL0301",
+          kNoisewell,
+          [] (Item& i) { useSound (i, 22050, 1); },
           { "Evening Chime.wav: pcm_s24le 22050 x 1, 5.0 s" } },
     };
 
@@ -263,7 +411,8 @@ namespace
         }
 
         juce::ChildProcess ffprobe;
-        EXPECT_TRUE (ffprobe.start (juce::StringArray { "ffprobe", "-v", "error", "-threads", "1", "-count_frames", "-show_streams", "-of", "xml", file.getFullPathName() }));
+        EXPECT_TRUE (ffprobe.start (juce::StringArray { "ffprobe", "-v", "error", "-threads", "1", "-count_frames", "-show_streams", "-of",
+                                                        "xml", file.getFullPathName() }));
         const auto found = juce::parseXML (ffprobe.readAllProcessOutput());
         juce::StringArray parts;
 
@@ -276,11 +425,13 @@ namespace
             const auto rate = value ("avg_frame_rate");
 
             if (value ("codec_type") == "audio")
-                parts.add (value ("codec_name") + " " + value ("sample_rate") + " x " + value ("channels") + ", " + String (value ("duration").getDoubleValue(), 1) + " s"
+                parts.add (value ("codec_name") + " " + value ("sample_rate") + " x " + value ("channels") + ", "
+                           + String (value ("duration").getDoubleValue(), 1) + " s"
                              + (isSilent (file) ? " silent" : ""));
             else
                 parts.add (value ("codec_name") + " " + value ("width") + " x " + value ("height") + " " + opacityOf (*stream, file)
-                             + (value ("nb_read_frames") == "1" ? String() : ", " + value ("nb_read_frames") + " at " + String (rate.getDoubleValue() / rate.fromFirstOccurrenceOf ("/", false, false).getDoubleValue(), 2)));
+                             + (value ("nb_read_frames") == "1" ? String() : ", " + value ("nb_read_frames") + " at "
+                                + String (rate.getDoubleValue() / rate.fromFirstOccurrenceOf ("/", false, false).getDoubleValue(), 2)));
         }
 
         return parts.joinIntoString (" + ");
@@ -289,7 +440,8 @@ namespace
     String findDialog()
     {
         juce::ChildProcess search;
-        search.start (juce::StringArray { "xdotool", "search", "--onlyvisible", "--name", "^Korvane 3 - [^P]", "getwindowname" }, juce::ChildProcess::wantStdOut);
+        search.start (juce::StringArray { "xdotool", "search", "--onlyvisible", "--name", "^Korvane 3 - [^P]", "getwindowname" },
+                      juce::ChildProcess::wantStdOut);
         return search.readAllProcessOutput().trim();
     }
 }
@@ -322,7 +474,8 @@ TEST (RenderedList, HasItemsOfAllLines)
     EXPECT_EQ (dialog, "Korvane 3 - Info") << program.getOutput();
     EXPECT_EQ (program.end(), 0);
 
-    for (auto* fault : { "Leaked objects", "JUCE Assertion", "The skin has no picture", "No application is registered" })    // that would show the files
+    // that would show the files
+    for (auto* fault : { "Leaked objects", "JUCE Assertion", "The skin has no picture", "No application is registered" })
         EXPECT_FALSE (program.getOutput().contains (fault)) << program.getOutput();
 
     juce::StringArray expected;

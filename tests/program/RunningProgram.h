@@ -13,7 +13,8 @@
 class RunningProgram
 {
 public:
-    explicit RunningProgram (const juce::StringArray& arguments = {}, const juce::File& program = desktop::Programs::file (desktop::Program::korvane))
+    explicit RunningProgram (const juce::StringArray& arguments = {},
+                             const juce::File& program = desktop::Programs::file (desktop::Program::korvane))
     {
         std::vector<std::string> texts { program.getFullPathName().toStdString() };
         std::vector<char*> argv;
@@ -60,7 +61,11 @@ public:
         return waitForEnd();
     }
 
-    juce::String getLoadedFiles() const    { return juce::FileInputStream (juce::File ("/proc/" + juce::String (process) + "/maps")).readEntireStreamAsString(); }
+    juce::String getLoadedFiles() const
+    {
+        return juce::FileInputStream (juce::File ("/proc/" + juce::String (process) + "/maps")).readEntireStreamAsString();
+    }
+
     juce::String getOutput() const         { return output.loadFileAsString(); }
 
 private:

@@ -145,7 +145,8 @@ TEST_F (Library, IsCompletedAfterAFirstStartThatFailed)
 
 TEST_F (Library, TakesInDownloadedSongs)
 {
-    const auto made = test::temporaryFolder(), demo = getDemoDiscs().getChildFile ("DEMO_LHM_D01"), package = made.getChildFile ("Songs.tzmusic");
+    const auto made = test::temporaryFolder(), demo = getDemoDiscs().getChildFile ("DEMO_LHM_D01"),
+        package = made.getChildFile ("Songs.tzmusic");
     desktop::copy (demo.getChildFile ("Korvane3/Layered Previews"), made.getChildFile ("TC_D01/Korvane3/Layered Previews"));
     desktop::copyFile (demo.getChildFile ("LH4101_Main.lhm"), made.getChildFile ("Part2/Korvane3/Source/LH4101_Main.lhm"), {});
     made.getChildFile ("TC_D01/Korvane3/TC_D01.xml").replaceWithText (demo.getChildFile ("Korvane3/DEMO_LHM_D01.xml").loadFileAsString()

@@ -29,7 +29,8 @@ namespace
                 return;
 
             titles.add (dialog->getName());
-            juce::ModalComponentManager::getInstance()->attachCallback (dialog, juce::ModalCallbackFunction::create ([s = closing, dialog] (int) { s->erase (dialog); }));
+            juce::ModalComponentManager::getInstance()->attachCallback (dialog, juce::ModalCallbackFunction::create (
+                                                                                    [s = closing, dialog] (int) { s->erase (dialog); }));
             dialog->exitModalState (0);
         }
 
@@ -175,12 +176,17 @@ namespace
         { masks, { { "Show or hide masks", "picture: " } } },
 
         { itemsOf ({ "Slidewisps Demo", "HD" }),                { { "Slidewisps Wizard...",    "dialog: Slidewisps Wizard" } } },
-        { itemsOf ({ "Swoopets Demo" }),                        { { "Swoopets SD Wizard...",   "dialog: Set Default settings for Swoopets" } } },
-        { itemsOf ({ "Swoopets HD Demo" }),                     { { "Swoopets HD Wizard...",   "dialog: Set Default settings for Swoopets HD" } } },
+        { itemsOf ({ "Swoopets Demo" }),
+          { { "Swoopets SD Wizard...",   "dialog: Set Default settings for Swoopets" } } },
+        { itemsOf ({ "Swoopets HD Demo" }),
+          { { "Swoopets HD Wizard...",   "dialog: Set Default settings for Swoopets HD" } } },
         { itemsOf ({ "Tickfalls Demo", "Tickfalls" }),          { { "Tickfalls Wizard...",     "dialog: " } } },
-        { itemsOf ({ "Clipvault Demo" }),                       { { "Clipvault Wizard...",     "dialog: Set Default settings for Clipvault" } } },
-        { itemsOf ({ "Noisewell Demo", "Musical", "Chimes" }),  { { "Noisewell Wizard...",     "dialog: Set Default settings for Noisewell" } } },
-        { itemsOf ({ "Strumvault Demo", "Calm" }),              { { "Strumvault Wizard...",    "dialog: Set Default settings for Strumvault" } } },
+        { itemsOf ({ "Clipvault Demo" }),
+          { { "Clipvault Wizard...",     "dialog: Set Default settings for Clipvault" } } },
+        { itemsOf ({ "Noisewell Demo", "Musical", "Chimes" }),
+          { { "Noisewell Wizard...",     "dialog: Set Default settings for Noisewell" } } },
+        { itemsOf ({ "Strumvault Demo", "Calm" }),
+          { { "Strumvault Wizard...",    "dialog: Set Default settings for Strumvault" } } },
         { itemsOf ({ "Tz Fonts Demo" }),                        { { "Export Glyphs Wizard...", "dialog: Fonts | Export Glyphs Wizard" } } }
     };
 
@@ -280,7 +286,8 @@ namespace
         const EventActions outside
         {
             note (Event::showHelp, "help"), note (Event::submitBug, "bug"), note (Event::requestFeature, "request"),
-            note (Event::checkForUpdates, "updates"), note (Event::checkThumbnailPacks, "thumbnails"), note (Event::resumeInstallation, "install")
+            note (Event::checkForUpdates, "updates"), note (Event::checkThumbnailPacks, "thumbnails"),
+            note (Event::resumeInstallation, "install")
         };
     };
 }

@@ -11,7 +11,8 @@ TEST_F (CommunityRoads, ShowAndRateASharedFontAboveItsBrowser)
 {
     constexpr auto volume = "V002: Gala";
     window().setSize (1200, 800);
-    servers.community.addPreset ({ .uniqueId = "shared", .name = "Ember", .productId = PresetUtilities::getCommunityProductId (volume), .bytes = "font", .owner = "ann@example.org" });
+    servers.community.addPreset ({ .uniqueId = "shared", .name = "Ember", .productId = PresetUtilities::getCommunityProductId (volume),
+                                   .bytes = "font", .owner = "ann@example.org" });
     signIn ("bob@example.org");
     ASSERT_NE (choose (*KvDataModel::getInstance()->getRootItem(), volume), nullptr);
     auto& page = *KvGuiManager::GetCurrentBrowserUI();

@@ -28,7 +28,8 @@ namespace
     template <typename Type>
     Type& named (juce::Component& dialog, const char* name)
     {
-        return dynamic_cast<Type&> (*test::findComponent (dialog, [=] (auto& c) { return c.getName() == name && dynamic_cast<Type*> (&c) != nullptr; }));
+        return dynamic_cast<Type&> (*test::findComponent (dialog, [=] (auto& c) { return c.getName() == name
+                                                                                   && dynamic_cast<Type*> (&c) != nullptr; }));
     }
 
     // As the user types it.
@@ -51,7 +52,11 @@ namespace
 
         static void chooseVolume (const char* name)    { choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), name); }
         static KvFacade& line()                        { return *KvFacadeFactory::getInstance()->getFacadeByType (kCutoutia); }
-        static void settle()                           { EXPECT_TRUE (test::pumpUntil ([] { return ! K4BrowserController::GetInstance()->isLoading(); })); }
+
+        static void settle()
+        {
+            EXPECT_TRUE (test::pumpUntil ([] { return ! K4BrowserController::GetInstance()->isLoading(); }));
+        }
 
         static bool openFirst()
         {
@@ -177,7 +182,8 @@ TEST_F (Cutouts, AreFoundByAFiltersNameInFoldersThatKeepTheirPlace)
         juce::StringArray shown;
 
         for (int i = 0; i < list().getNumOfItems(); ++i)
-            shown.add (list().getDataForItem (i)->productData->isFolder ? juce::String (list().getDataForItem (i)->productData->itemCount) : "item");
+            shown.add (list().getDataForItem (i)->productData->isFolder
+                           ? juce::String (list().getDataForItem (i)->productData->itemCount) : "item");
 
         return shown.joinIntoString (" ");
     };
@@ -288,7 +294,8 @@ TEST_F (Cutouts, AreEditedInTheirDialogAndRenderedFromTheBatchList)
         send (Event::renderAll);
     }
 
-    const auto lemon = media::readStill (folder.getChildFile ("CT0102.png")), balloon = media::readStill (folder.getChildFile ("CT0104.png"));
+    const auto lemon = media::readStill (folder.getChildFile ("CT0102.png")),
+        balloon = media::readStill (folder.getChildFile ("CT0104.png"));
     EXPECT_EQ (lemon.width, 800);
     EXPECT_EQ (lemon.height, 600);
     EXPECT_EQ (balloon.width, 1200);
@@ -418,7 +425,8 @@ TEST_F (Cutouts, TheFirstFormThatIsChosenForAPictureIsThatOfTheNext)
         page.getSettingsComponent()->setItemBatchData (&next);
         page.getOutputComponent()->setItemBatchData (&next);
 
-        for (auto& [panel, name] : { std::pair<juce::Component*, const char*> { page.getSettingsComponent(), "Width" }, { page.getOutputComponent(), "saveAsCombo" }, { page.getOutputComponent(), "Scaling Quality" } })
+        for (auto& [panel, name] : { std::pair<juce::Component*, const char*> { page.getSettingsComponent(), "Width" },
+                                     { page.getOutputComponent(), "saveAsCombo" }, { page.getOutputComponent(), "Scaling Quality" } })
             EXPECT_EQ (named<juce::Component> (*panel, name).isEnabled(), what == kRenderPicture) << name;
     }
 }

@@ -94,11 +94,12 @@ TEST_F (Editing, IsSeenAtOnceAndRendered)
     item (0).outputSettings->saveLocation = folder.getFullPathName();
 
     {
-        ModalAnswers answers
-        { {
-            [] (auto&) {},    // the progress, which goes on by itself
-            [] (auto& dialog) { test::find<juce::ToggleButton> (dialog)->setToggleState (false, juce::sendNotification); ModalAnswers::click ("OK") (dialog); }
-        } };
+        ModalAnswers answers { { [] (auto&) {},    // the progress, which goes on by itself
+                                 [] (auto& dialog)
+                                 {
+                                     test::find<juce::ToggleButton> (dialog)->setToggleState (false, juce::sendNotification);
+                                     ModalAnswers::click ("OK") (dialog);
+                                 } } };
         panel().selectFirstItemInList();
         send (Event::renderSelected);
     }
@@ -195,7 +196,9 @@ TEST_F (Editing, ReachesAllPartsOfAnElementWhoseEntryIsOff)
 
     const auto& layers = settings (1).composition->GetAllLayers();
     ASSERT_EQ (layers.size(), 3);
-    auto* entry = dynamic_cast<juce::Button*> (test::findComponent (window(), [] (auto& c) { return c.getTitle() == "Entry" && c.isShowing() && dynamic_cast<juce::Button*> (&c) != nullptr; }));
+    auto* entry = dynamic_cast<juce::Button*> (test::findComponent (window(),
+                                                                    [] (auto& c) { return c.getTitle() == "Entry" && c.isShowing()
+                                                                                    && dynamic_cast<juce::Button*> (&c) != nullptr; }));
     ASSERT_NE (entry, nullptr);
     entry->triggerClick();
     ASSERT_TRUE (test::pumpUntil ([&] { return ! layers[0]->visible; }));
@@ -243,7 +246,8 @@ TEST_F (Editing, ShowsTheChosenLayerInPanelsBesideTheCanvas)
     const auto values = [&]
     {
         juce::String all;
-        test::findComponent (panel, [&] (auto& c) { if (auto* label = dynamic_cast<juce::Label*> (&c)) all << label->getText() << " "; return false; });
+        test::findComponent (panel, [&] (auto& c) { if (auto* label = dynamic_cast<juce::Label*> (&c)) all
+            << label->getText() << " "; return false; });
         return all;
     };
     const auto before = values();
@@ -325,7 +329,8 @@ TEST_F (Editing, CountsWhatIsBeingTyped)
 TEST_F (Editing, ShowsANewNameInBothPlaces)
 {
     send (Event::editBatchItem);
-    auto& cell = dynamic_cast<KvBatchItemCell&> (*test::findComponent (panel(), [] (juce::Component& c) { return dynamic_cast<KvBatchItemCell*> (&c) != nullptr; }));
+    auto& cell = dynamic_cast<KvBatchItemCell&> (
+        *test::findComponent (panel(), [] (juce::Component& c) { return dynamic_cast<KvBatchItemCell*> (&c) != nullptr; }));
     item (0).outputSettings->saveName = "Opening";
     cell.onRename();
     EXPECT_NE (test::findComponent (window(), [] (juce::Component& c)

@@ -153,7 +153,8 @@ TEST_F (Elements, OfABundleAreFoundByVolumeAndKindAndRenderedByTheirLines)
     for (const auto* item : batch().getBatchListItems())
         ++lines[item->productData->productType];
 
-    EXPECT_EQ (lines, (std::map<ProductTypes, int> { { kNoisewell, 2 }, { kQuillora, 1 }, { kSlidewisps, 1 }, { kCutbench, 3 }, { kKinetiles, 1 } }));
+    EXPECT_EQ (lines, (std::map<ProductTypes,
+                       int> { { kNoisewell, 2 }, { kQuillora, 1 }, { kSlidewisps, 1 }, { kCutbench, 3 }, { kKinetiles, 1 } }));
     EXPECT_EQ (filesIn (renderAll()), "CP0101.mov CP0102.mov CP0103.mov CP0104.png CP0105.png CP0108.mov Flourish.wav Small Bell.wav");
 }
 

@@ -130,12 +130,14 @@ TEST_F (EveryLine, HasPreviewsHereAndOnItsDisc)
             const auto& data = *item->productData;
             const auto start = juce::Time::getMillisecondCounterHiRes();
             EXPECT_TRUE (player.playItem (item)) << data.getItemID();
-            EXPECT_TRUE (test::pumpUntil ([&] { return ProductLine::of (data.productType).isSound() || ! test::picture (player).getPixelAt (300, 200).isTransparent(); }, 2000));
+            EXPECT_TRUE (test::pumpUntil ([&] { return ProductLine::of (data.productType).isSound()
+                                                 || ! test::picture (player).getPixelAt (300, 200).isTransparent(); }, 2000));
             slowest = std::max (slowest, juce::Time::getMillisecondCounterHiRes() - start);
             player.unloadMovie();
 
             const auto disc = getDemoDiscs().getChildFile (data.discId).getFullPathName() + "/";
-            const auto onDisc = KvFacadeFactory::getInstance()->getFacadeByType (data.productType)->previewFilesOnDisc (*item, disc).movieFile;
+            const auto onDisc =
+                KvFacadeFactory::getInstance()->getFacadeByType (data.productType)->previewFilesOnDisc (*item, disc).movieFile;
             EXPECT_TRUE (File (onDisc).existsAsFile() || ! place.playsFromDisc) << onDisc;
         }
 

@@ -46,7 +46,8 @@ TEST_F (Roads, FontsAreDuplicatedRenamedAndDeletedInThePreferences)
     EXPECT_NE (renamed.GetUniqueIdForTzX(), first.GetUniqueIdForTzX());
 
     {
-        const test::ModalAnswers told ({ test::saying ("Cannot rename Predefined"), test::saying ("Cannot delete Predefined"), test::saying ("about to delete") });
+        const test::ModalAnswers told ({ test::saying ("Cannot rename Predefined"), test::saying ("Cannot delete Predefined"),
+                                         test::saying ("about to delete") });
         useOn ({ "Riviera" }, "Rename");
         useOn ({ "Riviera", "Seaside", "copy of Riviera" }, "Delete");
     }

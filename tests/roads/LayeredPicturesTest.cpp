@@ -49,7 +49,11 @@ namespace
         }
 
         media::Still output (const char* name) const    { return media::readStill (folder.getChildFile (name)); }
-        static File source (const char* name)                  { return getDemoDiscs().getChildFile ("DEMO_QLR_D01/Source").getChildFile (name); }
+
+        static File source (const char* name)
+        {
+            return getDemoDiscs().getChildFile ("DEMO_QLR_D01/Source").getChildFile (name);
+        }
 
         const File folder = test::temporaryFolder();
     };
@@ -100,7 +104,8 @@ TEST_F (LayeredPictures, AreWrittenAsTheirDocumentAndFlattenedAndBothLookTheSame
         {
             const auto picture = layers.getPicture();
             const auto shown = layers.getState() == State::layered && picture.isValid() ? picture.getPixelAt (348, 81) : juce::Colour();
-            return std::abs (shown.getRed() - colour.getRed()) + std::abs (shown.getGreen() - colour.getGreen()) + std::abs (shown.getBlue() - colour.getBlue()) < 30;
+            return std::abs (shown.getRed() - colour.getRed()) + std::abs (shown.getGreen() - colour.getGreen())
+                 + std::abs (shown.getBlue() - colour.getBlue()) < 30;
         });
     };
     EXPECT_TRUE (sees (juce::Colour (0xfffff4d8)));

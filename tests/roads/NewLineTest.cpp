@@ -28,7 +28,8 @@ static File makeDisc()
     const auto disc = desktop::Folders::volumeRoots()[0].getChildFile ("DEMO_NWL_D01"), previews = disc.getChildFile ("Korvane3");
     EXPECT_TRUE (getDemoDiscs().getChildFile ("DEMO_LWL_D01").copyDirectoryTo (disc));
     const auto document = previews.getChildFile ("DEMO_LWL_D01.xml");
-    EXPECT_TRUE (document.replaceWithText (document.loadFileAsString().replace ("Livewalls", "Newwalls").replace ("LWL", "NWL").replace ("LW0", "NW0")));
+    EXPECT_TRUE (document.replaceWithText (document.loadFileAsString().replace ("Livewalls",
+                                                                                "Newwalls").replace ("LWL", "NWL").replace ("LW0", "NW0")));
     EXPECT_TRUE (document.moveFileTo (previews.getChildFile ("DEMO_NWL_D01.xml")));
 
     for (auto* folder : { "Korvane3", "Source" })
@@ -41,7 +42,8 @@ static File makeDisc()
 TEST_F (Roads, ANewLineGoesFromItsDiscToTheFinishedMovie)
 {
     const auto disc = makeDisc();
-    auto job = PopulateCatalogManagerData (*describeVolume (disc.getChildFile ("Korvane3/DEMO_NWL_D01.xml")), Utilities::getDefaultKorvane3CatalogPath());
+    auto job = PopulateCatalogManagerData (*describeVolume (disc.getChildFile ("Korvane3/DEMO_NWL_D01.xml")),
+                                           Utilities::getDefaultKorvane3CatalogPath());
     job.jobKind = kJobInstallWithCatalog;
     InstallReport report;
     ASSERT_EQ (VolumeInstall (job, report, {}).run(), ProcedureStatus::Success);

@@ -13,7 +13,10 @@ using test::ModalAnswers;
 
 namespace
 {
-    File sourceOf (const char* disc, const char* name)    { return getDemoDiscs().getChildFile (disc).getChildFile ("Source").getChildFile (name); }
+    File sourceOf (const char* disc, const char* name)
+    {
+        return getDemoDiscs().getChildFile (disc).getChildFile ("Source").getChildFile (name);
+    }
 
     struct Road
     {
@@ -64,14 +67,16 @@ namespace
 
     void checkSounds (const File& folder)
     {
-        const auto same = samplesOf (folder.getChildFile ("DS_0101.wav"), 44100), source = samplesOf (sourceOf ("DEMO_SVT_D01", "DS_0101.wav"), 44100);
+        const auto same = samplesOf (folder.getChildFile ("DS_0101.wav"), 44100),
+            source = samplesOf (sourceOf ("DEMO_SVT_D01", "DS_0101.wav"), 44100);
         ASSERT_EQ (same.getNumSamples(), source.getNumSamples());
         EXPECT_EQ (same.getNumChannels(), 2);
 
         for (int i = 0; i < source.getNumSamples(); ++i)
             ASSERT_EQ (same.getSample (1, i), source.getSample (1, i)) << i;
 
-        const auto faster = samplesOf (folder.getChildFile ("DS_0102.aiff"), 48000), other = samplesOf (sourceOf ("DEMO_SVT_D01", "DS_0102.wav"), 44100);
+        const auto faster = samplesOf (folder.getChildFile ("DS_0102.aiff"), 48000),
+            other = samplesOf (sourceOf ("DEMO_SVT_D01", "DS_0102.wav"), 44100);
         EXPECT_EQ (faster.getNumChannels(), 1);
         EXPECT_EQ (faster.getNumSamples(), (int) (other.getNumSamples() * 48000.0 / 44100));
         EXPECT_NEAR (faster.getRMSLevel (0, 0, faster.getNumSamples()), other.getRMSLevel (0, 0, other.getNumSamples()), 0.02);
@@ -81,7 +86,8 @@ namespace
     {
         EXPECT_TRUE (folder.getChildFile ("CV0101_LARGE.psd").hasIdenticalContentTo (sourceOf ("DEMO_CVN_D01", "CV0101.psd")));
 
-        const auto flat = media::readStill (folder.getChildFile ("CV0102_LARGE.png")), source = media::readStill (sourceOf ("DEMO_CVN_D01", "CV0102_LARGE.png"));
+        const auto flat = media::readStill (folder.getChildFile ("CV0102_LARGE.png")),
+            source = media::readStill (sourceOf ("DEMO_CVN_D01", "CV0102_LARGE.png"));
         EXPECT_EQ (flat.width, 1725);
         EXPECT_EQ (flat.height, 1125);
         EXPECT_EQ (flat.pixels, source.pixels);

@@ -40,7 +40,9 @@ namespace
 
         for (const int track : tracks)
         {
-            std::unique_ptr<juce::AudioFormatReader> (juce::FlacAudioFormat().createReaderFor (parser.openTrack (track).release(), true))->read (&one, 0, one.getNumSamples(), 0, true, true);
+            std::unique_ptr<juce::AudioFormatReader> (juce::FlacAudioFormat().createReaderFor (parser.openTrack (track).release(),
+                                                                                               true))->read (&one, 0, one.getNumSamples(),
+                                                                                                             0, true, true);
 
             for (int side = 0; side < 2; ++side)
                 rest.addFrom (side, 0, one, side, 0, rest.getNumSamples(), -1);
@@ -57,7 +59,8 @@ namespace
         return dynamic_cast<Type*> (test::findComponent (parent, [&] (juce::Component& c)
         {
             auto* button = dynamic_cast<juce::Button*> (&c);
-            return dynamic_cast<Type*> (&c) != nullptr && c.isShowing() && (c.getName() == name || (button != nullptr && button->getButtonText().startsWith (name)));
+            return dynamic_cast<Type*> (&c) != nullptr && c.isShowing()
+                && (c.getName() == name || (button != nullptr && button->getButtonText().startsWith (name)));
         }));
     }
 
@@ -112,7 +115,9 @@ namespace
             auto& grid = *test::find<BatchItemGrid> (batch());
             grid.selectCell (grid.getCell (index));
             test::pumpPosted();
-            return *KvFacadeFactory::getInstance()->getFacadeByType (batch().getBatchListItems()[(size_t) index]->productData->productType)->getSettingsUI();
+            return *KvFacadeFactory::getInstance()
+                        ->getFacadeByType (batch().getBatchListItems()[(size_t)index]->productData->productType)
+                        ->getSettingsUI();
         }
 
         static File renderAll()
@@ -139,7 +144,8 @@ namespace
             EXPECT_TRUE (previewFrom (kPreviewsOnWeb, CreateProductDetailData ("Psalmhum Demo", "1")));
             goTo ({ "Psalmhum Demo" });
             EXPECT_FALSE (player().playItem (list().getDataForItem (0)));
-            EXPECT_TRUE (test::pumpUntil ([] { auto* choice = shown<juce::Button> (player(), "Download layered"); return choice != nullptr && choice->getToggleState(); }));
+            EXPECT_TRUE (test::pumpUntil ([] { auto* choice = shown<juce::Button> (player(), "Download layered"); return choice != nullptr
+                                                && choice->getToggleState(); }));
         }
 
         ~SongsOnTheWeb() override
@@ -147,7 +153,8 @@ namespace
             using namespace desktop;
             links.PHMAvailableLayeredPreviewsXmlUrl = links.PHMLayeredWebPreviewsFileName = {};
             DQConnection::DeleteInstance();
-            EXPECT_TRUE (until ([] { return ! Programs::askToEnd (desktop::Program::downloads) && ! Programs::isRunning (desktop::Program::downloads); }));
+            EXPECT_TRUE (until ([] { return ! Programs::askToEnd (desktop::Program::downloads)
+                                      && ! Programs::isRunning (desktop::Program::downloads); }));
             Folders::settings().getChildFile ("DownloadQueue.xml").deleteFile();
         }
 
@@ -230,7 +237,8 @@ TEST_F (SongsOnTheWeb, AreDownloadedAfterACancelAndAnErrorPage)
     EXPECT_TRUE (until ([&] { return file.getParentDirectory().getNumberOfChildFiles (File::findFiles) == 0; }));
 
     // The download manager knows an error page; only the player knows a song.
-    for (const auto& reply : { std::pair { "<html>Not here</html>", "disconnected from the download server" }, { "No song", "not able to access" } })
+    for (const auto& reply : { std::pair { "<html>Not here</html>", "disconnected from the download server" },
+                               { "No song", "not able to access" } })
     {
         bool wasTold = false;
         ModalAnswers answers { { [&] (juce::Component& dialog) { wasTold = true; test::saying (reply.second) (dialog); } } };
@@ -326,7 +334,12 @@ TEST_F (Songs, OfTunecrateAreBrowsedByFiltersAndInFolders)
     EXPECT_TRUE (names().contains ("Low Tide (Full)") && list().getNumOfItems() == 2) << names();
 
     auto& tree = *test::find<RUITreeView> (page());
-    auto* folk = [&] { auto* genre = test::find<KvMyTreeView> (tree)->getRootItem()->getSubItem (0); genre->setOpen (true); return genre->getSubItem (2); }();
+    auto* folk = [&]
+    {
+        auto* genre = test::find<KvMyTreeView> (tree)->getRootItem()->getSubItem (0);
+        genre->setOpen (true);
+        return genre->getSubItem (2);
+    }();
     ASSERT_NE (folk, nullptr);
     folk->returnKeyPressed();
     ASSERT_TRUE (test::pumpUntil ([] { return names() == "Paper Kites"; })) << names();
@@ -349,7 +362,8 @@ TEST_F (Songs, OfTunecrateAreBrowsedByFiltersAndInFolders)
     test::picture (window(), "songs-tunecrate");
 
     // None was heard before it came into the list, and the sources have no spare track.
-    EXPECT_LE (difference (renderAll().getChildFile ("TC0101_Sting.wav"), disc ("DEMO_TCR_D01/Source/TC0101_Sting.lhm"), { 0, 1, 2 }), rounding);
+    EXPECT_LE (difference (renderAll().getChildFile ("TC0101_Sting.wav"), disc ("DEMO_TCR_D01/Source/TC0101_Sting.lhm"), { 0, 1, 2 }),
+               rounding);
     EXPECT_EQ (edit (0).getEffectsComponent()->getSettingsComponentHeight() / SettingsTable::rowHeight, 3);
     send (Event::confirmBatchEdit);
 }
@@ -374,7 +388,8 @@ TEST_F (Songs, GiveTheirPresetsToMusicTracks)
     shown<juce::ComboBox> (*ofSong.getSettingsComponent(), "rate")->setSelectedId (48000, juce::sendNotificationSync);
     shown<juce::ComboBox> (*ofSong.getSettingsComponent(), "frame")->setSelectedId (24, juce::sendNotificationSync);
     shown<juce::ComboBox> (*ofSong.getOutputComponent(), "saveAsCombo")->setSelectedId (kFormatAiff, juce::sendNotificationSync);
-    const PresetsData preset { "Audio Settings", test::find<PresetChooser> (*ofSong.getGloabalAudioSettingsComponent())->getValue(), "Film" };
+    const PresetsData preset { "Audio Settings",
+                               test::find<PresetChooser> (*ofSong.getGloabalAudioSettingsComponent())->getValue(), "Film" };
     ASSERT_TRUE (PresetsDB::addPresetRecord (preset));
 
     auto& ofTrack = edit (1);

@@ -19,11 +19,14 @@ TEST_F (Roads, ListTrainingVideosOnceHoweverOftenTheyAreUpdated)
     {
         String items;
 
-        for (const auto& [id, software, version] : { std::tuple<String, String, String> { "Masks", "Framelark", versionOfMasks }, { "Titles", "Slides", "1" } })
+        for (const auto& [id, software, version] : { std::tuple<String, String, String> { "Masks", "Framelark", versionOfMasks },
+                                                     { "Titles", "Slides", "1" } })
         {
             maker.put (maker.contents (id).getChildFile (id + "_TzT.xml"),
-                       "<browser><content id='" + id + "' type1='16' title='All about " + id + ", take " + version + "' Version='" + version + "' softwareUsed='" + software
-                         + "' productUsed='Swoopets' Url1='" + maker.servers.address ("/" + id) + "'/><content id='Smuggled' type1='1'/></browser>");
+                       "<browser><content id='" + id + "' type1='16' title='All about " + id + ", take " + version + "' Version='" + version
+                           + "' softwareUsed='" + software
+                         + "' productUsed='Swoopets' Url1='" + maker.servers.address ("/" + id)
+                             + "'/><content id='Smuggled' type1='1'/></browser>");
             items << "<item itemType='3' displayName='" << id << "' version='" << version << "'"
                   << maker.archive (id, "<item operation='2' name='" + id + "_TzT.xml' srcLocation='13' destLocation='13'/>", 13) << "/>";
         }
@@ -37,7 +40,8 @@ TEST_F (Roads, ListTrainingVideosOnceHoweverOftenTheyAreUpdated)
         auto& updates = *TzTrainingUpdates::getInstance();
         KvStateManager::getInstance()->internetReachable = true;
         updates.PerformTzScanAndInstall();
-        EXPECT_TRUE (test::pumpUntil ([&] { return ! updates.GetIsThreadIsRunning() && ! desktop::Programs::isRunning (desktop::Program::updates); }, 300000));
+        EXPECT_TRUE (test::pumpUntil ([&] { return ! updates.GetIsThreadIsRunning()
+                                             && ! desktop::Programs::isRunning (desktop::Program::updates); }, 300000));
     };
 
     const auto listed = []
@@ -61,7 +65,8 @@ TEST_F (Roads, ListTrainingVideosOnceHoweverOftenTheyAreUpdated)
     publish ("2");
     update ({ test::saying ("have been updated", "OK", "trainings-updated") });
     EXPECT_EQ (listed(), "Masks Titles");
-    EXPECT_EQ (KorvaneDB::textsOf ("SELECT qff_file_name FROM Tz_Download_Contents WHERE qff_file_name NOT LIKE '%.tzd' ORDER BY 1").joinIntoString ("; "),
+    EXPECT_EQ (KorvaneDB::textsOf ("SELECT qff_file_name FROM Tz_Download_Contents WHERE qff_file_name NOT LIKE '%.tzd' ORDER BY 1")
+                   .joinIntoString ("; "),
                "All about Masks, take 2; All about Titles, take 1");
     EXPECT_FALSE (UpdateFiles::trainings().exists());
 

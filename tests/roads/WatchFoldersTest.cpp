@@ -49,7 +49,8 @@ namespace
         {
             forgetDownloads (usualFolder);
 
-            for (const auto& package : usualFolder.findChildFiles (File::findFiles, false))    // of other tests: the next start must not ask
+            // of other tests: the next start must not ask
+            for (const auto& package : usualFolder.findChildFiles (File::findFiles, false))
                 KorvaneDB::noteAsOffered (package);
         }
 
@@ -91,14 +92,16 @@ namespace
             };
 
             add (name, "a.mov", QFFContentType::preview);
-            add ("<browser><content id='A' displayname='" + name + "' type2='Swoopets' previewfilename='a.mov'/>" + more + "</browser>", "Browser.xml", QFFContentType::xml);
+            add ("<browser><content id='A' displayname='" + name + "' type2='Swoopets' previewfilename='a.mov'/>" + more + "</browser>",
+                 "Browser.xml", QFFContentType::xml);
             EXPECT_TRUE (writer.WriteFile());
             return file;
         }
 
         File installSample (const char* path) const
         {
-            const auto sample = getDemoDiscs().getSiblingFile ("Samples").getChildFile (path), package = watched.getChildFile (sample.getFileName());
+            const auto sample = getDemoDiscs().getSiblingFile ("Samples").getChildFile (path),
+                package = watched.getChildFile (sample.getFileName());
             EXPECT_TRUE (sample.copyFileTo (package));
             const ModalAnswers user ({ itEndsByItself, itEndsByItself });
             send (Event::scanDownloads);
@@ -153,7 +156,8 @@ TEST_F (WatchFolders, OfferWhatIsNewOnceAndAllAgainWhenTheCatalogIsLost)
     write ("One");
     write ("Two").copyFileTo (watched.getChildFile ("Two (1).tzd"));
     write ("X").moveFileTo (watched.getChildFile ("X (1).tzd"));
-    write ("Hostile", "<folder id='F'><folder id='F'><content id='B' previewfilename='../../b'/></folder></folder>").moveFileTo (watched.getChildFile ("Gift.tzd"));
+    write ("Hostile", "<folder id='F'><folder id='F'><content id='B' previewfilename='../../b'/></folder></folder>")
+        .moveFileTo (watched.getChildFile ("Gift.tzd"));
 
     scanAsAtTheStart ({ saying ("found 4 new", "No", "downloads-found") });
     scanAsAtTheStart ({});
@@ -167,7 +171,8 @@ TEST_F (WatchFolders, OfferWhatIsNewOnceAndAllAgainWhenTheCatalogIsLost)
     ASSERT_EQ (listed(), "One, Two, X");
 
     for (int i = 0; i < 3; ++i)
-        EXPECT_EQ (findPreview (*items().getDataForItem (i)).movie.loadFileAsString(), items().getDataForItem (i)->productData->getItemName());
+        EXPECT_EQ (findPreview (*items().getDataForItem (i)).movie.loadFileAsString(),
+                   items().getDataForItem (i)->productData->getItemName());
 
     EXPECT_TRUE (watched.getChildFile ("Gift.tzd").deleteFile());
     EXPECT_EQ (watched.findChildFiles (File::findFilesAndDirectories, false, "Gift*;Hostile*").size(), 0);
@@ -205,7 +210,8 @@ TEST_F (WatchFolders, AreAddedMovedAndRemoved)
         };
     };
 
-    const ModalAnswers user ({ with (0, "Add..."), choosing (added), with (1, "Move..."), choosing (taken), saying ("One.tzd is in the way"),
+    const ModalAnswers user ({ with (0, "Add..."), choosing (added), with (1, "Move..."), choosing (taken),
+                               saying ("One.tzd is in the way"),
                                with (1, "Move..."), choosing (moved), with (2, "Make Default"), with (2, "Remove"), with (0, "Close") });
     showWatchFolders();
     EXPECT_EQ (preferences().GetAllWatchFolders(), (std::vector { added, moved }));
@@ -217,7 +223,8 @@ TEST_F (WatchFolders, AreAddedMovedAndRemoved)
 
 TEST_F (WatchFolders, ItemsOfAPackageThatWasMovedAwayRenderOnceItIsLocated)
 {
-    const auto package = installSample ("Items/Studio Sampler.tzd"), elsewhere = preferences().getDefaultWatchFolder().getChildFile (package.getFileName());
+    const auto package = installSample ("Items/Studio Sampler.tzd"),
+        elsewhere = preferences().getDefaultWatchFolder().getChildFile (package.getFileName());
     ASSERT_TRUE (package.moveFileTo (elsewhere));
     items().selectAllItems();
 
@@ -360,13 +367,15 @@ TEST_F (WatchFolders, ThatAreMovedLeaveAllThatIsNoPackage)
 TEST_F (WatchFolders, TreesAndListsOfFilesAreCopiedAndMovedWhole)
 {
     const auto from = watched.getChildFile ("from"), to = watched.getChildFile ("to"), flat = watched.getChildFile ("flat");
-    ASSERT_TRUE (from.getChildFile ("a/b/plain").create() && from.getChildFile ("./~odd.txt").create() && from.getChildFile ("empty").createDirectory());
+    ASSERT_TRUE (from.getChildFile ("a/b/plain").create() && from.getChildFile ("./~odd.txt").create()
+                  && from.getChildFile ("empty").createDirectory());
     from.getChildFile ("a/b/plain").replaceWithText ("text");
 
     const ModalAnswers user ({ itEndsByItself, itEndsByItself, saying ("The Source Directory is not valid") });
     EXPECT_TRUE (CopyProgressDialog::CopyFolder (from, to, true, false));
     EXPECT_TRUE (! from.exists() && to.getChildFile ("empty").isDirectory() && to.getChildFile ("./~odd.txt").existsAsFile());
-    EXPECT_FALSE (CopyProgressDialog::CopyFilesToFolder ({ from.getChildFile ("gone"), to.getChildFile ("a/b/plain") }, flat, false, false));
+    EXPECT_FALSE (CopyProgressDialog::CopyFilesToFolder ({ from.getChildFile ("gone"), to.getChildFile ("a/b/plain") }, flat,
+                                                         false, false));
     EXPECT_EQ (flat.getChildFile ("plain").loadFileAsString(), "text");
     EXPECT_FALSE (CopyProgressDialog::CopyFolder (from, to, false, false));
 }
@@ -374,7 +383,8 @@ TEST_F (WatchFolders, TreesAndListsOfFilesAreCopiedAndMovedWhole)
 TEST_F (WatchFolders, PlugInsAreListedInTheirOwnLine)
 {
     write ("Glow", "<folder id='Lights' type2='PlugIns' VID='Lights' VName='Lights' Version='1' PID='27'>"
-                   "<content id='G' displayname='Getting Started' type2='PlugIns' VID='Lights' VName='Lights' Version='1' PID='27'/></folder>", TzDownloadType::freeplugin);
+                   "<content id='G' displayname='Getting Started' type2='PlugIns' VID='Lights' VName='Lights' Version='1' "
+                   "PID='27'/></folder>", TzDownloadType::freeplugin);
     ASSERT_TRUE (PlugInInfoDB::AddPlugInData ({ .identifier = 7, .name = "Glow" }));
     preferences().installsNewPackages = true;
     scanAsAtTheStart ({});
@@ -407,7 +417,8 @@ TEST_F (WatchFolders, OwnLooksOfAFontAreRenamedAndDeletedInTheirCells)
     ASSERT_TRUE (own.create() && PresetUtilities::findPackages (standard, "tzfont").at (0).copyFileTo (own));
     send (Event::reloadProductTree);
     ASSERT_NE (choose (*KvDataModel::getInstance()->getRootItem(), "Harbour"), nullptr);
-    KvDataModel::getInstance()->getCurrentFacade()->openItem (*items().getDataForItem (juce::StringArray::fromTokens (listed(), ",", "").indexOf (" My Tz Fonts")));
+    KvDataModel::getInstance()->getCurrentFacade()->openItem (
+        *items().getDataForItem (juce::StringArray::fromTokens (listed(), ",", "").indexOf (" My Tz Fonts")));
     ASSERT_EQ (items().getNumOfItems(), 2);
 
     const auto chooseFromBelow = [] (int steps, std::vector<ModalAnswers::Answer> answers)
@@ -452,6 +463,7 @@ TEST_F (WatchFolders, AMovieCountsThirtiethsAndHasAVolumeOnlyWithASound)
         EXPECT_EQ (test::find<VolumeSlider> (player)->isEnabled(), sound == 2);
     }
 
-    const auto saysItsLength = [] (juce::Component& part) { auto* label = dynamic_cast<juce::Label*> (&part); return label != nullptr && label->getText() == "00:01:15"; };
+    const auto saysItsLength = [] (juce::Component& part) { auto* label = dynamic_cast<juce::Label*> (&part); return label != nullptr
+                                                             && label->getText() == "00:01:15"; };
     EXPECT_TRUE (test::pumpUntil ([&] { return test::findComponent (player, saysItsLength) != nullptr; }, 60000));
 }

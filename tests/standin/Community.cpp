@@ -6,7 +6,11 @@ namespace standin
 
     static const String servicePath = "/KorvaneWebService/", failure = "<error>failed</error>";
 
-    static String escaped (const String& text)                    { return text.replace ("&", "&amp;").replace ("<", "&lt;").replace (">", "&gt;"); }
+    static String escaped (const String& text)
+    {
+        return text.replace ("&", "&amp;").replace ("<", "&lt;").replace (">", "&gt;");
+    }
+
     static String tag (const String& name, const String& text)    { return "<" + name + ">" + escaped (text) + "</" + name + ">"; }
     static String idOf (const String& email)                      { return email.upToFirstOccurrenceOf ("@", false, false); }
 
@@ -28,7 +32,10 @@ namespace standin
         const Account* asker = nullptr;
         Preset* preset = nullptr;    // that it names
 
-        String operator[] (const char* name) const    { return document != nullptr ? document->getChildElementAllSubText (name, {}) : String(); }
+        String operator[] (const char* name) const
+        {
+            return document != nullptr ? document->getChildElementAllSubText (name, {}) : String();
+        }
     };
 
     Community::Community (Server& s) : server (s)
@@ -81,11 +88,13 @@ namespace standin
         const std::scoped_lock locked (lock);
         Question question { request, request.field ("action"), juce::parseXML (request.field ("XMLdoc")) };
 
-        if (const auto session = sessions.find (request.field ("sessionid")); session != sessions.end() && idOf (accounts[session->second].email) == request.field ("customerid"))
+        if (const auto session = sessions.find (request.field ("sessionid")); session != sessions.end()
+             && idOf (accounts[session->second].email) == request.field ("customerid"))
             question.asker = &accounts[session->second];
 
         for (std::size_t i = 0; i < presets.size(); ++i)
-            if ((question["uniqueid"].isNotEmpty() && presets[i].uniqueId == question["uniqueid"]) || question["presetid"] == String (i + 1))
+            if ((question["uniqueid"].isNotEmpty() && presets[i].uniqueId == question["uniqueid"])
+                 || question["presetid"] == String (i + 1))
                 question.preset = &presets[i];
 
         if (question.action == "SetCounter" && question.preset != nullptr)
@@ -123,7 +132,8 @@ namespace standin
         if (q.action == "getlist_Presets")                  return list (q);
         if (q.action == "check_File_Availability")          return isListed ? "success" : failure;
         if (q.action == "getlist_children_on_uniqueid")     return isListed ? escaped (q.preset->children) : failure;
-        if (q.action == "get_Info_On_Identifier")           return isListed ? tag ("n", q.preset->name) + tag ("p", server.address (pathOf (*q.preset))) : failure;
+        if (q.action == "get_Info_On_Identifier")           return isListed
+            ? tag ("n", q.preset->name) + tag ("p", server.address (pathOf (*q.preset))) : failure;
 
         return q.asker != nullptr ? answerCustomer (q) : failure;
     }
@@ -157,7 +167,8 @@ namespace standin
                 return failure;
 
             (q.preset != nullptr ? *q.preset : presets.emplace_back())
-                = { q["uniqueid"], q["filename"], q["productid"], q["filetype"], sent->second, email, q["children"], q["dependprod"], {}, {}, 0, false };
+                = { q["uniqueid"], q["filename"], q["productid"], q["filetype"], sent->second, email, q["children"], q["dependprod"], {},
+                    {}, 0, false };
             return "success";
         }
 
@@ -190,13 +201,15 @@ namespace standin
         std::vector<const Preset*> shown;
 
         for (auto& p : presets)
-            if (p.isActive && p.productId == q["productid"] && p.isDeleted == ((filter & deleted) != 0) && (! (filter & mine) || p.owner == email)
+            if (p.isActive && p.productId == q["productid"] && p.isDeleted == ((filter & deleted) != 0)
+                 && (! (filter & mine) || p.owner == email)
                  && averageOf (p) >= (filter & fourStars ? 4 : filter & threeStars ? 3 : 0))
                 shown.push_back (&p);
 
         std::ranges::stable_sort (shown, [order = q["sortby"]] (auto* a, auto* b)
         {
-            return order == "rating" ? averageOf (*a) > averageOf (*b) : order == "downloads" ? a->downloads > b->downloads : order == "age" ? a > b : a->owner < b->owner;
+            return order == "rating" ? averageOf (*a) > averageOf (*b) : order == "downloads" ? a->downloads > b->downloads : order == "age"
+                       ? a > b : a->owner < b->owner;
         });
 
         String text;
@@ -209,9 +222,12 @@ namespace standin
                 lacking.removeString (installed);
 
             const double own = p->owner == email ? 0 : p->ratings.contains (email) ? p->ratings.at (email) : -1;
-            text << "<x presetid = \"" << int (p - presets.data() + 1) << "\">" << tag ("u", p->uniqueId) << tag ("n", p->name) << tag ("c", idOf (p->owner))
-                 << tag ("h", idOf (p->owner)) << tag ("p", pathOf (*p).fromLastOccurrenceOf ("/", false, false)) << tag ("t", p->uniqueId + "_t.png")
-                 << tag ("i1", p->uniqueId + "_1.png") << tag ("i2", p->uniqueId + "_2.png") << tag ("r", String (averageOf (*p))) << tag ("mr", String (own))
+            text << "<x presetid = \"" << int (p - presets.data() + 1) << "\">" << tag ("u", p->uniqueId) << tag ("n", p->name)
+                 << tag ("c", idOf (p->owner))
+                 << tag ("h", idOf (p->owner)) << tag ("p", pathOf (*p).fromLastOccurrenceOf ("/", false, false))
+                 << tag ("t", p->uniqueId + "_t.png")
+                 << tag ("i1", p->uniqueId + "_1.png") << tag ("i2", p->uniqueId + "_2.png") << tag ("r", String (averageOf (*p)))
+                 << tag ("mr", String (own))
                  << tag ("rc", String (p->ratings.size())) << tag ("cc", String (p->comments.size())) << tag ("l", String (p->downloads))
                  << tag ("z", String (p->bytes.size())) << tag ("dp", lacking.isEmpty() ? "T" : lacking.joinIntoString (",")) << "</x>\n";
         }

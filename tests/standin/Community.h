@@ -33,7 +33,8 @@ namespace standin
 
         void addAccount (const Account&);
         void addPreset (const Preset&);
-        void addPurchase (const juce::String& email, const juce::String& name, const juce::String& address, const juce::String& fileName, juce::int64 size);
+        void addPurchase (const juce::String& email, const juce::String& name, const juce::String& address, const juce::String& fileName,
+                          juce::int64 size);
 
         std::optional<Preset> findPreset (const juce::String& uniqueId) const;
         juce::String pathOf (const Preset&) const;    // of its file on the server

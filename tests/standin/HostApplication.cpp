@@ -6,7 +6,8 @@ namespace standin
     HostApplication::HostApplication (const juce::File& whereToPutIt) : file (whereToPutIt)
     {
         file.create();
-        file.replaceWithText ("#!/bin/sh\nall=\nfor a; do all=\"$all$a\037\"; done\nprintf '%s\036' \"$all\" >> \"$0.launches\"\n", false, false, "\n");
+        file.replaceWithText ("#!/bin/sh\nall=\nfor a; do all=\"$all$a\037\"; done\nprintf '%s\036' \"$all\" >> \"$0.launches\"\n", false,
+                              false, "\n");
         file.setExecutePermission (true);
     }
 

@@ -28,7 +28,9 @@ namespace standin
                 return;
 
             const auto head = asText (body.substr (start, content - start));
-            const auto quoted = [&] (const char* key) { return head.fromFirstOccurrenceOf (key, false, false).upToFirstOccurrenceOf ("\"", false, false); };
+            const auto quoted = [&] (const char* key) { return head.fromFirstOccurrenceOf (key, false,
+                                                                                           false).upToFirstOccurrenceOf ("\"", false,
+                                                                                                                         false); };
             request.fields[quoted (" name=\"")] = body.substr (content + 4, end - content - 4);
 
             if (head.contains (" filename=\""))
@@ -49,7 +51,8 @@ namespace standin
         const auto lines = juce::StringArray::fromLines (asText (received.substr (0, headEnd)));
 
         for (int i = 1; i < lines.size(); ++i)
-            request.headers.set (lines[i].upToFirstOccurrenceOf (":", false, false), lines[i].fromFirstOccurrenceOf (":", false, false).trim());
+            request.headers.set (lines[i].upToFirstOccurrenceOf (":", false, false),
+                                 lines[i].fromFirstOccurrenceOf (":", false, false).trim());
 
         if (received.size() < headEnd + 4 + std::size_t (request.headers["Content-Length"].getLargeIntValue()))
             return {};

@@ -14,7 +14,8 @@ namespace standin
         sockaddr_in address { .sin_family = AF_INET, .sin_addr = { htonl (INADDR_LOOPBACK) } };
         socklen_t size = sizeof (address);
 
-        if (bind (handle, reinterpret_cast<sockaddr*> (&address), size) != 0 || getsockname (handle, reinterpret_cast<sockaddr*> (&address), &size) != 0)
+        if (bind (handle, reinterpret_cast<sockaddr*> (&address), size) != 0
+             || getsockname (handle, reinterpret_cast<sockaddr*> (&address), &size) != 0)
             throw std::runtime_error ("No port on the loopback address");
 
         port = ntohs (address.sin_port);
@@ -30,7 +31,10 @@ namespace standin
 
     ReservedPort::~ReservedPort()    { close (handle); }
 
-    static bool covers (const String& pattern, const String& path)    { return pattern.endsWithChar ('/') ? path.startsWith (pattern) : path == pattern; }
+    static bool covers (const String& pattern, const String& path)
+    {
+        return pattern.endsWithChar ('/') ? path.startsWith (pattern) : path == pattern;
+    }
 
     template <typename Value>
     static Value longestMatch (const std::map<String, Value>& table, const String& path)
@@ -188,7 +192,8 @@ namespace standin
         const auto in = isFile ? std::unique_ptr<juce::InputStream> (std::make_unique<juce::FileInputStream> (answer.file))
                                : std::make_unique<juce::MemoryInputStream> (answer.body.data(), answer.body.size(), false);
         const int64 total = in->getTotalLength();
-        const auto version = isFile ? juce::uint64 (answer.file.getLastModificationTime().toMilliseconds()) : std::hash<std::string>() (answer.body);
+        const auto version = isFile ? juce::uint64 (answer.file.getLastModificationTime().toMilliseconds())
+                                    : std::hash<std::string>() (answer.body);
         const auto tag = (String (version) + "-" + String (total)).quoted();
 
         int status = answer.status;
@@ -200,7 +205,8 @@ namespace standin
         {
             position = juce::jmin (total, range.fromFirstOccurrenceOf ("=", false, false).getLargeIntValue());
             status = position < total ? 206 : 416;
-            head << "Content-Range: bytes " << (position < total ? String (position) + "-" + String (total - 1) : "*") << "/" << total << "\r\n";
+            head << "Content-Range: bytes " << (position < total ? String (position) + "-" + String (total - 1) : "*") << "/"
+                 << total << "\r\n";
         }
 
         if (! fault.noLength)
@@ -209,7 +215,8 @@ namespace standin
         if (answer.location.isNotEmpty())
             head << "Location: " << answer.location << "\r\n";
 
-        if (! sendAll (client, ("HTTP/1.1 " + String (status) + (status < 300 ? " OK\r\n" : " Not so\r\n") + head + "\r\n").toStdString()) || request.method == "HEAD")
+        if (! sendAll (client, ("HTTP/1.1 " + String (status) + (status < 300 ? " OK\r\n" : " Not so\r\n") + head + "\r\n").toStdString())
+             || request.method == "HEAD")
             return;
 
         std::vector<char> block (1 << 16);

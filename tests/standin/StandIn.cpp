@@ -16,7 +16,8 @@ namespace standin
     {
         setenv ("KORVANE_SETTINGS", getSettingsFile().getFullPathName().toRawUTF8(), 1);
 
-        for (auto* setting : { &installation::webServiceHost, &installation::linksHost, &installation::makerSite, &installation::storeHost })
+        for (auto* setting : { &installation::webServiceHost, &installation::linksHost, &installation::makerSite,
+                               &installation::storeHost })
             setSetting (*setting, host());
 
         setSetting (installation::probedHost, "127.0.0.1");

@@ -17,13 +17,15 @@ static void addDemoCustomers (standin::StandIn& servers)
     const auto packages = desktop::Folders::resources().getSiblingFile ("Packages");
     servers.serveFolder ("/shop/", packages);
 
-    for (const standin::Community::Account& account : { standin::Community::Account { "ann@example.org", "trial", "Ann", "Lee" }, { "bob@example.org", "trial", "Bob", "Ray", true } })
+    for (const standin::Community::Account& account : { standin::Community::Account { "ann@example.org", "trial", "Ann", "Lee" },
+                                                        { "bob@example.org", "trial", "Bob", "Ray", true } })
     {
         servers.community.addAccount (account);
         std::cout << "Sign in as " << account.email << " with the password " << account.password << std::endl;
 
         for (auto& package : packages.findChildFiles (juce::File::findFiles, false))
-            servers.community.addPurchase (account.email, package.getFileNameWithoutExtension(), servers.address ("/shop/" + package.getFileName()), package.getFileName(), package.getSize());
+            servers.community.addPurchase (account.email, package.getFileNameWithoutExtension(),
+                                           servers.address ("/shop/" + package.getFileName()), package.getFileName(), package.getSize());
     }
 }
 
@@ -37,7 +39,8 @@ static std::string asPng (const juce::Image& picture)
 // As if they had shared the looks of the demo's picture font.
 static void addSharedFonts (standin::StandIn& servers)
 {
-    auto fonts = desktop::Folders::resources().getSiblingFile ("Volumes/DEMO_TZF_D02/Fonts").findChildFiles (juce::File::findFiles, false, "*.tzfont");
+    auto fonts = desktop::Folders::resources().getSiblingFile ("Volumes/DEMO_TZF_D02/Fonts").findChildFiles (juce::File::findFiles, false,
+                                                                                                             "*.tzfont");
     fonts.sort();
 
     for (int i = 0; i < fonts.size(); ++i)
@@ -47,9 +50,11 @@ static void addSharedFonts (standin::StandIn& servers)
         juce::MemoryBlock bytes;
         fonts[i].loadFileAsData (bytes);
 
-        servers.community.addPreset ({ .uniqueId = id, .name = package.getInfo().getStringAttribute ("presetName"), .productId = "TzFonts_002",
+        servers.community.addPreset ({ .uniqueId = id, .name = package.getInfo().getStringAttribute ("presetName"),
+                                       .productId = "TzFonts_002",
                                        .bytes = { bytes.begin(), bytes.end() }, .owner = i % 3 == 0 ? "ann@example.org" : "bob@example.org",
-                                       .ratings = { { "cy@example.org", 2 + i % 4 } }, .comments = { "Just right for our titles." }, .downloads = i * 7 % 10 });
+                                       .ratings = { { "cy@example.org", 2 + i % 4 } }, .comments = { "Just right for our titles." },
+                                       .downloads = i * 7 % 10 });
 
         servers.serve ("/presets/" + id + "_t.png", asPng (package.GetThumbnailImageForTzX()));
 
@@ -64,9 +69,11 @@ static void addTrainings (standin::StandIn& servers)
     struct { const char *id, *title, *line, *picture, *steps; } const tutorials[]
     {
         { "Masks", "Cut a Shape out of a Loop", "Swoopets", "DEMO_CVN_D01/Korvane3/CV0101.jpg",
-          "<li>Add a loop to the Batch List and edit it.<li>Open the masks of its layer and add one.<li>Drag its corners, and soften its edge.<li>Render." },
+          "<li>Add a loop to the Batch List and edit it.<li>Open the masks of its layer and add one.<li>Drag its corners, and soften its "
+          "edge.<li>Render." },
         { "Titles", "Type a Title with a Look", "Tz Fonts", "DEMO_CVN_D01/Korvane3/CV0102.jpg",
-          "<li>Choose a look below Fonts and add it to the Batch List.<li>Edit it and type over the text.<li>Make the canvas as large as your video.<li>Render." }
+          "<li>Choose a look below Fonts and add it to the Batch List.<li>Edit it and type over the text.<li>Make the canvas as large as "
+          "your video.<li>Render." }
     };
 
     const auto site = juce::File::getSpecialLocation (juce::File::tempDirectory).getChildFile ("trainings");
@@ -80,16 +87,19 @@ static void addTrainings (standin::StandIn& servers)
         folder.createDirectory();
         discs.getChildFile (picture).copyFileTo (folder.getChildFile (name + ".jpg"));
         folder.getChildFile (name + "_TzT.xml").replaceWithText (
-            "<browser><content id='" + name + "' type1='16' displayname='" + title + "' title='" + title + "' Version='1' softwareUsed='Korvane 3' productUsed='" + line + "' description='" + title
+            "<browser><content id='" + name + "' type1='16' displayname='" + title + "' title='" + title
+                + "' Version='1' softwareUsed='Korvane 3' productUsed='" + line + "' description='" + title
                 + "' thumbnailfilename='" + name + ".jpg' Url1='" + servers.address ("/trainings/" + name + ".html") + "'/></browser>");
         folder.getChildFile ("Run.xml").replaceWithText (
             "<items><item operation='1' name='" + name + ".jpg' srcLocation='13' destLocation='3' toFolder='TzTraining'/>"
             "<item operation='2' name='" + name + "_TzT.xml' srcLocation='13' destLocation='13'/></items>");
-        site.getChildFile (name + ".html").replaceWithText ("<!DOCTYPE html><meta charset=utf-8><title>" + juce::String (title) + "</title><h1>" + title + "</h1><ol>" + steps + "</ol>");
+        site.getChildFile (name + ".html").replaceWithText ("<!DOCTYPE html><meta charset=utf-8><title>" + juce::String (title)
+                                                            + "</title><h1>" + title + "</h1><ol>" + steps + "</ol>");
 
         desktop::Archive::pack (folder, archive);
         standin::sign (archive);
-        list << "<item itemType='3' displayName='" << name << "' version='1' operation='9' url='3' name='" << archive.getFileName() << "' size='" << archive.getSize() << "' destLocation='13'/>";
+        list << "<item itemType='3' displayName='" << name << "' version='1' operation='9' url='3' name='" << archive.getFileName()
+             << "' size='" << archive.getSize() << "' destLocation='13'/>";
     }
 
     site.getChildFile ("Training.xml").replaceWithText ("<items>" + list + "</items>");
@@ -102,7 +112,8 @@ static void addTrainings (standin::StandIn& servers)
 // With updates waiting, the program hands over to the updates manager, and that starts it again. Each takes a moment to be seen.
 static void waitForRelaunch()
 {
-    const auto isAnyRunning = [] { return desktop::Programs::isRunning (desktop::Program::updates) || desktop::Programs::isRunning (desktop::Program::korvane); };
+    const auto isAnyRunning = [] { return desktop::Programs::isRunning (desktop::Program::updates)
+                                    || desktop::Programs::isRunning (desktop::Program::korvane); };
 
     for (int quietTenths = UpdateFiles::marker().exists() ? 0 : 30; quietTenths < 30; quietTenths = isAnyRunning() ? 0 : quietTenths + 1)
         juce::Thread::sleep (100);

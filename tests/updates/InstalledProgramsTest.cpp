@@ -17,7 +17,8 @@ namespace
         {
             const auto build = desktop::Folders::installation().getParentDirectory();
             juce::ChildProcess install;
-            ASSERT_TRUE (install.start (juce::StringArray { "cmake", "--install", build.getFullPathName(), "--prefix", prefix.getFullPathName() }));
+            ASSERT_TRUE (install.start (juce::StringArray { "cmake", "--install", build.getFullPathName(), "--prefix",
+                                                            prefix.getFullPathName() }));
             const auto output = install.readAllProcessOutput();
             ASSERT_TRUE (folder.getChildFile ("versionCheck.xml").existsAsFile()) << output;
 
@@ -26,16 +27,22 @@ namespace
             log.deleteFile();
         }
 
-        File program (Program which) const    { return folder.getChildFile (Programs::file (which).getRelativePathFrom (desktop::Folders::installation())); }
+        File program (Program which) const
+        {
+            return folder.getChildFile (Programs::file (which).getRelativePathFrom (desktop::Folders::installation()));
+        }
+
         bool hasLogged (const String& text)   { return log.loadFileAsString().contains (text); }
         static String recordedVersion()       { return KorvaneUpdatesDB::GetItemDetailsFromDb().at (0).version; }
 
         // Once the main program has come as far as to look for updates.
         void endMainProgram (std::size_t checksBefore)
         {
-            EXPECT_TRUE (test::agreeUntil ([&] { return countChecks() > checksBefore && ! Programs::isRunning (Program::updates); })) << log.loadFileAsString();
+            EXPECT_TRUE (test::agreeUntil ([&] { return countChecks() > checksBefore && ! Programs::isRunning (Program::updates); }))
+                << log.loadFileAsString();
             Programs::askToEnd (Program::korvane);
-            ASSERT_TRUE (test::agreeUntil ([] { return ! Programs::isRunning (Program::korvane) && ! Programs::isRunning (Program::updates); }));
+            ASSERT_TRUE (test::agreeUntil ([] { return ! Programs::isRunning (Program::korvane)
+                                                 && ! Programs::isRunning (Program::updates); }));
         }
 
         std::size_t countChecks() const    { return servers.requests ("/updates/Smart.xml").size(); }
@@ -89,7 +96,8 @@ TEST_F (InstalledPrograms, AKilledRollBackIsReportedAtTheNextStart)
     put (leftOver.getChildFile ("Frameworks/libkit.so"), "half of it");
 
     ASSERT_TRUE (test::start (program (Program::korvane)));
-    EXPECT_TRUE (test::agreeUntil ([&] { return hasLogged ("The rollback was interrupted. The installed version is Korvane " + String (oldVersion)); }));
+    EXPECT_TRUE (test::agreeUntil ([&] { return hasLogged ("The rollback was interrupted. The installed version is Korvane "
+                                                           + String (oldVersion)); }));
     endMainProgram (0);
     EXPECT_FALSE (leftOver.exists());
 }
@@ -116,7 +124,8 @@ TEST_F (InstalledPrograms, ANewerBundleTakesItsPlaceWhenTheMainProgramEnds)
         EXPECT_EQ (desktop::Installation::versionIn (folder), oldVersion);
 
         Programs::askToEnd (Program::korvane);
-        ASSERT_TRUE (test::agreeUntil ([] { return ! Programs::isRunning (Program::korvane) && ! Programs::isRunning (Program::updates); }));
+        ASSERT_TRUE (test::agreeUntil ([] { return ! Programs::isRunning (Program::korvane)
+                                             && ! Programs::isRunning (Program::updates); }));
         EXPECT_EQ (desktop::Installation::versionIn (folder), versionInside == newVersion ? newVersion : oldVersion);
         EXPECT_EQ (recordedVersion(), desktop::Installation::versionIn (folder));
     }

@@ -30,7 +30,11 @@ struct Publisher
         return file;
     }
 
-    void list (const juce::String& name, const juce::String& items)    { standin::sign (put (site.getChildFile (name), "<items>" + items + "</items>")); }
+    void list (const juce::String& name, const juce::String& items)
+    {
+        standin::sign (put (site.getChildFile (name), "<items>" + items + "</items>"));
+    }
+
     juce::File contents (const juce::String& archive) const            { return work.getChildFile (archive); }
 
     // Packs what lies in contents (name), with a script of these items. The answer is the rest of the item that downloads it.
@@ -41,7 +45,8 @@ struct Publisher
         zip.deleteFile();
         desktop::Archive::pack (contents (name), zip);
         standin::sign (zip);
-        return " operation='9' url='1' name='" + zip.getFileName() + "' size='" + juce::String (zip.getSize()) + "' destLocation='" + juce::String (destLocation) + "'";
+        return " operation='9' url='1' name='" + zip.getFileName() + "' size='" + juce::String (zip.getSize()) + "' destLocation='"
+             + juce::String (destLocation) + "'";
     }
 
     // The item for the list.
@@ -59,7 +64,9 @@ struct Publisher
 
         for (auto& file : folder.findChildFiles (juce::File::findFiles, true, "*", juce::File::FollowSymlinks::no))
             state[file.getRelativePathFrom (folder)] = file.isSymbolicLink() ? file.getNativeLinkedTarget()
-                                                                             : juce::MD5 (file).toHexString() + (access (file.getFullPathName().toRawUTF8(), X_OK) == 0 ? "*" : "");
+                                                                             : juce::MD5 (file).toHexString()
+                                                                                 + (access (file.getFullPathName().toRawUTF8(), X_OK) == 0
+                                                                                        ? "*" : "");
         return state;
     }
 

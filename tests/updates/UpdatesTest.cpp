@@ -46,7 +46,8 @@ namespace
 
         ~Updates() override
         {
-            for (auto& file : { folder, UpdateFiles::downloads(), UpdateFiles::hotFixFolder(), UpdateFiles::backUpArchive(), UpdateFiles::rollBackScript() })
+            for (auto& file : { folder, UpdateFiles::downloads(), UpdateFiles::hotFixFolder(), UpdateFiles::backUpArchive(),
+                                UpdateFiles::rollBackScript() })
                 file.deleteRecursively();
 
             EXPECT_TRUE (folder.getParentDirectory().findChildFiles (File::findDirectories, false, ".Program*").isEmpty());
@@ -96,7 +97,8 @@ TEST_F (Updates, TheCheckSaysWhatIsNewAndWhyNothingIs)
     job ("CHECK", {});
     job ("DOWNLOAD", { saying ("unable to connect to Tessary web server") });
 
-    put (site.getChildFile ("Smart.xml"), "<items><item version='9.0' operation='4' name='Frameworks' srcLocation='12'/></items>");    // not signed
+    // not signed
+    put (site.getChildFile ("Smart.xml"), "<items><item version='9.0' operation='4' name='Frameworks' srcLocation='12'/></items>");
     job ("DOWNLOAD", { saying ("unable to connect to Tessary web server") });
 
     list ("Smart.xml", "<item version='3.89 Build 172_A'/><item version='4.0' osType='1'/><item version='5.0' baseVersion='4.0'/>");
@@ -109,7 +111,8 @@ TEST_F (Updates, TheCheckSaysWhatIsNewAndWhyNothingIs)
     EXPECT_FALSE (UpdateFiles::downloads().exists());
 
     Installation::patchRecord().deleteFile();    // as in a build folder
-    job ("CHECK", { saying ("A new version of the Korvane: 3.9 Build 180_a", "OK", "new-version-announced"), saying ("New product updates found") });
+    job ("CHECK", { saying ("A new version of the Korvane: 3.9 Build 180_a", "OK", "new-version-announced"),
+                    saying ("New product updates found") });
 
     servers.setSetting (installation::probedHost, "nowhere.invalid");
     job ("DOWNLOAD", { saying ("failed to connect to the web") });
@@ -119,7 +122,8 @@ TEST_F (Updates, AProductIsOfferedUntilItsVolumeIsInUseWithAllItsFiles)
 {
     auto& catalog = *Databasefunc::Instance();
     list ("Smart.xml", "<Item itemType='1' groupId='4' arg='discId=LWL_D09'><file name='9.tpk'/></Item>");
-    catalog.InsertExec ("INSERT INTO All_Products_Table (productIdentifier, previewDiscId, productInfo, productGroupId) VALUES (43, 'LWL_D09', 0, 4)");
+    catalog.InsertExec ("INSERT INTO All_Products_Table (productIdentifier, previewDiscId, productInfo, productGroupId) VALUES (43, "
+                        "'LWL_D09', 0, 4)");
     job ("CHECK", { saying ("New product updates") });
 
     put (File (Utilities::getProductSpecificFolder()).getChildFile ("Livewalls/9.tpk"), "pictures");
@@ -131,14 +135,18 @@ TEST_F (Updates, AProductIsOfferedUntilItsVolumeIsInUseWithAllItsFiles)
 
 TEST_F (Updates, TheDialogGroupsProductsByLine)
 {
-    const auto product = [] (int line, const char* name) { return ItemData { .displayName = name, .size = 3LL << 30, .itemType = productItem, .type = line }; };
+    const auto product = [] (int line, const char* name) { return ItemData { .displayName = name, .size = 3LL << 30,
+                                                                             .itemType = productItem, .type = line }; };
     juce::StringArray labels;
 
-    for (auto& row : DMDialogWindow::describe ({ product (13, "A1"), product (13, "A2"), product (99, "B"), { .size = 1 << 20, .itemType = skinItem },
-                                                 { .displayName = "Korvane 3 - Software updates", .version = "3.9 Build 180_a", .size = 12943360, .type = 13 } }))
+    for (auto& row : DMDialogWindow::describe ({ product (13, "A1"), product (13, "A2"), product (99, "B"),
+                                                 { .size = 1 << 20, .itemType = skinItem },
+                                                 { .displayName = "Korvane 3 - Software updates", .version = "3.9 Build 180_a",
+                                                   .size = 12943360, .type = 13 } }))
         labels.add (row.label);
 
-    EXPECT_EQ (labels.joinIntoString ("|"), "Korvane 3.9-180_a Software Updates (12.3MB) |Product Updates (9216MB) |Swoopets|A1|A2|InvalidProductType|B");
+    EXPECT_EQ (labels.joinIntoString ("|"),
+               "Korvane 3.9-180_a Software Updates (12.3MB) |Product Updates (9216MB) |Swoopets|A1|A2|InvalidProductType|B");
 }
 
 TEST_F (Updates, WhatGoesWrongLeavesTheInstalledVersion)
@@ -179,7 +187,8 @@ TEST_F (Updates, WhatGoesWrongLeavesTheInstalledVersion)
 TEST_F (Updates, AKilledInstallIsAccountedForAtTheNextStart)
 {
     // In the middle of the script: that operation runs a program of the copy, and waits for it.
-    put (contents ("software").getChildFile ("killer.app/Contents/MacOS/DBRestore"), "#!/bin/sh\nkill -9 $PPID\n").setExecutePermission (true);
+    put (contents ("software").getChildFile ("killer.app/Contents/MacOS/DBRestore"),
+         "#!/bin/sh\nkill -9 $PPID\n").setExecutePermission (true);
     download (software (newLibrary + "<item operation='1' name='killer.app' srcLocation='7' destLocation='12'/>"
                                      "<item operation='12' name='libcode.so' srcLocation='7' destLocation='1' arg='killer.app'/>"));
     EXPECT_EQ (test::runAgreeing (realManager, { "INSTALL" }), 128 + SIGKILL);
@@ -190,7 +199,9 @@ TEST_F (Updates, AKilledInstallIsAccountedForAtTheNextStart)
     // After the exchange, while the last message stands.
     const auto asKilled = work.getChildFile ("downloads");
     download (software (newLibrary));
-    job ("INSTALL", { noBackUp, itEndsByItself, [&] (auto& dialog) { desktop::copy (UpdateFiles::downloads(), asKilled); saying ("updated successfully") (dialog); } });
+    job ("INSTALL", { noBackUp, itEndsByItself,
+                      [&] (auto& dialog) { desktop::copy (UpdateFiles::downloads(),
+                                                          asKilled); saying ("updated successfully") (dialog); } });
     expectStart();
     desktop::copy (asKilled, UpdateFiles::downloads());
     job ("INSTALL", { saying ("updated successfully") });
@@ -202,8 +213,10 @@ TEST_F (Updates, AKilledInstallIsAccountedForAtTheNextStart)
 
 TEST_F (Updates, APatchComesAloneAndAScriptMayStartTheProgramItself)
 {
-    const auto patch = [&] (const String& attributes) { list ("Patch.xml", "<item itemType='4' " + attributes + archive ("patch", "<item operation='1' name='versionCheck.xml' "
-                           "srcLocation='7' destLocation='12'/><item operation='5' name='Korvane 3.0.app' srcLocation='12' destLocation='999'/>", 7) + "/>"); };
+    const auto patch = [&] (const String& attributes) { list ("Patch.xml", "<item itemType='4' " + attributes
+                                                              + archive ("patch", "<item operation='1' name='versionCheck.xml' "
+                           "srcLocation='7' destLocation='12'/><item operation='5' name='Korvane 3.0.app' srcLocation='12' "
+                           "destLocation='999'/>", 7) + "/>"); };
     put (contents ("patch").getChildFile ("versionCheck.xml"), "<items><item version='3' baseVersion='3.89 Build 172'/></items>");
     list ("Smart.xml", {});
 
@@ -238,8 +251,8 @@ TEST_F (Updates, ProductsAreUpdatedWhereTheInstallationCannotBe)
 TEST_F (Updates, AThumbnailRequestStaysUntilItsPackHasArrived)
 {
     put (UpdateFiles::hotFixFolder().getChildFile ("Fix/Run.xml"),
-         "<items><item name='3.tpk' url='2' size='-1' destLocation='3' operation='9' fromFolder='Quillora Collections' toFolder='Quillora Collections'/>"
-         "<item name='4.tpk' url='2' size='-1' destLocation='3' operation='9'/></items>");
+         "<items><item name='3.tpk' url='2' size='-1' destLocation='3' operation='9' fromFolder='Quillora Collections' toFolder='Quillora "
+         "Collections'/><item name='4.tpk' url='2' size='-1' destLocation='3' operation='9'/></items>");
     put (site.getChildFile ("4.tpk"), "others");
     job ("TPKDownload", { saying ("disconnected from the download server") });
     EXPECT_EQ (File (Utilities::getProductSpecificFolder()).getChildFile ("4.tpk").loadFileAsString(), "others");
@@ -257,7 +270,8 @@ TEST_F (Updates, TrainingsAreFetchedUnlessTheCatalogHasThem)
     EXPECT_EQ (fetch(), "failed");
 
     put (contents ("masks").getChildFile ("Masks_TzT.xml"), "<description/>");
-    list ("Training.xml", "<item itemType='3' displayName='Masks' version='2'" + archive ("masks", "<item operation='2' name='Masks_TzT.xml' srcLocation='13' destLocation='13'/>", 13) + "/>");
+    list ("Training.xml", "<item itemType='3' displayName='Masks' version='2'"
+          + archive ("masks", "<item operation='2' name='Masks_TzT.xml' srcLocation='13' destLocation='13'/>", 13) + "/>");
     EXPECT_EQ (fetch(), UpdateFiles::trainingsFetched);
     EXPECT_TRUE (description.existsAsFile());
 
@@ -280,7 +294,9 @@ TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)
         for (auto& entry : juce::StringArray::fromTokens (entries, ",", {}))
             copies << "<item operation='1' srcLocation='4' destLocation='6' name='" << entry << "'/>";
 
-        put (UpdateFiles::backUpScript(), "<items><item operation='7' name='K3BackUp' srcLocation='7'/><item operation='8' name='K3BackUp' srcLocation='7' destLocation='7'>" + copies + "</item>"
+        put (UpdateFiles::backUpScript(),
+             "<items><item operation='7' name='K3BackUp' srcLocation='7'/><item operation='8' name='K3BackUp' srcLocation='7' "
+             "destLocation='7'>" + copies + "</item>"
                                             + afterPacking + "</items>");
     };
     const auto proceed = saying ("last resort", "Proceed", "rollback-question");
@@ -298,7 +314,8 @@ TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)
     put (library(), "new code");
     put (Folders::maker().getChildFile ("killer.app/Contents/MacOS/DBRestore"), "#!/bin/sh\nkill -9 $PPID\n").setExecutePermission (true);
     const auto killer = Folders::maker().getChildFile ("killer.app").getRelativePathFrom (folder);
-    script ("Korvane 3.0.app,Frameworks,versionCheck.xml", "<item operation='12' name='K3BackUp.zip' srcLocation='7' destLocation='1' arg='" + killer + "'/>");
+    script ("Korvane 3.0.app,Frameworks,versionCheck.xml",
+            "<item operation='12' name='K3BackUp.zip' srcLocation='7' destLocation='1' arg='" + killer + "'/>");
     EXPECT_EQ (test::runAgreeing (realKeeper, { "BACKUP", "-b", "\"killed\"" }), 128 + SIGKILL);
     EXPECT_TRUE (UpdateFiles::backUpFolder().exists());
     UpdateFiles::settleRollBack();    // as the main program starts
@@ -318,7 +335,8 @@ TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)
 
     desktop::copy (whole, UpdateFiles::backUpArchive());
     put (UpdateFiles::productLog(), "<products><Product isSupported='0' displayName='Swoopets : 9'/></products>");
-    EXPECT_EQ (keeper ({}, { proceed, versions, saying ("require re-installation", "Proceed", "rollback-products"), itEndsByItself, saying ("back to version 3.1 Build 2") }), 0);
+    EXPECT_EQ (keeper ({}, { proceed, versions, saying ("require re-installation", "Proceed", "rollback-products"), itEndsByItself,
+                             saying ("back to version 3.1 Build 2") }), 0);
     expectOldVersionStarts();
     keeper ({}, { saying ("no backup found") });
 }

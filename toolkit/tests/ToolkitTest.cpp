@@ -167,7 +167,8 @@ TEST (Toolkit, xmlInstructionsCanStandBeforeText)
 
 TEST (Toolkit, xmlCanBeNestedOnlySoDeeply)
 {
-    const auto nested = [] (int levels) { return juce::parseXML (juce::String::repeatedString ("<a>", levels) + juce::String::repeatedString ("</a>", levels)); };
+    const auto nested = [] (int levels) { return juce::parseXML (juce::String::repeatedString ("<a>", levels)
+                                                                 + juce::String::repeatedString ("</a>", levels)); };
     EXPECT_NE (nested (500), nullptr);
     EXPECT_EQ (nested (200000), nullptr);
 }
@@ -180,11 +181,13 @@ TEST (Toolkit, readsSoundWithFewerChannelsThanClaimed)
         sound.setSample (0, i, (float) (i % 100) / 100);
 
     juce::MemoryBlock file;
-    std::unique_ptr<juce::AudioFormatWriter> (juce::FlacAudioFormat().createWriterFor (new juce::MemoryOutputStream (file, false), 44100, 1, 16, {}, 0))
+    std::unique_ptr<juce::AudioFormatWriter> (juce::FlacAudioFormat().createWriterFor (new juce::MemoryOutputStream (file, false), 44100,
+                                                                                       1, 16, {}, 0))
         ->writeFromAudioSampleBuffer (sound, 0, sound.getNumSamples());
     file[20] = (char) (file[20] | 2);
 
-    const std::unique_ptr<juce::AudioFormatReader> reader (juce::FlacAudioFormat().createReaderFor (new juce::MemoryInputStream (file, false), true));
+    const std::unique_ptr<juce::AudioFormatReader> reader (
+        juce::FlacAudioFormat().createReaderFor (new juce::MemoryInputStream (file, false), true));
     ASSERT_NE (reader, nullptr);
     ASSERT_EQ (reader->numChannels, 2u);
     juce::AudioBuffer<float> read (2, 100);

@@ -22,7 +22,8 @@ void writeContainer (const juce::XmlElement& output, const Item& item, const juc
         const auto* document = entry->getFirstChildElement();
         const auto text = fillIn (document != nullptr && ! document->isTextElement() ? document->toString() : entry->getAllSubText());
         writer.AddData (std::make_unique<juce::MemoryInputStream> (text.toRawUTF8(), text.getNumBytesAsUTF8(), true),
-                        fillIn (entry->getStringAttribute ("name")), (QFFContentType) entry->getIntAttribute ("type", (int) QFFContentType::xml));
+                        fillIn (entry->getStringAttribute ("name")),
+                        (QFFContentType) entry->getIntAttribute ("type", (int) QFFContentType::xml));
     }
 
     if (! (isWritten && writer.WriteFile()))

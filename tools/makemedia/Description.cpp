@@ -25,7 +25,8 @@ static String fileName (const XmlElement& output, const Item& item)
         name = name.replace ("{" + word + "}", text);
 
     if (name.isEmpty() || name.containsChar ('{'))
-        throw std::runtime_error (("no file name: " + output.toString (XmlElement::TextFormat().singleLine().withoutHeader())).toStdString());
+        throw std::runtime_error (("no file name: "
+                                   + output.toString (XmlElement::TextFormat().singleLine().withoutHeader())).toStdString());
 
     return name;
 }

@@ -23,7 +23,8 @@ namespace
         QFFContentType type;
     };
 
-    constexpr Quality qualities[] { { "LPreview.tzf", "", 8, QFFContentType::preview }, { "LPreview.tzf", "_512", 4, QFFContentType::preview },
+    constexpr Quality qualities[] { { "LPreview.tzf", "", 8, QFFContentType::preview },
+                                    { "LPreview.tzf", "_512", 4, QFFContentType::preview },
                                     { "MedRes.tzf", "", 3, QFFContentType::source }, { "HighRes.tzf", "", 2, QFFContentType::source } };
 
     struct Glyph
@@ -88,7 +89,8 @@ namespace
         auto* memory = FreeImage_OpenMemory();
         BYTE* bytes = nullptr;
         DWORD size = 0;
-        const bool isEncoded = FreeImage_SaveToMemory (FIF_PNG, bitmap, memory, PNG_Z_BEST_SPEED) && FreeImage_AcquireMemory (memory, &bytes, &size);
+        const bool isEncoded = FreeImage_SaveToMemory (FIF_PNG, bitmap, memory, PNG_Z_BEST_SPEED)
+                            && FreeImage_AcquireMemory (memory, &bytes, &size);
         juce::MemoryBlock png (bytes, size);
         FreeImage_CloseMemory (memory);
         FreeImage_Unload (bitmap);
@@ -97,11 +99,13 @@ namespace
 
     std::vector<Entry> draw (const Glyph& glyph, const Quality& quality)
     {
-        Image shape (Image::SingleChannel, glyph.box.getWidth() / quality.divisor, glyph.box.getHeight() / quality.divisor, true, juce::SoftwareImageType());
+        Image shape (Image::SingleChannel, glyph.box.getWidth() / quality.divisor, glyph.box.getHeight() / quality.divisor, true,
+                     juce::SoftwareImageType());
         auto outline = glyph.outline;
         outline.applyTransform (juce::AffineTransform::scale (1.0f / (float) quality.divisor));
         std::vector<Entry> entries;
-        const auto add = [&] (const char* part) { entries.push_back ({ quality.container, glyph.name + "_" + part + quality.suffix + ".png", quality.type, encode (shape) }); };
+        const auto add = [&] (const char* part) { entries.push_back ({ quality.container, glyph.name + "_" + part + quality.suffix + ".png",
+                                                                       quality.type, encode (shape) }); };
 
         juce::Graphics (shape).fillPath (outline);
         add (parts[0]);
@@ -141,7 +145,8 @@ namespace
 }
 
 GlyphFont::GlyphFont (const juce::XmlElement& font, const juce::File& disc)
-    : outlines (font.getStringAttribute ("family"), font.getStringAttribute ("style"), (float) em), previews (disc.getChildFile ("Korvane3")),
+    : outlines (font.getStringAttribute ("family"), font.getStringAttribute ("style"), (float) em),
+    previews (disc.getChildFile ("Korvane3")),
       sources (disc.getChildFile ("Source")), face (previews.getChildFile (font.getStringAttribute ("name") + ".phf"))
 {
 }

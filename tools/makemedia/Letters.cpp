@@ -69,7 +69,8 @@ void Letters::addLayer (const XmlElement& description)
 
 void Letters::prepare (CgTextEditor& editor) const
 {
-    const auto face = std::make_shared<QFontFace> (*(pictures != nullptr ? TypeFaceCache::GetFromFile (pictures->face) : TypeFaceCache::GetFromFont (font)));
+    const auto face = std::make_shared<QFontFace> (*(pictures != nullptr ? TypeFaceCache::GetFromFile (pictures->face)
+                                                                         : TypeFaceCache::GetFromFont (font)));
     face->SetComposition (composition);
     face->SetRenderResolution (2);
 
@@ -131,7 +132,8 @@ std::unique_ptr<XmlElement> Letters::getPreset() const
     auto& sets = add (add (*preset, "AlternateInfo"), "AlternateSets");
 
     for (const auto& set : alternates)
-        add (sets, "Set", { { "LayerIndex", set.getStart() }, { "NoOfAlternates", set.getLength() }, { "ActiveLayer", 0 }, { "GroupName", "" }, { "GroupId", -1 } });
+        add (sets, "Set", { { "LayerIndex", set.getStart() }, { "NoOfAlternates", set.getLength() }, { "ActiveLayer", 0 },
+                            { "GroupName", "" }, { "GroupId", -1 } });
 
     auto& files = add (*preset, "ADDITIONAL_FILE_INFO");
     auto& textures = add (add (add (files, "TEXTUREINFO"), "EFFECT_LINK_INFO"), "CompositionDetails");
@@ -142,8 +144,10 @@ std::unique_ptr<XmlElement> Letters::getPreset() const
             if (const auto fills = Fill::allOf (*effect); ! fills.empty())
             {
                 const auto own = Fill::of (effect);
-                auto& info = add (fills[0].isPattern() ? patterns : textures, "Info", { { "layerIndex", layer->index }, { "effectIndex", layer->GetEffectIndex (effect) },
-                                  { "effectUniqueName", effect->GetUniqueEffectName() }, { "uniqueId", own ? Library::idOf (*own) : String() } });
+                auto& info = add (fills[0].isPattern() ? patterns : textures, "Info",
+                                  { { "layerIndex", layer->index }, { "effectIndex", layer->GetEffectIndex (effect) },
+                                  { "effectUniqueName", effect->GetUniqueEffectName() },
+                                  { "uniqueId", own ? Library::idOf (*own) : String() } });
 
                 for (auto& swatches = add (info, "TextureFLipFLopInfo"); const auto& fill : fills)
                     add (swatches, "SwatchInfo", { { "Unique_id", own ? String() : Library::idOf (fill) } });
@@ -157,8 +161,10 @@ void Letters::writePreset (const File& file, const XmlElement& content, const St
     PackageWriter package ("demo-" + content.getStringAttribute ("id") + "_");
     package.addDocument ("Preset.xml", *getPreset());
 
-    FontPackage { .volumeName = volume, .volumeVersion = "1", .name = content.getStringAttribute ("name"), .description = content.getStringAttribute ("description"),
-                  .typeface = font.getTypefaceName(), .standard = draw (480, 360), .poster = draw (960, 400, content.getStringAttribute ("name")) }
+    FontPackage { .volumeName = volume, .volumeVersion = "1", .name = content.getStringAttribute ("name"),
+                  .description = content.getStringAttribute ("description"),
+                  .typeface = font.getTypefaceName(), .standard = draw (480, 360),
+                  .poster = draw (960, 400, content.getStringAttribute ("name")) }
         .fill (package, file.getFileName(), false);
 
     if (! package.write (file))
@@ -209,14 +215,16 @@ void Letters::writeLayout (const File& file, const XmlElement& layout) const
 
     XmlElement settings ("LettrifySettings"), output ("LettrifyOutput");
     settings.setAttribute ("SubProductType", 1);
-    add (settings, "Canvas", { { "Width", width }, { "Height", height }, { "Resolution", 72 }, { "RUnit", 10 }, { "CUnit", 1 }, { "PresetName", "Default" } });
+    add (settings, "Canvas",
+         { { "Width", width }, { "Height", height }, { "Resolution", 72 }, { "RUnit", 10 }, { "CUnit", 1 }, { "PresetName", "Default" } });
     add (settings, "Font", { { "SelectedFont", font.getTypefaceName() } });
 
     for (auto* part : { getPreset().release(), editor.SaveBatchList().release(), editor.GetTextElement().release() })
         settings.addChildElement (part);
 
     for (const auto& [attribute, value] : std::initializer_list<std::pair<const char*, int>> {
-             { "Format", 9 }, { "OutPutType", 1 }, { "PsdRenderingType", 2 }, { "PreserveSubLayers", 1 }, { "RenderVisibleLayersOnly", 1 }, { "ImageQuality", 2 }, { "AutoName", 1 } })
+             { "Format", 9 }, { "OutPutType", 1 }, { "PsdRenderingType", 2 }, { "PreserveSubLayers", 1 }, { "RenderVisibleLayersOnly", 1 },
+                 { "ImageQuality", 2 }, { "AutoName", 1 } })
         output.setAttribute (attribute, value);
 
     output.setAttribute ("FileName", name);
@@ -233,7 +241,8 @@ void Letters::writeLayout (const File& file, const XmlElement& layout) const
 
     PackageWriter package ("starter-" + name.toLowerCase().replaceCharacter (' ', '-') + "_");
     package.add ("FontLayout.txt", QFFContentType::xml, out.getMemoryBlock());
-    FontPackage { .volumeName = "My Fonts", .volumeVersion = "1", .name = name, .typeface = font.getTypefaceName(), .standard = render (editor) }.fill (package, file.getFileName(), true);
+    FontPackage { .volumeName = "My Fonts", .volumeVersion = "1", .name = name, .typeface = font.getTypefaceName(),
+                  .standard = render (editor) }.fill (package, file.getFileName(), true);
 
     if (! package.write (file))
         fail ("the layout can't be written");

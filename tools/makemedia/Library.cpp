@@ -22,11 +22,15 @@ using juce::XmlElement;
 [[noreturn]] static void fail (const String& what)    { throw std::runtime_error (what.toStdString()); }
 
 // The same in every build, so that the user's presets go on finding them.
-static String idFor (const File& package)    { return "starter-" + package.getFileName().toLowerCase().replaceCharacters (" .", "--") + "_"; }
+static String idFor (const File& package)
+{
+    return "starter-" + package.getFileName().toLowerCase().replaceCharacters (" .", "--") + "_";
+}
 
 static File packageOf (const String& name, bool isPattern)
 {
-    return Library::folder.getChildFile (isPattern ? "Patterns/Standard/" + name + ".tzPattern" : "Textures/Standard/" + name + ".tzTexture");
+    return Library::folder.getChildFile (isPattern ? "Patterns/Standard/" + name + ".tzPattern"
+                                                   : "Textures/Standard/" + name + ".tzTexture");
 }
 
 String Library::idOf (const Fill& fill)    { return fill.isFromPackage() ? idFor (fill.getFile()) : String(); }
@@ -46,7 +50,10 @@ static void set (Effect& effect, const XmlElement& value)
     fail (effect.GetEffectName() + " has no " + value.getStringAttribute ("name"));
 }
 
-static juce::Colour colourIn (const String& word)    { return juce::Colour::fromString ("ff" + word.fromLastOccurrenceOf (":", false, false)); }
+static juce::Colour colourIn (const String& word)
+{
+    return juce::Colour::fromString ("ff" + word.fromLastOccurrenceOf (":", false, false));
+}
 
 static void setColours (GradientEffect& gradient, const StringArray& colours)
 {
@@ -60,7 +67,8 @@ static void setColours (GradientEffect& gradient, const StringArray& colours)
         gradient.getAttributeAt (firstColour + perColour * i)->SetValue (colourIn (colours[i]));
 
         if (colours[i].containsChar (':'))
-            gradient.getAttributeAt (firstColour + perColour * i + position)->SetValue (colours[i].upToFirstOccurrenceOf (":", false, false).getDoubleValue());
+            gradient.getAttributeAt (firstColour + perColour * i
+                                     + position)->SetValue (colours[i].upToFirstOccurrenceOf (":", false, false).getDoubleValue());
     }
 }
 
@@ -83,7 +91,8 @@ static void bend (CurvesEffect::Curve& curve, const StringArray& rises)
 
         for (const auto& point : curve.points)
             sum += std::accumulate (curve.points.begin(), curve.points.end(), point.y,
-                                    [&] (double y, auto& other) { return other.x == point.x ? y : y * (level - other.x) / (point.x - other.x); });
+                                    [&] (double y, auto& other) { return other.x == point.x
+                                                                      ? y : y * (level - other.x) / (point.x - other.x); });
 
         curve.table.outputval[level] = std::round (juce::jlimit (0.0, 255.0, sum));
     }
@@ -120,7 +129,8 @@ std::unique_ptr<Effect> Library::makeEffect (const XmlElement& description)
     }
 
     if (auto* curves = dynamic_cast<CurvesEffect*> (effect.get()))
-        for (const auto& [name, channel] : { std::pair ("curve", RGB), std::pair ("red", Red), std::pair ("green", Green), std::pair ("blue", Blue) })
+        for (const auto& [name, channel] : { std::pair ("curve", RGB), std::pair ("red", Red), std::pair ("green", Green),
+                                             std::pair ("blue", Blue) })
             if (description.hasAttribute (name))
                 bend (curves->GetCurve (channel), StringArray::fromTokens (description.getStringAttribute (name), false));
 
@@ -161,13 +171,15 @@ static void makePicture (const XmlElement& description)
     juce::MemoryOutputStream data;
     juce::JPEGImageFormat jpeg;
     jpeg.setQuality (0.88f);
-    const bool isEncoded = isPattern ? juce::PNGImageFormat().writeImageToStream (drawPattern (description), data) : jpeg.writeImageToStream (drawMaterial (description), data);
+    const bool isEncoded = isPattern ? juce::PNGImageFormat().writeImageToStream (drawPattern (description), data)
+                                     : jpeg.writeImageToStream (drawMaterial (description), data);
     writeFile (picture, data.getMemoryBlock());
 
     constexpr int onAllSides = 4;
     PackageWriter writer (idFor (package));
 
-    if (! isEncoded || ! TexturePackage { .displayName = name, .keyWords = description.getStringAttribute ("keywords"), .seamless = onAllSides }.fill (writer, picture)
+    if (! isEncoded || ! TexturePackage { .displayName = name, .keyWords = description.getStringAttribute ("keywords"),
+                                          .seamless = onAllSides }.fill (writer, picture)
          || ! writer.write (package) || ! picture.deleteFile())
         fail (name + " can't be written");
 }
@@ -201,10 +213,12 @@ static void makePreset (const XmlElement& description)
 {
     const auto effect = Library::makeEffect (description);
     const auto* kind = EffectPackage::kindOf (*effect);
-    const auto package = Library::folder.getChildFile (description.getStringAttribute ("preset") + (kind != nullptr ? kind->extension : ""));
+    const auto package = Library::folder.getChildFile (description.getStringAttribute ("preset")
+                                                       + (kind != nullptr ? kind->extension : ""));
     PackageWriter writer (idFor (package));
 
-    if (! EffectPackage { Library::idOf, thumbnailOf, drawTestBars() }.fill (writer, *effect, package.getFileName()) || ! writer.write (package))
+    if (! EffectPackage { Library::idOf, thumbnailOf, drawTestBars() }.fill (writer, *effect, package.getFileName())
+         || ! writer.write (package))
         fail (package.getFileName() + " can't be written");
 }
 
@@ -255,8 +269,10 @@ static void makeBlend (const XmlElement& description)
         shown.name = layer->getStringAttribute ("texture");
         shown.transformation.opacity.value = layer->getIntAttribute ("opacity", 100);
         shown.transformation.scale.value = { scale, scale, scale };
-        addInfo (items, { { "productType", 30 }, { "volumeName", layer->getStringAttribute ("volume") }, { "volumeVersion", "1" }, { "volumeNumber", 1 },
-                          { "ItemId", shown.name + ".tzTexture" }, { "UniqueID", layer->getStringAttribute ("id") + "_" }, { "TextureVersion", 1 } });
+        addInfo (items, { { "productType", 30 }, { "volumeName", layer->getStringAttribute ("volume") }, { "volumeVersion", "1" },
+                          { "volumeNumber", 1 },
+                          { "ItemId", shown.name + ".tzTexture" }, { "UniqueID", layer->getStringAttribute ("id") + "_" },
+                          { "TextureVersion", 1 } });
         addInfo (links, { { "index", index++ }, { "sourceId", source.id } });
     }
 
@@ -277,8 +293,10 @@ static void makeBlend (const XmlElement& description)
     writer.addDocument ("Preset.xml", preset);
 
     for (const auto& [attribute, value] : std::initializer_list<std::pair<const char*, juce::var>> {
-             { "productType", 30 }, { "volumeName", "Grainblend" }, { "volumeVersion", "1" }, { "presetName", name }, { "SourceWidth", size }, { "SourceHeight", size },
-             { "description", description.getStringAttribute ("description") }, { "keywords", description.getStringAttribute ("keywords") }, { "HasAlpha", 0 }, { "Seamless", 0 } })
+             { "productType", 30 }, { "volumeName", "Grainblend" }, { "volumeVersion", "1" }, { "presetName", name },
+                 { "SourceWidth", size }, { "SourceHeight", size },
+             { "description", description.getStringAttribute ("description") }, { "keywords", description.getStringAttribute ("keywords") },
+             { "HasAlpha", 0 }, { "Seamless", 0 } })
         writer.info.setAttribute (attribute, value.toString());
 
     writeStill (writer, package, picture);
@@ -286,7 +304,8 @@ static void makeBlend (const XmlElement& description)
 
 static void makePictureLayout (const XmlElement& description)
 {
-    const auto package = Library::folder.getChildFile ("Shared/CTA Layouts/Community/" + description.getStringAttribute ("name") + ".tzlayout");
+    const auto package = Library::folder.getChildFile ("Shared/CTA Layouts/Community/" + description.getStringAttribute ("name")
+                                                       + ".tzlayout");
     PackageWriter writer (idFor (package));
     writer.info.setAttribute ("presetName", package.getFileNameWithoutExtension());
     writer.info.setAttribute ("TypeFace", description.getStringAttribute ("typeface"));
@@ -300,7 +319,9 @@ void Library::make (const XmlElement& presets, const File& target)
     for (const auto* description : presets.getChildIterator())
     {
         if (const auto* letters = description->getChildByName ("letters"))
-            Letters (*letters, nullptr).writeLayout (folder.getChildFile ("Shared/Font Layouts/Standard/" + description->getStringAttribute ("name") + ".tzlayout"), *description);
+            Letters (*letters, nullptr).writeLayout (folder.getChildFile ("Shared/Font Layouts/Standard/"
+                                                                          + description->getStringAttribute ("name") + ".tzlayout"),
+                                                                              *description);
         else if (description->hasTagName ("effect"))
             makePreset (*description);
         else if (description->hasTagName ("blend"))

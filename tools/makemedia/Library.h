@@ -1,4 +1,5 @@
-// The libraries that come with the program: textures, patterns (both Material.h), their blends, presets of effects, and layouts (Letters.h).
+// The libraries that come with the program: textures, patterns (both Material.h), their blends, presets of effects, and layouts
+// (Letters.h).
 //
 //     <presets>
 //       <texture name="Oak" .../>

@@ -20,7 +20,8 @@ namespace
             for (int x = 0; x < size; ++x)
             {
                 const auto left = (size_t) (x * across / size);
-                rows[(size_t) (row * size + x)] = juce::jmap (ease ((float) (x * across % size) / size), tops[left], tops[(left + 1) % tops.size()]);
+                rows[(size_t) (row * size + x)] = juce::jmap (ease ((float) (x * across % size) / size), tops[left],
+                                                              tops[(left + 1) % tops.size()]);
             }
         }
 
@@ -60,14 +61,19 @@ namespace
         { "marble",  { { 3, 3, 7, 0.55f }, { 5, 5, 5 }, [] (float c, float f, float x, float y)
                        { return std::pow (std::abs (std::sin (turn * (x + y + 0.75f * c))), 0.3f) * 0.85f + 0.1f + 0.25f * f; } } },
         { "wood",    { { 2, 3, 3, 0.35f }, { 8, 256, 2 }, [] (float c, float f, float, float y)
-                       { const auto ring = 11 * y + 2.6f * c + 8; return 0.75f - 0.55f * std::pow (ring - std::floor (ring), 2.5f) + 0.35f * f + 0.2f * c; } } },
+                       { const auto ring = 11 * y + 2.6f * c + 8; return 0.75f - 0.55f * std::pow (ring - std::floor (ring), 2.5f)
+                         + 0.35f * f + 0.2f * c; } } },
         { "brushed", { { 1, 6, 2 }, { 3, 256, 3, 0.9f }, [] (float c, float f, float, float) { return 0.55f + 0.45f * c + 0.25f * f; } } },
-        { "foil",    { { 7, 7, 4, 0.55f }, { 12, 12, 3 }, [] (float c, float f, float, float) { return 0.3f + 1.1f * std::abs (c) + 0.6f * std::abs (f); } } },
+        { "foil",    { { 7, 7, 4, 0.55f }, { 12, 12, 3 },
+                       [] (float c, float f, float, float) { return 0.3f + 1.1f * std::abs (c) + 0.6f * std::abs (f); } } },
         { "cloth",   { { 128, 6, 2 }, { 6, 128, 2 }, [] (float c, float f, float x, float y)
                        { return 0.42f + 0.3f * (c + f) + 0.25f * std::abs (wave (32 * x) - wave (32 * y)); } } },
-        { "grain",   { { 48, 48, 3, 0.8f }, { 128, 128, 2 }, [] (float c, float f, float, float) { return 0.5f + 0.6f * c + 0.55f * f; } } },
-        { "cloudy",  { { 4, 4, 7, 0.62f }, { 128, 128, 3, 0.7f }, [] (float c, float f, float, float) { return 0.5f + 0.7f * c + 0.12f * f; } } },
-        { "hide",    { { 40, 40, 2, 0.4f }, { 4, 4, 4 }, [] (float c, float f, float, float) { return 0.25f + 0.75f * std::sqrt (std::abs (c)) + 0.3f * f; } } }
+        { "grain",   { { 48, 48, 3, 0.8f }, { 128, 128, 2 },
+                       [] (float c, float f, float, float) { return 0.5f + 0.6f * c + 0.55f * f; } } },
+        { "cloudy",  { { 4, 4, 7, 0.62f }, { 128, 128, 3, 0.7f },
+                       [] (float c, float f, float, float) { return 0.5f + 0.7f * c + 0.12f * f; } } },
+        { "hide",    { { 40, 40, 2, 0.4f }, { 4, 4, 4 },
+                       [] (float c, float f, float, float) { return 0.25f + 0.75f * std::sqrt (std::abs (c)) + 0.3f * f; } } }
     };
 }
 
@@ -106,7 +112,8 @@ juce::Image drawMaterial (const juce::XmlElement& description)
         for (int x = 0; x < size; ++x)
         {
             const auto here = heights[(size_t) (y * size + x)], next = heights[(size_t) ((y + 1) % size * size + (x + 1) % size)];
-            reinterpret_cast<juce::PixelRGB*> (pixels.getPixelPointer (x, y))->set (shades[(size_t) juce::jlimit (0.0f, 255.0f, 255 * (here + depth * (next - here)))]);
+            reinterpret_cast<juce::PixelRGB*> (pixels.getPixelPointer (x, y))
+                ->set (shades[(size_t)juce::jlimit (0.0f, 255.0f, 255 * (here + depth * (next - here)))]);
         }
 
     return picture;

@@ -165,10 +165,18 @@ namespace
             fail ("the font " + file.getFileName() + " isn't installed");
     }
 
-    void writePreset (const juce::XmlElement&, const Item& item, const File& file)                { lettersOf (item).writePreset (file, item.attributes, item.words.at ("volume")); }
-    void writeStandardData (const juce::XmlElement& output, const Item& item, const File& file)   { lettersOf (item).writeStandardData (file, output.getStringAttribute ("words")); }
+    void writePreset (const juce::XmlElement&, const Item& item, const File& file)
+    {
+        lettersOf (item).writePreset (file, item.attributes, item.words.at ("volume"));
+    }
 
-    // Every layer of the scene becomes one of the document. Those of the program's own format are for looking at, so they may lose a little.
+    void writeStandardData (const juce::XmlElement& output, const Item& item, const File& file)
+    {
+        lettersOf (item).writeStandardData (file, output.getStringAttribute ("words"));
+    }
+
+    // Every layer of the scene becomes one of the document. Those of the program's own format are for looking at, so they may lose a
+    // little.
     void writeDocument (const juce::XmlElement& output, const Item& item, const File& file)
     {
         const PictureFormat format (item, output);
@@ -220,8 +228,10 @@ namespace
             {
                 using Step = juce::Path::Iterator;
                 const auto point = [] (float x, float y) { return juce::String (x, 5) + " " + juce::String (y, 5) + " "; };
-                text << (i.elementType == Step::startNewSubPath ? point (i.x1, i.y1) + "moveto\n" : i.elementType == Step::lineTo ? point (i.x1, i.y1) + "lineto\n"
-                       : i.elementType == Step::cubicTo ? point (i.x1, i.y1) + point (i.x2, i.y2) + point (i.x3, i.y3) + "curveto\n" : juce::String ("closepath\n"));
+                text << (i.elementType == Step::startNewSubPath ? point (i.x1, i.y1) + "moveto\n" : i.elementType == Step::lineTo
+                             ? point (i.x1, i.y1) + "lineto\n"
+                       : i.elementType == Step::cubicTo ? point (i.x1, i.y1) + point (i.x2, i.y2) + point (i.x3, i.y3) + "curveto\n"
+                                                        : juce::String ("closepath\n"));
             }
 
             text << fill.getFloatRed() << " " << fill.getFloatGreen() << " " << fill.getFloatBlue() << " setrgbcolor fill\n";
@@ -243,7 +253,8 @@ namespace
     {
         juce::MemoryBlock data;
         auto stream = std::make_unique<juce::MemoryOutputStream> (data, false);
-        std::unique_ptr<juce::AudioFormatWriter> writer (juce::WavAudioFormat().createWriterFor (stream.get(), Score::sampleRate, 2, 16, {}, 0));
+        std::unique_ptr<juce::AudioFormatWriter> writer (juce::WavAudioFormat().createWriterFor (stream.get(), Score::sampleRate, 2,
+                                                                                                 16, {}, 0));
 
         if (writer == nullptr)
             fail ("the sound can't be written");
@@ -289,7 +300,8 @@ namespace
     void addSound (const Item& item, const File& movie)
     {
         const auto withSound = movie.withFileExtension ("part.mov");
-        compress (scoreOf (item).play(), { "-i", movie.getFullPathName(), "-map", "1:v", "-map", "0:a", "-c:v", "copy", "-c:a", "aac" }, withSound);
+        compress (scoreOf (item).play(),
+                  { "-i", movie.getFullPathName(), "-map", "1:v", "-map", "0:a", "-c:v", "copy", "-c:a", "aac" }, withSound);
 
         if (! withSound.moveFileTo (movie))
             fail ("can't write " + movie.getFullPathName());
@@ -305,7 +317,8 @@ namespace
     // layout: "old" or "ogg". first="heard": the song begins with its first instrument
     void writeSong (const juce::XmlElement& output, const Item& item, const File& file)
     {
-        SongLayout layout { .isOld = output.compareAttribute ("layout", "old"), .hasUnlistedTrack = ! output.compareAttribute ("first", "heard") };
+        SongLayout layout { .isOld = output.compareAttribute ("layout", "old"),
+                            .hasUnlistedTrack = ! output.compareAttribute ("first", "heard") };
 
         if (output.compareAttribute ("layout", "ogg"))
             layout.toOgg = [track = file.withFileExtension ("track.ogg")] (const juce::AudioBuffer<float>& sound)
@@ -341,7 +354,8 @@ juce::MemoryBlock encodePicture (const juce::XmlElement& output, const Item& ite
 {
     const PictureFormat format (item, output);
     const auto picture = item.letters != nullptr ? item.letters->draw (format.width, format.height)
-                                                 : sceneOf (item).draw (format.width, format.height, output.getDoubleAttribute ("moment"), format.pixelRatio());
+                                                 : sceneOf (item).draw (format.width, format.height, output.getDoubleAttribute ("moment"),
+                                                                        format.pixelRatio());
     juce::MemoryOutputStream data;
     juce::JPEGImageFormat jpeg;
     jpeg.setQuality (0.9f);
@@ -357,9 +371,11 @@ void writeOutput (const juce::XmlElement& output, const Item& item, const File& 
     static const std::map<juce::String, void (*) (const juce::XmlElement&, const Item&, const File&)> kinds
     {
         { "movie", writeMovie }, { "picture", writePicture }, { "document", writeDocument }, { "layers", writeDocument },
-        { "sound", writeSound }, { "song", writeSong }, { "waveforms", writeWaveforms }, { "preset", writePreset }, { "standard", writeStandardData },
+        { "sound", writeSound }, { "song", writeSong }, { "waveforms", writeWaveforms }, { "preset", writePreset },
+        { "standard", writeStandardData },
         { "typeface", writeTypeface },
-        { "lights", writeLights }, { "package", writeStillPackage }, { "vectors", writeVectors }, { "container", writeContainer }, { "patch", writePatch }
+        { "lights", writeLights }, { "package", writeStillPackage }, { "vectors", writeVectors }, { "container", writeContainer },
+        { "patch", writePatch }
     };
 
     const auto kind = kinds.find (output.getTagName());

@@ -20,9 +20,12 @@ struct MediaFolder
 };
 
 // Those of a font are the two after thumbnails.
-static constexpr MediaFolder mediaFolders[] { { "Sources", QFFContentType::source, notUnpacked }, { "Previews", QFFContentType::preview, besidePackage },
-                                              { "Thumbnails", QFFContentType::thumbnail, besidePackage }, { "Korvane3", QFFContentType::preview, catalogFolder },
-                                              { "Fonts", QFFContentType::preview, presetFolder }, { "Textures", QFFContentType::preview, textureFolder } };
+static constexpr MediaFolder mediaFolders[] { { "Sources", QFFContentType::source, notUnpacked },
+                                              { "Previews", QFFContentType::preview, besidePackage },
+                                              { "Thumbnails", QFFContentType::thumbnail, besidePackage },
+                                              { "Korvane3", QFFContentType::preview, catalogFolder },
+                                              { "Fonts", QFFContentType::preview, presetFolder },
+                                              { "Textures", QFFContentType::preview, textureFolder } };
 
 static void addPart (XmlElement& item, const String& id, int kind, const char* previewSuffix, const char* sourceSuffix)
 {
@@ -36,8 +39,9 @@ static void addPart (XmlElement& item, const String& id, int kind, const char* p
 // What the renderers ask, in the words of the settings document.
 static void addSettings (const XmlElement& catalog, XmlElement& settings)
 {
-    static constexpr std::pair<const char*, const char*> names[] { { "id", "id" }, { "contentType", "IType" }, { "resolution", "Res" }, { "resx", "RX" }, { "resy", "RY" },
-                                                                   { "frames", "Frames" }, { "originalfps", "OPFPS" }, { "alphatype", "Alpha" } };
+    static constexpr std::pair<const char*,
+        const char*> names[] { { "id", "id" }, { "contentType", "IType" }, { "resolution", "Res" }, { "resx", "RX" }, { "resy", "RY" },
+                               { "frames", "Frames" }, { "originalfps", "OPFPS" }, { "alphatype", "Alpha" } };
 
     for (const auto* element : catalog.getChildIterator())
     {
@@ -96,7 +100,8 @@ static XmlElement listOfFiles (const File& folder, const String& packageName)
     XmlElement list ("ExtractInfo");
 
     for (const auto& [name, type, destination] : mediaFolders)
-        for (const auto& file : destination != notUnpacked ? folder.getChildFile (name).findChildFiles (File::findFiles, false) : juce::Array<File>())
+        for (const auto& file : destination != notUnpacked ? folder.getChildFile (name).findChildFiles (File::findFiles, false)
+                                                           : juce::Array<File>())
         {
             auto& entry = *list.createNewChildElement ("File");
             entry.setAttribute ("type", (int) type);
@@ -130,7 +135,8 @@ void writePackage (const XmlElement& browser, const XmlElement& description, con
     QFFFileWriter writer;
     std::vector<String> files;
     const auto previewGlyphs = folder.getChildFile ("Source/LPreview.tzf");
-    const bool isFont = folder.getChildFile ("Korvane3/LPreview.tzf").existsAsFile() && folder.getChildFile ("Korvane3/LPreview.tzf").moveFileTo (previewGlyphs);
+    const bool isFont = folder.getChildFile ("Korvane3/LPreview.tzf").existsAsFile()
+                     && folder.getChildFile ("Korvane3/LPreview.tzf").moveFileTo (previewGlyphs);
 
     for (const auto& media : mediaFolders)
         for (const auto& file : folder.getChildFile (media.name).findChildFiles (File::findFiles, false))
@@ -138,7 +144,8 @@ void writePackage (const XmlElement& browser, const XmlElement& description, con
 
     std::sort (files.begin(), files.end());
     bool isWritten = writer.LoadUserData (files, folder.getChildFile (packageName).getFullPathName(), gPresetProductID,
-                                          isFont ? TzDownloadType::tzexclusive : isDownload (packageName) ? TzDownloadType::freecontent : TzDownloadType::freeplugin, qffpassword);
+                                          isFont ? TzDownloadType::tzexclusive : isDownload (packageName)
+                                              ? TzDownloadType::freecontent : TzDownloadType::freeplugin, qffpassword);
 
     if (isFont)
         for (const auto& container : { previewGlyphs, previewGlyphs.getSiblingFile ("MedRes.tzf") })
@@ -147,7 +154,8 @@ void writePackage (const XmlElement& browser, const XmlElement& description, con
     const auto add = [&] (const XmlElement& document, const char* name)
     {
         const auto text = document.toString();
-        writer.AddData (std::make_unique<juce::MemoryInputStream> (text.toRawUTF8(), text.getNumBytesAsUTF8(), true), name, QFFContentType::xml);
+        writer.AddData (std::make_unique<juce::MemoryInputStream> (text.toRawUTF8(), text.getNumBytesAsUTF8(), true), name,
+                        QFFContentType::xml);
     };
 
     auto list = listOfFiles (folder, packageName);

@@ -5,4 +5,5 @@
 #include <toolkit/toolkit.h>
 
 // `browser` is the catalog, and `description` may have further entries. The folder holds only the package afterwards.
-void writePackage (const juce::XmlElement& browser, const juce::XmlElement& description, const juce::File& folder, const juce::String& packageName);
+void writePackage (const juce::XmlElement& browser, const juce::XmlElement& description, const juce::File& folder,
+                   const juce::String& packageName);

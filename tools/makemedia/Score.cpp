@@ -25,7 +25,8 @@ namespace
         static const std::vector<Instrument> all
         {
             { "bells", 0.002f, 1.5f, 3.0f, 0.8f, { { 1, 0.8f }, { 2, 0.35f }, { 2.756f, 0.25f }, { 5.404f, 0.1f }, { 0.5f, 0.25f } } },
-            { "harp",  0.004f, 0.9f, 2.0f, 1.0f, { { 1, 0.8f }, { 2, 0.4f }, { 3, 0.2f }, { 4, 0.12f }, { 5, 0.07f }, { 6, 0.04f }, { 7, 0.02f } } },
+            { "harp",  0.004f, 0.9f, 2.0f, 1.0f,
+              { { 1, 0.8f }, { 2, 0.4f }, { 3, 0.2f }, { 4, 0.12f }, { 5, 0.07f }, { 6, 0.04f }, { 7, 0.02f } } },
             { "pad",   0.7f,   9.0f, 1.2f, 3.0f, { { 1, 0.5f }, { 2, 0.22f }, { 3, 0.12f }, { 4, 0.05f }, { 5, 0.03f } } },
             { "bass",  0.01f,  1.2f, 0.3f, 0.5f, { { 1, 0.9f }, { 2, 0.35f }, { 3, 0.12f } } }
         };
@@ -81,7 +82,8 @@ namespace
         }
     }
 
-    void addNote (juce::AudioBuffer<float>& music, int start, int held, const Instrument& instrument, double frequency, float volume, float place)
+    void addNote (juce::AudioBuffer<float>& music, int start, int held, const Instrument& instrument, double frequency, float volume,
+                  float place)
     {
         const auto length = music.getNumSamples() - start;
         const float sides[] = { std::sqrt (0.5f - 0.5f * place), std::sqrt (0.5f + 0.5f * place) };
@@ -141,7 +143,10 @@ juce::AudioBuffer<float> Score::play (const std::vector<const juce::XmlElement*>
     return music;
 }
 
-static float gainOf (const juce::AudioBuffer<float>& music)    { return 0.8f / std::max (0.01f, music.getMagnitude (0, music.getNumSamples())); }
+static float gainOf (const juce::AudioBuffer<float>& music)
+{
+    return 0.8f / std::max (0.01f, music.getMagnitude (0, music.getNumSamples()));
+}
 
 juce::AudioBuffer<float> Score::play() const
 {

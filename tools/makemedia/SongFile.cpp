@@ -6,7 +6,8 @@ static juce::MemoryBlock encode (const juce::AudioBuffer<float>& sound)
 {
     juce::MemoryBlock data;
     auto stream = std::make_unique<MemoryOutputStream> (data, false);
-    std::unique_ptr<juce::AudioFormatWriter> writer (juce::FlacAudioFormat().createWriterFor (stream.get(), Score::sampleRate, 2, 16, {}, 5));
+    std::unique_ptr<juce::AudioFormatWriter> writer (juce::FlacAudioFormat().createWriterFor (stream.get(), Score::sampleRate, 2,
+                                                                                              16, {}, 5));
 
     if (writer == nullptr)
         throw std::runtime_error ("the song can't be encoded");

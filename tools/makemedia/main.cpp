@@ -12,7 +12,8 @@ int main (int argc, char** argv)
         return 2;
     }
 
-    setenv ("DISPLAY", "none", 1);                      // a display that goes away would end the build, and without a name the first one is taken
+    // a display that goes away would end the build, and without a name the first one is taken
+    setenv ("DISPLAY", "none", 1);
     const juce::ScopedJuceInitialiser_GUI fonts;
     const auto file = [&] (int i) { return juce::File::getCurrentWorkingDirectory().getChildFile (juce::String::fromUTF8 (argv[i])); };
     const auto description = file (1), folder = file (2), part = folder.getSiblingFile (folder.getFileName() + ".part");

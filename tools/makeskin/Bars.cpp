@@ -88,7 +88,8 @@ namespace
                 break;
 
             case Relief::sunk:
-                g.setGradientFill ({ Colours::black.withAlpha (0.5f), 0, bar.getY(), Colours::white.withAlpha (0.13f), 0, bar.getBottom(), false });
+                g.setGradientFill ({ Colours::black.withAlpha (0.5f), 0, bar.getY(), Colours::white.withAlpha (0.13f), 0,
+                                     bar.getBottom(), false });
                 g.fillRoundedRectangle (bar, corner);
                 g.setColour (face);
                 g.fillRoundedRectangle (bar.reduced (1), corner - 1);
@@ -124,7 +125,8 @@ namespace
         auto bar = easel.area;
 
         if (name == "playtrack")
-            bar = bar.withSizeKeepingCentre (bar.getWidth(), 10).withY (std::floor (bar.getCentreY() - 5));     // the knob is higher than the track
+            // the knob is higher than the track
+            bar = bar.withSizeKeepingCentre (bar.getWidth(), 10).withY (std::floor (bar.getCentreY() - 5));
 
         const bool whole = piece == "whole";
 

@@ -65,7 +65,8 @@ namespace
 
     void drawHeading (const Easel& easel, const String& text, const String&)
     {
-        easel.text (text, easel.area.reduced (4, 0), 15, easel.colours["EffectsSelectionTextColour"], Justification::centredLeft, juce::Font::bold);
+        easel.text (text, easel.area.reduced (4, 0), 15, easel.colours["EffectsSelectionTextColour"], Justification::centredLeft,
+                    juce::Font::bold);
     }
 
     // The only name in the row of a product line. It stands in the tree among those of groups, which the program writes.
@@ -73,7 +74,8 @@ namespace
     {
         const auto place = easel.area.reduced (2, 0);
         const auto height = easel.area.getHeight() <= 41 ? 12.0f : easel.area.getHeight() * 0.34f;
-        easel.text (text, place.translated (1, 1), height, easel.colours["ProductNormalTextBgColour"], Justification::centredLeft, juce::Font::bold);
+        easel.text (text, place.translated (1, 1), height, easel.colours["ProductNormalTextBgColour"], Justification::centredLeft,
+                    juce::Font::bold);
         easel.text (text, place, height, easel.colours["ProductNormalTextColour"], Justification::centredLeft, juce::Font::bold);
     }
 
@@ -86,15 +88,17 @@ namespace
         easel.text (text, easel.area, 24, textColour (easel, state), Justification::centred);
     }
 
-    const std::map<String, Draw> kinds { { "menu", drawMenuTitle }, { "toggle", drawToggle }, { "badge", drawBadge }, { "digit", drawDigit },
-                                         { "tab", drawTab }, { "heading", drawHeading }, { "wordmark", drawWordmark },
-                                         { "bigbutton", drawBigButton } };
+    const std::map<String,
+        Draw> kinds { { "menu", drawMenuTitle }, { "toggle", drawToggle }, { "badge", drawBadge }, { "digit", drawDigit },
+                      { "tab", drawTab }, { "heading", drawHeading }, { "wordmark", drawWordmark },
+                      { "bigbutton", drawBigButton } };
 }
 
 void drawCaption (const Easel& easel, const Part& part)
 {
     if (part.words.size() == 1)                         // the caption under an icon
-        return easel.text (part.word (0), easel.area, easel.area.getHeight() * 0.75f, textColour (easel, part.state), Justification::centred);
+        return easel.text (part.word (0), easel.area, easel.area.getHeight() * 0.75f, textColour (easel, part.state),
+                           Justification::centred);
 
     const auto kind = kinds.find (part.word (0));
 

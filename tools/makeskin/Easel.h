@@ -27,7 +27,8 @@ struct Easel
     juce::Colour iconColour (const juce::String& state) const;
 
     // One line of text, of this height or as large as fits.
-    void text (const juce::String&, juce::Rectangle<float>, float height, juce::Colour, juce::Justification, int style = juce::Font::plain) const;
+    void text (const juce::String&, juce::Rectangle<float>, float height, juce::Colour, juce::Justification,
+               int style = juce::Font::plain) const;
 };
 
 // One operation for each verb.

@@ -89,7 +89,8 @@ namespace
         void stroke (const juce::Path& path)
         {
             const bool fine = width < 1.6f;
-            g.strokePath (path, { width, juce::PathStrokeType::curved, fine ? juce::PathStrokeType::square : juce::PathStrokeType::rounded });
+            g.strokePath (path, { width, juce::PathStrokeType::curved,
+                                  fine ? juce::PathStrokeType::square : juce::PathStrokeType::rounded });
         }
 
         juce::Path line (const std::vector<Numbers>& points, bool filled) const
@@ -129,7 +130,8 @@ namespace
                                                                          { "R", 4 }, { "B", 4 }, { "A", 5 }, { "T", 4 } };
             const auto expected = numbersOf.find (shape);
 
-            if (expected == numbersOf.end() || points.empty() || points[0].size() < expected->second || (shape == "Q" && points.size() != 3))
+            if (expected == numbersOf.end() || points.empty() || points[0].size() < expected->second
+                || (shape == "Q" && points.size() != 3))
                 throw std::runtime_error (("bad icon shape " + shape).toStdString());
 
             const auto& n = points[0];

@@ -94,7 +94,8 @@ namespace
 
     void drawPlayhead (const Easel& easel, const String& state)
     {
-        const auto knob = easel.area.withSizeKeepingCentre (std::min (easel.area.getWidth(), 8.0f), std::min (easel.area.getHeight(), 15.0f));
+        const auto knob = easel.area.withSizeKeepingCentre (std::min (easel.area.getWidth(), 8.0f),
+                                                            std::min (easel.area.getHeight(), 15.0f));
         easel.g.setColour (juce::Colours::black.withAlpha (0.6f));
         easel.g.fillRoundedRectangle (knob, 3);
         easel.g.setColour (easel.iconColour (state));

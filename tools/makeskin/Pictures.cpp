@@ -33,7 +33,8 @@ namespace
     void drawBanner (const Easel& easel, const String& name, const String&)
     {
         drawScene (easel, name);
-        drawShade (easel, easel.area.withTrimmedTop (easel.area.getHeight() * 0.55f), Colours::transparentBlack, Colours::black.withAlpha (0.65f));
+        drawShade (easel, easel.area.withTrimmedTop (easel.area.getHeight() * 0.55f), Colours::transparentBlack,
+                   Colours::black.withAlpha (0.65f));
 
         auto place = inner (easel);
         const auto height = std::clamp (easel.area.getWidth() * 0.13f, 22.0f, 38.0f);
@@ -64,7 +65,8 @@ namespace
         drawScene (easel, "font-splash");
         const auto place = inner (easel);
         easel.text ("Tz Fonts", place.withHeight (170), 170, Colours::white, Justification::centredLeft);
-        easel.text ("Letters with layers, light and texture", place.withTrimmedTop (180).withHeight (48), 42, Colours::white.withAlpha (0.8f),
+        easel.text ("Letters with layers, light and texture", place.withTrimmedTop (180).withHeight (48), 42,
+                    Colours::white.withAlpha (0.8f),
                     Justification::centredLeft);
     }
 
@@ -92,7 +94,8 @@ namespace
         auto place = easel.area;
 
         if (word.isNotEmpty())
-            easel.text (word, place.removeFromBottom (place.getHeight() * 0.3f).withTrimmedBottom (8), 13, easel.colours["PlayerTextColour"],
+            easel.text (word, place.removeFromBottom (place.getHeight() * 0.3f).withTrimmedBottom (8), 13,
+                        easel.colours["PlayerTextColour"],
                         Justification::centred);
 
         easel.icons.draw (easel.g, icon, place.withSizeKeepingCentre (44, 44), easel.iconColour ("off"), easel.colours);
@@ -134,8 +137,9 @@ namespace
 
     void drawLibrary (const Easel& easel, const String& name, const String&)
     {
-        static const std::pair<const char*, const char*> icons[] = { { "Texture", "texture" }, { "Pattern", "seam-both" }, { "Layout", "template" },
-                                                                     { "Font", "letter-a" } };
+        static const std::pair<const char*,
+            const char*> icons[] = { { "Texture", "texture" }, { "Pattern", "seam-both" }, { "Layout", "template" },
+                                     { "Font", "letter-a" } };
         const char* icon = "items";
 
         for (auto& [word, shown] : icons)
@@ -149,7 +153,8 @@ namespace
         drawFolderFront (easel, {}, "normal");
         const auto upperPart = easel.area.withTrimmedTop (16).withTrimmedBottom (easel.area.getHeight() * 0.34f);
         easel.icons.draw (easel.g, icon, upperPart.withSizeKeepingCentre (38, 38), easel.colours["art.accent"], easel.colours);
-        easel.text (name, inner (easel).withTop (easel.area.getBottom() - 46).withHeight (30), 14, easel.colours["LabelHighLightTextColour"],
+        easel.text (name, inner (easel).withTop (easel.area.getBottom() - 46).withHeight (30), 14,
+                    easel.colours["LabelHighLightTextColour"],
                     Justification::centred);
     }
 
@@ -171,7 +176,8 @@ namespace
             easel.g.fillRoundedRectangle (easel.area.getX() + 14 + (float) i * 5, middle - height / 2, 3, height, 1.5f);
         }
 
-        easel.text (name.substring (0, 1).toUpperCase() + name.substring (1), easel.area.withTop (easel.area.getBottom() - 30).withHeight (20), 13,
+        easel.text (name.substring (0, 1).toUpperCase() + name.substring (1),
+                    easel.area.withTop (easel.area.getBottom() - 30).withHeight (20), 13,
                     easel.colours["LabelTextColour"], Justification::centred);
     }
 
@@ -179,7 +185,8 @@ namespace
     void drawReference (const Easel& easel, const String& letter, const String&)
     {
         drawScene (easel, letter);
-        easel.text (letter, easel.area, easel.area.getHeight() * 0.62f, Colours::white.withAlpha (0.85f), Justification::centred, juce::Font::bold);
+        easel.text (letter, easel.area, easel.area.getHeight() * 0.62f, Colours::white.withAlpha (0.85f), Justification::centred,
+                    juce::Font::bold);
     }
 
     void drawChecker (const Easel& easel, const String&, const String&)
@@ -237,7 +244,8 @@ namespace
         for (int i = 0; i < 9; ++i)
         {
             const auto column = (float) (i % 3), row = (float) (i / 3);
-            easel.g.drawRect (Rectangle<float> (20, 20).withPosition (easel.area.getPosition().translated (1 + 22 * column, 1 + 22 * row)), 1);
+            easel.g.drawRect (Rectangle<float> (20, 20).withPosition (easel.area.getPosition().translated (1 + 22 * column, 1 + 22 * row)),
+                              1);
         }
     }
 

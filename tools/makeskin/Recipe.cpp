@@ -17,7 +17,8 @@ juce::Colour Easel::iconColour (const String& state) const
     return colours[iconColours.at (state)];
 }
 
-void Easel::text (const String& line, Rectangle<float> place, float height, juce::Colour colour, juce::Justification justification, int style) const
+void Easel::text (const String& line, Rectangle<float> place, float height, juce::Colour colour, juce::Justification justification,
+                  int style) const
 {
     juce::Font font (colours.typeface(), height, style);
     const auto width = font.getStringWidthFloat (line);

@@ -10,7 +10,8 @@ namespace
     class SampleWindow
     {
     public:
-        SampleWindow (juce::Graphics& graphics, Rectangle<int> size, const juce::File& skinFolder, const Palette& palette, const Icons& icons,
+        SampleWindow (juce::Graphics& graphics, Rectangle<int> size, const juce::File& skinFolder, const Palette& palette,
+                      const Icons& icons,
                       const Scenes& s)
             : g (graphics), window (size), images (skinFolder.getChildFile ("Resource")), colours (palette), scenes (s),
               easel { graphics, size.toFloat(), palette, icons, s }
@@ -78,7 +79,8 @@ namespace
             const auto start = image (left), end = image (right);
             g.drawImageAt (start, area.getX(), area.getY());
             g.drawImageAt (end, area.getRight() - end.getWidth(), area.getY());
-            tile (area.withTrimmedLeft (start.getWidth()).withTrimmedRight (end.getWidth()).withHeight (image (middle).getHeight()), middle);
+            tile (area.withTrimmedLeft (start.getWidth()).withTrimmedRight (end.getWidth()).withHeight (image (middle).getHeight()),
+                  middle);
         }
 
         void drawTitle (Rectangle<int> bar)
@@ -154,7 +156,8 @@ namespace
             auto inside = area.removeFromTop (206);
             tile (inside.withWidth (4), "catego_left_tile_selected.png");
             tile (inside.withLeft (inside.getRight() - 4), "catego_right_tile_selected.png");
-            strip (area.removeFromTop (16), "catego_left_bottom_selected.png", "catego_tile_bottom_selected.png", "catego_right_bottom_selecte.png");
+            strip (area.removeFromTop (16), "catego_left_bottom_selected.png", "catego_tile_bottom_selected.png",
+                   "catego_right_bottom_selecte.png");
 
             inside = inside.reduced (4, 0);
             productRow (inside, true, "Swoopets", "SQ.png");
@@ -167,7 +170,8 @@ namespace
                        "volume_tab_end" + state + ".png");
                 text ("Volume " + String (volume), row.withTrimmedLeft (22), 13,
                       volume == 2 ? "ProductSelectedTextColour" : "ProductNormalTextColour");
-                place (volume == 1 ? "butlet_active.png" : volume == 2 ? "butlet_amber.png" : "butlet_nor.png", row.getRight() - 20, row.getY() + 7);
+                place (volume == 1 ? "butlet_active.png" : volume == 2 ? "butlet_amber.png" : "butlet_nor.png", row.getRight() - 20,
+                       row.getY() + 7);
             }
 
             productRow (inside, false, "SwoopetsHD", "SQHD.png");
@@ -186,7 +190,8 @@ namespace
             g.setColour (colours[selected ? "BrowserThumbnailPreviewSelectedColour" : "BrowserThumbnailPreviewNormalColour"]);
             g.drawRect (x, y, 164, 124, 2);
             g.drawImageAt (picture, x + 2, y + 2);
-            text (name, { x + 4, y + 126, 90, 16 }, 12, selected ? "BrowserThumbnailPreviewSelectedColour" : "BrowserThumbnailTextNormalColour");
+            text (name, { x + 4, y + 126, 90, 16 }, 12,
+                  selected ? "BrowserThumbnailPreviewSelectedColour" : "BrowserThumbnailTextNormalColour");
             place ("Matte_enabled.png", x + 112, y + 128);
             place ("Slow_nor.png", x + 132, y + 128);
             place ("RealTime_sel.png", x + 148, y + 128);
@@ -194,7 +199,8 @@ namespace
 
         void drawBrowser (Rectangle<int> area)
         {
-            const char* pictures[] = { "Slidewisps", "Templates", "Animbench", "Motion", "Quillora Collections", "Tunecrate", "Tz Fonts", "B",
+            const char* pictures[] = { "Slidewisps", "Templates", "Animbench", "Motion", "Quillora Collections", "Tunecrate",
+                                       "Tz Fonts", "B",
                                        "Illustrator", "Vegas Pro", "A", "" };
 
             for (int i = 0; i < 12; ++i)
@@ -218,7 +224,8 @@ namespace
                     fill (row, "BrowserBackgroundHighlightColour");
 
                 place (i == 2 ? "volIcon.png" : "butlet_active.png", row.getX() + 7, row.getY() + (i == 2 ? 2 : 3));
-                text ("Song name " + String (i + 1), row.withTrimmedLeft (32), 13, i == 2 ? "BrowserSelectedTextColour" : "BrowserNormalTextColour");
+                text ("Song name " + String (i + 1), row.withTrimmedLeft (32), 13,
+                      i == 2 ? "BrowserSelectedTextColour" : "BrowserNormalTextColour");
             }
 
             drawPlayer (lower);
@@ -277,7 +284,8 @@ namespace
         {
             const String state (over ? "_over.png" : "_nor.png");
             strip (area, "but_21_start" + state, "but_21_tile" + state, "but_21_end" + state);
-            text (caption, area, 13, over ? "SettingsHeadingSelectedTextColour" : "SettingsHeadingNormalTextColour", Justification::centred);
+            text (caption, area, 13, over ? "SettingsHeadingSelectedTextColour" : "SettingsHeadingNormalTextColour",
+                  Justification::centred);
         }
 
         void drawDialog (Rectangle<int> area)
@@ -293,7 +301,8 @@ namespace
             tile (area.removeFromRight (4), "right_tile.png");
 
             place ("icon_confirm.png", inside.getX() + 19, inside.getY() + 45);
-            text ("Are you sure you want to clear the Batch List?", { inside.getX() + 109, inside.getY() + 42, 280, 20 }, 13, "DialogboxTextColour");
+            text ("Are you sure you want to clear the Batch List?", { inside.getX() + 109, inside.getY() + 42, 280, 20 }, 13,
+                  "DialogboxTextColour");
             place ("radio_Check.png", inside.getX() + 109, inside.getY() + 72);
             text ("Do not show this message again.", { inside.getX() + 131, inside.getY() + 70, 250, 20 }, 13, "DialogboxTextColour");
             button ({ inside.getX() + 124, inside.getY() + 112, 66, 21 }, "OK", true);

@@ -6,7 +6,8 @@ std::vector<TableRow> readTable (const juce::File& file, const juce::StringArray
     file.readLines (lines);
 
     if (lines.isEmpty() || juce::StringArray::fromTokens (lines[0], "\t", "") != columns)
-        throw std::runtime_error ((file.getFullPathName() + " doesn't begin with the columns " + columns.joinIntoString (", ")).toStdString());
+        throw std::runtime_error ((file.getFullPathName() + " doesn't begin with the columns "
+                                   + columns.joinIntoString (", ")).toStdString());
 
     std::vector<TableRow> rows;
 

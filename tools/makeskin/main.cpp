@@ -103,7 +103,8 @@ static void run (const juce::File& tables, const juce::File& shared, const juce:
         {
             const auto across = row.cells[width].getIntValue(), down = row.cells[height].getIntValue();
             const Recipe drawing (row.cells[recipe]);
-            pictures.emplace_back (drawing.draw (across, down, 1, palette, icons, scenes), drawing.draw (across, down, 2, palette, icons, scenes));
+            pictures.emplace_back (drawing.draw (across, down, 1, palette, icons, scenes),
+                                   drawing.draw (across, down, 2, palette, icons, scenes));
         }
         catch (const std::exception& error)
         {

@@ -17,7 +17,8 @@ namespace scenery
                 const auto grain = withGrain ? part (52.9829189f * part (0.06711056f * (float) x + 0.00583715f * (float) y)) : 0.5f;
                 const auto level = [grain] (float value) { return (juce::uint8) std::clamp (value * 255.0f + grain, 0.0f, 255.0f); };
 
-                const auto opacity = ink.opacity > 0.9995f ? (juce::uint8) 255 : level (std::max ({ ink.opacity, ink.red, ink.green, ink.blue }));
+                const auto opacity = ink.opacity > 0.9995f ? (juce::uint8) 255
+                                                           : level (std::max ({ ink.opacity, ink.red, ink.green, ink.blue }));
                 const auto colour = [&] (float value) { return std::min (level (value), opacity); };
                 auto& pixel = *reinterpret_cast<juce::PixelARGB*> (data.getPixelPointer (x, y));
                 pixel.setARGB (opacity, colour (ink.red), colour (ink.green), colour (ink.blue));

@@ -44,7 +44,8 @@ namespace scenery
     static void lightSurface (Canvas& canvas, const Settings& settings, Height height)
     {
         const auto colours = settings.palette();
-        const auto depth = settings.number ("depth", 0.25), gloss = settings.number ("gloss", 0.35), opacity = settings.number ("opacity", 1);
+        const auto depth = settings.number ("depth", 0.25), gloss = settings.number ("gloss", 0.35),
+            opacity = settings.number ("opacity", 1);
         const auto shine = settings.palette ("shine", "ffffff").at (0).asLight();
         const auto columns = canvas.width + 1;
         std::vector<float> heights ((std::size_t) (columns * (canvas.height + 1)));
@@ -128,7 +129,8 @@ namespace scenery
             for (int i = 0; i < drops; ++i)
             {
                 const auto distance = std::hypot (u - (2 * spread (i, 0, seed) - 1) * side, v - spread (i, 1, seed) + 0.5f);
-                height += size * wave (distance * rings - moment + spread (i, 2, seed)) * std::exp (-calm * distance) * ramp (0, 0.12f, distance);
+                height += size * wave (distance * rings - moment
+                                       + spread (i, 2, seed)) * std::exp (-calm * distance) * ramp (0, 0.12f, distance);
             }
 
             return height;
@@ -142,7 +144,8 @@ namespace scenery
         const auto colours = settings.palette();
         const auto count = (int) settings.number ("count", 5);
         const auto from = settings.number ("from", -0.2), to = settings.number ("to", 0.35), seed = settings.number ("seed", 0);
-        const auto height = settings.number ("height", 0.09), length = settings.number ("length", 1.2), light = settings.number ("light", 0.35);
+        const auto height = settings.number ("height", 0.09), length = settings.number ("length", 1.2),
+            light = settings.number ("light", 0.35);
         const auto opacity = settings.number ("opacity", 0.9), flow = settings.number ("flow", 0.15);
         const auto fineness = 1 / (float) canvas.height;
 
@@ -150,7 +153,8 @@ namespace scenery
         {
             const auto near = count > 1 ? (float) i / (float) (count - 1) : 1.0f;
             const auto colour = colours.at (near);
-            const auto turn = flow * wave (moment + 0.37f * (float) i), shift = spread (i, 0, seed), stretch = 0.7f + 0.6f * spread (i, 1, seed);
+            const auto turn = flow * wave (moment + 0.37f * (float) i), shift = spread (i, 0, seed),
+                stretch = 0.7f + 0.6f * spread (i, 1, seed);
 
             std::vector<float> crests;
 
@@ -221,14 +225,16 @@ namespace scenery
         const auto turns = juce::StringArray::fromTokens (settings.text ("words"), "|", {});
         const auto words = turns[(int) (moment * (float) turns.size() + 0.001f) % std::max (1, turns.size())];
         const auto colour = settings.palette().at (0);
-        const auto height = settings.number ("height", 0.2) * (float) canvas.height, x = settings.number ("x", 0), y = settings.number ("y", 0);
+        const auto height = settings.number ("height", 0.2) * (float) canvas.height, x = settings.number ("x", 0),
+            y = settings.number ("y", 0);
 
         juce::Image letters (juce::Image::SingleChannel, canvas.width, canvas.height, true, juce::SoftwareImageType());
 
         {
             juce::Graphics g (letters);
             const juce::Point<float> centre ((0.5f + 0.5f * x / canvas.side()) * (float) canvas.width, (0.5f + y) * (float) canvas.height);
-            const auto stretch = 2 * canvas.side() * (float) canvas.height / (float) canvas.width;      // pixels of movies needn't be square
+            // pixels of movies needn't be square
+            const auto stretch = 2 * canvas.side() * (float) canvas.height / (float) canvas.width;
             g.setFont (juce::Font ("Liberation Sans", height, juce::Font::bold).withHorizontalScale (1 / stretch));
             g.drawText (words, juce::Rectangle<float> ((float) canvas.width * 2, height * 2).withCentre (centre),
                         juce::Justification::centred, false);
@@ -252,12 +258,13 @@ namespace scenery
         canvas.paint ([&] (float u, float v)
         {
             const auto cover = ramp (0.016f + soft, 0.016f, std::abs (std::sqrt (u * u + v * v) - size));
-            return cover > 0 ? colour * (cover * (0.5f - std::atan2 (u, v) / juce::MathConstants<float>::twoPi < filled ? 1 : 0.2f)) : Ink();
+            return cover > 0 ? colour * (cover * (0.5f - std::atan2 (u, v) / juce::MathConstants<float>::twoPi < filled ? 1 : 0.2f))
+                             : Ink();
         });
     }
 
-    // Leaves of all that is below a band that passes from left to right, or with round="1" from the centre outwards: width (in lengths of its
-    // way; above 1 it covers the picture half way), slant. With keeps="ahead" it leaves what the middle of the band hasn't reached.
+    // Leaves of all that is below a band that passes from left to right, or with round="1" from the centre outwards: width (in lengths of
+    // its way; above 1 it covers the picture half way), slant. With keeps="ahead" it leaves what the middle of the band hasn't reached.
     static void sweep (Canvas& canvas, const Settings& settings, float moment)
     {
         const auto width = settings.number ("width", 1.3), slant = settings.number ("slant", 0);
@@ -294,14 +301,16 @@ namespace scenery
     // How much of each pixel an outline covers, with so many more pixels on every side.
     struct Cover
     {
-        Cover (const Canvas& canvas, const juce::String& outline, int margin) : width (canvas.width + 2 * margin), height (canvas.height + 2 * margin)
+        Cover (const Canvas& canvas, const juce::String& outline, int margin) : width (canvas.width + 2 * margin),
+            height (canvas.height + 2 * margin)
         {
             juce::Image drawn (juce::Image::SingleChannel, width, height, true, juce::SoftwareImageType());
 
             {
                 juce::Graphics g (drawn);
                 const auto across = (float) canvas.width / (2 * canvas.side()), down = (float) canvas.height;
-                g.fillPath (juce::Drawable::parseSVGPath (outline), juce::AffineTransform::scale (across, down).translated (0.5f * (float) width, 0.5f * (float) height));
+                g.fillPath (juce::Drawable::parseSVGPath (outline),
+                            juce::AffineTransform::scale (across, down).translated (0.5f * (float) width, 0.5f * (float) height));
             }
 
             const juce::Image::BitmapData data (drawn, juce::Image::BitmapData::readOnly);
@@ -334,7 +343,8 @@ namespace scenery
                 sums.push_back (sums.back() + line[i * step]);
 
             for (int i = 0; i < length; ++i)
-                line[i * step] = (float) (sums[(std::size_t) std::min (length, i + radius + 1)] - sums[(std::size_t) std::max (0, i - radius)]) / (float) (2 * radius + 1);
+                line[i * step] = (float)(sums[(std::size_t)std::min (length, i + radius + 1)] - sums[(std::size_t)std::max (0, i - radius)])
+                                 / (float)(2 * radius + 1);
         }
 
         std::vector<float> parts;
@@ -355,7 +365,8 @@ namespace scenery
         const auto left = canvas.across (0), step = canvas.across (1) - left, top = canvas.down (0);
         lightSurface (lit, settings, [&] (float u, float v)
         {
-            return 1 - body.at (margin + (int) std::lround ((u - left) / step), margin + (int) std::lround ((v - top) * (float) canvas.height));
+            return 1 - body.at (margin + (int) std::lround ((u - left) / step),
+                                margin + (int) std::lround ((v - top) * (float) canvas.height));
         });
 
         for (int y = 0; y < canvas.height; ++y)
@@ -367,7 +378,8 @@ namespace scenery
     {
         static const std::map<juce::String, Layer> kinds { { "gradient", gradient }, { "glow", glow }, { "folds", folds }, { "tile", tile },
                                                            { "ripples", ripples }, { "waves", waves }, { "bokeh", bokeh }, { "rays", rays },
-                                                           { "text", text }, { "dial", dial }, { "sweep", sweep }, { "disc", disc }, { "shape", shape } };
+                                                           { "text", text }, { "dial", dial }, { "sweep", sweep }, { "disc", disc },
+                                                           { "shape", shape } };
         const auto kind = kinds.find (name);
 
         if (kind == kinds.end())

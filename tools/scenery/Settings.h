@@ -23,7 +23,11 @@ namespace scenery
 
         float number (const char* name, double otherwise) const;
         juce::String text (const char* name, const char* otherwise = "") const;
-        Palette palette (const char* name = "colours", const char* otherwise = "ffffff") const    { return Palette (text (name, otherwise)); }
+
+        Palette palette (const char* name = "colours", const char* otherwise = "ffffff") const
+        {
+            return Palette (text (name, otherwise));
+        }
 
         void checkAllKnown() const;
 

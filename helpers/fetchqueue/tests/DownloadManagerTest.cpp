@@ -245,7 +245,8 @@ TEST_F (Manager, BothSidesRefuseAnotherUser)
     ASSERT_TRUE (strangersListener.isOpen());
     EXPECT_EQ (LocalLink::connectTo (otherPort.number), nullptr);
 
-    const sockaddr_in address { .sin_family = AF_INET, .sin_port = htons (juce::uint16 (port.number)), .sin_addr = { htonl (INADDR_LOOPBACK) } };
+    const sockaddr_in address { .sin_family = AF_INET, .sin_port = htons (juce::uint16 (port.number)),
+                                .sin_addr = { htonl (INADDR_LOOPBACK) } };
     ASSERT_EQ (connect (stranger, reinterpret_cast<const sockaddr*> (&address), sizeof (address)), 0);
     char byte;
     EXPECT_TRUE (test::pumpUntil ([&] { return recv (stranger, &byte, 1, MSG_DONTWAIT) == 0; }, 60000));

@@ -32,7 +32,8 @@ namespace
         // With two contents, of which the second may lack its items.
         static void addVolume (int id, int line, const char* name, bool isWhole)
         {
-            change ({ "INSERT INTO All_Products_Table (volumeIdentifier, productIdentifier, volumeName) VALUES (?, ?, ?)", id, line, name });
+            change ({ "INSERT INTO All_Products_Table (volumeIdentifier, productIdentifier, volumeName) VALUES (?, ?, ?)", id,
+                      line, name });
             change ({ "INSERT INTO Preview_Disc_Info (volumeIdentifier) VALUES (?)", id });
 
             for (const int content : { 10 * id, 10 * id + 1 })
@@ -48,10 +49,13 @@ namespace
         // Names of the volumes, and the numbers of places, items, keywords and discs.
         static String summary()
         {
-            return Databasefunc::Instance()->Select ("SELECT (SELECT group_concat (volumeName) FROM (SELECT volumeName FROM All_Products_Table ORDER BY volumeIdentifier)) "
-                                                     "|| ' ' || (SELECT count (*) FROM Category_Info_Table) "
-                                                     "|| (SELECT count (*) FROM Products_Data_Table) || (SELECT count (*) FROM Keywords_Info_Table) "
-                                                     "|| (SELECT count (*) FROM Preview_Disc_Info)").last().text (0);
+            return Databasefunc::Instance()
+                ->Select ("SELECT (SELECT group_concat (volumeName) FROM (SELECT volumeName FROM "
+                          "All_Products_Table ORDER BY volumeIdentifier)) || ' ' || (SELECT count (*) FROM "
+                          "Category_Info_Table) || (SELECT count (*) FROM Products_Data_Table) || (SELECT count "
+                          "(*) FROM Keywords_Info_Table) || (SELECT count (*) FROM Preview_Disc_Info)")
+                .last()
+                .text (0);
         }
 
         static void run (std::vector<test::ModalAnswers::Answer> answers)
@@ -114,19 +118,22 @@ TEST_F (Diagnostics, ARepairThatFailsChangesNothing)
     addVolume (3, 5, "Half", false);
     change ("CREATE TRIGGER refuse BEFORE DELETE ON Preview_Disc_Info BEGIN SELECT RAISE (ABORT, 'no'); END");
     const auto before = summary();
-    run ({ listing ("SwoopetsHD\nHalf", "Repair"), itEndsByItself, itEndsByItself, saying ("could not be repaired. The database was left as it was.") });
+    run ({ listing ("SwoopetsHD\nHalf", "Repair"), itEndsByItself, itEndsByItself,
+           saying ("could not be repaired. The database was left as it was.") });
     EXPECT_EQ (summary(), before);
 }
 
 TEST_F (Diagnostics, TheReportReplacesNoOtherFileUnasked)
 {
     const auto report = test::temporaryFolder().getChildFile ("report.txt");
-    storevigil::saveCorruptedProductDetailsToFile ({ { "A", { String::fromUTF8 ("ä1"), "a2" } }, { "B", { "b1" } } }, report.withFileExtension ("doc"));
+    storevigil::saveCorruptedProductDetailsToFile ({ { "A", { String::fromUTF8 ("ä1"), "a2" } }, { "B", { "b1" } } },
+                                                   report.withFileExtension ("doc"));
     {
         const test::ModalAnswers user ({ saying ("already exists", "No") });
         storevigil::saveCorruptedProductDetailsToFile ({}, report.withFileExtension (""));
     }
-    EXPECT_EQ (report.loadFileAsString(), String::fromUTF8 ("Please reinstall the following products in Korvane 3\r\n\r\nA\r\n\tä1\r\n\ta2\r\nB\r\n\tb1"));
+    EXPECT_EQ (report.loadFileAsString(),
+               String::fromUTF8 ("Please reinstall the following products in Korvane 3\r\n\r\nA\r\n\tä1\r\n\ta2\r\nB\r\n\tb1"));
 }
 
 TEST_F (Diagnostics, TheRealProgramRepairs)

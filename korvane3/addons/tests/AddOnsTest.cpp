@@ -40,9 +40,11 @@ namespace
         {
             juce::StringArray all;
 
-            for (const auto& place : { File (Utilities::getSkinSpecificFolder()), Utilities::getCatalogLocation(), File::getSpecialLocation (File::userHomeDirectory) })
+            for (const auto& place : { File (Utilities::getSkinSpecificFolder()), Utilities::getCatalogLocation(),
+                                       File::getSpecialLocation (File::userHomeDirectory) })
                 for (const auto& file : place.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
-                    if (! file.getFileName().startsWith ("Korvane.db") && ! file.hasFileExtension ("txt;log") && ! file.isAChildOf (place.getChildFile (".cache")))
+                    if (! file.getFileName().startsWith ("Korvane.db") && ! file.hasFileExtension ("txt;log")
+                         && ! file.isAChildOf (place.getChildFile (".cache")))
                         all.addIfNotAlreadyThere (file.getFullPathName());
 
             all.sort (false);
@@ -53,7 +55,8 @@ namespace
         {
             int all = 0;
 
-            for (auto* table : { "Tz_Download_Contents", "Tz_Folder_Contents", "Tz_Content_Keywords", "Plug_In_Table", "All_Products_Table", "Tz_FilterItemMap" })
+            for (auto* table : { "Tz_Download_Contents", "Tz_Folder_Contents", "Tz_Content_Keywords", "Plug_In_Table", "All_Products_Table",
+                                 "Tz_FilterItemMap" })
                 all += KorvaneDB::integerOf (SqlStatement ("SELECT count (*) FROM ").name (table));
 
             return all;
@@ -64,7 +67,8 @@ namespace
         // With a description and a wizard that suffice.
         File write (const String& name, Entries entries, const String& recordedName = {}, const File& member = {}) const
         {
-            entries.emplace_back ("PlugIn.xml", "<PlugIn plugInName='" + name.upToLastOccurrenceOf (".", false, false) + "'/>", QFFContentType::xml);
+            entries.emplace_back ("PlugIn.xml", "<PlugIn plugInName='" + name.upToLastOccurrenceOf (".", false, false) + "'/>",
+                                  QFFContentType::xml);
             entries.emplace_back ("Wizard.xml", "<Wizard Text='Title'><Component/><Component/><Component/></Wizard>", QFFContentType::xml);
             const auto file = folder.getChildFile (recordedName.isNotEmpty() ? recordedName : name);
             QFFFileWriter writer;
@@ -84,7 +88,8 @@ namespace
             return folder.getChildFile (name);
         }
 
-        static bool install (const File& file, const PlugInInstallThread::Place& place = {}, String* message = nullptr, bool isCancelled = false)
+        static bool install (const File& file, const PlugInInstallThread::Place& place = {}, String* message = nullptr,
+                             bool isCancelled = false)
         {
             const AddOnPackage package (file);
             PlugInInstallThread thread (package, place);
@@ -155,8 +160,10 @@ namespace
         }
 
         const File folder;
-        const EventActions tree { { Event::reloadProductTree, [] {} }, { Event::redrawProductTree, [] {} }, { Event::showProductTree, [] {} }, { Event::hideProductTree, [] {} },
-                                  { Event::showBatchPane, [] {} }, { Event::showSettingsPreview, [] {} }, { Event::refreshDownloads, [] {} } };
+        const EventActions tree { { Event::reloadProductTree, [] {} }, { Event::redrawProductTree, [] {} },
+                                  { Event::showProductTree, [] {} }, { Event::hideProductTree, [] {} },
+                                  { Event::showBatchPane, [] {} }, { Event::showSettingsPreview, [] {} },
+                                  { Event::refreshDownloads, [] {} } };
     };
 }
 
@@ -211,19 +218,22 @@ TEST_F (AddOns, APlugInGoesThroughItsOwnPagesAndLeavesWithoutATrace)
 
 TEST_F (AddOns, OfAHostileOrBrokenPlugInNothingIsLeft)
 {
-    const auto listing = [] (const String& attributes) { return "<ExtractInfo><File type='2' Name='good.bin' destLocation='8'/><File type='2' " + attributes + "/></ExtractInfo>"; };
+    const auto listing = [] (const String& attributes) { return "<ExtractInfo><File type='2' Name='good.bin' destLocation='8'/><File "
+                                                                "type='2' " + attributes + "/></ExtractInfo>"; };
     const String browser = "<browser><content id='A' displayname='A' type2='PlugIns'/></browser>";
 
     const auto make = [&] (const String& name, const String& list)
     {
-        return write (name, { { "ExtractInfo.xml", list, QFFContentType::xml }, { "Browser.xml", browser, QFFContentType::xml }, { "good.bin", "good", QFFContentType::preview },
+        return write (name, { { "ExtractInfo.xml", list, QFFContentType::xml }, { "Browser.xml", browser, QFFContentType::xml },
+                              { "good.bin", "good", QFFContentType::preview },
                               { "evil", String::repeatedString ("evil", 1000), QFFContentType::preview } });
     };
 
     const auto before = traces();
     const int rowsBefore = rows();
 
-    for (auto* hostile : { "Name='../evil' destLocation='8'", "Name='.profile' destLocation='1'", "Name='evil' volumeName='..' destLocation='3'",
+    for (auto* hostile : { "Name='../evil' destLocation='8'", "Name='.profile' destLocation='1'",
+                           "Name='evil' volumeName='..' destLocation='3'",
                            "Name='evil' volumeName='UpdatesXML' destLocation='9'", "Name='evil' volumeName='/tmp' destLocation='2'" })
     {
         EXPECT_FALSE (install (make ("Hostile.tzplugin", listing (hostile)))) << hostile;
@@ -249,7 +259,8 @@ TEST_F (AddOns, OfAHostileOrBrokenPlugInNothingIsLeft)
     // Without its pages it can't be shown
     QFFFileWriter writer;
     const auto bare = folder.getChildFile ("Bare.tzplugin");
-    ASSERT_TRUE (writer.LoadUserData ({}, bare.getFullPathName(), gPresetProductID, TzDownloadType::freeplugin, qffpassword) && writer.WriteFile());
+    ASSERT_TRUE (writer.LoadUserData ({}, bare.getFullPathName(), gPresetProductID, TzDownloadType::freeplugin, qffpassword)
+                  && writer.WriteFile());
     open (bare, { saying ("is either an invalid Tz Download file or is corrupt") });
 }
 
@@ -277,7 +288,8 @@ TEST_F (AddOns, TemplatesAreInstalledWholeAndAgainAndNeverInPart)
         String message;
         ASSERT_TRUE (install (collection, where, &message)) << time << message;
         EXPECT_EQ (message, "");
-        const auto package = place.getChildFile ("Shore Templates"), tide = package.getChildFile ("Tide Title/Tide Title Sources/ST01_HD24.motn");
+        const auto package = place.getChildFile ("Shore Templates"),
+            tide = package.getChildFile ("Tide Title/Tide Title Sources/ST01_HD24.motn");
         EXPECT_TRUE (tide.existsAsFile() && package.getChildFile ("Sand Backdrop/Sand Backdrop Sources/Media/ST02.mov").existsAsFile());
         EXPECT_EQ (package.getChildFile ("Tide Title/ST01_HD24.motn").getLinkedTarget(), tide);
         EXPECT_TRUE (package.findChildFiles (File::findFiles, true, "*.tzproject").isEmpty());
@@ -287,15 +299,20 @@ TEST_F (AddOns, TemplatesAreInstalledWholeAndAgainAndNeverInPart)
         EXPECT_EQ (project->getChildByName ("Projects")->getNumChildElements(), 2);
 
         // The host finds the template, and the template its clip
-        const auto themes = File::getSpecialLocation (File::userMoviesDirectory).getChildFile ("Motion Templates.localized/Generators.localized");
+        const auto themes =
+            File::getSpecialLocation (File::userMoviesDirectory).getChildFile ("Motion Templates.localized/Generators.localized");
         const auto forHost = themes.getChildFile ("Shore Templates.localized/Tide Title/Tide Title Sources/ST01_HD24.motn");
-        EXPECT_TRUE (forHost.loadFileAsString().contains ("<pathURL>" + package.getFullPathName() + "/Tide Title/Tide Title Sources/Media/ST01.mov</pathURL>"));
+        EXPECT_TRUE (forHost.loadFileAsString().contains ("<pathURL>" + package.getFullPathName()
+                                                          + "/Tide Title/Tide Title Sources/Media/ST01.mov</pathURL>"));
 
-        EXPECT_EQ (KorvaneDB::integerOf ("SELECT count (*) FROM Tz_Download_Contents WHERE qff_file_name = 'Shore Templates.tzproject'"), 3);
+        EXPECT_EQ (KorvaneDB::integerOf ("SELECT count (*) FROM Tz_Download_Contents WHERE qff_file_name = 'Shore Templates.tzproject'"),
+                   3);
         EXPECT_EQ (KorvaneDB::integerOf ("SELECT count (*) FROM Tz_Folder_Contents WHERE itemId = 'Shore Templates for Motion 5'"), 2);
-        EXPECT_EQ (KorvaneDB::textOf ("SELECT catalogFolder FROM All_Products_Table WHERE volumeName = 'Shore Templates for Motion 5'"), package.getFullPathName());
+        EXPECT_EQ (KorvaneDB::textOf ("SELECT catalogFolder FROM All_Products_Table WHERE volumeName = 'Shore Templates for Motion 5'"),
+                   package.getFullPathName());
 
-        const auto record = juce::parseXML (File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML/Shore Templates.xml"));
+        const auto record = juce::parseXML (
+            File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML/Shore Templates.xml"));
         const auto* recorded = record->getChildByName ("volume")->getChildByName ("parent")->getChildByName ("folder");
         EXPECT_EQ (recorded->getNumChildElements(), 2);
     }
@@ -326,7 +343,8 @@ TEST_F (AddOns, TemplatesAreInstalledWholeAndAgainAndNeverInPart)
     EXPECT_FALSE (place.getChildFile ("Shore Templates").exists());
 
     const auto hostile = write ("Hostile.tzproject", { { "PlugIn.xml", "<PlugIn MovieHeaderPath='../../x'/>", QFFContentType::xml },
-                                                       { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
+                                                       { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>",
+                                                         QFFContentType::xml },
                                                        { "TzProject.xml", "<TzProject/>", QFFContentType::xml } });
     EXPECT_FALSE (install (hostile, where));
     EXPECT_FALSE (place.getChildFile ("Hostile").exists());
@@ -345,8 +363,11 @@ TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
     const auto package = sample ("Templates/Lantern Titles.tzproject");
     open (package, { agree, press ({ "Install" }, "addon-templates-") });
     EXPECT_EQ (KorvaneDB::textOf ("SELECT displayName FROM Tz_Download_Contents WHERE itemId = 'LT01'"), "01 Lantern Title");
-    const auto installed = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Lantern Titles/Lantern Title/Lantern Title Sources");
-    EXPECT_TRUE (installed.getChildFile ("LT01_HD24.prproj").loadFileAsString().contains ("<FilePath>" + installed.getChildFile ("LT01.mov").getFullPathName() + "</FilePath>"));
+    const auto installed = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Lantern Titles/Lantern Title/Lantern Title "
+                                                                                           "Sources");
+    EXPECT_TRUE (installed.getChildFile ("LT01_HD24.prproj")
+                     .loadFileAsString()
+                     .contains ("<FilePath>" + installed.getChildFile ("LT01.mov").getFullPathName() + "</FilePath>"));
 
     open (package, { saying ("The Quickdeck : Lantern Titles 1 is already installed. Do you want to re-install?", "Cancel") });
 
@@ -356,14 +377,16 @@ TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
         InstallProduct (*KvAutomaticInstall::GetQuickdeck (package), kPreviewsInstalled);
     }
 
-    const String project = "<TzProject><Sources><S id='1' FileName='far.mov' ExtractLocation='Media' SourceDiscID='FAR' SourceDiscNo='2' PreviewDiscID='NEAR' VolumeName='V' ProductID='P'/>"
-                           "</Sources></TzProject>";
+    const String project = "<TzProject><Sources><S id='1' FileName='far.mov' ExtractLocation='Media' SourceDiscID='FAR' SourceDiscNo='2' "
+                           "PreviewDiscID='NEAR' VolumeName='V' ProductID='P'/></Sources></TzProject>";
     const auto far = write ("Far.tzproject", { { "TzProject.xml", project, QFFContentType::xml },
-                                               { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml } });
+                                               { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>",
+                                                 QFFContentType::xml } });
     const AddOnPackage opened (far);
     const auto disc = desktop::Folders::volumeRoots()[0].getChildFile ("FAR/Sources/far.mov");
 
-    for (const auto answer : { PlugInInstallThread::cancelled, PlugInInstallThread::isInserted })    // without the disc only its clips are missing
+    // without the disc only its clips are missing
+    for (const auto answer : { PlugInInstallThread::cancelled, PlugInInstallThread::isInserted })
     {
         PlugInInstallThread thread (opened, { folder });
         thread.startThread();
@@ -388,7 +411,8 @@ TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
 TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)
 {
     const File movies = File::getSpecialLocation (File::userMoviesDirectory), newer = movies.getChildFile ("Motion Templates.localized");
-    const auto older = File (CocoaK3Utils::GetUserLibraryPath()).getChildFile ("Final Cut Studio/Motion/Templates.localized/Waves.localized");
+    const auto older =
+        File (CocoaK3Utils::GetUserLibraryPath()).getChildFile ("Final Cut Studio/Motion/Templates.localized/Waves.localized");
     const struct { const char* name; File placed; } files[]
     {
         { "a_V4.motn", older.getChildFile ("Sea/Sources/a_V4.motn") },
@@ -404,7 +428,8 @@ TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)
     for (const auto& file : files)
     {
         entries.emplace_back (file.name, String ("<pathURL>/x/") + file.name + "</pathURL>", QFFContentType::source);
-        sources << "<S id='" << file.name << "' FileName='" << file.name << "' Category='1' ExtractLocation='Sea/Sources' VolumeName='Waves' ProductID='Quickdeck'/>";
+        sources << "<S id='" << file.name << "' FileName='" << file.name
+                << "' Category='1' ExtractLocation='Sea/Sources' VolumeName='Waves' ProductID='Quickdeck'/>";
     }
 
     // The collection has its member in an archive
@@ -417,8 +442,11 @@ TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)
         ASSERT_TRUE (zip.writeToStream (out, nullptr));
     }
 
-    const auto collection = write ("Waves M4M5_INS.tzprojects", { { "PlugIn.xml", "<PlugIn ProductName='Quickdeck for Motion' VolumeName='Waves 1'/>", QFFContentType::xml },
-                                                                  { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml } }, {}, archive);
+    const auto collection = write (
+        "Waves M4M5_INS.tzprojects",
+        { { "PlugIn.xml", "<PlugIn ProductName='Quickdeck for Motion' VolumeName='Waves 1'/>", QFFContentType::xml },
+          { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml } },
+        {}, archive);
     String message;
     ASSERT_TRUE (install (collection, { folder, false, true }, &message)) << message;
     EXPECT_EQ (message, "");
@@ -427,7 +455,8 @@ TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)
         EXPECT_TRUE (file.placed.existsAsFile()) << file.placed.getFullPathName();
 
     const auto installed = folder.getChildFile ("Waves M4M5_INS/Sea/Sources");
-    EXPECT_EQ (files[0].placed.loadFileAsString(), "<pathURL>" + installed.getChildFile ("Media/a_V4.motn").getFullPathName() + "</pathURL>");
+    EXPECT_EQ (files[0].placed.loadFileAsString(),
+               "<pathURL>" + installed.getChildFile ("Media/a_V4.motn").getFullPathName() + "</pathURL>");
     EXPECT_FALSE (newer.getChildFile ("Generators.localized/Waves.localized/Sea/Sources/a_V4.motn").exists());
 }
 
@@ -438,11 +467,14 @@ TEST_F (AddOns, LetTheUserChooseWhichPreviewsCome)
     for (auto* name : { "A", "B", "C", "D", "E", "F" })
         items << "<Item ItemType='8' Text='" << name << "' Y='100' Width='50' Height='20'/>";
 
-    const AddOnPackage package (write ("Choice.tzplugin", { { "Wizard.xml", "<Wizard><Component>" + items + "</Component><Component/><Component/></Wizard>", QFFContentType::xml } }));
+    const AddOnPackage package (write ("Choice.tzplugin",
+                                       { { "Wizard.xml", "<Wizard><Component>" + items + "</Component><Component/><Component/></Wizard>",
+                                           QFFContentType::xml } }));
     ASSERT_TRUE (package.isSound);
     auto& model = *KvDataModel::getInstance();
 
-    for (const auto& [before, some, ticked, expected] : { std::tuple (0, false, "", 63), { 2, false, "", 0 }, { 0, true, "CF", 1 + 4 }, { 1, true, "ABE", 16 + 32 + 8 } })
+    for (const auto& [before, some, ticked, expected] : { std::tuple (0, false, "", 63), { 2, false, "", 0 }, { 0, true, "CF", 1 + 4 },
+                                                          { 1, true, "ABE", 16 + 32 + 8 } })
     {
         model.SetPreviewsTypeToInstall (before);
         PlugInIntroTab page (package, package.wizard.children[0]);
@@ -472,8 +504,8 @@ TEST_F (AddOns, LetTheUserChooseWhichPreviewsCome)
 
 TEST (PlugInDescriptions, AreReadAsTheyStand)
 {
-    const auto page = PlugInXmlParser::read ("<Item TEXT='T' width='800'><Component><Item itemtype='1' text='a' x='4.9'/><item ItemType='8' Red='1' Green='2'/><Strange/>"
-                                             "<Component/></Component></Item>");
+    const auto page = PlugInXmlParser::read ("<Item TEXT='T' width='800'><Component><Item itemtype='1' text='a' x='4.9'/><item "
+                                             "ItemType='8' Red='1' Green='2'/><Strange/><Component/></Component></Item>");
     ASSERT_TRUE (page && page->children.size() == 1);
     EXPECT_EQ (page->caption + String (page->bounds.getWidth()), "T800");
     const auto& items = page->children[0].children;
@@ -493,14 +525,19 @@ TEST (HostProjects, PointToTheMediaOnThisMachine)
     {
         project.create();
         project.replaceWithText (text);
-        EXPECT_TRUE (isMotion ? HostProjects::UpdateProjectFileForMotion (project, folder) : HostProjects::UpdateProjectFileForAdobePremiere (project));
+        EXPECT_TRUE (isMotion ? HostProjects::UpdateProjectFileForMotion (project, folder)
+                              : HostProjects::UpdateProjectFileForAdobePremiere (project));
         return project.loadFileAsString();
     };
 
-    EXPECT_EQ (rewritten (true, "<a><pathURL>file:///x/My%20Clip.mov</pathURL>b<pathURL>c"), "<a><pathURL>" + path + "/My Clip.mov</pathURL>b<pathURL>c");
+    EXPECT_EQ (rewritten (true, "<a><pathURL>file:///x/My%20Clip.mov</pathURL>b<pathURL>c"),
+               "<a><pathURL>" + path + "/My Clip.mov</pathURL>b<pathURL>c");
     EXPECT_EQ (rewritten (true, "no media"), "no media");
-    EXPECT_EQ (rewritten (false, "<P><FilePath>C:\\M\\a.mov</FilePath><ActualMediaFilePath>/m/b.mov</ActualMediaFilePath><FilePath>C:\\M</FilePath></P>"),
-               "<P><FilePath>" + path + "/a.mov</FilePath><ActualMediaFilePath>" + path + "/b.mov</ActualMediaFilePath><FilePath>C:\\M</FilePath></P>");
+    EXPECT_EQ (
+        rewritten (false,
+                   "<P><FilePath>C:\\M\\a.mov</FilePath><ActualMediaFilePath>/m/b.mov</ActualMediaFilePath><FilePath>C:\\M</FilePath></P>"),
+        "<P><FilePath>" + path + "/a.mov</FilePath><ActualMediaFilePath>" + path
+            + "/b.mov</ActualMediaFilePath><FilePath>C:\\M</FilePath></P>");
     EXPECT_FALSE (HostProjects::UpdateProjectFileForMotion (folder.getChildFile ("none"), folder));
 }
 

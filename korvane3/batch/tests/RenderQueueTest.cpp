@@ -43,7 +43,8 @@ namespace
                 return false;
 
             notice = item->productData->itemId == "M5" ? "M5 has no matte." : "";
-            output = getUniqueOutputFilename (File (item->outputSettings->saveLocation).getChildFile (item->outputSettings->saveName).getFullPathName(), ".txt");
+            output = getUniqueOutputFilename (
+                File (item->outputSettings->saveLocation).getChildFile (item->outputSettings->saveName).getFullPathName(), ".txt");
             reportProgress (0.5);
             return File (output).replaceWithText (item->productData->itemId);
         }
@@ -65,7 +66,12 @@ namespace
     struct RenderingFacade : TestFacade
     {
         using TestFacade::TestFacade;
-        static std::unique_ptr<KvFacade> create (const ProductLine& line)    { return std::make_unique<RenderingFacade> (line.type, line.facadeName); }
+
+        static std::unique_ptr<KvFacade> create (const ProductLine& line)
+        {
+            return std::make_unique<RenderingFacade> (line.type, line.facadeName);
+        }
+
         KvItemRenderer* getItemRenderer() override                           { return &renderer; }
 
         std::optional<String> sourceRoot (KvBatchItemDS& item) override
@@ -139,18 +145,26 @@ TEST_F (RenderQueue, WhatCannotBeRenderedIsReportedAndTheRestIsThereWithoutHarmT
 
     String before, after;
     {
-        ModalAnswers answers
-        { {
-            [&] (auto& dialog) { before = getList (dialog); ModalAnswers::click ("Render Anyway") (dialog); },
-            [] (auto& dialog) { EXPECT_NE (dynamic_cast<KvCMDialog*> (&dialog), nullptr); },    // it goes on by itself
-            [&] (auto& dialog) { after = getList (dialog); RenderingFacade::isDiscComplete = true; ModalAnswers::click ("Try Again") (dialog); },
-            ModalAnswers::click ("OK"),    // what is left can't be helped
-            [] (auto& dialog)
-            {
-                EXPECT_TRUE (test::findComponent (dialog, [] (auto& c) { return c.getDescription().contains ("M5 has no matte."); }) != nullptr);
-                test::renderComplete (dialog);
-            }
-        } };
+        ModalAnswers answers { { [&] (auto& dialog)
+                                 {
+                                     before = getList (dialog);
+                                     ModalAnswers::click ("Render Anyway") (dialog);
+                                 },
+                                 [] (auto& dialog) { EXPECT_NE (dynamic_cast<KvCMDialog*> (&dialog), nullptr); },    // it goes on by itself
+                                 [&] (auto& dialog)
+                                 {
+                                     after = getList (dialog);
+                                     RenderingFacade::isDiscComplete = true;
+                                     ModalAnswers::click ("Try Again") (dialog);
+                                 },
+                                 ModalAnswers::click ("OK"),    // what is left can't be helped
+                                 [] (auto& dialog)
+                                 {
+                                     EXPECT_TRUE (test::findComponent (dialog, [] (auto& c)
+                                                                       { return c.getDescription().contains ("M5 has no matte."); })
+                                                  != nullptr);
+                                     test::renderComplete (dialog);
+                                 } } };
         send (Event::renderAll);
     }
 
@@ -158,7 +172,8 @@ TEST_F (RenderQueue, WhatCannotBeRenderedIsReportedAndTheRestIsThereWithoutHarmT
                           "product8, product18, product28, product38 and 1 more: Rendering failed. Korvane does not know" })
         EXPECT_TRUE (before.contains (reason) && ! after.contains (reason)) << reason << "\n" << before << "\n" << after;
 
-    for (auto* reason : { "Please Insert Swoopets : Loops", "Rendering failed due to low disk space.", "Rendering failed due to an unexpected error." })
+    for (auto* reason : { "Please Insert Swoopets : Loops", "Rendering failed due to low disk space.",
+                          "Rendering failed due to an unexpected error." })
         EXPECT_TRUE (after.contains (reason) && ! before.contains (reason)) << reason << "\n" << before << "\n" << after;
 
     EXPECT_EQ (usersFile.loadFileAsString(), "the user's");
@@ -227,8 +242,10 @@ TEST (RenderedItems, KnowTheirDayAndPlaceInCopiesToo)
 
 TEST (WmvSound, HasOneOfTheUsualForms)
 {
-    struct { int rate, channels, bits; bool isSupported; } const forms[] { { 44100, 1, 16, true }, { 48000, 1, 16, false }, { 48000, 2, 24, true }, { 44100, 2, 24, false },
-                                                                          { 48000, 2, 32, false }, { 44100, 2, 8, true }, { 22050, 2, 16, false } };
+    struct { int rate, channels, bits; bool isSupported; } const forms[] { { 44100, 1, 16, true }, { 48000, 1, 16, false },
+                                                                           { 48000, 2, 24, true }, { 44100, 2, 24, false },
+                                                                          { 48000, 2, 32, false }, { 44100, 2, 8, true },
+                                                                          { 22050, 2, 16, false } };
     for (const auto& [rate, channels, bits, isSupported] : forms)
         EXPECT_EQ (CheckAudioOptionsForWmvAudioExportSupport (rate, channels, bits), isSupported) << rate << " " << channels << " " << bits;
 }

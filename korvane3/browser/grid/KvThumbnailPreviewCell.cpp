@@ -35,7 +35,10 @@ static juce::Image readThumbnail (const juce::File& file, int entry)
 
 ThumbnailPlace::Reader KvThumbnailPreviewCell::getReader() const    { return readThumbnail; }
 
-juce::Image KvThumbnailPreviewCell::getPlaceholder() const    { return isParentEntry() ? "icon_back.png"_skin : "dummy_thumbnail.png"_skin; }
+juce::Image KvThumbnailPreviewCell::getPlaceholder() const
+{
+    return isParentEntry() ? "icon_back.png"_skin : "dummy_thumbnail.png"_skin;
+}
 
 void KvThumbnailPreviewCell::pictureIsMissing()
 {
@@ -79,7 +82,8 @@ eLEDType KvThumbnailPreviewCell::getLamp()
                            && (isThere (data.sourceInstallPath) || K4BrowserController::GetInstance()->GetCurrentTabIndex() > 0);
     }
 
-    return sourceAvailable ? eAmber : *previewAvailable ? eActive : download == State::running ? eBlinking : download != State::none ? eDisable : eNoLED;
+    return sourceAvailable ? eAmber : *previewAvailable ? eActive : download == State::running ? eBlinking : download != State::none
+               ? eDisable : eNoLED;
 }
 
 juce::String KvThumbnailPreviewCell::getLampTip()
@@ -140,10 +144,14 @@ void KvThumbnailPreviewCell::showMenu()
         showItemMenu (item, grid->getNumSelectedItems(), "KvThumbnailPreviewCell");
 }
 
-bool KvThumbnailPreviewCell::canBeDragged() const    { return getItemGrid() != nullptr && ! getItemGrid()->hasOwnItems() && ! isParentEntry(); }
+bool KvThumbnailPreviewCell::canBeDragged() const
+{
+    return getItemGrid() != nullptr && ! getItemGrid()->hasOwnItems() && ! isParentEntry();
+}
 
 void KvThumbnailPreviewCell::startDrag (juce::DragAndDropContainer& container)
 {
     const auto selected = getSelectedItems();
-    container.startDragging (dragDescription, this, selected.size() > 1 ? makeDragImage (*selected.front(), (int) selected.size()) : juce::ScaledImage());
+    container.startDragging (dragDescription, this,
+                             selected.size() > 1 ? makeDragImage (*selected.front(), (int) selected.size()) : juce::ScaledImage());
 }

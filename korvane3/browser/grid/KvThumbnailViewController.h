@@ -11,7 +11,11 @@ public:
 
     KvPlayer* getPlayer() const    { return player; }                     // null: none, or its page is gone
     void setCurrentItem (KvBatchItemDS*, bool force);                     // plays it when that is forced, or wanted for every selection
-    void SetCommunityItem (const juce::File& picture)                     { if (player != nullptr) player->LoadTzPlayerForCommunityBrowser (picture); }
+
+    void SetCommunityItem (const juce::File& picture)
+    {
+        if (player != nullptr) player->LoadTzPlayerForCommunityBrowser (picture);
+    }
 
 private:
     void show (KvBatchItemDS&, bool play);

@@ -71,7 +71,8 @@ void KvThumbnailViewport::startLoading()
         if (dataSource == nullptr || (! hasOwnItems() && dataSource->getItems() != model().getPlayItemsList()))    // replaced since
             return {};
 
-        if (const auto* item = showsFolders ? nullptr : dataSource->getDataForItem (index); item != nullptr && item->productData != nullptr && ! item->productData->detailsLoaded)
+        if (const auto* item = showsFolders ? nullptr : dataSource->getDataForItem (index); item != nullptr && item->productData != nullptr
+             && ! item->productData->detailsLoaded)
             SearchThread::getInstance()->completeFirst (*item);
 
         return showsFolders ? dataSource->getThumbnailFolderPreviewCell (index) : dataSource->getThumbnailPreviewCell (index);
@@ -80,7 +81,9 @@ void KvThumbnailViewport::startLoading()
     if (hasOwnItems())
         return;
 
-    KvGuiManager::getInstance()->statusBar.setNumItemstoDisplay (getComponentMatrix().getNumCells() - (findCell (0) != nullptr && dataSource->isParentEntry (0) ? 1 : 0));
+    KvGuiManager::getInstance()->statusBar.setNumItemstoDisplay (getComponentMatrix().getNumCells() - (findCell (0) != nullptr
+                                                                                                        && dataSource->isParentEntry (0)
+                                                                                                            ? 1 : 0));
 
     // A change of the view keeps the selection, but for what leads out of a folder.
     auto selected = model().getIndexNumbers();
@@ -139,14 +142,16 @@ void KvThumbnailViewport::openOrPlay (int index, Choice how)
     const auto line = model().getCurrentViewedProduct();
     auto* cell = dynamic_cast<KvThumbnailPreviewCell*> (findCell (index));
 
-    if (const auto& traits = ProductLine::of (line).browse; showsWithPlayer() || traits.neverPlays || (how == Choice::byArrowKey && traits.shownByArrowKey))
+    if (const auto& traits = ProductLine::of (line).browse; showsWithPlayer() || traits.neverPlays
+         || (how == Choice::byArrowKey && traits.shownByArrowKey))
     {
         controller().setCurrentItem (getDataForItem (index), isTwice || how == Choice::anew);
 
         if (auto* player = controller().getPlayer(); player != nullptr && how == Choice::byDoubleClick)
             player->ItemDoubleClicked();
     }
-    else if (cell != nullptr && how != Choice::byArrowKey && how != Choice::byDoubleClick && kindOf (line) != ItemKind::layeredPicture)    // whose page shows the picture
+    // whose page shows the picture
+    else if (cell != nullptr && how != Choice::byArrowKey && how != Choice::byDoubleClick && kindOf (line) != ItemKind::layeredPicture)
         cell->playInPlace (how == Choice::anew);
 }
 
@@ -158,7 +163,10 @@ int KvThumbnailViewport::getNumOfItems()
     return items != nullptr ? items->size() : (int) model().getFolderItemsList().size();
 }
 
-KvBatchItemDS* KvThumbnailViewport::getDataForItem (int row)    { return dataSource != nullptr ? dataSource->getDataForItem (row) : nullptr; }
+KvBatchItemDS* KvThumbnailViewport::getDataForItem (int row)
+{
+    return dataSource != nullptr ? dataSource->getDataForItem (row) : nullptr;
+}
 
 juce::SparseSet<int> KvThumbnailViewport::getSelectedItemsIndices()
 {

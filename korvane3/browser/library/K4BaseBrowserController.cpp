@@ -224,7 +224,8 @@ void K4BaseBrowserController::customize()
 {
     quietActivePlayer();
 
-    if (const auto changed = RUiBrowserCustomizationDialog::show (getThumbnailView(), getLine() == nullptr || getLine()->offersIconsOnMouseOver()))
+    if (const auto changed = RUiBrowserCustomizationDialog::show (getThumbnailView(),
+                                                                  getLine() == nullptr || getLine()->offersIconsOnMouseOver()))
     {
         getThumbnailView() = *changed;
         applySizes();

@@ -37,7 +37,12 @@ public:
 
     // Another browser, such as the community's, in place of filters and items. It stays its owner's. Null: these come back.
     void LoadBrowser (juce::Component*);
-    bool saysWhyTabIsEmpty() const                           { return isShowing() && getTab() != nullptr && getTab()->nothingHere.isNotEmpty(); }
+
+    bool saysWhyTabIsEmpty() const
+    {
+        return isShowing() && getTab() != nullptr && getTab()->nothingHere.isNotEmpty();
+    }
+
     bool showsOtherBrowser() const                           { return otherBrowser != nullptr; }
 
     void resized() override;

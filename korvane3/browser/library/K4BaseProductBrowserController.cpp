@@ -16,9 +16,11 @@ std::vector<K4FilterDataManager::FilterData> K4BaseProductBrowserController::get
     return filters;
 }
 
-std::unique_ptr<KvBatchItems> K4BaseProductBrowserController::PrdctFilterSelectionChanged (ProductTypes line, const std::vector<int>& filters)
+std::unique_ptr<KvBatchItems> K4BaseProductBrowserController::PrdctFilterSelectionChanged (ProductTypes line,
+                                                                                           const std::vector<int>& filters)
 {
-    return NewKorvaneDB::GetContents (line, model().getActiveVolume(), model().getActiveVolumeVersion(), filters, model().getActiveCategory());
+    return NewKorvaneDB::GetContents (line, model().getActiveVolume(), model().getActiveVolumeVersion(), filters,
+                                      model().getActiveCategory());
 }
 
 // Faster ones first; who wants the slowest sees every frame, and takes the others only at need.
@@ -50,7 +52,8 @@ void K4BaseProductBrowserController::ChangeProdSpecificDefaultSpeedOption (KvBat
         const auto offered = item->productData->getSwitches ("Speed");
         const auto rank = [&] (auto& option) { const int place = order.indexOf (option.tip); return place >= 0 ? place : order.size(); };
 
-        if (const auto best = std::min_element (offered.begin(), offered.end(), [&] (auto& a, auto& b) { return rank (a) < rank (b); }); best != offered.end())
+        if (const auto best = std::min_element (offered.begin(), offered.end(),
+                                                [&] (auto& a, auto& b) { return rank (a) < rank (b); }); best != offered.end())
             item->productData->useSwitch ("Speed", (int) (best - offered.begin()));
     }
 }

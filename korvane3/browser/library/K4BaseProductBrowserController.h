@@ -49,7 +49,8 @@ public:
 
     // Speeds of previews, slowest first, by the names that the items' switches have (KvProductData::getSwitches).
     virtual juce::StringArray getSpeeds() const                       { return {}; }
-    virtual void ChangeProdSpecificDefaultSpeedOption (KvBatchItems&, const juce::String& speed);    // the items play at it, or the nearest they have
+    // the items play at it, or the nearest they have
+    virtual void ChangeProdSpecificDefaultSpeedOption (KvBatchItems&, const juce::String& speed);
 
     // A box that changes how the line's items are shown, such as "Show Matte".
     virtual juce::String getToggleName() const                        { return {}; }    // empty: none
@@ -70,7 +71,8 @@ public:
     virtual bool IsMultiSelectionON() const                           { return true; }     // on the tab in view
     virtual bool offersIconsOnMouseOver() const                       { return true; }
     virtual bool hasSizeBar() const                                   { return false; }    // a slider for the size below the thumbnails
-    virtual bool hasPreviewTypes() const                              { return false; }    // beside it "Fast Preview" and "Standard Preview"
+    // beside it "Fast Preview" and "Standard Preview"
+    virtual bool hasPreviewTypes() const                              { return false; }
     virtual std::function<void()> getWayUp()                          { return {}; }       // out of the folder in view; null: it is the top
 
     //---- Items

@@ -24,7 +24,8 @@ K4BrowserController* K4BrowserController::GetInstance()
 
 K4BrowserController::K4BrowserController()
 {
-    model().browserController = [this] (KvDataModel::BrowserView view) { return view != KvDataModel::BrowserView::settings ? this : nullptr; };
+    model().browserController = [this] (KvDataModel::BrowserView view) { return view != KvDataModel::BrowserView::settings
+                                                                             ? this : nullptr; };
     model().selectedFilters = [this] { return GetSelectedFilterIndex(); };
     model().libraryItemsChanged = [this] (KvBatchItems*) { showPage (1); };
 }
@@ -86,7 +87,8 @@ static void findKindsOfHits (KvBatchItems& items)
     std::vector<int> numbers;
 
     for (auto* item : items)
-        if (auto* data = item->productData.get(); data != nullptr && ! data->detailsLoaded && hits.emplace (data->itemIdentifier, data).second)
+        if (auto* data = item->productData.get(); data != nullptr && ! data->detailsLoaded
+             && hits.emplace (data->itemIdentifier, data).second)
             numbers.push_back (data->itemIdentifier);
 
     if (numbers.empty())
@@ -109,7 +111,8 @@ void K4BrowserController::keepItemsOfTab (KvBatchItems& items) const
     findKindsOfHits (items);
 
     for (int i = items.size(); --i >= 0;)
-        if (const auto* data = items[i]->productData.get(); data == nullptr || ((data->previewType & tab->contentKinds) == 0 && data->getItemID() != ".."))
+        if (const auto* data = items[i]->productData.get(); data == nullptr
+             || ((data->previewType & tab->contentKinds) == 0 && data->getItemID() != ".."))
             items.remove (i);
 
     getLine()->itemsListed (items);
@@ -158,7 +161,8 @@ void K4BrowserController::FilterSelectionChanged (std::function<void()> whenList
     {
         waitRing.hide();
 
-        if (volume != Volume (model().getCurrentViewedProduct(), model().getActiveVolume(), model().getActiveVolumeVersion()) || state().isSearchOn())
+        if (volume != Volume (model().getCurrentViewedProduct(), model().getActiveVolume(), model().getActiveVolumeVersion())
+             || state().isSearchOn())
             return;
 
         line->takeListing (std::move (items));

@@ -15,7 +15,8 @@ public:
         int          filterId = -1;
         juce::String filterName;               // "3^?Water": the number only gives the order
         bool         isSelected = false;
-        enum ButtonType { eNormalButton, eFwdArrowButton, eBackArrowButton } buttonType = eNormalButton;    // an arrow leads elsewhere: the line is told
+        // an arrow leads elsewhere: the line is told
+        enum ButtonType { eNormalButton, eFwdArrowButton, eBackArrowButton } buttonType = eNormalButton;
 
         juce::String getLabel() const;
     };

@@ -15,7 +15,11 @@ public:
     void SetMode (K4FilterDataManager::Mode);          // what is chosen in both stays so; otherwise it is the first filter
     K4FilterDataManager::Mode GetMode() const          { return filters.GetMode(); }
 
-    std::vector<int> GetSelectedFilterIndex() const    { return tree != nullptr ? tree->GetSelectedFilterIndex() : filters.GetSelectedFilterIndex(); }
+    std::vector<int> GetSelectedFilterIndex() const
+    {
+        return tree != nullptr ? tree->GetSelectedFilterIndex() : filters.GetSelectedFilterIndex();
+    }
+
     std::function<void()> onChange;
 
     void paint (juce::Graphics&) override;

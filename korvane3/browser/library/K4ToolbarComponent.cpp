@@ -42,7 +42,8 @@ K4ToolbarComponent::K4ToolbarComponent()
         addAndMakeVisible (control);
 }
 
-void K4ToolbarComponent::RefreshToolBar (K4BaseProductBrowserController* line, K4FilterDataManager::Mode chosenMode, bool hasFilters, bool hasThumbnails)
+void K4ToolbarComponent::RefreshToolBar (K4BaseProductBrowserController* line, K4FilterDataManager::Mode chosenMode, bool hasFilters,
+                                         bool hasThumbnails)
 {
     const auto offered = line != nullptr ? line->getSpeeds() : juce::StringArray();
     const auto toggleName = line != nullptr ? line->getToggleName() : juce::String();

@@ -33,7 +33,8 @@ static void keep (PresetInfo preset)
 static void keepDownloaded (const juce::String& package)
 {
     const auto description = readDescription (package);
-    const auto valueOf = [&] (const char* name) { return description != nullptr ? description->getStringAttribute (name) : juce::String(); };
+    const auto valueOf = [&] (const char* name) { return description != nullptr ? description->getStringAttribute (name)
+                                                                                : juce::String(); };
 
     keep ({ { Column_Id, valueOf ("UniqueID") }, { Column_Name, valueOf ("presetName") }, { Column_keys, valueOf ("keywords") },
             { Column_type1, "Downloaded" }, { Column_type2, "tzGrainblend" }, { Column_status, "1" } });
@@ -55,6 +56,6 @@ void PresetRecords::changeListenerCallback (const RUiBroadcastMessage& message)
     {
         case RUiBroadcastMessage::presetDownloaded:      return keepDownloaded (message.text);
         case RUiBroadcastMessage::presetUploadStatus:    return keepUploadStatus (message.preset, message.isDone);
-        case RUiBroadcastMessage::numberOfItems:         return KvGuiManager::getInstance()->statusBar.setNumItemstoDisplay (message.number);
+        case RUiBroadcastMessage::numberOfItems: return KvGuiManager::getInstance()->statusBar.setNumItemstoDisplay (message.number);
     }
 }

@@ -186,6 +186,7 @@ void RUITreeView::showMenu (const FilterTreeDataModel* category)
 
     juce::PopupMenu menu;
     menu.addItem ("Reset All", [this, id = all->filterId] { untick (id); });
-    menu.addItem ("Reset this category", category != nullptr, false, [this, id = category != nullptr ? category->filterId : 0] { untick (id); });
+    menu.addItem ("Reset this category", category != nullptr, false,
+                  [this, id = category != nullptr ? category->filterId : 0] { untick (id); });
     menu.showMenuAsync (juce::PopupMenu::Options().withDeletionCheck (*this));
 }

@@ -38,6 +38,8 @@ void WaitComponent::paint (juce::Graphics& g)
     const juce::Image ring = "Please_wait_ring.png"_skin;
     g.fillAll (SkinSelector::getSkinInstance().getBrowserBackgroundColour().withMultipliedAlpha (0.8f));
     g.setOpacity (1);
-    g.drawImageTransformed (ring, juce::AffineTransform::rotation (juce::MathConstants<float>::twoPi * angle, (float) ring.getWidth() / 2, (float) ring.getHeight() / 2)
-                                      .translated ((float) (getWidth() - ring.getWidth()) / 2, (float) (getHeight() - ring.getHeight()) / 2));
+    g.drawImageTransformed (ring, juce::AffineTransform::rotation (juce::MathConstants<float>::twoPi * angle, (float) ring.getWidth() / 2,
+                                                                   (float) ring.getHeight() / 2)
+                                      .translated ((float) (getWidth() - ring.getWidth()) / 2,
+                                                   (float) (getHeight() - ring.getHeight()) / 2));
 }

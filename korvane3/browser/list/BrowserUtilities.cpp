@@ -10,7 +10,10 @@ namespace
         double number = 0;
         String text;
 
-        int compare (const Key& other) const    { return number != other.number ? (number < other.number ? -1 : 1) : text.compareNatural (other.text); }
+        int compare (const Key& other) const
+        {
+            return number != other.number ? (number < other.number ? -1 : 1) : text.compareNatural (other.text);
+        }
     };
 
     struct Entry
@@ -49,7 +52,8 @@ void BrowserUtilities::sortOnColumnClicked (KvBatchItems& items, const String& c
     for (auto* item : items)
     {
         const auto* data = item->productData.get();
-        entries.push_back ({ item, data == nullptr ? 1 : data->getItemID() == ".." ? -1 : 0, data != nullptr ? getKey (*data, column) : Key() });
+        entries.push_back ({ item, data == nullptr ? 1 : data->getItemID() == ".." ? -1 : 0,
+                             data != nullptr ? getKey (*data, column) : Key() });
     }
 
     std::stable_sort (entries.begin(), entries.end(), [=] (const Entry& a, const Entry& b)

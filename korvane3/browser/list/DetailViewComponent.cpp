@@ -34,7 +34,8 @@ DetailViewComponent::~DetailViewComponent()
 
 //---- What it shows
 
-void DetailViewComponent::displayItemList (KvThumbnailViewDataSource& newSource, const std::vector<HeaderInfo>& columns, KvPlayer* newPlayer)
+void DetailViewComponent::displayItemList (KvThumbnailViewDataSource& newSource, const std::vector<HeaderInfo>& columns,
+                                           KvPlayer* newPlayer)
 {
     if (player != nullptr)
         player->removeChangeListener (this);
@@ -47,7 +48,8 @@ void DetailViewComponent::displayItemList (KvThumbnailViewDataSource& newSource,
     source = &newSource;
     const int numItems = newSource.getNumOfItems(), numFolders = newSource.getNumOfFolder();
     constexpr int folders = 2;
-    showsFolders = numItems == 0 || (numFolders > 0 && state().GetBrowserViewItem() == folders);    // the items shown before may still be there
+    // the items shown before may still be there
+    showsFolders = numItems == 0 || (numFolders > 0 && state().GetBrowserViewItem() == folders);
     numRows = numFolders;
     findRows();
 
@@ -84,7 +86,8 @@ void DetailViewComponent::findRows()
 {
     auto* facade = dataModel().getCurrentFacade();
     const auto* hooks = facade != nullptr ? facade->getBrowserController() : nullptr;
-    rows.setItems (showsFolders ? nullptr : source->getItems(), [hooks] (auto& data) { return hooks != nullptr ? hooks->getFoldingGroup (data) : juce::String(); });
+    rows.setItems (showsFolders ? nullptr : source->getItems(),
+                   [hooks] (auto& data) { return hooks != nullptr ? hooks->getFoldingGroup (data) : juce::String(); });
 
     if (! showsFolders)
         numRows = rows.getNumRows();
@@ -206,7 +209,8 @@ void DetailViewComponent::storeColumns()
     // The songs' columns have a record of their own, with which a line starts that has no layout yet.
     static constexpr std::pair<const char*, int ColumnData::*> songColumns[]
     {
-        { "Artist(s)", &ColumnData::artist }, { "Duration", &ColumnData::duration }, { "Volume", &ColumnData::volume }, { "Keywords", &ColumnData::keywords },
+        { "Artist(s)", &ColumnData::artist }, { "Duration", &ColumnData::duration }, { "Volume", &ColumnData::volume },
+            { "Keywords", &ColumnData::keywords },
         { "Disc ID", &ColumnData::discID }, { "Composer(s)", &ColumnData::composer }, { "Lyricist(s)", &ColumnData::lyricist },
         { "Publisher", &ColumnData::publisher }, { "Copyright Info", &ColumnData::copyDate }, { "Tempo/Meter", &ColumnData::tempo }
     };
@@ -310,7 +314,8 @@ bool DetailViewComponent::keyPressed (const juce::KeyPress& key)
         selectRow (0);
 
     const juce::ScopedValueSetter<bool> byKey (selectsByKey, true);
-    return ((key == KeyPress::leftKey || key == KeyPress::rightKey) && foldByKey (key == KeyPress::rightKey)) || JuceSimpleListBox::keyPressed (key);
+    return ((key == KeyPress::leftKey || key == KeyPress::rightKey) && foldByKey (key == KeyPress::rightKey))
+        || JuceSimpleListBox::keyPressed (key);
 }
 
 void DetailViewComponent::selectedRowsChanged (int lastRow)

@@ -10,7 +10,8 @@
 #include <korvane3/frame/KvPlayer.h>
 #include <widgetry/lists/JuceSimpleListBox.h>
 
-class DetailViewComponent : public JuceSimpleListBox, public KvItemPreview, public KvItemDropData, TableHeaderListener, juce::ChangeListener, juce::Timer
+class DetailViewComponent : public JuceSimpleListBox, public KvItemPreview, public KvItemDropData, TableHeaderListener,
+    juce::ChangeListener, juce::Timer
 {
 public:
     DetailViewComponent();

@@ -70,26 +70,36 @@ static bool isContentInstalledLocally (const KvProductData& data)
     if (ProductLine::of (data.productType).preview.twoMovies)
     {
         const auto preview = juce::File::isAbsolutePath (data.catalogFolder) ? juce::File (data.catalogFolder) : juce::File();
-        const auto isKept = [&] (const char* ending) { return kept.getSiblingFile (juce::File::createLegalFileName (data.getItemID()) + ending).existsAsFile(); };
+        const auto isKept = [&] (const char* ending) { return kept.getSiblingFile (juce::File::createLegalFileName (data.getItemID())
+                                                                                   + ending).existsAsFile(); };
         return isKept ("_full.mov") || isKept ("_lite.mov")
-                || (preview.existsAsFile() && preview.getParentDirectory().getSiblingFile ("Source").getChildFile (data.getCategoryID()).getChildFile (preview.getFileName()).existsAsFile());
+               || (preview.existsAsFile()
+                   && preview.getParentDirectory()
+                          .getSiblingFile ("Source")
+                          .getChildFile (data.getCategoryID())
+                          .getChildFile (preview.getFileName())
+                          .existsAsFile());
     }
 
     if (ProductLine::of (data.productType).isSound())
-        return std::max (kept.getSize(), kept.withFileExtension (kindOf (data.productType) == ItemKind::song ? "lhm" : "mp3").getSize()) >= leastSound;
+        return std::max (kept.getSize(),
+                         kept.withFileExtension (kindOf (data.productType) == ItemKind::song ? "lhm" : "mp3").getSize()) >= leastSound;
 
     return kept.existsAsFile();
 }
 
 eLEDType DetailViewComponent::getLamp (const KvProductData& data)
 {
-    if (ProductLine::of (data.productType).browse.lampTellsOfSource && (data.option == kPreviewsOnDisc || (data.option == kPreviewsInstalled && isThere (data.catalogFolder))))
+    if (ProductLine::of (data.productType).browse.lampTellsOfSource
+         && (data.option == kPreviewsOnDisc || (data.option == kPreviewsInstalled && isThere (data.catalogFolder))))
         return isThere (data.sourceInstallPath) ? eAmber : eActive;
 
     if (isContentInstalledLocally (data))
         return ProductLine::of (data.productType).isSound() ? eActive : eAmber;
 
-    if ((data.option == kPreviewsInstalled && isThere (data.catalogFolder)) || ((kindOf (data.productType) == ItemKind::layeredPicture || kindOf (data.productType) == ItemKind::bundle) && doesQDFExist (data)))
+    if ((data.option == kPreviewsInstalled && isThere (data.catalogFolder))
+         || ((kindOf (data.productType) == ItemKind::layeredPicture || kindOf (data.productType) == ItemKind::bundle)
+              && doesQDFExist (data)))
         return eActive;
 
     const auto download = K3MovieDownloadStack::GetInstance()->getMovieStreamAndDownloadStatus (data);
@@ -109,9 +119,11 @@ void DetailViewComponent::paintState (juce::Graphics& g, int row, juce::Rectangl
     const auto* item = getDataForItem (row);
     const auto* data = item != nullptr ? item->productData.get() : nullptr;
     const auto* video = dynamic_cast<const KvVideoProductData*> (data);
-    const bool isStill = video != nullptr && (kindOf (video->productType) == ItemKind::layeredPicture || video->type == 4 || video->type == 5);
+    const bool isStill = video != nullptr
+                      && (kindOf (video->productType) == ItemKind::layeredPicture || video->type == 4 || video->type == 5);
     const bool isInPlayer = item == playing && player != nullptr && ! isStill;
-    const auto draw = [&] (const juce::Image& image) { g.drawImage (image, area.reduced (0, 1).toFloat(), juce::RectanglePlacement::onlyReduceInSize); };
+    const auto draw = [&] (const juce::Image& image) { g.drawImage (image, area.reduced (0, 1).toFloat(),
+                                                                    juce::RectanglePlacement::onlyReduceInSize); };
     g.setOpacity (data == nullptr || data->previewAvailable ? 1.0f : 0.4f);
 
     if (isHead (row))
@@ -219,7 +231,8 @@ void DetailViewComponent::paintOverChildren (juce::Graphics& g)
 {
     JuceSimpleListBox::paintOverChildren (g);
     auto& skin = SkinSelector::getSkinInstance();
-    const auto area = getViewport()->getBounds().withSize (getViewport()->getMaximumVisibleWidth(), getViewport()->getMaximumVisibleHeight());
+    const auto area = getViewport()->getBounds().withSize (getViewport()->getMaximumVisibleWidth(),
+                                                           getViewport()->getMaximumVisibleHeight());
     g.setColour (skin.getBrowserBarLinesColour());
 
     for (int i = 0; i < header.getNumColumns (true); ++i)

@@ -13,7 +13,12 @@ public:
     void sort (const juce::String& column, bool forwards);      // the list. Heads stay heads, and members behind theirs
 
     int getNumRows() const                                      { return (int) places.size(); }
-    int getPlace (int row) const                                { return juce::isPositiveAndBelow (row, getNumRows()) ? places[(size_t) row] : -1; }
+
+    int getPlace (int row) const
+    {
+        return juce::isPositiveAndBelow (row, getNumRows()) ? places[(size_t) row] : -1;
+    }
+
     int getRow (int place) const;                               // -1: it is folded away
 
     bool isHead (int place) const                               { return ! getMembers (place).isEmpty(); }

@@ -12,7 +12,8 @@ static std::vector<HeaderInfo> withAllColumns (std::vector<HeaderInfo> columns)
 {
     static const HeaderInfo known[] { { "Description", 95 }, { "Song Name", 100 }, { "Name", 95 }, { "Class", 65 }, { "Category", 85 },
                                       { "File Name", 100 }, { "Disc ID", 80 }, { "Content Type", 100 },
-                                      { "Duration", 75 }, { "Source Resolution", 125 }, { "Volume", 65 }, { "Keywords", 125 }, { "Artist(s)", 100 },
+                                      { "Duration", 75 }, { "Source Resolution", 125 }, { "Volume", 65 }, { "Keywords", 125 },
+                                      { "Artist(s)", 100 },
                                       { "Composer(s)", 100 }, { "Lyricist(s)", 100 }, { "Publisher", 100 }, { "Copyright Info", 100 },
                                       { "Tempo/Meter", 100 }, { "Original Frame rate", 100 } };
 
@@ -100,7 +101,9 @@ juce::String KvDBListHeader::getNameOf (int id) const
 void KvDBListHeader::writeLayout (Layout& layout) const
 {
     Layout own, merged;
-    const auto find = [] (const Layout& list, const juce::String& name) { return std::find_if (list.begin(), list.end(), [&] (auto& c) { return c.columnName == name; }); };
+    const auto find = [] (const Layout& list,
+                          const juce::String& name) { return std::find_if (list.begin(), list.end(),
+                                                                           [&] (auto& c) { return c.columnName == name; }); };
 
     for (int i = 0; i < getNumColumns (false); ++i)
     {

@@ -32,7 +32,8 @@ TEST (ThumbnailViewDataSource, ShowsItemsAndTheirSounds)
 
     struct Click { int tracks, before, clicked, after; };
 
-    for (const auto& c : { Click { 2, 1, 1, 2 }, Click { 2, 2, 1, 3 }, Click { 2, 3, 0, 1 }, Click { 1, 1, 0, 3 }, Click { 1, 3, 1, 3 }, Click { 0, 3, 0, 3 } })
+    for (const auto& c : { Click { 2, 1, 1, 2 }, Click { 2, 2, 1, 3 }, Click { 2, 3, 0, 1 }, Click { 1, 1, 0, 3 }, Click { 1, 3, 1, 3 },
+                           Click { 0, 3, 0, 3 } })
     {
         sounds.tracks = c.tracks;
         sounds.choice = c.before;

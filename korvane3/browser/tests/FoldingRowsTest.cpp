@@ -13,7 +13,12 @@ namespace
     struct SongFacade : TestFacade, K4BaseProductBrowserController
     {
         using TestFacade::TestFacade;
-        static std::unique_ptr<KvFacade> create (const ProductLine& line)          { return std::make_unique<SongFacade> (line.type, line.facadeName); }
+
+        static std::unique_ptr<KvFacade> create (const ProductLine& line)
+        {
+            return std::make_unique<SongFacade> (line.type, line.facadeName);
+        }
+
         K4BaseProductBrowserController* getBrowserController() override            { return this; }
         juce::String getFoldingGroup (const KvProductData& song) const override    { return song.itemId.substring (0, 1); }
     };

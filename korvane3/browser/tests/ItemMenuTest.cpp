@@ -10,7 +10,12 @@ static bool hasWizard = false;
 struct LineWithWizard : TestFacade
 {
     using TestFacade::TestFacade;
-    static std::unique_ptr<KvFacade> create (const ProductLine& row)    { return std::make_unique<LineWithWizard> (row.type, row.facadeName); }
+
+    static std::unique_ptr<KvFacade> create (const ProductLine& row)
+    {
+        return std::make_unique<LineWithWizard> (row.type, row.facadeName);
+    }
+
     bool offersWizard() override                                        { return hasWizard; }
 };
 
@@ -18,7 +23,8 @@ struct LineWithWizard : TestFacade
 TEST_F (ItemMenu, OffersTheWizardWhileThereIsOne)
 {
     KvFacadeFactory::deleteInstance();
-    KvFacadeFactory::setLines ({ { .type = kSwoopets, .facadeName = "Swoopets", .create = LineWithWizard::create, .browse = { .wizard = { .item = "Open in Wizard..." } } } });
+    KvFacadeFactory::setLines ({ { .type = kSwoopets, .facadeName = "Swoopets", .create = LineWithWizard::create,
+                                   .browse = { .wizard = { .item = "Open in Wizard..." } } } });
     const auto item = makeItem ("A");
     item->productData->detailsLoaded = true;
     int opened = 0, informed = 0;

@@ -33,7 +33,8 @@ TEST (LibraryFilters, AreOneCategoryOrSeveralTicks)
 
 TEST (LibraryFilters, HideTheNumberThatOrdersThem)
 {
-    struct { const char *name, *label; } cases[] { { "12^?Water", "Water" }, { "12^?a^?b", "b" }, { "0^?Water", "0^?Water" }, { "New^?Water", "New^?Water" }, { "12", "12" } };
+    struct { const char *name, *label; } cases[] { { "12^?Water", "Water" }, { "12^?a^?b", "b" }, { "0^?Water", "0^?Water" },
+                                                   { "New^?Water", "New^?Water" }, { "12", "12" } };
 
     for (auto& c : cases)
         EXPECT_EQ ((K4FilterDataManager::FilterData { 1, c.name }.getLabel()), c.label);
@@ -44,7 +45,8 @@ TEST (LibraryThumbnails, AreOfOneSizeOrSoManyInARow)
 {
     struct { bool sizeFixed; int size, cells; CellRatioType ratio; int width, height; } cases[]
     {
-        { true, 160, 3, eSD, 164, 144 }, { true, 160, 3, eHD, 164, 114 }, { true, 160, 3, eNormal, 164, 184 }, { true, 160, 3, eCTARatio, 164, 237 },
+        { true, 160, 3, eSD, 164, 144 }, { true, 160, 3, eHD, 164, 114 }, { true, 160, 3, eNormal, 164, 184 },
+            { true, 160, 3, eCTARatio, 164, 237 },
         { false, 160, 4, eSD, 218, 184 }, { false, 160, 1, eHD, 889, 522 }, { false, 160, 400, eNormal, 20, 40 }
     };
 
@@ -94,9 +96,19 @@ namespace
     struct ToolkitFacade : TestFacade
     {
         using TestFacade::TestFacade;
-        static std::unique_ptr<KvFacade> create (const ProductLine& line)       { return std::make_unique<ToolkitFacade> (line.type, line.facadeName); }
+
+        static std::unique_ptr<KvFacade> create (const ProductLine& line)
+        {
+            return std::make_unique<ToolkitFacade> (line.type, line.facadeName);
+        }
+
         K4BaseProductBrowserController* getBrowserController() override         { return &controller; }
-        std::unique_ptr<KvBatchItems> getPlayItemList() override                { return K4BrowserController::GetInstance()->listItems (getProductType()); }
+
+        std::unique_ptr<KvBatchItems> getPlayItemList() override
+        {
+            return K4BrowserController::GetInstance()->listItems (getProductType());
+        }
+
         ToolkitBrowser controller;
     };
 
@@ -105,7 +117,8 @@ namespace
         LibraryBrowser()
         {
             KvFacadeFactory::deleteInstance();
-            KvFacadeFactory::setLines ({ { .type = kAnimbench, .facadeName = "Animbench", .create = ToolkitFacade::create, .browse = { .libraryBrowser = true } } });
+            KvFacadeFactory::setLines ({ { .type = kAnimbench, .facadeName = "Animbench", .create = ToolkitFacade::create,
+                                           .browse = { .libraryBrowser = true } } });
             model().setCurrentViewedProduct (kAnimbench);
             browser.setSize (900, 600);
             KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);

@@ -10,7 +10,8 @@ using Message = RUiBroadcastMessage;
 static std::string recordOf (const char* uid)
 {
     auto columns = NewKorvaneDB::GetPresetInfo ({ uid })[uid];
-    return (columns["name"] + " " + columns["keys"] + " " + columns["type1"] + " " + columns["type2"] + " " + columns["uploadStatus"]).toStdString();
+    return (columns["name"] + " " + columns["keys"] + " " + columns["type1"] + " " + columns["type2"] + " "
+            + columns["uploadStatus"]).toStdString();
 }
 
 static juce::String makePackage (const juce::String& description)
@@ -20,7 +21,8 @@ static juce::String makePackage (const juce::String& description)
     EXPECT_TRUE (writer.LoadUserData ({}, file.getFullPathName(), "30", {}, {}));
     writer.AddData (std::make_unique<juce::MemoryInputStream> ("<Preset/>", 9, true), "Preset.xml", QFFContentType::xml);
     EXPECT_TRUE (writer.WriteFile());
-    EXPECT_TRUE (QFFUserDataCreator::AddUserData (file, std::make_unique<juce::MemoryInputStream> (description.toRawUTF8(), description.getNumBytesAsUTF8(), true)));
+    EXPECT_TRUE (QFFUserDataCreator::AddUserData (file, std::make_unique<juce::MemoryInputStream> (description.toRawUTF8(),
+                                                                                                   description.getNumBytesAsUTF8(), true)));
     return file.getFullPathName();
 }
 

@@ -49,7 +49,12 @@ namespace
     struct GridFacade : TestFacade
     {
         using TestFacade::TestFacade;
-        static std::unique_ptr<KvFacade> create (const ProductLine& line)           { return std::make_unique<GridFacade> (line.type, line.facadeName); }
+
+        static std::unique_ptr<KvFacade> create (const ProductLine& line)
+        {
+            return std::make_unique<GridFacade> (line.type, line.facadeName);
+        }
+
         std::unique_ptr<juce::Component> newCell (KvBatchItemDS& item) override     { return std::make_unique<Cell> (item); }
     };
 
@@ -125,7 +130,8 @@ TEST (ThumbnailLoader, BringsPicturesAndForgetsWhoHasGone)
 
     const auto picture = makeJpeg (juce::Colours::blue);
     const auto read = [] (const juce::File& pack, int entry) { return ThumbnailPack (pack).getImage (entry); };
-    const ThumbnailPlace first { makePack ({ { 12, withLength ((int) picture.getSize(), picture) } }), 0, read }, missing { first.file, 7, read };
+    const ThumbnailPlace first { makePack ({ { 12, withLength ((int) picture.getSize(), picture) } }), 0, read },
+        missing { first.file, 7, read };
     auto& loader = *ThumbnailLoader::getInstance();
     Receiver a, b, without;
     auto gone = std::make_unique<Receiver>();
@@ -147,7 +153,8 @@ TEST (ThumbnailLoader, BringsPicturesAndForgetsWhoHasGone)
 
     const ThumbnailPlace lost { test::temporaryFolder().getChildFile ("1.tpk"), 0, read };
     loader.request (lost, without);
-    ASSERT_TRUE (test::pumpUntil ([&] { return without.answers == 2; }) && first.file.copyFileTo (lost.file));    // as the updates manager restores it
+    // as the updates manager restores it
+    ASSERT_TRUE (test::pumpUntil ([&] { return without.answers == 2; }) && first.file.copyFileTo (lost.file));
     loader.request (lost, without);
     EXPECT_TRUE (test::pumpUntil ([&] { return without.answers == 3; }) && without.image.isValid());
 }

@@ -150,10 +150,14 @@ void KvProductTreeItem::paintItem (juce::Graphics& g, int width, int height)
     if (productType == sectionRow)
         return;
 
-    static constexpr SkinStrip bands[] { { "Product_41_nor.png"_skin,       "Product_41_nor_tile.png"_skin,  "Product_41_nor_end.png"_skin },
-                                         { "Product_41_nor_down.png"_skin,  "Product_41_nor_tile.png"_skin,  "Product_41_nor_end.png"_skin },
-                                         { "Product_41_over.png"_skin,      "Product_41_over_tile.png"_skin, "Product_41_over_end.png"_skin },
-                                         { "Product_41_over_down.png"_skin, "Product_41_over_tile.png"_skin, "Product_41_over_end.png"_skin } };
+    static constexpr SkinStrip bands[] { { "Product_41_nor.png"_skin,       "Product_41_nor_tile.png"_skin,
+                                           "Product_41_nor_end.png"_skin },
+                                         { "Product_41_nor_down.png"_skin,  "Product_41_nor_tile.png"_skin,
+                                           "Product_41_nor_end.png"_skin },
+                                         { "Product_41_over.png"_skin,      "Product_41_over_tile.png"_skin,
+                                           "Product_41_over_end.png"_skin },
+                                         { "Product_41_over_down.png"_skin, "Product_41_over_tile.png"_skin,
+                                           "Product_41_over_end.png"_skin } };
     const juce::Rectangle<int> band (juce::jmin (width, getOwnerView()->getWidth() - 13), height);
     constexpr int nameLeft = 48;
     const bool isLit = hasSelection (*this);

@@ -19,7 +19,10 @@ static KvStateManager& state()    { return *KvStateManager::getInstance(); }
 
 static bool isSearchKept()        { return state().programmaticSelection && state().isSearchOn(); }
 
-static bool canBeSearched (const KvTreeViewItem& row)    { return row.volumeName != "Download Queue" && ! ProductLine::of (row.productType).browse.notSearched; }
+static bool canBeSearched (const KvTreeViewItem& row)
+{
+    return row.volumeName != "Download Queue" && ! ProductLine::of (row.productType).browse.notSearched;
+}
 
 void KvTreeViewItem::restoreState()
 {
@@ -84,7 +87,8 @@ void KvTreeViewItem::itemOpennessChanged (bool isNowOpen)
 
 bool KvTreeViewItem::loadsOnSelection() const
 {
-    return state().programmaticSelection || state().getProductSelectionChanged() || selectingByMouse || KvUserPreferences::getInstance()->general().autoUpdateBrowser;
+    return state().programmaticSelection || state().getProductSelectionChanged() || selectingByMouse
+        || KvUserPreferences::getInstance()->general().autoUpdateBrowser;
 }
 
 void KvTreeViewItem::deselectOtherTrees()
@@ -170,7 +174,8 @@ void KvTreeViewItem::itemSelectionChanged (bool isNowSelected)
 
     if (productType != kNoProductType)
     {
-        model().setActualProductType (kindOf (productType) == ItemKind::bundle || ProductLine::of (productType).browse.plainFolders ? productType : kNoProductType);
+        model().setActualProductType (kindOf (productType) == ItemKind::bundle || ProductLine::of (productType).browse.plainFolders
+                                          ? productType : kNoProductType);
         model().setCurrentViewedProduct (productType);
         forgetPreviousChoice();
     }

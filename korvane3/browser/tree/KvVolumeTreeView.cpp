@@ -56,7 +56,8 @@ bool KvVolumeTreeView::keyPressed (const juce::KeyPress& key)
     using juce::KeyPress;
     auto* selected = getSelectedItem (0);
     auto* product = dynamic_cast<KvProductTreeItem*> (selected);
-    auto* inside = product != nullptr && product->isOpen() && product->getSection() != nullptr ? product->getSection()->GetRootItem()->getSubItem (0) : nullptr;
+    auto* inside = product != nullptr && product->isOpen() && product->getSection() != nullptr
+                       ? product->getSection()->GetRootItem()->getSubItem (0) : nullptr;
 
     if (inside != nullptr && (key == KeyPress::downKey || key == KeyPress::rightKey))
     {

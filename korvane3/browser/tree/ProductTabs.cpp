@@ -103,7 +103,10 @@ namespace
         } }
     };
 
-    bool isGroup (const ProductTabInfo& node)    { return node.productType == 0 || node.productType == group || node.productType == section; }
+    bool isGroup (const ProductTabInfo& node)
+    {
+        return node.productType == 0 || node.productType == group || node.productType == section;
+    }
 
     void add (const std::vector<Tab>& rows, ProductTabInfo& parent)
     {
@@ -270,8 +273,10 @@ static bool isLineOffered (ProductTabInfo& node)
     if (type == KvStateManager::getInstance()->getInstallProductType())
         return true;
 
-    node.isVisible = node.isVisible && (kindOf (type) == ItemKind::project || facade->isAlwaysVisibleInTreeView()
-                                         || KorvaneDB::getProductStateOnProductCategory (ProductNames::getProductNameOnProductType (type)) == kSomethingInstalled);
+    node.isVisible = node.isVisible
+                     && (kindOf (type) == ItemKind::project || facade->isAlwaysVisibleInTreeView()
+                         || KorvaneDB::getProductStateOnProductCategory (ProductNames::getProductNameOnProductType (type))
+                                == kSomethingInstalled);
     return node.isVisible;
 }
 
@@ -324,7 +329,8 @@ ProductTabInfo* Utilities::getBranchForShyMode (ProductTabInfo* selected)
     if (selected == nullptr || selected->parent == nullptr || ! getNodesBelow (*selected).empty() || ! selected->subItemTabs.empty())
         return selected;
 
-    const bool isProduct = selected->productType == section || isGroup (*selected->parent) || selected->parent->productType == ProductTabInfo::root;
+    const bool isProduct = selected->productType == section || isGroup (*selected->parent)
+                        || selected->parent->productType == ProductTabInfo::root;
     return isProduct ? selected : selected->parent;
 }
 
@@ -380,7 +386,8 @@ bool Utilities::selectInstalledProduct (ProductTabInfo& node)
     const auto& name = state.getSelectedProductDisplayName();
     const bool sharesType = node.productType == kCutbenchPro || node.productType == kTunecrate || node.productType == kSlidewisps;
 
-    if (node.productType != state.getInstallProductType() || (sharesType && name.isNotEmpty() && ! name.equalsIgnoreCase (node.displayName)))
+    if (node.productType != state.getInstallProductType()
+         || (sharesType && name.isNotEmpty() && ! name.equalsIgnoreCase (node.displayName)))
         return false;
 
     node.isOpen = node.isSelected = true;

@@ -27,4 +27,5 @@ static void scrollTo (ProductTypes type)
         row->getOwnerView()->scrollToKeepItemVisible (row);
 }
 
-static const EventActions actions { { Event::scrollTreeToProduct, [] (EventData type) { scrollTo ((ProductTypes) type.valueOr<int> (kNoProductType)); } } };
+static const EventActions actions { { Event::scrollTreeToProduct,
+                                      [] (EventData type) { scrollTo ((ProductTypes) type.valueOr<int> (kNoProductType)); } } };

@@ -30,8 +30,8 @@ void CTAFilterTableUpdater::load()
     known.clear();
     lastId = KorvaneDB::integerOf (SqlStatement ("SELECT max (filterId) FROM ctaFilter"));
 
-    for (const auto row : KorvaneDB::select ("SELECT filterId, parentId, filterName, displayName, volumeName FROM ctaFilter WHERE productName = ? "
-                                             "ORDER BY rowid", productName))
+    for (const auto row : KorvaneDB::select ("SELECT filterId, parentId, filterName, displayName, volumeName FROM ctaFilter WHERE "
+                                             "productName = ? ORDER BY rowid", productName))
         known.push_back ({ row.integer (0), row.integer (1), row.text (2), row.text (3), row.text (4) });
 }
 
@@ -63,7 +63,8 @@ std::optional<int> CTAFilterTableUpdater::addFilter (const XmlElement& filter, i
     {
         renamed.emplace (name.toLowerCase(), shared->name);
         shared->volumes << ", " << volumeName;
-        return KorvaneDB::execute ("UPDATE ctaFilter SET volumeName = ? WHERE filterId = ?", shared->volumes, shared->id) ? std::optional (shared->id)
+        return KorvaneDB::execute ("UPDATE ctaFilter SET volumeName = ? WHERE filterId = ?", shared->volumes, shared->id)
+                   ? std::optional (shared->id)
                                                                                                                           : std::nullopt;
     }
 

@@ -22,7 +22,8 @@ ProcedureStatus CatalogImport::read (const juce::File& file, const juce::File& f
     }
 
     if (filtersAreDamaged)
-        juce::Logger::writeToLog ("The volume " + document.volume.name + " has no filters, as " + filterFile.getFullPathName() + " is damaged");
+        juce::Logger::writeToLog ("The volume " + document.volume.name + " has no filters, as " + filterFile.getFullPathName()
+                                  + " is damaged");
 
     return status;
 }
@@ -66,7 +67,8 @@ ProcedureStatus CatalogImport::store (const std::function<void (double)>& progre
     const auto isStored = Databasefunc::Instance()->inTransaction ([&]
     {
         if (ProductLine::of (line).catalog.form == CatalogTraits::Form::packages)
-            return (KorvaneDB::isPreviewDiscExists (document.volume.previewDiscId) || writer.writeWithoutItems()) && filterWriter.writeForTemplates (filters.get());
+            return (KorvaneDB::isPreviewDiscExists (document.volume.previewDiscId) || writer.writeWithoutItems())
+                && filterWriter.writeForTemplates (filters.get());
 
         if (! writer.write (progress) || ! filterWriter.write (filters.get(), writer.getVolumeIdentifier(), writer.getFirstItem()))
             return false;
@@ -77,10 +79,12 @@ ProcedureStatus CatalogImport::store (const std::function<void (double)>& progre
         return true;
     });
 
-    return isStored ? ProcedureStatus::Success : juce::Thread::currentThreadShouldExit() ? ProcedureStatus::UserCanceld : ProcedureStatus::Failed;
+    return isStored ? ProcedureStatus::Success : juce::Thread::currentThreadShouldExit()
+               ? ProcedureStatus::UserCanceld : ProcedureStatus::Failed;
 }
 
-ProcedureStatus importCatalogDocument (const juce::File& document, const juce::File& filterDocument, const std::function<void (double)>& progress)
+ProcedureStatus importCatalogDocument (const juce::File& document, const juce::File& filterDocument,
+                                       const std::function<void (double)>& progress)
 {
     CatalogImport volume;
     const auto status = volume.read (document, filterDocument);

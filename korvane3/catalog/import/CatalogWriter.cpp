@@ -12,7 +12,10 @@ static constexpr auto thumbnailKey = "content_index";    // the item's place in 
 static int nextIdentifier (const SqlStatement& largest)    { return KorvaneDB::integerOf (largest) + 1; }
 static String valueOf (const CatalogItem& item, const char* key)    { return item.values[item.keys.indexOf (key, true)]; }
 
-bool CatalogWriter::insert (const char* table, const InsertItems& values) const    { return Databasefunc::Instance()->Insert (table, values); }
+bool CatalogWriter::insert (const char* table, const InsertItems& values) const
+{
+    return Databasefunc::Instance()->Insert (table, values);
+}
 
 bool CatalogWriter::write (const std::function<void (double)>& progress)
 {
@@ -46,9 +49,10 @@ bool CatalogWriter::write (const std::function<void (double)>& progress)
     }
 
     for (auto& folder : document.previewFolders)
-        if (! insert ("Preview_Disc_Info", { { "volumeIdentifier", volumeIdentifier }, { "discId", folder.discId }, { "number", folder.discNumber },
-                                             { "previewFolderId", folder.folderId }, { "previewSize", folder.previewSize },
-                                             { "makePreviews", folder.makePreview }, { "resX", folder.resX }, { "resY", folder.resY } }))
+        if (! insert ("Preview_Disc_Info",
+                      { { "volumeIdentifier", volumeIdentifier }, { "discId", folder.discId }, { "number", folder.discNumber },
+                        { "previewFolderId", folder.folderId }, { "previewSize", folder.previewSize },
+                        { "makePreviews", folder.makePreview }, { "resX", folder.resX }, { "resY", folder.resY } }))
             return false;
 
     return true;
@@ -57,7 +61,8 @@ bool CatalogWriter::write (const std::function<void (double)>& progress)
 bool CatalogWriter::writeProduct()
 {
     auto& product = document.product;
-    const auto known = KorvaneDB::select ("SELECT productIdentifier FROM Products_Schema_Table WHERE productCategory = ? COLLATE NOCASE", product.id);
+    const auto known = KorvaneDB::select ("SELECT productIdentifier FROM Products_Schema_Table WHERE productCategory = ? COLLATE NOCASE",
+                                          product.id);
     productIdentifier = known.last().integer (0);
 
     if (! known.isEmpty())
@@ -69,7 +74,8 @@ bool CatalogWriter::writeProduct()
     productIdentifier = isNewLine ? (int) product.type : nextIdentifier ("SELECT max (productIdentifier) FROM Products_Schema_Table");
     return product.id.isNotEmpty()
             && insert ("Products_Schema_Table", { { "productIdentifier", productIdentifier }, { "productCategory", product.id },
-                                                  { "productDisplayName", product.name }, { "productState", isNewLine ? kNothingInstalled : kSomethingInstalled },
+                                                  { "productDisplayName", product.name },
+                                                  { "productState", isNewLine ? kNothingInstalled : kSomethingInstalled },
                                                   { "singleContent", product.singleContent } });
 }
 
@@ -87,7 +93,8 @@ bool CatalogWriter::writeVolume()
          && ! insert ("All_Products_Table", {
                 { "productIdentifier", productIdentifier }, { "volumeName", volume.name }, { "volumeDisplayName", volume.displayName },
                 { "version", volume.version }, { "volumeNumber", volume.number }, { "volumeType", volume.type },
-                { "renderPlatform", volume.renderPlatform }, { "sourcealphatype", volume.sourceAlphaType }, { "option", 0 }, { "catalogFolder", "" },
+                { "renderPlatform", volume.renderPlatform }, { "sourcealphatype", volume.sourceAlphaType }, { "option", 0 },
+                { "catalogFolder", "" },
                 { "productInfo", state }, { "previewDiscId", volume.previewDiscId }, { "reserved14", "" }, { "installedPreviewsType", 0 },
                 { "totalPreviewSize", volume.totalPreviewSize }, { "totalSourceSize", volume.totalSourceSize },
                 { "productGroupId", volume.groupId }, { "newProductName", volume.newProductName } }))
@@ -110,7 +117,8 @@ bool CatalogWriter::supersedeOtherVersions (int& state)
     int highestVolume = 0;
     bool decided = false;
 
-    for (const auto row : KorvaneDB::select ("SELECT volumeIdentifier, version, productInfo FROM All_Products_Table WHERE volumeName = ? ORDER BY rowid",
+    for (const auto row : KorvaneDB::select ("SELECT volumeIdentifier, version, productInfo FROM All_Products_Table WHERE volumeName = ? "
+                                             "ORDER BY rowid",
                                              volume.name))
     {
         if (row.decimal ("version") > highestVersion)
@@ -127,7 +135,8 @@ bool CatalogWriter::supersedeOtherVersions (int& state)
 
         if (! decided || order > 0)
             state = kVolumeSuperseded;
-        else if (order < 0 && ! KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = ? WHERE volumeIdentifier = ?", kVolumeSuperseded,
+        else if (order < 0 && ! KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = ? WHERE volumeIdentifier = ?",
+                                                    kVolumeSuperseded,
                                                     row.integer ("volumeIdentifier")))
             return false;
     }
@@ -140,13 +149,15 @@ bool CatalogWriter::supersedeOtherVersions (int& state)
 
 void CatalogWriter::takeOverSounds (int previousVolume)
 {
-    for (const auto category : KorvaneDB::select ("SELECT contentIdentifier, category1_Id FROM Category_Info_Table WHERE volumeIdentifier = ? ORDER BY rowid",
+    for (const auto category : KorvaneDB::select ("SELECT contentIdentifier, category1_Id FROM Category_Info_Table WHERE volumeIdentifier "
+                                                  "= ? ORDER BY rowid",
                                                   previousVolume))
     {
         const ItemColumns previous (productIdentifier, category.text (1));
         const auto sound = previous.columnOf (rules.soundKey), palOffset = previous.columnOf (rules.palOffsetKey);
 
-        for (const auto row : KorvaneDB::select ("SELECT * FROM Products_Data_Table WHERE contentIdentifier = ? ORDER BY rowid", category.integer (0)))
+        for (const auto row : KorvaneDB::select ("SELECT * FROM Products_Data_Table WHERE contentIdentifier = ? ORDER BY rowid",
+                                                 category.integer (0)))
             if (! row.value (sound).empty())
                 soundsByItem[row.text ("field1")] = { row.text (sound), row.text (palOffset) };
     }
@@ -189,7 +200,8 @@ bool CatalogWriter::writeCategory (const categoryInfo& c)
         { "category2_Id", c.subId }, { "category2_Name", c.subName }, { "category3_Id", c.subSubId }, { "category3_Name", c.subSubName },
         { "reserved16", 0 }, { "sourcefiletype", c.sourceFileType }, { "install_size_img", c.imageSize },
         { "install_size_img_mov", c.imageAndMovieSize }, { "layeredPreviews_install_size", c.layeredPreviewsSize },
-        { "mergedPreviews_install_size", c.mergedPreviewsSize }, { "preview_prefix", c.previewPrefix }, { "preview_suffix", c.previewSuffix },
+        { "mergedPreviews_install_size", c.mergedPreviewsSize }, { "preview_prefix", c.previewPrefix },
+        { "preview_suffix", c.previewSuffix },
         { "preview_install_dir", c.previewInstallDir }, { "preview_path_on_disc", c.previewPathOnDisc },
         { "peer_preview_path_on_disc", c.peerPreviewPathOnDisc }, { "preview_thumbnail_suffix", c.previewThumbnailSuffix },
         { "previewDiscId", c.previewDiscId }, { "previewDiscNumber", c.previewDiscNumber } });
@@ -285,8 +297,9 @@ bool CatalogWriter::writeWhatBelongsTo (const CatalogItem& item, int identifier)
             return false;
 
     if (item.parent != CatalogItem::notInTree
-         && ! insert ("Item_Parent_Relation_Table", { { "parentId", item.parent == CatalogItem::belowVolume ? volumeIdentifier : firstItem + item.parent },
-                                                      { "childId", identifier }, { "isFolder", item.isFolder } }))
+         && ! insert ("Item_Parent_Relation_Table",
+                      { { "parentId", item.parent == CatalogItem::belowVolume ? volumeIdentifier : firstItem + item.parent },
+                        { "childId", identifier }, { "isFolder", item.isFolder } }))
         return false;
 
     return item.matchingAnimation.isEmpty() || attachToItems (item, identifier);
@@ -295,8 +308,9 @@ bool CatalogWriter::writeWhatBelongsTo (const CatalogItem& item, int identifier)
 // A sound effect made for an animation, of whatever volume: the animation's item gets to know its number.
 bool CatalogWriter::attachToItems (const CatalogItem& sound, int identifier)
 {
-    for (const auto row : KorvaneDB::select ("SELECT d.itemIdentifier, c.productIdentifier FROM Products_Data_Table d JOIN Category_Info_Table c "
-                                             "ON c.contentIdentifier = d.contentIdentifier WHERE d.field1 = ? COLLATE NOCASE", sound.matchingAnimation))
+    for (const auto row : KorvaneDB::select ("SELECT d.itemIdentifier, c.productIdentifier FROM Products_Data_Table d JOIN "
+                                             "Category_Info_Table c ON c.contentIdentifier = d.contentIdentifier WHERE d.field1 = ? "
+                                             "COLLATE NOCASE", sound.matchingAnimation))
     {
         const auto& animation = ProductLine::of ((ProductTypes) row.integer (1)).catalog;
         const int item = row.integer (0);
@@ -324,12 +338,14 @@ bool CatalogWriter::writeFontTree()
             return false;
 
     for (auto& file : document.additionalFiles)
-        if (! insert ("Additional_Contents", { { "itemId", volume.name }, { "version", volume.version.getDoubleValue() }, { "fileName", file } }))
+        if (! insert ("Additional_Contents",
+                      { { "itemId", volume.name }, { "version", volume.version.getDoubleValue() }, { "fileName", file } }))
             return false;
 
     for (auto& related : document.relatedVolumes)
-        if (! insert ("Related_Volumes", { { "productName", document.product.id }, { "volumeName", volume.name }, { "version", volume.version },
-                                           { "relatedVolume", related } }))
+        if (! insert ("Related_Volumes",
+                      { { "productName", document.product.id }, { "volumeName", volume.name }, { "version", volume.version },
+                        { "relatedVolume", related } }))
             return false;
 
     return true;

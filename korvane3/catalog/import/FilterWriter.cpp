@@ -124,10 +124,12 @@ bool FilterWriter::writeForTemplates (const juce::XmlElement* filterTree)
     if (filterTree != nullptr && ! CTAFilterTableUpdater (document.product.id, volume).add (*filterTree))
         return false;
 
-    for (const auto row : KorvaneDB::select ("SELECT filterId, filterName FROM ctaFilter WHERE instr (volumeName, ?) > 0 ORDER BY rowid", volume))
+    for (const auto row : KorvaneDB::select ("SELECT filterId, filterName FROM ctaFilter WHERE instr (volumeName, ?) > 0 ORDER BY rowid",
+                                             volume))
         filters[row.text (1).toLowerCase()] = row.integer (0);
 
-    for (const auto row : KorvaneDB::select ("SELECT itemId, itemIdentifier FROM Tz_Download_Contents WHERE VID = ? AND VType = ? ORDER BY rowid",
+    for (const auto row : KorvaneDB::select ("SELECT itemId, itemIdentifier FROM Tz_Download_Contents WHERE VID = ? AND VType = ? ORDER BY "
+                                             "rowid",
                                              volume, document.product.id))
         items[row.text (0)] = row.integer (1);
 
@@ -138,7 +140,8 @@ bool FilterWriter::writeForTemplates (const juce::XmlElement* filterTree)
             const auto known = filters.find (filter.first.toLowerCase());
 
             if (item != items.end() && known != filters.end()
-                 && ! KorvaneDB::execute ("INSERT INTO Tz_FilterItemMap VALUES (?, ?, 0, ?, ?)", item->second, known->second, volume, document.product.id))
+                 && ! KorvaneDB::execute ("INSERT INTO Tz_FilterItemMap VALUES (?, ?, 0, ?, ?)", item->second, known->second, volume,
+                                          document.product.id))
                 return false;
         }
 

@@ -17,7 +17,8 @@ void XMLReader::readFontElement (const String& parentTag, const String& tag)
     if (same (tag, "content") || same (tag, "folder"))
     {
         CatalogItem node;
-        node.values = { textOf ("id"), textOf ("name"), String (xml::intAttribute (*GetCurrentXmlElement(), "type", 1)), textOf ("contentType"), textOf ("description"), "0", "0",
+        node.values = { textOf ("id"), textOf ("name"), String (xml::intAttribute (*GetCurrentXmlElement(), "type", 1)),
+                        textOf ("contentType"), textOf ("description"), "0", "0",
                         textOf ("sourceFileSize"), textOf ("previewFileSize") };
         node.sourceFileSize = textOf ("sourceFileSize").getDoubleValue();
         openFontNodes.push_back (std::move (node));

@@ -9,7 +9,8 @@ using juce::StringArray;
 
 namespace
 {
-    using Field = std::variant<String AllProducts::*, int AllProducts::*, double AllProducts::*, String categoryInfo::*, int categoryInfo::*,
+    using Field = std::variant<String AllProducts::*, int AllProducts::*, double AllProducts::*, String categoryInfo::*,
+        int categoryInfo::*,
                                String PreviewDiscInfo::*, int PreviewDiscInfo::*, double PreviewDiscInfo::*, bool PreviewDiscInfo::*>;
 
     struct ElementFormat
@@ -30,10 +31,13 @@ namespace
         {
             { "volume", {}, false, {
                 { "id", &V::name }, { "name", &V::displayName }, { "number", &V::number }, { "volumetype", &V::type },
-                { "renderPlatform", &V::renderPlatform }, { "preview_discid", &V::previewDiscId }, { "sourcealphatype", &V::sourceAlphaType },
-                { "totalPreviewSize", &V::totalPreviewSize }, { "totalSourceSize", &V::totalSourceSize }, { "masterDiscId", &V::masterDiscId },
+                { "renderPlatform", &V::renderPlatform }, { "preview_discid", &V::previewDiscId },
+                { "sourcealphatype", &V::sourceAlphaType },
+                { "totalPreviewSize", &V::totalPreviewSize }, { "totalSourceSize", &V::totalSourceSize },
+                { "masterDiscId", &V::masterDiscId },
                 { "masterLableName", &V::masterLabelName }, { "NewProductName", &V::newProductName }, { "GroupId", &V::groupId },
-                { "preview_prefix", &C::previewPrefix }, { "preview_suffix", &C::previewSuffix }, { "preview_install_dir", &C::previewInstallDir },
+                { "preview_prefix", &C::previewPrefix }, { "preview_suffix", &C::previewSuffix },
+                { "preview_install_dir", &C::previewInstallDir },
                 { "preview_path_on_disc", &C::previewPathOnDisc }, { "peer_preview_path_on_disc", &C::peerPreviewPathOnDisc },
                 { "preview_thumbnail_suffix", &C::previewThumbnailSuffix }, { "sourcefiletype", &C::sourceFileType },
                 { "install_size_img", &C::imageSize }, { "install_size_img_mov", &C::imageAndMovieSize },
@@ -43,7 +47,8 @@ namespace
               { { "id", &C::discId }, { "number", &C::discNumber } } },
 
             { "PreviewFromDisc",
-              { &C::peerSource, &C::parentId, &C::parentPeerId, &C::discId, &C::discNumber, &C::previewDiscId, &C::previewDiscNumber }, true,
+              { &C::peerSource, &C::parentId, &C::parentPeerId, &C::discId, &C::discNumber, &C::previewDiscId, &C::previewDiscNumber },
+              true,
               { { "id", &C::previewDiscId }, { "number", &C::previewDiscNumber } } },
 
             { "parent", { &C::parentId, &C::parentName, &C::parentPeerId }, false,
@@ -52,7 +57,8 @@ namespace
             { "peersource", { &C::peerSource }, false, { { "src", &C::peerSource } } },
 
             { "category", { &C::previewPathOnDisc }, true, {
-                { "id", &C::id }, { "name", &C::name }, { "preview_suffix", &C::previewSuffix }, { "preview_path_on_disc", &C::previewPathOnDisc },
+                { "id", &C::id }, { "name", &C::name }, { "preview_suffix", &C::previewSuffix },
+                    { "preview_path_on_disc", &C::previewPathOnDisc },
                 { "preview_thumbnail_suffix", &C::previewThumbnailSuffix }, { "sourcefiletype", &C::sourceFileType },
                 { "install_size_img", &C::imageSize }, { "install_size_img_mov", &C::imageAndMovieSize },
                 { "layeredPreviews_install_size", &C::layeredPreviewsSize }, { "mergedPreviews_install_size", &C::mergedPreviewsSize } } },
@@ -66,7 +72,8 @@ namespace
             { "PreviewDisc", { &P::discId, &P::discNumber }, false, { { "id", &P::discId }, { "number", &P::discNumber } } },
 
             { "previewFolder", { &P::folderId }, false, {
-                { "id", &P::folderId }, { "previewSize", &P::previewSize }, { "makePreview", &P::makePreview }, { "resX", &P::resX }, { "resY", &P::resY } } }
+                { "id", &P::folderId }, { "previewSize", &P::previewSize }, { "makePreview", &P::makePreview }, { "resX", &P::resX },
+                    { "resY", &P::resY } } }
         };
 
         return all;
@@ -287,7 +294,8 @@ void XMLReader::readItemWithFixedKeys()
 {
     auto& current = item();
 
-    for (auto* key : { "id", "type", "originalfps", "resx", "resy", "resolution", "frames", "name", "description", "sourceFileSize", "previewFileSize",
+    for (auto* key : { "id", "type", "originalfps", "resx", "resy", "resolution", "frames", "name", "description", "sourceFileSize",
+                       "previewFileSize",
                        "previewtype", "Invert", "motiontype", "encodingtype", "seamlesslevel", "level", "thirdPartyPlugInInfo", "matteName",
                        "previewColourId", "isIOL", "matteContentId", "canBeOpndWthExtr", "dpi" })
     {
@@ -320,7 +328,8 @@ void XMLReader::readPartOfItem (const String& tag)
     else if (same (tag, "track"))
     {
         if (hasTrackRecords())
-            current.tracks.push_back ({ xml::intAttribute (*GetCurrentXmlElement(), "id", -1), textOf ("name"), textOf ("default"), textOf ("links"),
+            current.tracks.push_back ({ xml::intAttribute (*GetCurrentXmlElement(), "id", -1), textOf ("name"), textOf ("default"),
+                                        textOf ("links"),
                                         xml::attribute (*GetCurrentXmlElement(), "state", "1") == "1" });
         else
             trackNames.add (first.trim());

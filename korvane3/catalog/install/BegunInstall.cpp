@@ -18,7 +18,8 @@ void BegunInstall::settle()
     {
         const File folder (note[0]);
 
-        if (KorvaneDB::exists (SqlStatement ("SELECT 1 FROM All_Products_Table WHERE productInfo IN (1, 3) AND previewDiscId = ?", note[1])) || ! folder.exists())
+        if (KorvaneDB::exists (SqlStatement ("SELECT 1 FROM All_Products_Table WHERE productInfo IN (1, 3) AND previewDiscId = ?", note[1]))
+             || ! folder.exists())
             return true;
 
         juce::Logger::writeToLog (folder.getFullPathName() + " is removed: its install was interrupted");

@@ -16,7 +16,8 @@ void CatalogThread::populateDataList (const Jobs& newJobs, double installedBefor
     std::vector<double> sizes;
 
     for (auto* job : jobs)
-        sizes.push_back (job->productRecord.installationType == kInstallSourceDisc ? job->productRecord.totalSourceSize : job->productRecord.totalPreviewSize);
+        sizes.push_back (job->productRecord.installationType == kInstallSourceDisc ? job->productRecord.totalSourceSize
+                                                                                   : job->productRecord.totalPreviewSize);
 
     report.setSizes (std::move (sizes), installedBefore);
 }
@@ -37,8 +38,9 @@ void CatalogThread::run()
         if (! isRemoval)
             report.say ("Installing product - All items", "Current item");
 
-        options.isLastOfLine = std::none_of (jobs.begin() + (std::ptrdiff_t) current + 1, jobs.end(),
-                                             [&] (auto* later) { return later->productRecord.productName == job.productRecord.productName; });
+        options.isLastOfLine = std::none_of (jobs.begin() + (std::ptrdiff_t)current + 1, jobs.end(),
+                                             [&] (auto* later)
+                                             { return later->productRecord.productName == job.productRecord.productName; });
         job.completed = runJob (job);
 
         // Volumes that stay where they are don't keep others from being moved.

@@ -147,7 +147,8 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
 
     try
     {
-        const bool isComplete = entry.from.hasFileExtension ("zip")               ? desktop::Archive::unpack (entry.from, folder, entry.keepsExisting, goOn)
+        const bool isComplete = entry.from.hasFileExtension ("zip")
+                                    ? desktop::Archive::unpack (entry.from, folder, entry.keepsExisting, goOn)
                               : entry.keepsExisting && entry.to.existsAsFile()    ? goOn (1)
                                                                                   : desktop::copyFile (entry.from, entry.to, goOn);
         copied += entry.size;

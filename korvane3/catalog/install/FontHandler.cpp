@@ -10,17 +10,27 @@ using juce::String;
 
 FontHandler::FontHandler (const File& f, const File& face) : font (f), name (f.getFileNameWithoutExtension())
 {
-    if (const auto described = face.existsAsFile() ? QFontData::fromFile (face) : nullptr; described != nullptr && described->fullName.isNotEmpty())
+    if (const auto described = face.existsAsFile() ? QFontData::fromFile (face) : nullptr; described != nullptr
+         && described->fullName.isNotEmpty())
         name = described->fullName;
 }
 
 bool FontHandler::IsFontInstalled (const String& fileName)    { return Fonts::isInstalled (fileName); }
-bool FontHandler::RemoveFont (const String& fileName)         { return fileName.isEmpty() || ! Fonts::isInstalled (fileName) || Fonts::remove (fileName); }
-bool FontHandler::AddFont (const File& file)                  { return Fonts::isInstalled (file.getFileName()) || Fonts::activate (file) != 0; }
+
+bool FontHandler::RemoveFont (const String& fileName)
+{
+    return fileName.isEmpty() || ! Fonts::isInstalled (fileName) || Fonts::remove (fileName);
+}
+
+bool FontHandler::AddFont (const File& file)
+{
+    return Fonts::isInstalled (file.getFileName()) || Fonts::activate (file) != 0;
+}
 
 String FontHandler::sayRefused (const String& names)
 {
-    return "You do not have adequate rights to install " + names + " font to the Fonts folder. Please log-in as an Administrator and try again.";
+    return "You do not have adequate rights to install " + names
+         + " font to the Fonts folder. Please log-in as an Administrator and try again.";
 }
 
 bool FontHandler::InstallFont (bool replaces) const

@@ -30,7 +30,9 @@ static std::optional<ChosenProduct> ChooseProductInstallDialog()
         return {};
     }
 
-    const auto nameOf = [] (const ProductDetail& detail) { return (detail.newProductName.isNotEmpty() ? detail.newProductName : detail.displayName) + " - " + detail.volumeName; };
+    const auto nameOf = [] (const ProductDetail& detail) { return (detail.newProductName.isNotEmpty() ? detail.newProductName
+                                                                                                      : detail.displayName) + " - "
+                                                                                                          + detail.volumeName; };
     std::stable_sort (products.begin(), products.end(), [&] (auto& a, auto& b)    // new ones first
     {
         return a.inCatalog != b.inCatalog ? b.inCatalog : nameOf (a).compareNatural (nameOf (b)) < 0;

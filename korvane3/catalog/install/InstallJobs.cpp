@@ -30,7 +30,8 @@ CatalogManagerData PopulateCatalogManagerData (const ProductDetail& detail, cons
     volume.discNumber = detail.discNumber;
     volume.installationType = detail.installationType;
     volume.totalSourceSize = detail.totalSourceSize;
-    volume.totalPreviewSize = ProductLine::named (detail.productName).install.sizeOfTracks ? detail.layeredPreviewsInstallSize : detail.totalPreviewSize;
+    volume.totalPreviewSize = ProductLine::named (detail.productName).install.sizeOfTracks ? detail.layeredPreviewsInstallSize
+                                                                                           : detail.totalPreviewSize;
     volume.option = kPreviewsInstalled;
     job.jobKind = detail.isNewProduct ? kJobInstallWithCatalog : kJobInstall;
     job.installPath = installPath;
@@ -62,7 +63,8 @@ CatalogManagerData PopulateCatalogManagerData (const ProductDetail& detail, cons
 
 // One disc of the animation line carries folders that belong to others.
 static constexpr auto sharedDisc = "ABK_V02D01D_R1";
-static constexpr std::pair<const char*, const char*> foldersOfOthers[] { { "ABK_V02D07D_R1", "Source_Code" }, { "ABK_V02D11D_R1", "Whorlstreams" } };
+static constexpr std::pair<const char*,
+    const char*> foldersOfOthers[] { { "ABK_V02D07D_R1", "Source_Code" }, { "ABK_V02D11D_R1", "Whorlstreams" } };
 
 String folderForSources (const String& volumeFolder, const String& discId, const String& folder)
 {

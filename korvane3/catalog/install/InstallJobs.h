@@ -4,7 +4,8 @@
 #include <korvane3/data/queries/InstallRecords.h>
 
 // `library`: the collection that the volume is installed from, if any.
-CatalogManagerData PopulateCatalogManagerData (const ProductDetail&, const juce::String& installPath, const ProductDetail* library = nullptr);
+CatalogManagerData PopulateCatalogManagerData (const ProductDetail&, const juce::String& installPath,
+                                               const ProductDetail* library = nullptr);
 
 // The discs that hold the sources of installed volumes, in the order in which the user is asked for them.
 std::vector<CatalogManagerData> PopulateSourceCatalogData (const std::vector<CatalogManagerData>& volumes, ProductTypes);

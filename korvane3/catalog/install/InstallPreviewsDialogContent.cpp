@@ -109,7 +109,8 @@ void InstallPreviewsDialogContent::previewsTypeChosen()
     const int type = juce::jmax (0, previewsType.getSelectedId() - 1);
     const auto& detail = products[(size_t) getProdToInstallIndex()];
     KvDataModel::getInstance()->SetPreviewsTypeToInstall (type);
-    sizeNeeded.setText ("Requires " + String (type == 0 ? detail.mergedPreviewsInstallSize : detail.layeredPreviewsInstallSize) + " MB of free disc space.",
+    sizeNeeded.setText ("Requires " + String (type == 0 ? detail.mergedPreviewsInstallSize : detail.layeredPreviewsInstallSize)
+                        + " MB of free disc space.",
                         juce::dontSendNotification);
 }
 
@@ -126,7 +127,8 @@ void InstallPreviewsDialogContent::choosePath()
 {
     const auto typed = path.getText();
 
-    if (const auto folder = Utilities::chooseFolder ("Choose the location to install previews", File::isAbsolutePath (typed) ? File (typed) : File()); folder != File())
+    if (const auto folder = Utilities::chooseFolder ("Choose the location to install previews",
+                                                     File::isAbsolutePath (typed) ? File (typed) : File()); folder != File())
         path.setText (folder.getFullPathName(), juce::dontSendNotification);
 }
 

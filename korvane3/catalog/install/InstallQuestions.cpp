@@ -24,11 +24,14 @@ String getInstallPath()
 bool ShowLicenceDialog (const ProductDetail& detail)
 {
     const bool isCutbench = (detail.groupId & cutbenchGroup) != 0;
-    const auto name = isCutbench ? String ("Cutbench") : detail.isDownloadableProduct && detail.newProductName.isNotEmpty() ? detail.newProductName : detail.displayName;
+    const auto name = isCutbench ? String ("Cutbench") : detail.isDownloadableProduct && detail.newProductName.isNotEmpty()
+                          ? detail.newProductName : detail.displayName;
     const auto folder = isCutbench ? String ("Cutbench") : ProductNames::getProductSpecificFolderNameOnProduct (detail.productName);
-    const auto terms = File (Utilities::getProductSpecificFolder()).getChildFile (folder).getChildFile ("License/EULA.txt").loadFileAsString();
+    const auto terms =
+        File (Utilities::getProductSpecificFolder()).getChildFile (folder).getChildFile ("License/EULA.txt").loadFileAsString();
 
-    return RUiAlertWindowManager::ShowAgreement ("Korvane 3 - License Agreement", "Please review the license terms before installing \n" + name + " - " + detail.volumeName,
+    return RUiAlertWindowManager::ShowAgreement ("Korvane 3 - License Agreement",
+                                                 "Please review the license terms before installing \n" + name + " - " + detail.volumeName,
                                                  "If you accept the terms of the agreement, Select \"I Agree\" to continue. "
                                                  "You must accept the agreement before installation.", terms);
 }
@@ -44,7 +47,8 @@ bool isInstalledAsDownload (const ProductDetail& detail)
     if (isCollection (detail) ? std::none_of (parts.begin(), parts.end(), isDownload) : ! isDownload (detail))
         return false;
 
-    Utilities::showErrorMessageDialog (TzDialogNotification, "The volume you are attempting to install from disc is already installed as a Tz Download.\n"
+    Utilities::showErrorMessageDialog (TzDialogNotification,
+                                       "The volume you are attempting to install from disc is already installed as a Tz Download.\n"
                                        "Please first uninstall the Tz Download using File > Uninstall Products and then try again.");
     return true;
 }
@@ -58,10 +62,13 @@ bool ConfirmReInstallation (const ProductDetail& detail)
     MyProductsDB::getPreviewLocation (detail.volumeName, detail.version, folder, option);
     const bool isPartlyInstalled = isLibrary && ! std::all_of (parts.begin(), parts.end(), [] (auto& part) { return part.inCatalog; });
 
-    const auto question = isPartlyInstalled                        ? "At least one volume from the " + detail.volumeName + " is already installed. Do you want to re-install?"
-                        : isLibrary || option == kPreviewsInstalled ? detail.volumeName + " is already installed. Do you want to re-install?"
-                                                                   : detail.volumeName + " previews are currently previewed from an external source (Web/DVD). "
-                                                                                         "Do you want to install the previews locally?";
+    const auto question = isPartlyInstalled
+                              ? "At least one volume from the " + detail.volumeName + " is already installed. Do you want to re-install?"
+                        : isLibrary || option == kPreviewsInstalled
+                            ? detail.volumeName + " is already installed. Do you want to re-install?"
+                                                                   : detail.volumeName + " previews are currently previewed from an "
+                                                                                         "external source (Web/DVD). Do you want to "
+                                                                                         "install the previews locally?";
     return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsOKCancel) == 1;
 }
 
@@ -76,7 +83,8 @@ static bool findDisc (const ProductDetail& detail)
     while (findDiscOf (detail) == File())
     {
         TzDialog dialog (ProductLine::named (detail.productName).kind == ItemKind::project ? TzDialogInstall : TzDialogInstallDisc);
-        dialog.body.setProductNameAndVolumeID (ProductNames::getProductSpecificFolderNameOnProduct (detail.productName), detail.volumeNumber);
+        dialog.body.setProductNameAndVolumeID (ProductNames::getProductSpecificFolderNameOnProduct (detail.productName),
+                                               detail.volumeNumber);
         dialog.body.setMessage ("Please Insert " + detail.productName + " DVD : " + detail.volumeName);
         dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey));
         dialog.body.addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
@@ -97,8 +105,10 @@ bool SortLEDChoosePath (const ProductDetail& detail, bool askForLocation)
         return true;
 
     FakeWindow window ("Korvane 3 - Choose Location", false);
-    const auto& choice = window.setContentComponent (std::make_unique<KvChooseEditorContent> ("Choose Location", Utilities::getDefaultKorvane3CatalogPath(),
-                                                                                              KvChooseEditorContent::forFolder, "Choose Location to Install"));
+    const auto& choice = window.setContentComponent (std::make_unique<KvChooseEditorContent> ("Choose Location",
+                                                                                              Utilities::getDefaultKorvane3CatalogPath(),
+                                                                                              KvChooseEditorContent::forFolder,
+                                                                                              "Choose Location to Install"));
     window.setBounds (Utilities::getXY (420, 140));
     const MenuBarLock lock;
 

@@ -20,14 +20,18 @@ using Jobs = std::vector<CatalogManagerData>;
 static void tell (const String& message)    { Utilities::showErrorMessageDialog (TzDialogNotification, message); }
 
 // A folder may be gone another day.
-static bool canBePaused (const CatalogManagerData& job)    { return ProductLine::named (job.productRecord.productName).install.manyDiscs && ! job.downloadable; }
+static bool canBePaused (const CatalogManagerData& job)
+{
+    return ProductLine::named (job.productRecord.productName).install.manyDiscs && ! job.downloadable;
+}
 
 enum class Interruption { pause, abort, goOn };
 
 static Interruption askWhatNext (const String& volume)
 {
     TzDialog dialog (TzDialogInstall);
-    dialog.body.setMessage ("The installation of " + volume + " is not complete.\n\nTo continue it later, choose \"Continue Install Session\" from the \"File\" menu. "
+    dialog.body.setMessage ("The installation of " + volume
+                            + " is not complete.\n\nTo continue it later, choose \"Continue Install Session\" from the \"File\" menu. "
                             "If you abort it, all installed files of the volume are deleted.");
     dialog.body.addButton ("Abort & Cancel Installation", (int) Interruption::abort);    // not where "Cancel" was before
     dialog.body.addButton ("Pause & Resume Later", (int) Interruption::pause, juce::KeyPress (juce::KeyPress::escapeKey));
@@ -104,7 +108,8 @@ InstallResult InstallRun::run (Jobs& jobs) const
 
         for (const auto* job : queue)
             if (job->completed)
-                juce::Logger::writeToLog (job->productRecord.productName + " - " + job->productRecord.volumeName + " - Installed from Disc successfully");
+                juce::Logger::writeToLog (job->productRecord.productName + " - " + job->productRecord.volumeName
+                                          + " - Installed from Disc successfully");
 
         if (hasEnded && std::all_of (jobs.begin(), jobs.end(), isCompleted))
             return InstallResult::complete;
@@ -178,7 +183,8 @@ void ResumeInstallation (int place)
     enum Answer { cancelled, continued, reinstalled };
     const auto name = installs[(size_t) place - 1].volumeName, version = installs[(size_t) place - 1].version;
     const int answer = Utilities::showErrorMessageDialog (TzDialogConfirmation, "You had paused the previous installation of " + name
-                                                          + ". Do you want to continue with the installation?", Utilities::kButtonsContinueReinstallCancel);
+                                                          + ". Do you want to continue with the installation?",
+                                                          Utilities::kButtonsContinueReinstallCancel);
     if (answer == continued)
         goOnWith (place);
 

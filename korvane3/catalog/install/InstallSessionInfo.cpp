@@ -26,7 +26,11 @@ static auto isVolume (const Volume& volume)
 
 // Jobs for a part of a volume name its folder elsewhere than those for the volume itself.
 static bool isPart (InstallationType type)                 { return type == kInstallSourceDisc || type == kInstallPreviewFolder; }
-static const String& folderOf (const MyProductData& job)   { return isPart (job.installationType) ? job.catalogFolder : job.relativeFolder; }
+
+static const String& folderOf (const MyProductData& job)
+{
+    return isPart (job.installationType) ? job.catalogFolder : job.relativeFolder;
+}
 
 //---- The file
 
@@ -165,7 +169,8 @@ void InstallSessionInfo::UpdateInstallSessionInfo (const std::vector<CatalogMana
         auto& discs = volume->children;
         const auto known = std::find_if (discs.begin(), discs.end(), [&] (const auto& other)
         {
-            return other.previewDiscId.equalsIgnoreCase (disc.previewDiscId) && other.previewInstallDir.equalsIgnoreCase (disc.previewInstallDir);
+            return other.previewDiscId.equalsIgnoreCase (disc.previewDiscId)
+                && other.previewInstallDir.equalsIgnoreCase (disc.previewInstallDir);
         });
 
         if (job.completed && known != discs.end())
@@ -190,7 +195,8 @@ InstallSessionInfo::Remaining InstallSessionInfo::GetCatalogManagerData (int pla
     const auto& volume = theList()[(size_t) place - 1];
     juce::StringPairArray values;
 
-    for (auto* key : { "volumeDisplayName", "catalogFolder", "volumeType", "volumeNumber", "productIdentifier", "previewDiscId", "totalPreviewSize",
+    for (auto* key : { "volumeDisplayName", "catalogFolder", "volumeType", "volumeNumber", "productIdentifier", "previewDiscId",
+                       "totalPreviewSize",
                        "totalSourceSize", "volumeIdentifier" })
         values.set (key, {});
 
@@ -205,7 +211,8 @@ InstallSessionInfo::Remaining InstallSessionInfo::GetCatalogManagerData (int pla
         result.total += disc.totalPreviewSize;
 
     const auto folder = values["catalogFolder"];
-    const auto parent = folder.isNotEmpty() ? File (folder).getParentDirectory().getFullPathName() : Utilities::getDefaultKorvane3CatalogPath();
+    const auto parent = folder.isNotEmpty() ? File (folder).getParentDirectory().getFullPathName()
+                                            : Utilities::getDefaultKorvane3CatalogPath();
     const auto installed = parent + "/" + values["previewDiscId"];
     bool hasSources = false;
 

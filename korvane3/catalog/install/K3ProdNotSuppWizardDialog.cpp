@@ -41,13 +41,15 @@ public:
             g.drawRect (frame.reduced (1));
             g.setColour (theSkin().getBrowserBackgroundColour());
             g.fillRect (frame.reduced (6));
-            g.drawImage (picture, frame.reduced (12).toFloat(), juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
+            g.drawImage (picture, frame.reduced (12).toFloat(),
+                         juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
         }
 
         g.setFont (textFont());
         g.setColour (theSkin().getLabelTextColour());
         g.drawText (firstLine, textLeft(), 22, getWidth() - textLeft(), 20, juce::Justification::centredLeft);
-        g.drawText ("for comprehensive gallery and catalog.", textLeft(), 42, getWidth() - textLeft(), 20, juce::Justification::centredLeft);
+        g.drawText ("for comprehensive gallery and catalog.", textLeft(), 42, getWidth() - textLeft(), 20,
+                    juce::Justification::centredLeft);
         g.drawText (name, textLeft(), 72, getWidth() - textLeft(), 20, juce::Justification::centredLeft);
     }
 

@@ -42,7 +42,8 @@ namespace
     class ChunkReader
     {
     public:
-        explicit ChunkReader (const File& patch) : file (patch), source (patch), in (&source, false, juce::GZIPDecompressorInputStream::zlibFormat) {}
+        explicit ChunkReader (const File& patch) : file (patch), source (patch),
+            in (&source, false, juce::GZIPDecompressorInputStream::zlibFormat) {}
 
         size_t read (void* data, size_t size)
         {
@@ -85,7 +86,10 @@ namespace
         uint32_t sum = 1;
     };
 
-    bool isPlainName (const juce::String& name)    { return ! name.containsOnly (".") && ! name.containsChar ('/') && ! File::isAbsolutePath (name); }
+    bool isPlainName (const juce::String& name)
+    {
+        return ! name.containsOnly (".") && ! name.containsChar ('/') && ! File::isAbsolutePath (name);
+    }
 }
 
 bool KvApplyPatch::CreatePatch (const File& patch, const Folders& from)
@@ -101,7 +105,8 @@ bool KvApplyPatch::CreatePatch (const File& patch, const Folders& from)
         {
             const auto source = from.*kind.folder;
 
-            for (const auto& entry : source.isDirectory() ? source.findChildFiles (File::findFiles, false, kind.pattern) : juce::Array<File> { source })
+            for (const auto& entry : source.isDirectory() ? source.findChildFiles (File::findFiles, false, kind.pattern)
+                                                          : juce::Array<File> { source })
                 if (source != File() && ! writeChunk (out, kind, entry))
                     return false;
         }
@@ -127,7 +132,8 @@ bool KvApplyPatch::ExtractPatch (const File& patch, const Folders& to)
         if (const auto count = in.read (tag.data(), tagSize); count < tagSize)
             return count == 0 && in.isComplete();
 
-        const auto* kind = std::find_if (std::begin (kinds), std::end (kinds), [&] (auto& k) { return std::equal (tag.begin(), tag.end(), k.tag); });
+        const auto* kind = std::find_if (std::begin (kinds), std::end (kinds),
+                                         [&] (auto& k) { return std::equal (tag.begin(), tag.end(), k.tag); });
 
         if (kind == std::end (kinds))
             continue;

@@ -159,7 +159,8 @@ static bool isPackKnown (const String& discId, const File& document)
         element = element != nullptr ? xml::child (*element, tag) : nullptr;
 
     const auto category = element != nullptr ? xml::attribute (*element, "id") : String();
-    return category.isNotEmpty() ? KorvaneDB::GetCategoriesForVolume (discId).contains (category, true) : KorvaneDB::isPreviewDiscExists (discId).has_value();
+    return category.isNotEmpty() ? KorvaneDB::GetCategoriesForVolume (discId).contains (category, true)
+                                 : KorvaneDB::isPreviewDiscExists (discId).has_value();
 }
 
 std::optional<ProductDetail> KvAutomaticInstall::InstallFromDownldCnts (const File& folder, bool* isTold)

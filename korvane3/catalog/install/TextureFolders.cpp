@@ -24,4 +24,8 @@ File collectionFolderOf (const String& volume)    { return getTextureFolder().ge
 File textureFolderOf (const String& volume)       { return getStandardTextureFolder().getChildFile (folderName (volume)); }
 
 File getPresetsFolder()                           { return File (Utilities::getSkinSpecificFolder()).getChildFile ("Fonts"); }
-File presetFolderOf (const String& volume)        { return getPresetsFolder().getChildFile (folderName (volume)).getChildFile ("Standard"); }
+
+File presetFolderOf (const String& volume)
+{
+    return getPresetsFolder().getChildFile (folderName (volume)).getChildFile ("Standard");
+}

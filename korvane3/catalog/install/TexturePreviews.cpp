@@ -13,7 +13,8 @@ static void makePreviews (const StaticTextPrevDtls& previews, const File& from, 
     {
         for (int i = 0; i < previews.itemIds.size() && ! thread.threadShouldExit(); ++i)
         {
-            const auto picture = from.getChildFile (previews.itemIds[i]), preview = to.getChildFile (previews.itemIds[i]).withFileExtension ("jpg");
+            const auto picture = from.getChildFile (previews.itemIds[i]),
+                preview = to.getChildFile (previews.itemIds[i]).withFileExtension ("jpg");
 
             // The name comes from a disc, and must not lead elsewhere.
             if (picture.existsAsFile() && preview.isAChildOf (to))
@@ -39,6 +40,7 @@ void makeTexturePreviews (const ProductDetail& volume, const std::vector<Catalog
     const auto target = File::isAbsolutePath (location) ? File (location).getChildFile ("24bit_Preview") : File();
 
     for (const auto& job : jobs)
-        if (job.completed && job.productRecord.catalogFolder.equalsIgnoreCase (previews->previewFolderId) && target.isDirectory() && File (job.installPath).isDirectory())
+        if (job.completed && job.productRecord.catalogFolder.equalsIgnoreCase (previews->previewFolderId) && target.isDirectory()
+             && File (job.installPath).isDirectory())
             makePreviews (*previews, job.installPath, target);
 }

@@ -30,7 +30,8 @@ static DiscCopy::Filter previewsOf (const String& discId)
     {
         const auto name = file.getFileNameWithoutExtension();
         const bool belongsToDisc = file.hasFileExtension ("xml;jpg;png")
-                                    && (name.equalsIgnoreCase (discId) || name.equalsIgnoreCase (discId + "_ver") || name.equalsIgnoreCase (discId + "_Filter"));
+                                    && (name.equalsIgnoreCase (discId) || name.equalsIgnoreCase (discId + "_ver")
+                                         || name.equalsIgnoreCase (discId + "_Filter"));
         return ! isThumbnailPack (file) && ! isDiscPicture (file) && ! belongsToDisc && ! file.hasFileExtension ("pth");
     };
 }
@@ -58,7 +59,8 @@ ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folder
         askForDisc();
 
     // Sources are many files: the next install finds those that are there.
-    const bool isKept = isPart() || (status == ProcedureStatus::UserCanceld && options.keepsPartialInstall != nullptr && options.keepsPartialInstall());
+    const bool isKept = isPart()
+                     || (status == ProcedureStatus::UserCanceld && options.keepsPartialInstall != nullptr && options.keepsPartialInstall());
 
     if (! existed && ! isKept)
         target.deleteRecursively();
@@ -70,7 +72,8 @@ ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folder
 ProcedureStatus VolumeInstall::installPart()
 {
     const bool areSources = volume.installationType == kInstallSourceDisc;
-    report.say (areSources ? "Installing source for " + volume.volumeName + "..." : "Installing previews for " + volume.volumeName + "...", "Current item");
+    report.say (areSources ? "Installing source for " + volume.volumeName + "..." : "Installing previews for " + volume.volumeName + "...",
+                "Current item");
     report.show (getPoster (volume, previews));
     return copy ({ { previews, File (job.installPath) } }, File (job.installPath));
 }
@@ -99,7 +102,8 @@ ProcedureStatus VolumeInstall::installVolume()
     std::vector<DiscCopy::Folder> folders { { previews, target, previewsOf (volume.previewDiscId) } };
 
     for (const auto& folder : store.others)
-        if (const auto onDisc = folder.onDisc != nullptr && volume.installationType >= folder.from ? findBelow (disc, folder.onDisc) : File(); onDisc.isDirectory())
+        if (const auto onDisc = folder.onDisc != nullptr && volume.installationType >= folder.from
+                ? findBelow (disc, folder.onDisc) : File(); onDisc.isDirectory())
             folders.push_back (*folder.installed != 0 ? DiscCopy::Folder { onDisc, installed.getChildFile (folder.installed) }
                                                       : DiscCopy::Folder { onDisc, installed, previewsOf (volume.previewDiscId) });
 
@@ -249,7 +253,8 @@ ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting) const
 
     const auto isOfLine = [&] (const File& file)
     {
-        return isThumbnailPack (file) ? replaceExisting || isMissing (file) : isDiscPicture (file) || (withPictures && file.hasFileExtension ("jpg"));
+        return isThumbnailPack (file) ? replaceExisting || isMissing (file) : isDiscPicture (file)
+            || (withPictures && file.hasFileExtension ("jpg"));
     };
 
     // Where the previews are one of several folders, the pictures lie above or beside them.
@@ -262,7 +267,8 @@ ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting) const
         copyFrom (findPictures(), isOfLine);
 
     if (isOnLibraryDisc && line.store.inCollections)
-        copyFrom (previews.getParentDirectory().getParentDirectory(), [&] (const File& file) { return isDiscPicture (file) && isMissing (file); });
+        copyFrom (previews.getParentDirectory().getParentDirectory(),
+                  [&] (const File& file) { return isDiscPicture (file) && isMissing (file); });
 
     return status;
 }

@@ -84,7 +84,8 @@ bool VolumeInstall::findDisc()
 
 File VolumeInstall::findPreviews() const
 {
-    auto folder = line.store.hasLayers (volume.version) ? String (options.previewsType != 0 ? "Korvane3/Layered Previews" : "Korvane3/Merged Previews")
+    auto folder = line.store.hasLayers (volume.version)
+                      ? String (options.previewsType != 0 ? "Korvane3/Layered Previews" : "Korvane3/Merged Previews")
                 : line.store.previews != nullptr       ? String (line.store.previews)
                 : volume.relativeFolder.isNotEmpty()          ? volume.relativeFolder
                                                               : KorvaneDB::getPreviewDirectory (volume.volumeName, volume.version);
@@ -131,8 +132,9 @@ bool VolumeInstall::isInCatalog() const
     if (! isDownloadedPack() || categories.empty())
         return KorvaneDB::isPreviewDiscExists (volume.previewDiscId).has_value();
 
-    return KorvaneDB::exists (SqlStatement ("SELECT 1 FROM Category_Info_Table c JOIN All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier "
-                                            "WHERE v.previewDiscId = ? COLLATE NOCASE AND c.category1_Id = ? COLLATE NOCASE",
+    return KorvaneDB::exists (SqlStatement ("SELECT 1 FROM Category_Info_Table c JOIN All_Products_Table v ON v.volumeIdentifier = "
+                                            "c.volumeIdentifier WHERE v.previewDiscId = ? COLLATE NOCASE AND c.category1_Id = ? COLLATE "
+                                            "NOCASE",
                                             volume.previewDiscId, categories.front().id));
 }
 
@@ -153,7 +155,8 @@ ProcedureStatus VolumeInstall::readCatalog()
     isNew = status == ProcedureStatus::Success && ! isInCatalog();
 
     if (status == ProcedureStatus::Failed)
-        report.tellAfterwards ("The disc of " + volume.volumeName + " can't be installed, as its catalog information is missing or damaged.");
+        report.tellAfterwards ("The disc of " + volume.volumeName
+                               + " can't be installed, as its catalog information is missing or damaged.");
 
     if (isNew && catalog.hasDamagedFilters())
         report.tellLeftOut (filterDocument);

@@ -11,7 +11,8 @@ static juce::Image findPicture (std::initializer_list<File> folders, const juce:
     for (const auto& folder : folders)
         for (const auto& name : names)
             for (auto* extension : { ".jpg", ".png" })
-                if (const auto file = folder.getChildFile (File::createLegalFileName (name) + extension); name.isNotEmpty() && file.existsAsFile())
+                if (const auto file = folder.getChildFile (File::createLegalFileName (name) + extension); name.isNotEmpty()
+                     && file.existsAsFile())
                     if (const auto picture = juce::ImageFileFormat::loadFrom (file); picture.isValid())
                         return picture;
 
@@ -22,7 +23,8 @@ juce::Image getBanner (const ProductDetail& detail)
 {
     const auto folder = ProductNames::getProductSpecificFolderNameOnProduct (detail.productName);
     auto& skin = SkinSelector::getSkinInstance();
-    const auto own = findPicture ({ SkinSelector::getSkinsFolder().getChildFile (skin.getSkinType() + "/Resource/" + folder), File (detail.catalogFileFolder) },
+    const auto own = findPicture ({ SkinSelector::getSkinsFolder().getChildFile (skin.getSkinType() + "/Resource/" + folder),
+                                    File (detail.catalogFileFolder) },
                                   { detail.volumeName + "_ver", detail.previewDiscId + "_ver", detail.productName + "_ver" });
 
     const auto& ofLine = ProductLine::named (detail.productName).install.banner;
@@ -46,8 +48,10 @@ juce::Image getThumbnail (const ProductDetail& volume)
 
 juce::Image getPoster (const MyProductData& volume, const File& previewsOnDisc)
 {
-    const File ofLine (Utilities::getProductSpecificFolder() + "/" + ProductNames::getProductSpecificFolderNameOnProduct (volume.productName));
-    const auto ownName = volume.volumeName.contains (":") ? volume.volumeName.fromFirstOccurrenceOf (":", false, false).trim() : volume.volumeName;
+    const File ofLine (Utilities::getProductSpecificFolder() + "/"
+                       + ProductNames::getProductSpecificFolderNameOnProduct (volume.productName));
+    const auto ownName = volume.volumeName.contains (":") ? volume.volumeName.fromFirstOccurrenceOf (":", false, false).trim()
+                                                          : volume.volumeName;
 
     // Some lines have one picture for all volumes, or for all downloads.
     const auto ofAll = ofLine.findChildFiles (File::findFiles, false, "*_install_poster.jpg;" + volume.productName + " Downloads.jpg");

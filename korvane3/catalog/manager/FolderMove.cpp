@@ -11,7 +11,10 @@ using juce::StringArray;
 
 static constexpr const char *kind = "move", *copying = "copying", *copied = "copied";
 
-static bool remove (const File& folder)    { return ! folder.exists() || (desktop::makeWritable (folder, true) && folder.deleteRecursively()); }
+static bool remove (const File& folder)
+{
+    return ! folder.exists() || (desktop::makeWritable (folder, true) && folder.deleteRecursively());
+}
 
 // The note of a copy: from where, to where, and what stood there before.
 static StringArray describeCopy (const File& from, const File& to)
@@ -48,7 +51,8 @@ static bool removeCopy (const StringArray& note)
 
 static File placeOf (Utilities::PathType type)
 {
-    const auto path = type == Utilities::kDefaultCatalogPath ? Utilities::getDefaultKorvane3CatalogPath() : Utilities::ReadKorvaneDefaultPathFromPreference (type);
+    const auto path = type == Utilities::kDefaultCatalogPath ? Utilities::getDefaultKorvane3CatalogPath()
+                                                             : Utilities::ReadKorvaneDefaultPathFromPreference (type);
     return File::isAbsolutePath (path) ? File (path) : File();
 }
 

@@ -27,7 +27,8 @@ bool FoundVolume::ownIn (const File& folder, bool withLayerPreviews) const
         KorvaneDB::UpdateInstalledPreviewsType (name, version, *type);
 
     if (line.catalog.form == CatalogTraits::Form::packages)
-        KorvaneDB::execute ("UPDATE Tz_Download_Contents SET source_folder_path = ? WHERE qff_file_name = ?", folder.getParentDirectory().getFullPathName(),
+        KorvaneDB::execute ("UPDATE Tz_Download_Contents SET source_folder_path = ? WHERE qff_file_name = ?",
+                            folder.getParentDirectory().getFullPathName(),
                             previewDiscId + ".tzproject");
 
     MyProductData volume;

@@ -22,7 +22,10 @@ bool InstalledFolder::isVolumeFolder (const File& folder) const
     return folder.getFileName() == previewDiscOf (job.productRecord) || folder.getFileName().equalsIgnoreCase ("Noisewell");
 }
 
-static bool rename (const File& from, const File& to)    { return std::rename (from.getFullPathName().toRawUTF8(), to.getFullPathName().toRawUTF8()) == 0; }
+static bool rename (const File& from, const File& to)
+{
+    return std::rename (from.getFullPathName().toRawUTF8(), to.getFullPathName().toRawUTF8()) == 0;
+}
 
 // What is there stays until the copy is whole.
 ProcedureStatus InstalledFolder::copyInPlaceOf (const File& source, const File& destination)
@@ -30,12 +33,14 @@ ProcedureStatus InstalledFolder::copyInPlaceOf (const File& source, const File& 
     if (! destination.exists())
         return (ProcedureStatus) Utilities::copyDirectories (source, destination, thread, true);
 
-    const auto beside = [&] (const char* ending) { return destination.getSiblingFile (destination.getFileName() + ending).getNonexistentSibling(); };
+    const auto beside = [&] (const char* ending) { return destination.getSiblingFile (destination.getFileName()
+                                                                                      + ending).getNonexistentSibling(); };
     const auto copy = beside (".new.part"), replaced = beside (".old");
     desktop::Leftovers::note (copy);
     auto status = (ProcedureStatus) Utilities::copyDirectories (source, copy, thread, true);
 
-    if (status == ProcedureStatus::Success && ! (rename (destination, replaced) && (rename (copy, destination) || (rename (replaced, destination), false))))
+    if (status == ProcedureStatus::Success
+         && ! (rename (destination, replaced) && (rename (copy, destination) || (rename (replaced, destination), false))))
         status = ProcedureStatus::Failed;
 
     const auto& surplus = status == ProcedureStatus::Success ? replaced : copy;
@@ -100,7 +105,8 @@ bool InstalledFolder::assignFolder()
 ProcedureStatus InstalledFolder::RemoveCatalogFolder()
 {
     const File folder (job.installPath);
-    const bool holdsAllVolumes = folder.getFileName().equalsIgnoreCase ("catalog") || folder == File (Utilities::getDefaultKorvane3CatalogPath());
+    const bool holdsAllVolumes = folder.getFileName().equalsIgnoreCase ("catalog")
+                              || folder == File (Utilities::getDefaultKorvane3CatalogPath());
 
     if (job.installPath.isEmpty() || ! folder.isDirectory() || holdsAllVolumes)
         return ProcedureStatus::Failed;

@@ -11,10 +11,12 @@
 using juce::File;
 using juce::String;
 
-static constexpr std::pair<PlayOption, const char*> places[] { { kPreviewsInstalled, "Local Drive" }, { kPreviewsOnDisc, "Dvd" }, { kPreviewsOnWeb, "Internet" } };
+static constexpr std::pair<PlayOption,
+    const char*> places[] { { kPreviewsInstalled, "Local Drive" }, { kPreviewsOnDisc, "Dvd" }, { kPreviewsOnWeb, "Internet" } };
 
-static constexpr std::pair<InstallJobKind, const char*> actions[] { { kJobNothing, "Do Nothing" }, { kJobCopy, "Copy Files" }, { kJobMove, "Move Files" },
-                                                                    { kJobInstall, "Install From Disc" }, { kJobAssignFolder, "Assign Folder" } };
+static constexpr std::pair<InstallJobKind,
+    const char*> actions[] { { kJobNothing, "Do Nothing" }, { kJobCopy, "Copy Files" }, { kJobMove, "Move Files" },
+                             { kJobInstall, "Install From Disc" }, { kJobAssignFolder, "Assign Folder" } };
 
 template <typename Table, typename Value>
 static String nameOf (const Table& table, Value value)
@@ -135,7 +137,8 @@ void KvCatalogViewComponent::chooseAction (Row& row, InstallJobKind job)
     auto& preferences = KvUserPreferences::getInstance()->general();
     auto& lastFolder = job == kJobAssignFolder ? preferences.catalogSourcePath : preferences.catalogTargetPath;
     const auto chosen = Utilities::chooseFolder (nameOf (actions, job) + ": " + row.volume.volumeName,
-                                                 File (File::isAbsolutePath (lastFolder) ? lastFolder : Utilities::getDefaultKorvane3CatalogPath()));
+                                                 File (File::isAbsolutePath (lastFolder) ? lastFolder
+                                                                                         : Utilities::getDefaultKorvane3CatalogPath()));
 
     if (chosen == File())
         return;
@@ -212,7 +215,8 @@ String KvCatalogViewComponent::textOf (const Row& row, int column)
         case version:     return row.volume.version;
         case playFrom:    return nameOf (places, row.option);
         case action:      return nameOf (actions, row.job);
-        case folder:      return row.newFolder != File() ? row.newFolder.getFullPathName() : row.option == kPreviewsInstalled ? row.volume.catalogFolder : String();
+        case folder:      return row.newFolder != File() ? row.newFolder.getFullPathName() : row.option == kPreviewsInstalled
+            ? row.volume.catalogFolder : String();
         default:          return {};
     }
 }

@@ -33,7 +33,12 @@ private:
     void paintCell (juce::Graphics&, int row, int column, int width, int height, bool isSelected) override;
     void cellClicked (int row, int column, const juce::MouseEvent&) override;
     int getColumnAutoSizeWidth (int column) override;
-    juce::String getCellTooltip (int row, int column) override    { return column == folder ? textOf (rows[(size_t) row], folder) : juce::String(); }
+
+    juce::String getCellTooltip (int row, int column) override
+    {
+        return column == folder ? textOf (rows[(size_t) row], folder) : juce::String();
+    }
+
     void ResizeToFit (juce::TableHeaderComponent*, int column) override;
     void tableColumnsChanged (juce::TableHeaderComponent*) override       {}
     void tableColumnsResized (juce::TableHeaderComponent*) override       {}

@@ -91,7 +91,8 @@ static void giveUp (const String& volume, const String& version)
     auto option = kPreviewsOnWeb;
     MyProductsDB::getPreviewLocation (volume, version, folder, option);
     const bool withPreviews = option == kPreviewsInstalled
-                               && Utilities::showErrorMessageDialog (TzDialogConfirmation, "Do you want to delete the previews also?", Utilities::kButtonsOKCancel) == 1;
+                               && Utilities::showErrorMessageDialog (TzDialogConfirmation, "Do you want to delete the previews also?",
+                                                                     Utilities::kButtonsOKCancel) == 1;
     giveUpProduct (volume, version, withPreviews);
     refreshBatchItems();
 }
@@ -131,7 +132,8 @@ static void sortProductLEDClicked()
 
         if (answer == One::owned)
         {
-            window->setContentComponent (std::make_unique<Two>()).ShouldEnablePreviewFromWeb (! ProductLine::of (line).install.ownedWithPreviews);
+            window->setContentComponent (std::make_unique<Two>())
+                .ShouldEnablePreviewFromWeb (! ProductLine::of (line).install.ownedWithPreviews);
             continue;
         }
 

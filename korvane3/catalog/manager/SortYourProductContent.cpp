@@ -52,7 +52,8 @@ static bool confirmRemoval (const String& name)
     if (! shouldAsk)
         return true;
 
-    const int answer = Utilities::showErrorMessageDialog (TzDialogNotification, "Are you sure you want to mark " + name + " as product you don't own?",
+    const int answer = Utilities::showErrorMessageDialog (TzDialogNotification,
+                                                          "Are you sure you want to mark " + name + " as product you don't own?",
                                                           Utilities::kButtonsOKCancelDontShow, &isTicked);
     shouldAsk = ! isTicked;
     return answer == 1;
@@ -92,7 +93,8 @@ void SortYourProductContentCompOne::goOn()
 //---- How do its previews play?
 
 SortYourProductContentCompTwo::SortYourProductContentCompTwo()
-    : SortYourProductContent ("How would you like to handle previews for this product", "Install previews from product DVD locally on my hard drive.", "Preview from the Web.")
+    : SortYourProductContent ("How would you like to handle previews for this product",
+                              "Install previews from product DVD locally on my hard drive.", "Preview from the Web.")
 {
     addButton ("Back", back);
     addButton ("OK", chosen, KeyPress (KeyPress::returnKey)).setExplicitFocusOrder (1);    // it has the keyboard, not "Back"
@@ -101,13 +103,15 @@ SortYourProductContentCompTwo::SortYourProductContentCompTwo()
     places = { 9, 45, 75 };
 }
 
-std::optional<PlayOption> SortYourProductContentCompTwo::ShowNotificationDialog (const String& product, const String& volume, const String& version,
+std::optional<PlayOption> SortYourProductContentCompTwo::ShowNotificationDialog (const String& product, const String& volume,
+                                                                                 const String& version,
                                                                                  int volumeNumber, bool isDiscPresent) const
 {
     if (second.getToggleState())
-        return ask (product + " " + volume + "  has now been marked as one of your MY PRODUCTS. Your previews will be accessed via the internet and "
-                    "you will only be prompted for a disc upon render. If you'd like to change these options in the future, simply click the blue product LED or use "
-                    "File > Catalog Manager.") == 1 ? std::optional (kPreviewsOnWeb) : std::nullopt;
+        return ask (product + " " + volume
+                    + "  has now been marked as one of your MY PRODUCTS. Your previews will be accessed via the internet and "
+                    "you will only be prompted for a disc upon render. If you'd like to change these options in the future, simply click "
+                    "the blue product LED or use File > Catalog Manager.") == 1 ? std::optional (kPreviewsOnWeb) : std::nullopt;
 
     if (KorvaneDB::IsTzDVolume (volume, version))
     {
@@ -123,7 +127,8 @@ std::optional<PlayOption> SortYourProductContentCompTwo::ShowNotificationDialog 
 
     TzDialog dialog (TzDialogInstallDisc);
     dialog.body.setProductNameAndVolumeID (ProductNames::getProductSpecificFolderNameOnProduct (product), volumeNumber);
-    dialog.body.setMessage (isInstalled ? volume + " is already installed. Do you want to re-install?" : "Please Insert Tessary DVD " + volume);
+    dialog.body.setMessage (isInstalled ? volume + " is already installed. Do you want to re-install?"
+                                        : "Please Insert Tessary DVD " + volume);
     dialog.body.addButton ("OK", 1, KeyPress (KeyPress::returnKey));
     dialog.body.addButton ("Cancel", 0, KeyPress (KeyPress::escapeKey));
     return dialog.run() == 1 ? std::optional (kPreviewsInstalled) : std::nullopt;

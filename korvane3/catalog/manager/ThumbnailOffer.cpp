@@ -9,7 +9,8 @@ void offerMissingThumbnails (const juce::File& pack)
     static std::set<juce::File> offered;
     auto& isWanted = KvUserPreferences::getInstance()->general().notifyOnCorruptBatchImage;
 
-    if (! isWanted || ! pack.hasFileExtension ("tpk") || ! desktop::Programs::file (desktop::Program::updates).existsAsFile() || ! offered.insert (pack).second)
+    if (! isWanted || ! pack.hasFileExtension ("tpk") || ! desktop::Programs::file (desktop::Program::updates).existsAsFile()
+         || ! offered.insert (pack).second)
         return;
 
     juce::MessageManager::callAsync ([&isWanted, pack]    // the grid is still at work
@@ -17,7 +18,9 @@ void offerMissingThumbnails (const juce::File& pack)
         bool isEnough = false;
         const auto folder = pack.getParentDirectory().getFileName();
 
-        if (Utilities::showErrorMessageDialog (TzDialogNotification, "Thumbnail files either missing or corrupt. Would you like to download and restore these files?",
+        if (Utilities::showErrorMessageDialog (TzDialogNotification,
+                                               "Thumbnail files either missing or corrupt. Would you like to download and restore these "
+                                               "files?",
                                                Utilities::kButtonsYesNoDontShow, &isEnough) == 1)
             ConnectTofetchwarden ({ { folder + "/" + pack.getFileName(), folder } });
 

@@ -67,7 +67,8 @@ void TpkCheckingThread::report (const std::optional<Missing>& missing) const
         tell ("Scan Complete. No errors found.");
     else if (! KvUserPreferences::getInstance()->general().notifyOnCorruptBatchImage
               || tell ("The Korvane has detected " + String (missing->count) + " of " + String (missing->total)
-                        + " Thumbnail files either missing or corrupt. Would you like to download and restore these files?", Utilities::kButtonsOKCancel) == 1)
+                        + " Thumbnail files either missing or corrupt. Would you like to download and restore these files?",
+                        Utilities::kButtonsOKCancel) == 1)
     {
         if (! ConnectTofetchwarden (missing->folders))
             tell ("The updates manager could not be started.");
@@ -83,7 +84,8 @@ static String escaped (const String& text)
 
 static String describe (const String& path, const String& folder)
 {
-    return "<item name=\"" + escaped (path.fromLastOccurrenceOf ("/", false, false)) + "\" url= \"2\" size = \"-1\" destLocation=\"3\" operation=\"9\""
+    return "<item name=\"" + escaped (path.fromLastOccurrenceOf ("/", false, false))
+         + "\" url= \"2\" size = \"-1\" destLocation=\"3\" operation=\"9\""
             " fromFolder= \"" + escaped (folder) + "\" toFolder= \"" + escaped (folder) + "\"/>\r\n";
 }
 

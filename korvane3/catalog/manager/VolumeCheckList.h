@@ -16,7 +16,11 @@ public:
 
     void setEntries (std::vector<Entry>);
     const std::vector<Entry>& getEntries() const    { return entries; }
-    bool isAnyTicked() const                        { return std::any_of (entries.begin(), entries.end(), [] (auto& entry) { return entry.isTicked; }); }
+
+    bool isAnyTicked() const
+    {
+        return std::any_of (entries.begin(), entries.end(), [] (auto& entry) { return entry.isTicked; });
+    }
 
     std::function<void()> onTick = [] {};
     juce::String textWhenEmpty;

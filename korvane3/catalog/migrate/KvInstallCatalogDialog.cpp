@@ -9,7 +9,8 @@ static juce::String& lastTarget()    { return KvUserPreferences::getInstance()->
 
 KvInstallCatalogDialog::KvInstallCatalogDialog (std::vector<OldKorvaneProductData> found)
     : DialogContent ("Migrate Catalog"), volumes (std::move (found)),
-      target ("Choose the new location", File (File::isAbsolutePath (lastTarget()) ? lastTarget() : Utilities::getDefaultKorvane3CatalogPath())),
+      target ("Choose the new location",
+              File (File::isAbsolutePath (lastTarget()) ? lastTarget() : Utilities::getDefaultKorvane3CatalogPath())),
       ok (addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey)))
 {
     addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));

@@ -23,7 +23,11 @@ namespace
         MigrateOption getOption() const    { return fromFolder.getToggleState() ? kMigrateFromFolder : kMigrateFromApplication; }
 
         String getHeader() override        { return "Choose what to migrate from."; }
-        String getInfo() override          { return "The products that you installed with Korvane 2 can be used in Korvane 3 without installing them again."; }
+
+        String getInfo() override
+        {
+            return "The products that you installed with Korvane 2 can be used in Korvane 3 without installing them again.";
+        }
 
         void resized() override
         {
@@ -41,13 +45,18 @@ namespace
 
         bool isOfApplication() const           { return options.getOption() == kMigrateFromApplication; }
 
-        String getHeader() override            { return isOfApplication() ? "Choose the folder of the Korvane 2 application." : "Choose the catalog folder."; }
+        String getHeader() override
+        {
+            return isOfApplication() ? "Choose the folder of the Korvane 2 application." : "Choose the catalog folder.";
+        }
+
         String getNextButtonName() override    { return "Finish"; }
         bool willDeSelect (bool isLast) override    { return ! isLast || (folder.accept() && folder.getFolder().isDirectory()); }
 
         String getInfo() override
         {
-            return isOfApplication() ? "It holds the folder \"catalog\" with the installed previews." : "It holds one folder of previews for each installed product.";
+            return isOfApplication() ? "It holds the folder \"catalog\" with the installed previews."
+                                     : "It holds one folder of previews for each installed product.";
         }
 
         void resized() override                { folder.setBounds (getLocalBounds().withSizeKeepingCentre (getWidth() - 140, 22)); }

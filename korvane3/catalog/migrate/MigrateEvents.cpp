@@ -37,7 +37,8 @@ static void migrate (const Volumes& found)
     window.runThread();
 
     if (const int count = thread.migrated; count > 0)
-        Utilities::tellSuccess ((count == 1 ? juce::String ("One volume has") : juce::String (count) + " volumes have") + " been added to your catalog.");
+        Utilities::tellSuccess ((count == 1 ? juce::String ("One volume has") : juce::String (count) + " volumes have")
+                                + " been added to your catalog.");
     else
         Utilities::showErrorMessageDialog (TzDialogNotification, "No volume has been added to your catalog.");
 }

@@ -12,7 +12,8 @@ using juce::String;
 //---- Finding
 
 MigrateInfoThread::MigrateInfoThread (const MigrateCatalogInfo& info, TzThreadWithProgressWindow& shownIn)
-    : KvThread (" "), catalog (info.migrateOption == kMigrateFromApplication ? File (info.path).getChildFile ("catalog") : File (info.path)), window (shownIn)
+    : KvThread (" "), catalog (info.migrateOption == kMigrateFromApplication ? File (info.path).getChildFile ("catalog")
+                                                                             : File (info.path)), window (shownIn)
 {
 }
 
@@ -41,7 +42,8 @@ void MigrateInfoThread::run()
     {
         const auto path = folders[i].getFullPathName();
 
-        if (const auto volume = FoundVolume::withDisc (folders[i].getFileName()); volume && ! MyProductsDB::isMyProduct (volume->name, volume->version))
+        if (const auto volume = FoundVolume::withDisc (folders[i].getFileName()); volume
+             && ! MyProductsDB::isMyProduct (volume->name, volume->version))
             found.push_back ({ volume->name, volume->version, volume->previewDiscId, path,
                                File::descriptionOfSizeInBytes ((juce::int64) Utilities::getFolderSize (path, true)) });
 
@@ -80,7 +82,8 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
     if (status == FolderCopy::noSpace)
         return "The destination drive does not have enough disk space.";
 
-    if (const auto volume = FoundVolume::withDisc (old.previewDiscId); status == FolderCopy::done && volume && volume->ownIn (folder, false))
+    if (const auto volume = FoundVolume::withDisc (old.previewDiscId); status == FolderCopy::done && volume
+         && volume->ownIn (folder, false))
     {
         ++migrated;
         return {};

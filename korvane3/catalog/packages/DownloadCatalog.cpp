@@ -21,13 +21,25 @@ bool KorvaneDB::IsDownloadedContentExistsInDB (const String& packageFile)
     return exists ("SELECT 1 FROM Tz_Download_Contents WHERE qff_file_name = ? LIMIT 1", packageFile);
 }
 
-bool KorvaneDB::IsTzTrainingItemExistsInDB (const String& itemId)    { return exists ("SELECT 1 FROM Tz_Download_Contents WHERE itemId = ? AND type1 = '16'", itemId); }
-bool KorvaneDB::isTzDProduct (const String& productName)             { return exists ("SELECT 1 FROM Tz_Download_Contents WHERE type2 = ? LIMIT 1", productName); }
-int KorvaneDB::GetTotalTzDownloadItemsFromDB()                       { return integerOf ("SELECT count (*) FROM Tz_Download_Contents WHERE type1 IN ('1', '2')"); }
+bool KorvaneDB::IsTzTrainingItemExistsInDB (const String& itemId)
+{
+    return exists ("SELECT 1 FROM Tz_Download_Contents WHERE itemId = ? AND type1 = '16'", itemId);
+}
+
+bool KorvaneDB::isTzDProduct (const String& productName)
+{
+    return exists ("SELECT 1 FROM Tz_Download_Contents WHERE type2 = ? LIMIT 1", productName);
+}
+
+int KorvaneDB::GetTotalTzDownloadItemsFromDB()
+{
+    return integerOf ("SELECT count (*) FROM Tz_Download_Contents WHERE type1 IN ('1', '2')");
+}
 
 String KorvaneDB::GetQDKItemDisplayName (int itemIdentifier, const String& packageFile)
 {
-    return textOf ("SELECT displayName FROM Tz_Download_Contents WHERE itemIdentifier = ? AND qff_file_name = ? ORDER BY rowid", itemIdentifier, packageFile);
+    return textOf ("SELECT displayName FROM Tz_Download_Contents WHERE itemIdentifier = ? AND qff_file_name = ? ORDER BY rowid",
+                   itemIdentifier, packageFile);
 }
 
 //---- Removing. Tracks, keywords and filters go with their items.
@@ -47,7 +59,10 @@ static bool removeItem (const String& package, const String& id)
         && KorvaneDB::execute ("DELETE FROM Tz_Folder_Contents WHERE qff_file_name = ? AND childItemId = ?", package, id);
 }
 
-bool KorvaneDB::UnInstallDownloadedContent (const String& packageFile)    { return UnInstallDownloadedContents (juce::StringArray (packageFile)); }
+bool KorvaneDB::UnInstallDownloadedContent (const String& packageFile)
+{
+    return UnInstallDownloadedContents (juce::StringArray (packageFile));
+}
 
 bool KorvaneDB::UnInstallDownloadedContents (const juce::StringArray& packageFiles)
 {
@@ -55,7 +70,8 @@ bool KorvaneDB::UnInstallDownloadedContents (const juce::StringArray& packageFil
     {
         return all (packageFiles, [] (auto& package)
         {
-            return removePackage (package) && (! package.endsWithIgnoreCase (".tzproject") || forgetTemplateVolume (package.upToLastOccurrenceOf (".", false, false)));
+            return removePackage (package)
+                && (! package.endsWithIgnoreCase (".tzproject") || forgetTemplateVolume (package.upToLastOccurrenceOf (".", false, false)));
         });
     });
 }
@@ -66,22 +82,27 @@ static bool writeParts (const Content& content, int number, const String& packag
 {
     using namespace KorvaneDB;
 
-    return all (content.additionalFiles, [&] (auto& name) { return execute ("INSERT INTO Tz_Additional_Contents VALUES (?, ?, ?)", content.id, name, package); })
+    return all (content.additionalFiles,
+                [&] (auto& name) { return execute ("INSERT INTO Tz_Additional_Contents VALUES (?, ?, ?)", content.id, name, package); })
         && all (content.tracks, [&] (auto& track)
            {
                return execute ("INSERT INTO Tz_Audio_Tracks (itemId, trackId, trackNames, defaultTrack, state, links, duration) "
                                "VALUES (?, (SELECT ifnull (max (trackId), 0) + 1 FROM Tz_Audio_Tracks), ?, ?, ?, ?, ?)",
                                String (number), track.name, track.defaultTrack, (int) track.state, track.links, track.duration);
            })
-        && (content.keywords.isEmpty() || execute ("INSERT INTO Tz_Content_Keywords VALUES (?, ?, ?)", number, content.id, content.keywords))
+        && (content.keywords.isEmpty()
+             || execute ("INSERT INTO Tz_Content_Keywords VALUES (?, ?, ?)", number, content.id, content.keywords))
         && all (content.filters, [&] (auto& filter)    // one that the line doesn't know is left out
            {
-               return execute ("INSERT INTO Tz_FilterItemMap SELECT ?, filterId, ?, ?, ? FROM ctaFilter WHERE productName = ? AND filterName = ? COLLATE NOCASE",
-                               number, filter.second, content.columns["VDName"], content.columns["VType"], content.columns["type2"], filters.nameInTable (filter.first));
+               return execute ("INSERT INTO Tz_FilterItemMap SELECT ?, filterId, ?, ?, ? FROM ctaFilter WHERE productName = ? AND "
+                               "filterName = ? COLLATE NOCASE",
+                               number, filter.second, content.columns["VDName"], content.columns["VType"], content.columns["type2"],
+                               filters.nameInTable (filter.first));
            });
 }
 
-static bool writeRow (const Content& content, const String& package, const File& folder, const CTAFilterTableUpdater& filters = CTAFilterTableUpdater())
+static bool writeRow (const Content& content, const String& package, const File& folder,
+                      const CTAFilterTableUpdater& filters = CTAFilterTableUpdater())
 {
     const auto flag = [] (bool is) { return SqlValue (is ? "1" : "0"); };
     const int number = content.isItem ? KorvaneDB::integerOf ("SELECT max (itemIdentifier) FROM Tz_Download_Contents") + 1 : 0;
@@ -103,8 +124,8 @@ static bool writeRow (const Content& content, const String& package, const File&
 // The parts of a collection share folders, so that two of them could make a circle.
 static bool link (const String& package, const String& folder, const String& child)
 {
-    return ! KorvaneDB::exists ("WITH RECURSIVE below (id) AS (SELECT ? UNION SELECT childItemId FROM Tz_Folder_Contents, below WHERE itemId = id AND qff_file_name = ?) "
-                                "SELECT 1 FROM below WHERE id = ?", child, package, folder)
+    return ! KorvaneDB::exists ("WITH RECURSIVE below (id) AS (SELECT ? UNION SELECT childItemId FROM Tz_Folder_Contents, below WHERE "
+                                "itemId = id AND qff_file_name = ?) SELECT 1 FROM below WHERE id = ?", child, package, folder)
         && KorvaneDB::execute ("INSERT INTO Tz_Folder_Contents VALUES (?, ?, ?)", folder, child, package);
 }
 
@@ -122,7 +143,8 @@ static Content withWhatTheInstallKnows (Content content, const ContentInstall& i
     if (const auto found = install.discs.find (content.id); found != install.discs.end() && found->second != nullptr)
     {
         const auto& disc = *found->second;
-        const String kind = disc.getStringAttribute ("SourceDiscID").isEmpty() && disc.getStringAttribute ("SourceDiscNo").isNotEmpty() ? "Preview" : "Source";
+        const String kind = disc.getStringAttribute ("SourceDiscID").isEmpty() && disc.getStringAttribute ("SourceDiscNo").isNotEmpty()
+                                ? "Preview" : "Source";
         content.columns.set ("SourceDiscId", disc.getStringAttribute (kind + "DiscID"));
         content.columns.set ("SourceDiscNum", disc.getStringAttribute (kind + "DiscNo"));
     }
@@ -157,7 +179,8 @@ bool KorvaneDB::InstallDownloadedContent (const ContentInstall& install)
     const bool isTemplate = install.package.hasFileExtension ("tzproject");
 
     // The key comes from the package, and names files.
-    if (install.contents.empty() || repeatsAnId (install.contents) || Utilities::asFileName (package) != package || package.startsWithChar ('.'))
+    if (install.contents.empty() || repeatsAnId (install.contents) || Utilities::asFileName (package) != package
+         || package.startsWithChar ('.'))
         return false;
 
     const bool isWritten = inTransaction ([&]
@@ -166,12 +189,14 @@ bool KorvaneDB::InstallDownloadedContent (const ContentInstall& install)
 
         const auto write = [&] (const Content& content)
         {
-            return (content.id == Content::root || writeRow (withWhatTheInstallKnows (content, install), package, install.package.getParentDirectory(), filters))
+            return (content.id == Content::root
+                     || writeRow (withWhatTheInstallKnows (content, install), package, install.package.getParentDirectory(), filters))
                 && all (content.childIds, [&] (auto& child) { return link (package, content.id, child); });
         };
 
         return (install.filters == nullptr || filters.add (*install.filters, KvDataModel::getInstance()->GetPreviewsTypeToInstall()))
-            && (install.packageKey.isEmpty() ? removePackage (package) : all (install.contents, [&] (auto& content) { return removeItem (package, content.id); }))
+            && (install.packageKey.isEmpty() ? removePackage (package)
+                                             : all (install.contents, [&] (auto& content) { return removeItem (package, content.id); }))
             && all (install.contents, write)
             && (! isTemplate || recordTemplateVolume (install));
     });
@@ -201,7 +226,8 @@ bool KorvaneDB::UpdateTzTrainingContents (const std::vector<Content>& contents, 
         if (IsTzTrainingItemExistsInDB (video.id))
             replaced.set (video.id, video.columns["Url1"]);
 
-        return all (textsOf ("SELECT qff_file_name FROM Tz_Download_Contents WHERE itemId = ? AND type1 = '16'", video.id), [&] (auto& title) { return removeItem (title, video.id); })
+        return all (textsOf ("SELECT qff_file_name FROM Tz_Download_Contents WHERE itemId = ? AND type1 = '16'", video.id),
+                    [&] (auto& title) { return removeItem (title, video.id); })
             && writeRow (video, video.title, {}) && link (video.title, Content::root, video.id);
     };
 
@@ -222,15 +248,20 @@ bool KorvaneDB::RelocateWatchFolder (const File& oldFolder, const File& newFolde
 
 bool KorvaneDB::RelocateContent (const String& packageFile, const File& newFolder)
 {
-    return execute ("UPDATE Tz_Download_Contents SET source_folder_path = ? WHERE qff_file_name = ?", newFolder.getFullPathName(), packageFile);
+    return execute ("UPDATE Tz_Download_Contents SET source_folder_path = ? WHERE qff_file_name = ?", newFolder.getFullPathName(),
+                    packageFile);
 }
 
 juce::StringArray KorvaneDB::GetContentsOnWatchFolderPath (const File& folder)
 {
-    return textsOf ("SELECT DISTINCT qff_file_name FROM Tz_Download_Contents WHERE source_folder_path = ? ORDER BY 1", folder.getFullPathName());
+    return textsOf ("SELECT DISTINCT qff_file_name FROM Tz_Download_Contents WHERE source_folder_path = ? ORDER BY 1",
+                    folder.getFullPathName());
 }
 
-juce::StringPairArray KorvaneDB::PopulateAllQFF()    { return GetTzItemsOnDownloadType ((int) TzDownloadType::freecontent | (int) TzDownloadType::tzexclusive); }
+juce::StringPairArray KorvaneDB::PopulateAllQFF()
+{
+    return GetTzItemsOnDownloadType ((int) TzDownloadType::freecontent | (int) TzDownloadType::tzexclusive);
+}
 
 // What is downloaded anew under the same name is another file.
 static String markOf (const File& package)
@@ -238,8 +269,15 @@ static String markOf (const File& package)
     return package.getFileName() + "/" + String (package.getSize()) + "/" + String (package.getLastModificationTime().toMilliseconds());
 }
 
-bool KorvaneDB::wasOffered (const File& package)       { return exists ("SELECT 1 FROM Tz_Offered_Packages WHERE mark = ?", markOf (package)); }
-void KorvaneDB::noteAsOffered (const File& package)    { execute ("INSERT OR IGNORE INTO Tz_Offered_Packages VALUES (?)", markOf (package)); }
+bool KorvaneDB::wasOffered (const File& package)
+{
+    return exists ("SELECT 1 FROM Tz_Offered_Packages WHERE mark = ?", markOf (package));
+}
+
+void KorvaneDB::noteAsOffered (const File& package)
+{
+    execute ("INSERT OR IGNORE INTO Tz_Offered_Packages VALUES (?)", markOf (package));
+}
 
 bool KorvaneDB::upgradeDownloadTables()
 {
@@ -247,7 +285,8 @@ bool KorvaneDB::upgradeDownloadTables()
     {
         return exists ("SELECT 1 FROM pragma_table_info (?) WHERE name = 'qff_file_name'", String (table))
             || (execute (SqlStatement ("ALTER TABLE ").name (table).text (" ADD COLUMN qff_file_name TEXT"))
-                 && execute (SqlStatement ("UPDATE ").name (table).text (" SET qff_file_name = (SELECT d.qff_file_name FROM Tz_Download_Contents d WHERE d.itemId = ")
+                 && execute (SqlStatement ("UPDATE ").name (table).text (" SET qff_file_name = (SELECT d.qff_file_name FROM "
+                                                                         "Tz_Download_Contents d WHERE d.itemId = ")
                                  .name (table).text (".").name (id).text (" ORDER BY d.rowid DESC)")));
     };
 

@@ -36,7 +36,8 @@ static String nameInList (const File& file, const File& package)
 // "~" is the home folder to the toolkit.
 bool PackageFiles::isPlainName (const String& name)
 {
-    return QFFileReader::IsSafeFileName (name) && ! name.startsWithChar ('.') && ! name.startsWithChar ('~') && ! name.containsAnyOf ("\r\n");
+    return QFFileReader::IsSafeFileName (name) && ! name.startsWithChar ('.') && ! name.startsWithChar ('~')
+        && ! name.containsAnyOf ("\r\n");
 }
 
 // What lies in "UpdatesXML" is run at the next start.
@@ -62,7 +63,8 @@ String PackageFiles::readDocument (const QFFileReader& package, const String& na
 {
     for (const auto& entry : package.getContentDescription())
     {
-        const auto place = entry.name.fromLastOccurrenceOf ("\\", false, false).equalsIgnoreCase (name) ? package.Describe (name, entry.contentType) : std::nullopt;
+        const auto place = entry.name.fromLastOccurrenceOf ("\\", false, false).equalsIgnoreCase (name)
+                               ? package.Describe (name, entry.contentType) : std::nullopt;
 
         if (! place || place->end - place->begin > xml::largestForeignDocument)
             continue;
@@ -134,7 +136,8 @@ bool PackageFiles::unpack()
         return std::all_of (names.begin(), names.end(), [&] (auto& name) { return unpackInto (folder, name, type); });
     };
 
-    return unpackAll (package.GetPreviewFileNames(), QFFContentType::preview) && unpackAll (package.GetThumbNailNames(), QFFContentType::thumbnail);
+    return unpackAll (package.GetPreviewFileNames(), QFFContentType::preview)
+        && unpackAll (package.GetThumbNailNames(), QFFContentType::thumbnail);
 }
 
 File PackageFiles::getFolder (int destination, const juce::XmlElement& entry) const
@@ -143,7 +146,8 @@ File PackageFiles::getFolder (int destination, const juce::XmlElement& entry) co
 
     switch (destination)
     {
-        case catalog:          return KorvaneDB::isPreviewDiscExists (volume) ? File() : folderIn (File (Utilities::getDefaultKorvane3CatalogPath()), volume);
+        case catalog:          return KorvaneDB::isPreviewDiscExists (volume)
+            ? File() : folderIn (File (Utilities::getDefaultKorvane3CatalogPath()), volume);
         case presets:          return presetFolderOf (volume);
         case besidePackage:    return folderIn (File (package.filePath).getParentDirectory(), volume);
         case textures:         return getStandardTextureFolder();
@@ -159,7 +163,8 @@ bool PackageFiles::unpackListed (const juce::XmlElement& list)
 
     for (const auto* entry : list.getChildIterator())
         if ((goesOn != nullptr && ! goesOn (done++ / list.getNumChildElements()))
-             || ! unpackInto (getFolder (xml::intAttribute (*entry, "destLocation"), *entry), xml::attribute (*entry, "Name"), (QFFContentType) xml::intAttribute (*entry, "type")))
+             || ! unpackInto (getFolder (xml::intAttribute (*entry, "destLocation"), *entry), xml::attribute (*entry, "Name"),
+                              (QFFContentType) xml::intAttribute (*entry, "type")))
             return false;
 
     return true;

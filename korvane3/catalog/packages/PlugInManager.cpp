@@ -20,7 +20,8 @@ String PlugInData::getPackageName() const
 
 File PlugInData::getUserGuide() const
 {
-    const auto guide = [&] (const String& owner) { return File (path).getChildFile (File::createLegalFileName (owner) + "_UserGuide.pdf"); };
+    const auto guide = [&] (const String& owner) { return File (path).getChildFile (File::createLegalFileName (owner)
+                                                                                    + "_UserGuide.pdf"); };
     return guide (name).existsAsFile() ? guide (name) : guide (getPackageName().upToLastOccurrenceOf (".", false, false));
 }
 
@@ -47,7 +48,8 @@ bool PlugInInfoDB::AddPlugInData (const PlugInData& plugIn)
     return Databasefunc::Instance()->inTransaction ([&]
     {
         return KorvaneDB::execute ("DELETE FROM Plug_In_Table WHERE PlugInName = ? COLLATE NOCASE", plugIn.name)
-            && KorvaneDB::execute ("INSERT INTO Plug_In_Table (PlugInId, PlugInName, PlugInVersion, Korvane3Version, PlugInPath) VALUES (?, ?, ?, ?, ?)",
+            && KorvaneDB::execute ("INSERT INTO Plug_In_Table (PlugInId, PlugInName, PlugInVersion, Korvane3Version, PlugInPath) VALUES "
+                                   "(?, ?, ?, ?, ?)",
                                    plugIn.identifier, plugIn.name, plugIn.version, plugIn.applicationVersion, plugIn.path);
     });
 }
@@ -75,8 +77,16 @@ static std::optional<PlugInData> findPlugIn (Condition isWanted)
     return {};
 }
 
-std::optional<PlugInData> PlugInManager::GetPlugInData (const String& name)    { return findPlugIn ([&] (auto& plugIn) { return plugIn.name.equalsIgnoreCase (name); }); }
-std::optional<PlugInData> PlugInManager::GetPlugInData (int identifier)        { return findPlugIn ([&] (auto& plugIn) { return plugIn.identifier == identifier; }); }
+std::optional<PlugInData> PlugInManager::GetPlugInData (const String& name)
+{
+    return findPlugIn ([&] (auto& plugIn) { return plugIn.name.equalsIgnoreCase (name); });
+}
+
+std::optional<PlugInData> PlugInManager::GetPlugInData (int identifier)
+{
+    return findPlugIn ([&] (auto& plugIn) { return plugIn.identifier == identifier; });
+}
+
 static String stemOf (const String& package)    { return package.upToLastOccurrenceOf (".", false, false); }
 
 std::optional<PlugInData> PlugInManager::findOwnerOf (const String& package)
@@ -95,7 +105,8 @@ std::unique_ptr<juce::XmlElement> PlugInManager::GetPlugInDetails (const File& p
 String PlugInManager::getPackageName (const File& package)
 {
     const auto name = QFFileReader::GetQFFFileName (package.getFullPathName(), qffpassword);
-    const bool isUsable = PackageFiles::isPlainName (name) && File::createFileWithoutCheckingPath (name).getFileExtension().equalsIgnoreCase (package.getFileExtension());
+    const bool isUsable = PackageFiles::isPlainName (name)
+                       && File::createFileWithoutCheckingPath (name).getFileExtension().equalsIgnoreCase (package.getFileExtension());
     return isUsable ? name : package.getFileName();
 }
 

@@ -13,7 +13,10 @@ using juce::File;
 using juce::String;
 using juce::XmlElement;
 
-static File documentNamed (const String& name)    { return File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML/" + name); }
+static File documentNamed (const String& name)
+{
+    return File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML/" + name);
+}
 
 static bool write (const XmlElement& document, const File& file)
 {
@@ -27,7 +30,10 @@ static XmlElement* setsIn (const XmlElement* document)
     return filters != nullptr ? filters->getChildByName ("Set") : nullptr;
 }
 
-std::vector<File> getTemplateDocuments (const String& key)    { return { documentNamed (key + ".xml"), documentNamed ("Filter/" + key + "_Filter.xml") }; }
+std::vector<File> getTemplateDocuments (const String& key)
+{
+    return { documentNamed (key + ".xml"), documentNamed ("Filter/" + key + "_Filter.xml") };
+}
 
 static XmlElement* volumeIn (const XmlElement* document)    { return document != nullptr ? document->getChildByName ("volume") : nullptr; }
 
@@ -69,11 +75,12 @@ bool forgetTemplateVolume (const String& key)
 {
     bool isForgotten = true;
 
-    for (const auto row : KorvaneDB::select ("SELECT a.volumeIdentifier, a.volumeName, p.productCategory FROM All_Products_Table a JOIN Products_Schema_Table p USING (productIdentifier) "
-                                             "WHERE a.previewDiscId = ?", key))
+    for (const auto row : KorvaneDB::select ("SELECT a.volumeIdentifier, a.volumeName, p.productCategory FROM All_Products_Table a JOIN "
+                                             "Products_Schema_Table p USING (productIdentifier) WHERE a.previewDiscId = ?", key))
         if (ProductLine::named (row.text (2)).kind == ItemKind::project)
             isForgotten = isForgotten && KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE volumeIdentifier = ?", row.integer (0))
-                                      && KorvaneDB::execute ("DELETE FROM ctaFilter WHERE volumeName = ? AND productName = ?", row.text (1), row.text (2));
+                                      && KorvaneDB::execute ("DELETE FROM ctaFilter WHERE volumeName = ? AND productName = ?", row.text (1),
+                                                             row.text (2));
 
     for (const auto& document : getTemplateDocuments (key))
         isForgotten = document.deleteFile() && isForgotten;
@@ -112,9 +119,11 @@ static XmlElement describe (const String& line, const String& volume, const Stri
 
     auto& element = *product.createNewChildElement ("volume");
 
-    for (const auto& [name, value] : Attributes { { "id", volume }, { "name", volume }, { "number", "" }, { "volumetype", "" }, { "sourcefiletype", "" },
+    for (const auto& [name, value] : Attributes { { "id", volume }, { "name", volume }, { "number", "" }, { "volumetype", "" },
+                                                  { "sourcefiletype", "" },
                                                   { "preview_discid", key }, { "preview_path_on_disc", "" }, { "preview_install_dir", "" },
-                                                  { "totalPreviewSize", "" }, { "totalSourceSize", "" }, { "baseK3Version", "3.78 Build 106" } })
+                                                  { "totalPreviewSize", "" }, { "totalSourceSize", "" },
+                                                  { "baseK3Version", "3.78 Build 106" } })
         element.setAttribute (name, value);
 
     return product;
@@ -132,11 +141,13 @@ bool recordTemplateVolume (const ContentInstall& install)
     const auto folder = install.package.getSiblingFile (key).getFullPathName();
     const int product = last["PID"].getIntValue(), previews = KvDataModel::getInstance()->GetPreviewsTypeToInstall();
 
-    const bool isRecorded = execute ("DELETE FROM All_Products_Table WHERE previewDiscId = ? AND volumeName = ? AND version <> ?", key, volume, version)
+    const bool isRecorded = execute ("DELETE FROM All_Products_Table WHERE previewDiscId = ? AND volumeName = ? AND version <> ?", key,
+                                     volume, version)
         && (isVolumeVersionAvailable (volume, version)
-              ? execute ("UPDATE All_Products_Table SET catalogFolder = ?, option = 1, productInfo = 1, installedPreviewsType = ?, previewDiscId = ? "
-                         "WHERE volumeName = ? AND version = ?", folder, previews, key, volume, version)
-              : execute ("INSERT INTO All_Products_Table VALUES (?1, ?2, ?2, ?3, NULL, '', ?4, '', '', 1, ?5, 1, ?6, '', ?7, ?8, ?9, '', '')",
+              ? execute ("UPDATE All_Products_Table SET catalogFolder = ?, option = 1, productInfo = 1, installedPreviewsType = ?, "
+                         "previewDiscId = ? WHERE volumeName = ? AND version = ?", folder, previews, key, volume, version)
+              : execute ("INSERT INTO All_Products_Table VALUES (?1, ?2, ?2, ?3, NULL, '', ?4, '', '', 1, ?5, 1, ?6, '', ?7, ?8, ?9, '', "
+                         "'')",
                          product, volume, version, install.volumeType, folder, key, previews, install.totalPreviewSize, install.totalSize));
 
     const auto file = getTemplateDocuments (key).front();

@@ -24,7 +24,8 @@ namespace
         { "description", "description" },          { "resolution", "resolution" },            { "resx", "resx", integer, "0" },
         { "resy", "resy", integer, "0" },          { "originalfps", "originalFPS", decimal, "0" }, { "frames", "frames", integer, "0" },
         { "song_length", "duration" },             { "dpi", "duration" },                     { "alphatype", "alphaType", integer, "0" },
-        { "thumbnailfilename", "thumbnail_image_name" }, { "thumbnailimage", "thumbnail_image_name" }, { "previewfilename", "preview_file_name" },
+        { "thumbnailfilename", "thumbnail_image_name" }, { "thumbnailimage", "thumbnail_image_name" },
+        { "previewfilename", "preview_file_name" },
         { "baseK3Version", "baseK3Version" },      { "VID", "VID" },                          { "Version", "Version" },
         { "VName", "VDName" },                     { "VNum", "VNum", integer, "-1" },         { "catId", "CatId" },
         { "catName", "CatName" },                  { "subCatId", "SubCatId" },                { "subCatName", "SubCatName" },
@@ -37,12 +38,14 @@ namespace
         { "matteContentId", "RES6" },              { "CRDate", "RES7" },                      { "previewColourId", "RES7" },
         { "Tempo", "RES8" },                       { "matteName", "RES8" },                   { "pdfFilePath", "RES9" },
         { "removeColorMateId", "RES9" },           { "audio_file1", "audio_file1" },          { "audio_file2", "audio_file2" },
-        { "full_screen_frame", "full_screen_frame", integer, "0" },                           { "thirdPartyPlugInInfo", "thirdPartyPlugInInfo" }
+        { "full_screen_frame", "full_screen_frame", integer, "0" },
+        { "thirdPartyPlugInInfo", "thirdPartyPlugInInfo" }
     };
 
     String inForm (const String& value, Kind kind)
     {
-        return kind == integer ? String (value.getIntValue()) : kind == decimal ? String::formatted ("%.9g", value.getDoubleValue()) : value;
+        return kind == integer ? String (value.getIntValue())
+                               : kind == decimal ? String::formatted ("%.9g", value.getDoubleValue()) : value;
     }
 
     TzDownloadParserContent emptyContent()

@@ -93,7 +93,8 @@ void SourceInfo::findSource (const KvBatchItemDS* owner)
         if (File::isAbsolutePath (folder))
             found = findBelow (folder, sourcePathOnDisc);
     }
-    else if (const auto root = MyProductsDB::GetSourcePathForProject (ProductNames::getProductNameOnProductType (productType), volumeId, volumeVersion, id); root.isNotEmpty())
+    else if (const auto root = MyProductsDB::GetSourcePathForProject (ProductNames::getProductNameOnProductType (productType), volumeId,
+                                                                      volumeVersion, id); root.isNotEmpty())
     {
         if (! root.endsWithChar ('/'))    // the file itself
             found = File (root);
@@ -118,7 +119,8 @@ void SourceInfo::UpdateProxyFileInfo (const KvBatchItemDS* owner)
     // A package may need other items than the one that it belongs to.
     const bool isOwner = owner != nullptr && owner->productData != nullptr && owner->productData->getItemID().equalsIgnoreCase (id);
     KvBatchItems items;
-    auto* item = items.add ((isOwner ? owner->createCopy() : KorvaneDB::getBatchItems (productType, volumeId, volumeVersion, id)).release());
+    auto* item = items.add ((isOwner ? owner->createCopy()
+                                     : KorvaneDB::getBatchItems (productType, volumeId, volumeVersion, id)).release());
 
     if (item == nullptr || item->productData == nullptr)
         return;
@@ -188,9 +190,12 @@ std::vector<CopyInfo> ProjectInfo::PopulateFileInfo (bool proxiesOnly) const
 
         if (s.type == SourceInfo::packageEntry && s.fileName.isNotEmpty())
         {
-            ofDiscs[s.sourceDiscNo].push_back ({ .id = s.id, .copyFrom = packagePath, .copyTo = folder + s.fileName, .discId = s.sourceDiscId,
-                                                 .discNo = s.sourceDiscNo, .location = s.extractLocation, .productName = product, .volumeName = s.volumeName,
-                                                 .fileName = s.fileName, .contentType = s.qffCategory, .size = s.sourceFileSize, .appType = s.appType });
+            ofDiscs[s.sourceDiscNo].push_back ({ .id = s.id, .copyFrom = packagePath, .copyTo = folder + s.fileName,
+                                                 .discId = s.sourceDiscId,
+                                                 .discNo = s.sourceDiscNo, .location = s.extractLocation, .productName = product,
+                                                 .volumeName = s.volumeName,
+                                                 .fileName = s.fileName, .contentType = s.qffCategory, .size = s.sourceFileSize,
+                                                 .appType = s.appType });
             continue;
         }
 
@@ -207,7 +212,8 @@ std::vector<CopyInfo> ProjectInfo::PopulateFileInfo (bool proxiesOnly) const
             const bool isInstalled = s.proxyFile.existsAsFile();
             const auto preview = isInstalled ? s.proxyFile.getFileName() : getLastName (s.previewFilePath);
             const int dot = preview.lastIndexOfChar ('.');
-            const auto target = folder + (dot < 0 ? preview : preview.substring (0, dot)) + s.previewFileNameToAppend + (dot < 0 ? String() : preview.substring (dot));
+            const auto target = folder + (dot < 0 ? preview : preview.substring (0, dot)) + s.previewFileNameToAppend
+                              + (dot < 0 ? String() : preview.substring (dot));
 
             if (isInstalled)
                 files.push_back ({ .id = s.id, .copyFrom = s.proxyFile.getFullPathName(), .copyTo = target });

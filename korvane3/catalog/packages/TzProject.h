@@ -68,7 +68,11 @@ public:
 
     void Load (const juce::XmlElement&, const std::map<juce::String, SourceInfo>& sourcesOfPackage);
     juce::uint64 CalculateSize();
-    juce::uint64 Size (bool withPreviews, bool withSources) const    { return (withPreviews ? previewSize : 0) + (withSources ? sourceSize : 0); }
+
+    juce::uint64 Size (bool withPreviews, bool withSources) const
+    {
+        return (withPreviews ? previewSize : 0) + (withSources ? sourceSize : 0);
+    }
 
     // What is at hand comes first, then one disc after the other.
     std::vector<CopyInfo> PopulateFileInfo (bool proxiesOnly) const;

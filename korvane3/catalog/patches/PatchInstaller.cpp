@@ -31,9 +31,11 @@ namespace
             patch.removeWorkFolder();
 
             if (isMeant)
-                tell (areTransitions ? "Slidewisps Downloads installation canceled! To run it again, double click the Slidewisps Downloads file downloaded "
-                                       "from the Tessary website."
-                                     : "Korvane patch installation canceled! To run it again, double click the patch file downloaded from the Tessary website.");
+                tell (areTransitions
+                          ? "Slidewisps Downloads installation canceled! To run it again, double click the Slidewisps Downloads file "
+                            "downloaded from the Tessary website."
+                                     : "Korvane patch installation canceled! To run it again, double click the patch file downloaded from "
+                                       "the Tessary website.");
             else if (patch.getError().isNotEmpty())
                 tell (patch.getError());
 
@@ -55,7 +57,8 @@ namespace
 
         void askWhetherToCancel()
         {
-            const auto question = "Are you sure you want to cancel " + String (areTransitions ? "Slidewisps Downloads" : "patch") + " installation?";
+            const auto question = "Are you sure you want to cancel " + String (areTransitions ? "Slidewisps Downloads" : "patch")
+                                + " installation?";
 
             if (Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) != 1)
                 return;
@@ -91,7 +94,8 @@ void PatchInstaller::InstallPatch (const File& package)
 
     const auto folder = patch.GetDecrpytedOutputFolderpath();
     const auto argument = folder.getFullPathName() + "-korvaneexe" + desktop::Folders::installation().getFullPathName();
-    const auto bundles = folder.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, true, "*.app", File::FollowSymlinks::no);
+    const auto bundles = folder.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, true, "*.app",
+                                                File::FollowSymlinks::no);
 
     for (const auto& bundle : bundles)
         if (! desktop::Programs::start (bundle.getChildFile ("Contents/MacOS/" + bundle.getFileNameWithoutExtension()), { argument }))
@@ -118,7 +122,8 @@ void PatchInstaller::InstallTzMusic (const File& package)
 
 void PatchInstaller::ApplyTzFontPatch (const std::vector<CatalogManagerData>& jobs)
 {
-    for (const auto& [collection, name] : { std::pair ("FONT_C05INS_R1", "TzFontCollection5.tzpatch"), { "FONT_C06INS_R1", "TzFontCollection6.tzpatch" } })
+    for (const auto& [collection, name] : { std::pair ("FONT_C05INS_R1", "TzFontCollection5.tzpatch"),
+                                            { "FONT_C06INS_R1", "TzFontCollection6.tzpatch" } })
     {
         const auto package = File (Utilities::getProductSpecificFolder()).getChildFile ("TzFonts").getChildFile (name);
         juce::StringPairArray folders;

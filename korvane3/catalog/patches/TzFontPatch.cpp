@@ -128,7 +128,8 @@ bool TzFontPatch::DecryptHeaderOfTheFile (const File& archive)
 
     juce::FileOutputStream out (archive);
 
-    if (! out.openedOk() || ! out.setPosition (0) || ! out.write (head.getData(), head.getDataSize()) || (out.flush(), out.getStatus().failed()))
+    if (! out.openedOk() || ! out.setPosition (0) || ! out.write (head.getData(), head.getDataSize())
+         || (out.flush(), out.getStatus().failed()))
         refuse (archive.getFullPathName() + " could not be written.");
 
     return true;
@@ -247,11 +248,13 @@ std::vector<TzFontPatch::FileInfo> TzFontPatch::ParseXmlForFileInfo (const File&
 
         for (const auto* order : volume->getChildIterator())
         {
-            const auto folder = xml::attribute (*order, "TargetLocation").equalsIgnoreCase ("shared") ? getPresetsFolder() : File (installed);
+            const auto folder = xml::attribute (*order, "TargetLocation").equalsIgnoreCase ("shared")
+                                    ? getPresetsFolder() : File (installed);
             const auto destination = [&] { return below (folder, xml::attribute (*order, "DestinationFile")); };
 
             if (xml::hasTag (*order, "Copy"))
-                operations.push_back ({ eFileOpCopy, below (runXml.getParentDirectory(), xml::attribute (*order, "SourceFile")), destination() });
+                operations.push_back ({ eFileOpCopy, below (runXml.getParentDirectory(), xml::attribute (*order, "SourceFile")),
+                                        destination() });
             else if (xml::hasTag (*order, "Delete"))
                 operations.push_back ({ eFileOpDelete, {}, destination() });
         }

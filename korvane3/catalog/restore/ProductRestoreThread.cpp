@@ -45,7 +45,8 @@ bool ProductRestoreThread::restore (const SavedDocument& document)
 
     CatalogImport volume;
 
-    if (volume.read (document.file, SavedDocument::filtersOf (document.file)) != ProcedureStatus::Success || volume.store (show) != ProcedureStatus::Success)
+    if (volume.read (document.file, SavedDocument::filtersOf (document.file)) != ProcedureStatus::Success
+         || volume.store (show) != ProcedureStatus::Success)
         return false;
 
     if (volume.hasDamagedFilters())
@@ -87,7 +88,8 @@ bool ProductRestoreThread::own (const SavedDocument& document) const
     volume.option = option;
 
     // The catalog folder may have been carried elsewhere; a drive that is only unplugged keeps its volumes.
-    volume.catalogFolder = folder.isNotEmpty() && ! File (folder).isDirectory() && usualFolder.isDirectory() ? usualFolder.getFullPathName() : folder;
+    volume.catalogFolder = folder.isNotEmpty() && ! File (folder).isDirectory() && usualFolder.isDirectory()
+                               ? usualFolder.getFullPathName() : folder;
     KorvaneDB::UpdateInstalledPreviewsType (volume.volumeName, volume.version, previewsType);
     return MyProductsDB::addMyProduct (volume, state == kVolumeOwned ? String() : document.product);
 }
@@ -134,7 +136,8 @@ void checkAndUpdateIfProductNeedToRestore()
 {
     std::vector<SavedDocument> missing;
 
-    for (auto& document : SavedDocument::findIn ({ File (Utilities::getDefaultKorvane3CatalogPath()), Utilities::getCatalogLocation().getChildFile ("catalog") }))
+    for (auto& document : SavedDocument::findIn ({ File (Utilities::getDefaultKorvane3CatalogPath()),
+                                                   Utilities::getCatalogLocation().getChildFile ("catalog") }))
         if (document.isToBeImported())
             missing.push_back (std::move (document));
         else if (document.isUsable())
@@ -153,7 +156,8 @@ void checkAndUpdateIfProductNeedToRestore()
     const auto tell = [] (const String& trouble, const juce::StringArray& volumes)
     {
         if (! volumes.isEmpty())
-            Utilities::showErrorMessageDialog (TzDialogNotification, trouble + " Please install them again from their discs:\n" + volumes.joinIntoString (", "));
+            Utilities::showErrorMessageDialog (TzDialogNotification,
+                                               trouble + " Please install them again from their discs:\n" + volumes.joinIntoString (", "));
     };
 
     tell ("These products could not be restored.", thread.failedVolumes);

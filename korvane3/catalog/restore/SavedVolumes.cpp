@@ -94,7 +94,11 @@ std::vector<SavedDocument> SavedDocument::findIn (const std::vector<File>& catal
 }
 
 File SavedDocument::placeOf (const String& previewDiscId)    { return ownFolder().getChildFile (previewDiscId + ".xml"); }
-File SavedDocument::filtersOf (const File& kept)             { return kept.getSiblingFile ("Filter").getChildFile (kept.getFileNameWithoutExtension() + "_Filter.xml"); }
+
+File SavedDocument::filtersOf (const File& kept)
+{
+    return kept.getSiblingFile ("Filter").getChildFile (kept.getFileNameWithoutExtension() + "_Filter.xml");
+}
 
 bool SavedDocument::keep (const String& previewDiscId, const File& document, const File& filterDocument)
 {
@@ -133,8 +137,10 @@ std::map<String, SavedOwnership> SavedOwnership::read()
         for (const auto* volume : list->getChildWithTagNameIterator ("volume"))
         {
             const auto folder = volume->getStringAttribute ("folder");
-            volumes[volume->getStringAttribute ("disc")] = { (VolumeState) volume->getIntAttribute ("state"), (PlayOption) volume->getIntAttribute ("option"),
-                                                             File::isAbsolutePath (folder) ? folder : String(), volume->getIntAttribute ("previewsType") };
+            volumes[volume->getStringAttribute ("disc")] = { (VolumeState) volume->getIntAttribute ("state"),
+                                                             (PlayOption) volume->getIntAttribute ("option"),
+                                                             File::isAbsolutePath (folder) ? folder : String(),
+                                                             volume->getIntAttribute ("previewsType") };
         }
 
     return volumes;
@@ -147,8 +153,8 @@ void SavedOwnership::save()
 
     auto volumes = read();
 
-    for (const auto row : KorvaneDB::select (SqlStatement ("SELECT previewDiscId, productInfo, option, catalogFolder, installedPreviewsType "
-                                                           "FROM All_Products_Table ORDER BY rowid")))
+    for (const auto row : KorvaneDB::select (SqlStatement ("SELECT previewDiscId, productInfo, option, catalogFolder, "
+                                                           "installedPreviewsType FROM All_Products_Table ORDER BY rowid")))
         volumes[row.text (0)] = { (VolumeState) row.integer (1), (PlayOption) row.integer (2), row.text (3), row.integer (4) };
 
     juce::XmlElement list ("volumes");

@@ -1,4 +1,5 @@
-// What the catalog folder keeps of every volume, so that a catalog that is made anew gets it back: its documents, and what the user had of it.
+// What the catalog folder keeps of every volume, so that a catalog that is made anew gets it back: its documents, and what the user had of
+// it.
 #pragma once
 
 #include <korvane3/data/queries/CatalogRecords.h>

@@ -32,7 +32,8 @@ struct ImportedCatalog : TestCatalog
     // A volume with one category, of which only the items matter.
     static String volume (const String& product, const String& contents, const String& more = {}, const String& category = "Loops")
     {
-        return "<product id='" + product + "' version='2'><volume id='V' number='1' preview_discid='V_D01' preview_install_dir='Korvane3' " + more
+        return "<product id='" + product
+             + "' version='2'><volume id='V' number='1' preview_discid='V_D01' preview_install_dir='Korvane3' " + more
                 + "><disc id='V_D01' number='1'><parent id='Source'><category id='" + category + "'>" + contents
                 + "</category></parent></disc></volume></product>";
     }
@@ -72,14 +73,18 @@ TEST_F (ImportedCatalog, StoresAVolumeWithItsItems)
     const auto document = write (volume ("swoopets",
         "<content name='lost' id=' A1 ' frames='90' sourceFileSize='1.5'><keywords>loop, blue</keywords></content>"
         "<content id='A2' frames='60'><keywords><key>loop</key><key>red</key></keywords></content>"
-        "</category><category id='More' preview_path_on_disc='Korvane3/'><content frames='30' id='A3'/>", "name='Shown' totalPreviewSize='0.5'"));
+        "</category><category id='More' preview_path_on_disc='Korvane3/'><content frames='30' id='A3'/>",
+        "name='Shown' totalPreviewSize='0.5'"));
 
     EXPECT_EQ (importCatalogDocument (document), ProcedureStatus::Success);
-    EXPECT_EQ (rows ("SELECT productIdentifier, volumeDisplayName, version, productInfo, totalPreviewSize FROM All_Products_Table"), "4|Shown|2|0|0.5");
-    EXPECT_EQ (rows ("SELECT category1_Id, parentId, discId, preview_path_on_disc FROM Category_Info_Table"), "Loops|Source|V_D01| More|Source|V_D01|Korvane3/");
+    EXPECT_EQ (rows ("SELECT productIdentifier, volumeDisplayName, version, productInfo, totalPreviewSize FROM All_Products_Table"),
+               "4|Shown|2|0|0.5");
+    EXPECT_EQ (rows ("SELECT category1_Id, parentId, discId, preview_path_on_disc FROM Category_Info_Table"),
+               "Loops|Source|V_D01| More|Source|V_D01|Korvane3/");
     EXPECT_EQ (PopulateKeysArray (kSwoopets), StringArray ({ "id", "frames", "content_index" }));
     EXPECT_EQ (items (3), "1|A1|90|1 2|A2|60|2 3|A3||3");    // what stands before the id doesn't count
-    EXPECT_EQ (rows ("SELECT itemIdentifier, contentId, keywords, sourceFileSize FROM Keywords_Info_Table"), "1|A1|loop, blue|1.5 2|A2|loop,red|0.0 3|A3||0.0");
+    EXPECT_EQ (rows ("SELECT itemIdentifier, contentId, keywords, sourceFileSize FROM Keywords_Info_Table"),
+               "1|A1|loop, blue|1.5 2|A2|loop,red|0.0 3|A3||0.0");
     EXPECT_EQ (getVolumeNameForContent ("A3"), "V");
 }
 
@@ -88,12 +93,13 @@ TEST_F (ImportedCatalog, FollowsTheRulesOfEachLine)
     struct { const char* product; const char* contents; int fields; const char* items; const char* keywords; } cases[] =
     {
         // Names of other items become their numbers, if they stand behind. Each category has its own columns.
-        { "Slidewisps", "<content id='S1' audio_file1='N1' sourceFileSize='2'/></category><category id='NWX'><content id='N1' audio_file1='S1'/>",
+        { "Slidewisps", "<content id='S1' audio_file1='N1' sourceFileSize='2'/></category><category id='NWX'><content id='N1' "
+                        "audio_file1='S1'/>",
           5, "1|S1|2|2||1 2|N1|S1||2|", "S1::2.0 N1::0.0" },
 
         // Documents are neither listed nor found.
-        { "Chapelvine", "<content id='C1_LARGE' a='' b='' c='' d='' e='' f='' g='' psdFileName='C1.psd'/></category></parent></disc><disc id='V_D01'>"
-                        "<parent id='Source'><peersource src='true'/><category><content id='C1.psd'/>",
+        { "Chapelvine", "<content id='C1_LARGE' a='' b='' c='' d='' e='' f='' g='' psdFileName='C1.psd'/></category></parent></disc><disc "
+                        "id='V_D01'><parent id='Source'><peersource src='true'/><category><content id='C1.psd'/>",
           9, "1|C1_LARGE||||||||C1.psd 2|C1.psd||||||||", "C1_LARGE::0.0" },
 
         // A folder has the thumbnail of the item behind it. Older documents lack the last columns.
@@ -101,8 +107,8 @@ TEST_F (ImportedCatalog, FollowsTheRulesOfEachLine)
           11, "1|F|1|2|3|4|5|6|yes|||1 2|G|1||||||no|||1", "F::0.0 G::0.0" },
 
         // Who made a song can be searched for.
-        { "Layerhum", "<content id='L1' artist='Ann' source_size='7'><keywords>loud</keywords><tracks><track id='3' name='Bass' links='1,2' state='0'/>"
-                      "<track name='Lead'/></tracks></content>",
+        { "Layerhum", "<content id='L1' artist='Ann' source_size='7'><keywords>loud</keywords><tracks><track id='3' name='Bass' "
+                      "links='1,2' state='0'/><track name='Lead'/></tracks></content>",
           5, "1|L1|Ann|7||1", "L1:Ann,loud:7.0" },
 
         { "Kinetiles", "<content id='K1' name='x'/>", 5, "1|K1|x|||1", "K1::0.0" },
@@ -135,11 +141,14 @@ TEST_F (ImportedCatalog, FollowsTheRulesOfEachLine)
 
 TEST_F (ImportedCatalog, StoresTreesOfFonts)
 {
-    EXPECT_EQ (importCatalogDocument (write (
-        "<product id='Tz Fonts' version='1'><volume id='Script' preview_discid='F_D01'><volumeAdditionalFiles><name>all.txt</name></volumeAdditionalFiles>"
-        "<RelatedVolumes><name>Textures</name></RelatedVolumes><disc id='F_D01'><folder id='Set' name='Set'><content id='Font' name='Font' type='2' previewFileSize='1.5'>"
-        "<additionalfilenames><name>font.ttf</name></additionalfilenames><keywords>thin</keywords></content></folder></disc></volume></product>")),
-        ProcedureStatus::Success);
+    EXPECT_EQ (importCatalogDocument (
+                   write ("<product id='Tz Fonts' version='1'><volume id='Script' "
+                          "preview_discid='F_D01'><volumeAdditionalFiles><name>all.txt</name></"
+                          "volumeAdditionalFiles><RelatedVolumes><name>Textures</name></RelatedVolumes><disc id='F_D01'><folder id='Set' "
+                          "name='Set'><content id='Font' name='Font' type='2' previewFileSize='1.5'>"
+                          "<additionalfilenames><name>font.ttf</name></additionalfilenames><keywords>thin</keywords></content></folder></"
+                          "disc></volume></product>")),
+               ProcedureStatus::Success);
     EXPECT_EQ (items (9), "1|Font|Font|2|||1|0||1.5 2|Set|Set|1|||1|1||");
     EXPECT_EQ (rows ("SELECT * FROM Folder_Contents ORDER BY rowid"), "Set|Font Script|Set $$LY$$ROOT$$|Tz Fonts Tz Fonts|Script");
     EXPECT_EQ (rows ("SELECT * FROM Additional_Contents ORDER BY rowid"), "Script|1.0|all.txt Font||font.ttf");
@@ -151,7 +160,8 @@ TEST_F (ImportedCatalog, ComparesVersions)
 {
     const auto import = [] (const char* version)
     {
-        EXPECT_EQ (importCatalogDocument (write (volume ("Cutbench", "<content id='A'/>").replace ("version='2'", "version='" + String (version) + "'"))),
+        EXPECT_EQ (importCatalogDocument (write (volume ("Cutbench", "<content id='A'/>").replace ("version='2'",
+                                                                                                   "version='" + String (version) + "'"))),
                    ProcedureStatus::Success);
     };
 
@@ -176,7 +186,8 @@ TEST_F (ImportedCatalog, KeepsSoundsThatWereAttached)
     };
 
     EXPECT_EQ (importCatalogDocument (write (animations ("1"))), ProcedureStatus::Success);
-    EXPECT_EQ (importCatalogDocument (write (volume ("Noisewell", "<content id='N' matchingAnimation='sp_01.mov' audio_offset_for_PAL='3'/>")
+    EXPECT_EQ (importCatalogDocument (write (volume ("Noisewell",
+                                                     "<content id='N' matchingAnimation='sp_01.mov' audio_offset_for_PAL='3'/>")
                                                  .replace ("id='V'", "id='Sounds'"))), ProcedureStatus::Success);
     EXPECT_EQ (importCatalogDocument (write (animations ("2"))), ProcedureStatus::Success);
     EXPECT_EQ (rows ("SELECT field1, field11, field12 FROM Products_Data_Table ORDER BY rowid"), "SP_01|3|3 SPX01|| N|| SP_01|3|3 SPX01||");
@@ -202,7 +213,10 @@ TEST_F (ImportedCatalog, FindsEachValueByItsKeyWhateverCameFirst)
 
         const auto import = [] (const String& line, const String& name, const String& version, const String& contents)
         {
-            EXPECT_EQ (importCatalogDocument (write (volume (line, contents).replace ("id='V'", "id='" + name + "'").replace ("version='2'", "version='" + version + "'"))),
+            EXPECT_EQ (importCatalogDocument (write (volume (line, contents).replace ("id='V'",
+                                                                                      "id='" + name + "'").replace ("version='2'",
+                                                                                                                    "version='" + version
+                                                                                                                        + "'"))),
                        ProcedureStatus::Success);
         };
 
@@ -222,7 +236,8 @@ TEST_F (ImportedCatalog, FindsEachValueByItsKeyWhateverCameFirst)
         import (product, "First", "1", "<content id='A' name='a' frames='1'/>");
         EXPECT_EQ (values ("First", "1"), "A|a|1|||||1");
 
-        import (product, "Second", "1", "<content id='B' resx='720' frames='2' NAME='b' itemIdentifier='9'/><content id='C' matteName='m' name='c'/>");
+        import (product, "Second", "1",
+                "<content id='B' resx='720' frames='2' NAME='b' itemIdentifier='9'/><content id='C' matteName='m' name='c'/>");
         import ("Noisewell", "Sounds", "1", "<content id='N' matchingAnimation='B.mov' audio_offset_for_PAL='3'/>");
         import (product, "Second", "2", "<content id='C' frames='5'/><content id='B' name='new'/>");
 
@@ -246,7 +261,8 @@ TEST_F (ImportedCatalog, GivesTemplatesAVolumeAndFiltersButNoItems)
 TEST_F (ImportedCatalog, SaysThatItsFiltersAreDamaged)
 {
     const auto document = write (volume ("swoopets", "<content id='A1'/>"));
-    const std::pair<File, bool> filters[] { { File(), false }, { write ("<filters><f d='Nature' n='Nat", "cut.xml"), true }, { write ({}, "empty.xml"), true },
+    const std::pair<File, bool> filters[] { { File(), false }, { write ("<filters><f d='Nature' n='Nat", "cut.xml"), true },
+                                            { write ({}, "empty.xml"), true },
                                             { write ("<filters/>", "sound.xml"), false } };
 
     for (const auto& [file, isDamaged] : filters)
@@ -259,23 +275,30 @@ TEST_F (ImportedCatalog, SaysThatItsFiltersAreDamaged)
 
 TEST_F (ImportedCatalog, FindsItemsByFilters)
 {
-    const String contents = "<content id='A'><Filters>Blue, Red,Blue</Filters></content><content id='B'><filter name='Red' relevance='5'/></content>";
+    const String contents = "<content id='A'><Filters>Blue, Red,Blue</Filters></content><content id='B'><filter name='Red' "
+                            "relevance='5'/></content>";
     EXPECT_EQ (importCatalogDocument (write (volume ("Clipvault HD", contents))), ProcedureStatus::Success);
-    EXPECT_EQ (rows ("SELECT i.itemIdentifier, f.Name, i.relevance FROM FilterItemMap i JOIN Filter f ON f.Id = i.FilterId ORDER BY i.rowid"),
+    EXPECT_EQ (rows (
+                   "SELECT i.itemIdentifier, f.Name, i.relevance FROM FilterItemMap i JOIN Filter f ON f.Id = i.FilterId ORDER BY i.rowid"),
                "1|Blue|0 1|Red|0 2|Red|5");
     EXPECT_EQ (rows ("SELECT * FROM VolumeFilters"), "1000000001|1 1000000001|2");
 
     // A tree comes in a document of its own. The first three filters of a cut-out are the way to its folder.
     const auto tree = write ("<Composite_Filters product='Cutoutia' volume='V'><f display='Folders' name='Folders' FilterId='' unique='0'>"
                              "<f d='People' n='People' i='' u=''><f d='Old' n='Old' i='' u=''><f d='One' n='One' i='' u=''/></f></f></f>"
-                             "<f d='Filters' n='Filters' i='' u=''><f d='Hat' n='Hat' i='' u=''/><f d='Old' n='Old' i='' u=''/></f></Composite_Filters>", "tree.xml");
+                             "<f d='Filters' n='Filters' i='' u=''><f d='Hat' n='Hat' i='' u=''/><f d='Old' n='Old' i='' "
+                             "u=''/></f></Composite_Filters>", "tree.xml");
 
     for (auto* name : { "V", "W" })
-        EXPECT_EQ (importCatalogDocument (write (volume ("Cutoutia", "<content id='C'><Filters>People,OLD,One,hat</Filters></content><content id='D'><Filters>Old,y,x,Hat"
-                                                                     "</Filters></content>").replace ("id='V'", "id='" + String (name) + "'")), tree), ProcedureStatus::Success);
+        EXPECT_EQ (
+            importCatalogDocument (write (volume ("Cutoutia", "<content id='C'><Filters>People,OLD,One,hat</Filters></content><content "
+                                                              "id='D'><Filters>Old,y,x,Hat</Filters></content>")
+                                              .replace ("id='V'", "id='" + String (name) + "'")),
+                                   tree),
+            ProcedureStatus::Success);
 
-    EXPECT_EQ (rows ("SELECT group_concat (f.filterName || f.filterId) FROM FilterItemMap i JOIN ctaFilter f ON f.filterId = i.FilterId WHERE i.itemIdentifier > 2 "
-                     "GROUP BY i.itemIdentifier"), "People2,Old3,One4,Hat6 Hat6 People2,Old3,One4,Hat6 Hat6");
+    EXPECT_EQ (rows ("SELECT group_concat (f.filterName || f.filterId) FROM FilterItemMap i JOIN ctaFilter f ON f.filterId = i.FilterId "
+                     "WHERE i.itemIdentifier > 2 GROUP BY i.itemIdentifier"), "People2,Old3,One4,Hat6 Hat6 People2,Old3,One4,Hat6 Hat6");
     EXPECT_EQ (rows ("SELECT DISTINCT volumeName FROM ctaFilter"), "V, W");
 }
 
@@ -284,9 +307,13 @@ TEST_F (ImportedCatalog, RefusesHarmfulDocumentsWithoutATrace)
     const auto sound = volume ("Swoopets", "<content id='A' name='x'/>");
     const auto before = Databasefunc::getCatalogFile().loadFileAsString().hashCode64();
 
-    for (const auto& document : { String(), sound.dropLastCharacters (30), sound.replace ("Korvane3", "../../home"), sound.replace ("preview_discid='", "preview_discid='/etc/"), sound.replace ("id='Source'", "id='a\\..\\..\\b'"),
-                                  sound.replace ("<disc", String::repeatedString ("<disc>", 100000) + "<disc"), sound.replace ("</volume>", "</volume><volume id='W'/>"),
-                                  "<!DOCTYPE product SYSTEM '/etc/passwd'>" + sound, String ("<library id='x'><volume id='y'/></library>"), String ("<product id='Swoopets'/>") })
+    for (const auto& document : { String(), sound.dropLastCharacters (30), sound.replace ("Korvane3", "../../home"),
+                                  sound.replace ("preview_discid='", "preview_discid='/etc/"),
+                                      sound.replace ("id='Source'", "id='a\\..\\..\\b'"),
+                                  sound.replace ("<disc", String::repeatedString ("<disc>", 100000) + "<disc"),
+                                  sound.replace ("</volume>", "</volume><volume id='W'/>"),
+                                  "<!DOCTYPE product SYSTEM '/etc/passwd'>" + sound, String ("<library id='x'><volume id='y'/></library>"),
+                                  String ("<product id='Swoopets'/>") })
         EXPECT_EQ (importCatalogDocument (write (document)), ProcedureStatus::Failed) << document.substring (0, 200);
 
     EXPECT_EQ (importCatalogDocument (File ("/missing.xml")), ProcedureStatus::Failed);

@@ -24,12 +24,14 @@ struct CatalogManager : Install
     // The box of a volume in a list.
     static void tick (juce::Component& window, const char* volume)
     {
-        const auto isItsBox = [=] (juce::Component& c) { auto* box = dynamic_cast<juce::Button*> (&c); return box != nullptr && box->getButtonText() == volume; };
+        const auto isItsBox = [=] (juce::Component& c) { auto* box = dynamic_cast<juce::Button*> (&c); return box != nullptr
+                                                          && box->getButtonText() == volume; };
         auto* rows = test::find<juce::Viewport> (window);
         test::pumpPosted();
 
         // Only the rows in view have one.
-        for (int y = 0; rows != nullptr && y < rows->getViewedComponent()->getHeight() && test::findComponent (window, isItsBox) == nullptr; y += 50)
+        for (int y = 0; rows != nullptr && y < rows->getViewedComponent()->getHeight()
+              && test::findComponent (window, isItsBox) == nullptr; y += 50)
         {
             rows->setViewPosition (0, y);
             test::pumpPosted();

@@ -21,10 +21,12 @@ namespace
             delete KvDataModel::getInstance();
 
             KorvaneDB::SetProductKeys (kTextures, { "id", "name" });
-            addFilters ("First", "<f d='Material' n='Material' i='' u=''><f d='Wood' n='Wood' i='' u=''/><f d='All' n='All Material' i='' u=''/>"
-                                 "<f d='Stone' n='Stone' i='' u=''/></f><f d='Colour' n='Colour' i='' u=''><f d='Red' n='Red' i='' u=''/></f>");
+            addFilters ("First",
+                        "<f d='Material' n='Material' i='' u=''><f d='Wood' n='Wood' i='' u=''/><f d='All' n='All Material' i='' u=''/><f "
+                        "d='Stone' n='Stone' i='' u=''/></f><f d='Colour' n='Colour' i='' u=''><f d='Red' n='Red' i='' u=''/></f>");
             addFilters ("Second", "<f d='Material' n='Material' i='' u=''><f d=' stone' n='Rock' i='' u=''/></f>");
-            const auto first = addCategory (addVolume (kTextures, "First"), "All"), second = addCategory (addVolume (kTextures, "Second"), "All");
+            const auto first = addCategory (addVolume (kTextures, "First"), "All"),
+                second = addCategory (addVolume (kTextures, "Second"), "All");
             add (first, "Oak", "tree, brown", { "Wood", "Red" });
             add (first, "Brick", "house, stone wall", { "Stone", "Red" });
             add (second, "Slate", "roof", { "Stone" });
@@ -44,11 +46,15 @@ namespace
 
         static void addFilters (const String& volume, const String& filters)
         {
-            const auto document = juce::parseXML ("<Composite_Filters><f d='Filter' n='Filter' i='' u='0'>" + filters + "</f></Composite_Filters>");
+            const auto document = juce::parseXML ("<Composite_Filters><f d='Filter' n='Filter' i='' u='0'>" + filters
+                                                  + "</f></Composite_Filters>");
             EXPECT_TRUE (CTAFilterTableUpdater ("Textures", volume).add (*document));
         }
 
-        static int idOf (const String& filter)    { return KorvaneDB::integerOf ("SELECT filterId FROM ctaFilter WHERE filterName = ?", filter); }
+        static int idOf (const String& filter)
+        {
+            return KorvaneDB::integerOf ("SELECT filterId FROM ctaFilter WHERE filterName = ?", filter);
+        }
 
         static void add (int category, const String& id, const String& keywords, const StringArray& filters)
         {
@@ -115,7 +121,8 @@ TEST_F (FilterTrees, LeaveWhatMatchesEachCategory)
 
 TEST_F (FilterTrees, FindWholeKeywordsInQuotes)
 {
-    struct { const char *text, *items; } cases[] { { "roo", "Slate" }, { "\"roo\"", "" }, { "\"roof\"", "Slate" }, { "wall", "Brick" }, { "red", "Oak Brick" }, { "100%", "" } };
+    struct { const char *text, *items; } cases[] { { "roo", "Slate" }, { "\"roo\"", "" }, { "\"roof\"", "Slate" }, { "wall", "Brick" },
+                                                   { "red", "Oak Brick" }, { "100%", "" } };
 
     for (const auto& c : cases)
         EXPECT_EQ (ids (data.CTASearchWord (c.text)), c.items) << c.text;

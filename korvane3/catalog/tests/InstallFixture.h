@@ -25,8 +25,10 @@ struct Install : TestCatalog
         const auto disc = desktop::Folders::volumeRoots().getFirst().getChildFile (id);
         disc.getChildFile ("Korvane3/" + id + ".xml").create();
         disc.getChildFile ("Korvane3/" + id + ".xml").replaceWithText (
-            "<product id='" + product.toLowerCase() + "' version='2'><volume id='" + id + " Volume' number='2' preview_discid='" + id + "' preview_install_dir='Korvane3'>"
-            "<disc id='" + id + "' number='1'><parent id='Source'><category id='Loops'><content id='A'/></category></parent></disc></volume></product>");
+            "<product id='" + product.toLowerCase() + "' version='2'><volume id='" + id + " Volume' number='2' preview_discid='" + id
+                + "' preview_install_dir='Korvane3'>"
+            "<disc id='" + id + "' number='1'><parent id='Source'><category id='Loops'><content "
+                                "id='A'/></category></parent></disc></volume></product>");
 
         for (auto* name : { "A.mov", "B.mov", "More/C.mov" })
         {
@@ -39,7 +41,8 @@ struct Install : TestCatalog
 
     static CatalogManagerData jobFor (const File& disc)
     {
-        return PopulateCatalogManagerData (*describeVolume (findCatalogDocument (disc, disc.getFileName())), Utilities::getDefaultKorvane3CatalogPath());
+        return PopulateCatalogManagerData (*describeVolume (findCatalogDocument (disc, disc.getFileName())),
+                                           Utilities::getDefaultKorvane3CatalogPath());
     }
 
     static void write (const File& file, const String& text)
@@ -65,7 +68,10 @@ struct Install : TestCatalog
         return job.completed;
     }
 
-    static void edit (const File& file, const String& from, const String& to)    { file.replaceWithText (file.loadFileAsString().replace (from, to)); }
+    static void edit (const File& file, const String& from, const String& to)
+    {
+        file.replaceWithText (file.loadFileAsString().replace (from, to));
+    }
 
     // The terms of a licence
     static void agree (juce::Component& dialog)

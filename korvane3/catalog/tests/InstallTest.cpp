@@ -44,13 +44,15 @@ TEST_F (Install, BringsTheDemoVolumes)
 {
     EXPECT_TRUE (installDemoVolumes());
     const auto discs = getDemoDiscs().findChildFiles (File::findDirectories, false);
-    const auto volumes = std::count_if (discs.begin(), discs.end(), [] (auto& disc) { return findCatalogDocument (disc, disc.getFileName()) != File(); });
+    const auto volumes = std::count_if (discs.begin(), discs.end(),
+                                        [] (auto& disc) { return findCatalogDocument (disc, disc.getFileName()) != File(); });
     // a collection waits for the user's choice, another has two volumes
     EXPECT_EQ (MyProductsDB::getNumOfMyProducts(), volumes);
     EXPECT_EQ (MyProductsDB::getMyProduct ("Swoopets Demo")->catalogFolder, installed ("DEMO_SWP_D01").getFullPathName());
     EXPECT_EQ (integerOf ("SELECT count (*) FROM Keywords_Info_Table WHERE contentId LIKE 'DB01__'"), 3);
 
-    for (auto* file : { "DEMO_SWP_D01/DB0101.mov", "DEMO_SVT_D01/Calm/DS_0101.ogg", "DEMO_CVN_D01/CV0101.jpg", "UpdatesXML/DEMO_SWP_D01.xml" })
+    for (auto* file : { "DEMO_SWP_D01/DB0101.mov", "DEMO_SVT_D01/Calm/DS_0101.ogg", "DEMO_CVN_D01/CV0101.jpg",
+                        "UpdatesXML/DEMO_SWP_D01.xml" })
         EXPECT_TRUE (installed (file).existsAsFile()) << file;
 
     for (auto* file : { "DEMO_SWP_D01/1.tpk", "DEMO_SWP_D01/disc_1.png", "DEMO_SWP_D01/DEMO_SWP_D01.xml" })
@@ -178,7 +180,8 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
         // The disc has to be inserted first.
         const auto away = disc.getParentDirectory().getParentDirectory().getChildFile ("away");
         disc.moveFileTo (away);
-        test::ModalAnswers answers ({ Install::agree, watch, [&] (juce::Component& prompt) { away.moveFileTo (disc); click ("OK") (prompt); } });
+        test::ModalAnswers answers ({ Install::agree, watch,
+                                      [&] (juce::Component& prompt) { away.moveFileTo (disc); click ("OK") (prompt); } });
         ReInstallProduct ("TEST_D02 Volume", "2");
         EXPECT_TRUE (isOwned());
         EXPECT_TRUE (target.getChildFile ("A.mov").existsAsFile());
@@ -188,8 +191,19 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
         const auto elsewhere = test::temporaryFolder();
         model.setActiveVolume ("TEST_D02 Volume");
         model.setActiveVolumeVersion ("2");
-        test::ModalAnswers answers ({ [&] (juce::Component& page) { click ("Yes, I own this product.") (page); test::pumpPosted(); click ("Next") (page); }, click ("OK"), click ("OK"),
-                                      [&] (juce::Component& location) { test::find<juce::TextEditor> (location)->setText (elsewhere.getFullPathName()); click ("OK") (location); }, Install::agree, watch });
+        test::ModalAnswers answers ({ [&] (juce::Component& page)
+                                      {
+                                          click ("Yes, I own this product.") (page);
+                                          test::pumpPosted();
+                                          click ("Next") (page);
+                                      },
+                                      click ("OK"), click ("OK"),
+                                      [&] (juce::Component& location)
+                                      {
+                                          test::find<juce::TextEditor> (location)->setText (elsewhere.getFullPathName());
+                                          click ("OK") (location);
+                                      },
+                                      Install::agree, watch });
         router.handleEvent (Event::productLightClicked);
         EXPECT_TRUE (elsewhere.getChildFile ("TEST_D02/A.mov").existsAsFile());
         KvUserPreferences::getInstance()->general().installPath.clear();
@@ -253,7 +267,8 @@ TEST_F (Install, GoesOnWithAPausedInstallAfterARestart)
     pauseAtSecondDisc();
 
     {
-        test::ModalAnswers answers ({ click ("Continue Installation"), watch, click ("Cancel"), click ("Abort & Cancel Installation"), watch });
+        test::ModalAnswers answers ({ click ("Continue Installation"), watch, click ("Cancel"),
+                                      click ("Abort & Cancel Installation"), watch });
         ResumeInstallation (1);
         EXPECT_FALSE (isPausedAfterRestart());
         EXPECT_FALSE (target.exists());
@@ -269,8 +284,9 @@ TEST_F (Install, BringsEveryFileOfThreeDiscs)
     const auto click = test::ModalAnswers::click;
     const auto first = makeDisc ("ABK_D01", "Animbench"), shelf = test::temporaryFolder();
     const auto document = first.getChildFile ("Korvane3/ABK_D01.xml");
-    edit (document, "<disc id='ABK_D01' number='1'>", "<PreviewDiscInfo><PreviewDisc id='ABK_D02' number='2'><previewFolder id='Extra'/></PreviewDisc></PreviewDiscInfo>"
-                                                      "<disc id='ABK_D03' number='3'>");
+    edit (document, "<disc id='ABK_D01' number='1'>",
+          "<PreviewDiscInfo><PreviewDisc id='ABK_D02' number='2'><previewFolder id='Extra'/></PreviewDisc></PreviewDiscInfo><disc "
+          "id='ABK_D03' number='3'>");
     write (first.getChildFile ("Korvane3/disc_2.png"), "picture");
     write (first.getChildFile ("Korvane3/Discus.png"), "preview");
     first.getChildFile ("Korvane3/24bit_Preview").createDirectory();
@@ -311,7 +327,8 @@ TEST_F (Install, BringsEveryFileOfThreeDiscs)
 
     EXPECT_EQ (InstallSessionInfo::IsVolumeInstallationPaused ("ABK_D01 Volume", "2"), -1);
 
-    for (auto* file : { "A.mov", "Discus.png", "24bit_Preview", "Extra/D.mov", "Source/ABK_D03/Source/A.mov", "Source/ABK_D03/Source/Discoball.png",
+    for (auto* file : { "A.mov", "Discus.png", "24bit_Preview", "Extra/D.mov", "Source/ABK_D03/Source/A.mov",
+                        "Source/ABK_D03/Source/Discoball.png",
                         "Source/ABK_D03/Source/disc_1.png", "Source/ABK_D03/Source/ABK_D03.png" })
         EXPECT_TRUE (installed ("ABK_D01").getChildFile (file).exists()) << file;
 
@@ -332,7 +349,8 @@ TEST_F (Install, FindsWhatLiesBesideThePreviews)
     auto job = jobFor (disc);
     EXPECT_TRUE (run (job));
 
-    for (const auto& file : { shared ("Tunecrate/song_select.jpg"), shared ("Tunecrate/disc_7.png"), shared ("Tunecrate/7.tpk"), installed ("TEST_D11/A.lhm"),
+    for (const auto& file : { shared ("Tunecrate/song_select.jpg"), shared ("Tunecrate/disc_7.png"), shared ("Tunecrate/7.tpk"),
+                              installed ("TEST_D11/A.lhm"),
                               installed ("TEST_D11/Chordleaf/A.pdf") })
         EXPECT_TRUE (file.existsAsFile()) << file.getFullPathName();
 
@@ -425,14 +443,18 @@ TEST_F (Install, AddsPacksToADownloadedVolume)
     const auto install = [] (const char* item)
     {
         const auto folder = test::temporaryFolder().getChildFile ("SDW_D01");
-        const auto category = [] (const char* id, const String& items) { return "<parent id='" + String (id) + "'><category id='" + id + "'>" + items + "</category></parent>"; };
-        const String keys = " name='' description='' contentType='' frames='' originalfps='' resx='' resy='' resolution='' full_screen_frame='' sourceFileSize='1' ";
+        const auto category = [] (const char* id, const String& items) { return "<parent id='" + String (id) + "'><category id='" + id
+                                                                         + "'>" + items + "</category></parent>"; };
+        const String keys = " name='' description='' contentType='' frames='' originalfps='' resx='' resy='' resolution='' "
+                            "full_screen_frame='' sourceFileSize='1' ";
         folder.getChildFile ("Korvane3/SDW_D01.xml").create();
         folder.getChildFile ("Korvane3/SDW_D01.xml").replaceWithText (
-            "<product id='Slidewisps' version='1' IsDownloadableProduct='1'><volume id='Wipes' preview_discid='SDW_D01' preview_install_dir='Korvane3'><disc id='SDW_D01'>"
+            "<product id='Slidewisps' version='1' IsDownloadableProduct='1'><volume id='Wipes' preview_discid='SDW_D01' "
+            "preview_install_dir='Korvane3'><disc id='SDW_D01'>"
             + category (item, "<content id='" + String (item) + "'" + keys + "audio_file1='N1' audio_file2='N2'/>")
             + category ("NWX", "<content id='N1'/><content id='N2'/>") + "</disc></volume></product>");
-        folder.getChildFile ("Korvane3/SDW_D01_Filter.xml").replaceWithText ("<Composite_Filters><f d='Of " + String (item) + "' n='" + item + "' i='' u=''/></Composite_Filters>");
+        folder.getChildFile ("Korvane3/SDW_D01_Filter.xml").replaceWithText ("<Composite_Filters><f d='Of " + String (item) + "' n='" + item
+                                                                             + "' i='' u=''/></Composite_Filters>");
 
         auto detail = *describeVolume (findCatalogDocument (folder, "SDW_D01"));
         detail.discRootPath = folder.getFullPathName();
@@ -518,7 +540,8 @@ TEST_F (Install, MovesAndRemovesInstalledFolders)
         return volume ? File (volume->catalogFolder) : File();
     };
 
-    const auto first = installed ("TEST_D06"), second = elsewhere.getChildFile ("TEST_D06"), third = elsewhere.getChildFile ("more/TEST_D06");
+    const auto first = installed ("TEST_D06"), second = elsewhere.getChildFile ("TEST_D06"),
+        third = elsewhere.getChildFile ("more/TEST_D06");
     EXPECT_TRUE (run (kJobInstallWithCatalog, first.getParentDirectory()));
     EXPECT_FALSE (run (kJobMove, first.getChildFile ("inside")));
 

@@ -19,7 +19,11 @@ using test::ModalAnswers;
 
 struct InstallWizard : Install
 {
-    InstallWizard()              { execute ("UPDATE Products_Schema_Table SET productDisplayName = productCategory WHERE productDisplayName IS NULL"); }
+    InstallWizard()
+    {
+        execute ("UPDATE Products_Schema_Table SET productDisplayName = productCategory WHERE productDisplayName IS NULL");
+    }
+
     ~InstallWizard() override
     {
         for (const auto& disc : discs)
@@ -48,9 +52,13 @@ struct InstallWizard : Install
         {
             const auto name = String (id).upToFirstOccurrenceOf ("_", false, false);
             const auto folder = disc.getChildFile ("Korvane3").getChildFile (id);
-            volumes << "<volume id='" << name << "' version='1' preview_discid='" << id << "' preview_install_dir='Korvane3' totalPreviewSize='300' totalSourceSize='900'/>";
-            write (disc.getChildFile ("Korvane3/" + String (id) + ".xml"), "<product id='Tz Fonts' version='1'><volume id='" + name + "' preview_discid='" + id
-                   + "' preview_install_dir='Korvane3' masterDiscId='FONT_T01' masterLableName='Fonts One'><disc id='FONT_T01' number='1'><parent id='" + name + " Source'/><content id='" + name + "' name='Font' type='2'><keywords>thin</keywords></content></disc></volume></product>");
+            volumes << "<volume id='" << name << "' version='1' preview_discid='" << id
+                    << "' preview_install_dir='Korvane3' totalPreviewSize='300' totalSourceSize='900'/>";
+            write (disc.getChildFile ("Korvane3/" + String (id) + ".xml"),
+                   "<product id='Tz Fonts' version='1'><volume id='" + name + "' preview_discid='" + id
+                   + "' preview_install_dir='Korvane3' masterDiscId='FONT_T01' masterLableName='Fonts One'><disc id='FONT_T01' "
+                     "number='1'><parent id='" + name + " Source'/><content id='" + name
+                         + "' name='Font' type='2'><keywords>thin</keywords></content></disc></volume></product>");
             write (folder.getChildFile ("Previews/Browser.mov"), name);
             write (disc.getChildFile (name + " Source/High.tzf"), "large letters");
             write (folder.getChildFile ("Previews/Utility Tool.otf"), "no font to write with");
@@ -60,7 +68,8 @@ struct InstallWizard : Install
         }
 
         write (disc.getChildFile ("Korvane3/Textures/Wood.tzTexture"), "texture");
-        write (disc.getChildFile ("Korvane3/FONT_T01.xml"), "<library id='Fonts One' productType='Tz Fonts' version='1' displayName='Tz Fonts'>" + volumes + "</library>");
+        write (disc.getChildFile ("Korvane3/FONT_T01.xml"),
+               "<library id='Fonts One' productType='Tz Fonts' version='1' displayName='Tz Fonts'>" + volumes + "</library>");
         return disc;
     }
 
@@ -264,7 +273,8 @@ TEST_F (InstallWizard, PausesAndTakesBackWhatTakesManyDiscs)
         EXPECT_FALSE (target.getChildFile ("Large.mov").exists());
     }
     {
-        ModalAnswers answers ({ click ("Continue Installation"), press ("Pause & Resume Later"), declineAndPress ("Cancel", "Abort & Cancel Installation"), click ("Yes"), watch });
+        ModalAnswers answers ({ click ("Continue Installation"), press ("Pause & Resume Later"),
+                                declineAndPress ("Cancel", "Abort & Cancel Installation"), click ("Yes"), watch });
         ResumeInstallation (1);
         EXPECT_TRUE (KvDataModel::getInstance()->GetInstallSessionInfo().empty());
         EXPECT_FALSE (target.exists());

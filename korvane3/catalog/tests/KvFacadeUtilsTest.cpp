@@ -8,7 +8,8 @@ TEST (KvFacadeUtils, SortsByLineAndDisc)
     KvBatchItems items;
     items.add (new KvBatchItemDS());
 
-    for (const auto& [id, type, disc] : { std::tuple ("c", kSlidewisps, 1), { "b", kSwoopets, 2 }, { "a", kSwoopets, 1 }, { "d", kSlidewisps, 1 } })
+    for (const auto& [id, type, disc] : { std::tuple ("c", kSlidewisps, 1), { "b", kSwoopets, 2 }, { "a", kSwoopets, 1 },
+                                          { "d", kSlidewisps, 1 } })
         items.add (makeItem (id, type))->productData->discNumber = disc;
 
     KvFacadeUtils::sortBatchItems (items);

@@ -113,7 +113,8 @@ TEST_F (LibraryListings, TheFirstSongOfEachVersionComesTwice)
 
     EXPECT_EQ (ids (GetContents (kTunecrate, "One", "1")), "One0 One0 One1 One2 One2");
     EXPECT_EQ (ids (GetContents (kTunecrate, versions)), "One0 One0 One1 One2 One2 Two3 Two3 Two4 Two5 Two5");
-    EXPECT_EQ (ids (GetContentsOnSelFilters (kTunecrate, { songs[4], songs[1], 99, songs[3], songs[1] }, {}, versions)), "Two4 One1 One1 Two3 Two3");
+    EXPECT_EQ (ids (GetContentsOnSelFilters (kTunecrate, { songs[4], songs[1], 99, songs[3], songs[1] }, {}, versions)),
+               "Two4 One1 One1 Two3 Two3");
 }
 
 TEST_F (LibraryListings, NumbersOfPreviewDiscsStandInTheirIds)
@@ -165,8 +166,8 @@ TEST_F (LibraryListings, CutOutsLieInFolders)
     EXPECT_EQ ((*top)[0]->productData->itemCount, 3);
     EXPECT_TRUE ((*top)[0]->productData->isFolder);
 
-    const auto folders = CTAFindItemIdentifiers (SqlStatement ("SELECT max (itemIdentifier) AS itemIdentifier, FilterId, count (*) AS count "
-                                                               "FROM FilterItemMap GROUP BY FilterId"));
+    const auto folders = CTAFindItemIdentifiers (SqlStatement ("SELECT max (itemIdentifier) AS itemIdentifier, FilterId, count (*) AS "
+                                                               "count FROM FilterItemMap GROUP BY FilterId"));
     const auto inner = GetCTAContents (kCutoutia, "Cuts", "1", folders, {}, true, false);
     ASSERT_EQ (ids (inner), "C2");
     EXPECT_EQ ((*inner)[0]->productData->itemCount, 4);
@@ -191,7 +192,8 @@ TEST_F (LibraryListings, ATextureIsFoundOnlyWhereTheUserHasIt)
     KorvaneDB::SetProductKeys (kGrainbench, { "id", "FileUID" });
 
     for (const auto state : { kVolumeCatalogued, kVolumeOwned, kVolumeWithPreviews, kVolumeWithoutPreviews })
-        addItem (addCategory (addVolume (kGrainbench, "V" + String (state), "1", state), "All"), { "T" + String (state), "U" + String (state) });
+        addItem (addCategory (addVolume (kGrainbench, "V" + String (state), "1", state), "All"),
+                 { "T" + String (state), "U" + String (state) });
 
     for (const auto& [file, expected] : { std::pair ("U0", ""), { "U1", "T1" }, { "U2", "" }, { "U3", "T3" }, { "", "" }, { "U%", "" } })
     {

@@ -25,7 +25,11 @@ namespace
     struct Facade : TestFacade
     {
         using TestFacade::TestFacade;
-        static std::unique_ptr<KvFacade> create (const ProductLine& line)    { return std::make_unique<Facade> (line.type, line.facadeName); }
+
+        static std::unique_ptr<KvFacade> create (const ProductLine& line)
+        {
+            return std::make_unique<Facade> (line.type, line.facadeName);
+        }
 
         KvBrowserUI* getBrowserUI() override    { return &page; }
 
@@ -139,7 +143,8 @@ TEST_F (Listings, KeysOfOneLineMayDependOnTheCategory)
 TEST_F (Listings, HitsOfASearchAreCompletedInTheBackground)
 {
     const auto folder = test::temporaryFolder();
-    const auto content = addCategory (addVolume (kSwoopets, "Loops", "1", kVolumeOwned, { { "catalogFolder", folder.getFullPathName() } }), "All");
+    const auto content = addCategory (addVolume (kSwoopets, "Loops", "1", kVolumeOwned, { { "catalogFolder", folder.getFullPathName() } }),
+                                      "All");
     folder.getChildFile ("A1.mov").create();
 
     Databasefunc::Instance()->BeginTransaction();

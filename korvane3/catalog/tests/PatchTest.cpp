@@ -21,7 +21,8 @@ struct Patches : Install
         juce::ZipFile::Builder builder;
 
         for (const auto& [name, text] : files)
-            builder.addEntry (new juce::MemoryInputStream (text.toRawUTF8(), text.getNumBytesAsUTF8(), true), 0, name, juce::Time::getCurrentTime());
+            builder.addEntry (new juce::MemoryInputStream (text.toRawUTF8(), text.getNumBytesAsUTF8(), true), 0, name,
+                              juce::Time::getCurrentTime());
 
         juce::MemoryOutputStream out;
         builder.writeToStream (out, nullptr);
@@ -77,7 +78,8 @@ struct Patches : Install
 
 TEST_F (Patches, RunOnlyAsTheMakerSignedThem)
 {
-    const auto made = test::temporaryFolder(), result = made.getChildFile ("result"), program = made.getChildFile ("Fix/Tools/Mend.app/Contents/MacOS/Mend");
+    const auto made = test::temporaryFolder(), result = made.getChildFile ("result"),
+        program = made.getChildFile ("Fix/Tools/Mend.app/Contents/MacOS/Mend");
     program.create();
     program.replaceWithText ("#!/bin/sh\nprintf %s \"$1\" > '" + result.getFullPathName() + "'\n", false, false, "\n");
     program.setExecutePermission (true);
@@ -117,8 +119,10 @@ TEST_F (Patches, PartsOfADownloadBecomeOneVolume)
     write (folder.getChildFile ("Empty.tzslidewisps"), "no container");
     expectRefused (folder.getChildFile ("Empty.tzslidewisps"));
 
-    const auto package = container ({ { "V.1.zip", { { "V.1/Korvane3/a", "a" } } }, { "Part.zip", { { "Part/More/Korvane3/Source/b", "b" } } } });
-    const auto cancel = [] (juce::Component& window) { test::find<KvImageButton> (window)->onClick(); };    // at once: the work may be done already
+    const auto package = container ({ { "V.1.zip", { { "V.1/Korvane3/a", "a" } } },
+                                      { "Part.zip", { { "Part/More/Korvane3/Source/b", "b" } } } });
+    // at once: the work may be done already
+    const auto cancel = [] (juce::Component& window) { test::find<KvImageButton> (window)->onClick(); };
 
     {
         ModalAnswers answers ({ cancel, ModalAnswers::click ("Yes"), ModalAnswers::click ("OK") });
@@ -150,11 +154,13 @@ TEST_F (Patches, OfFontsChangeOnlyTheirVolumes)
         const auto package = shared ("TzFonts/TzFontCollection5.tzpatch");
         const auto archive = zip ({ { "TzFontCollection5/new", "new" }, { "TzFontCollection5/run.xml",
             "<product><volume Id='Other'><Delete DestinationFile='../outside'/></volume><volume Id='script'><Delete DestinationFile='old'/>"
-            "<Copy SourceFile='new' DestinationFile='More/new'/><Copy SourceFile='new' DestinationFile='preset' TargetLocation='SHARED'/>" + last + "</volume></product>" } });
+            "<Copy SourceFile='new' DestinationFile='More/new'/><Copy SourceFile='new' DestinationFile='preset' TargetLocation='SHARED'/>"
+                + last + "</volume></product>" } });
         package.create();
         package.replaceWithData (archive.getData(), archive.getSize());
 
-        ModalAnswers answers (last.isEmpty() ? std::vector<ModalAnswers::Answer> { watch } : std::vector<ModalAnswers::Answer> { watch, ModalAnswers::click ("OK") });
+        ModalAnswers answers (last.isEmpty() ? std::vector<ModalAnswers::Answer> { watch }
+                                             : std::vector<ModalAnswers::Answer> { watch, ModalAnswers::click ("OK") });
         PatchInstaller::ApplyTzFontPatch ({ job });
         EXPECT_EQ (folder.getChildFile ("F_D01/old").loadFileAsString() + folder.getChildFile ("F_D01/More/new").loadFileAsString()
                     + getPresetsFolder().getChildFile ("preset").loadFileAsString(), last.isEmpty() ? "newnew" : "old");

@@ -35,8 +35,9 @@ struct Restore : Install
 
     static String volumes()
     {
-        return textsOf (SqlStatement ("SELECT previewDiscId || ' ' || productInfo || ' ' || productState || iif (productInfo > 0, ' ' || option || catalogFolder, '') "
-                                      "FROM All_Products_Table NATURAL JOIN Products_Schema_Table ORDER BY 1")).joinIntoString (", ");
+        return textsOf (SqlStatement ("SELECT previewDiscId || ' ' || productInfo || ' ' || productState || iif (productInfo > 0, ' ' || "
+                                      "option || catalogFolder, '') FROM All_Products_Table NATURAL JOIN Products_Schema_Table ORDER BY 1"))
+            .joinIntoString (", ");
     }
 };
 
@@ -95,7 +96,8 @@ TEST_F (Restore, BringsEveryVolumeBackAsItWas)
     loseCatalog();
     ModalAnswers answers ({ watch });
     checkAndUpdateIfProductNeedToRestore();
-    EXPECT_TRUE (volumes().startsWith ("A_HERE 1 1 1" + installed ("A_HERE").getFullPathName() + ", B_ELSEWHERE 0 1, C_GIVEN_UP 1")) << volumes();
+    EXPECT_TRUE (volumes().startsWith ("A_HERE 1 1 1" + installed ("A_HERE").getFullPathName() + ", B_ELSEWHERE 0 1, C_GIVEN_UP 1"))
+        << volumes();
 }
 
 TEST_F (Restore, NamesAFullDriveAsThat)
@@ -122,7 +124,10 @@ TEST_F (Restore, GoesOnAfterAStopAndKeepsWhatItCannotUse)
     ProductRestoreThread thread (SavedDocument::findIn ({ installed ({}) }));
     struct Window : TzThreadWithProgressWindow
     {
-        void setLeftMessage (const String& text, int) override    { if (text == "Updating 2 of 4 products") juce::Thread::getCurrentThread()->signalThreadShouldExit(); }
+        void setLeftMessage (const String& text, int) override
+        {
+            if (text == "Updating 2 of 4 products") juce::Thread::getCurrentThread()->signalThreadShouldExit();
+        }
     } window;
     thread.setProgressBarHandler (&window);
     thread.startThread();
@@ -132,7 +137,9 @@ TEST_F (Restore, GoesOnAfterAStopAndKeepsWhatItCannotUse)
     edit (installed ("UpdatesXML/A.xml"), "<volume ", "<volume GroupId='5' ");
     ModalAnswers answers ({ watch, ModalAnswers::click ("OK") });    // the damaged one is named
     checkAndUpdateIfProductNeedToRestore();
-    EXPECT_EQ (textsOf (SqlStatement ("SELECT previewDiscId || productInfo || productGroupId FROM All_Products_Table ORDER BY 1")).joinIntoString (" "), "A15 B10");
+    EXPECT_EQ (textsOf (SqlStatement ("SELECT previewDiscId || productInfo || productGroupId FROM All_Products_Table ORDER BY 1"))
+                   .joinIntoString (" "),
+               "A15 B10");
     EXPECT_TRUE (installed ("UpdatesXML/C_LATER.xml").existsAsFile());
 
     Utilities::WriteToPBLogFile (installed ("UpdatesXML/B.xml"));    // it is listed already
@@ -141,7 +148,8 @@ TEST_F (Restore, GoesOnAfterAStopAndKeepsWhatItCannotUse)
 
     const auto log = juce::parseXML (maker.getChildFile ("PBLog.xml"));
     ASSERT_EQ (log->getNumChildElements(), 1);
-    EXPECT_TRUE (log->getFirstChildElement()->isEquivalentTo (juce::parseXML ("<Product fileName='B.xml' isSupported='1' displayName='Swoopets : B Volume'/>").get(), true));
+    EXPECT_TRUE (log->getFirstChildElement()->isEquivalentTo (juce::parseXML ("<Product fileName='B.xml' isSupported='1' "
+                                                                              "displayName='Swoopets : B Volume'/>").get(), true));
     maker.getChildFile ("PBLog.xml").deleteFile();
 }
 
@@ -169,7 +177,10 @@ struct Migration : Restore
         test::pumpPosted();
     }
 
-    static void type (juce::Component& window, const File& folder)    { test::find<juce::TextEditor> (*test::find<FolderField> (window))->setText (folder.getFullPathName()); }
+    static void type (juce::Component& window, const File& folder)
+    {
+        test::find<juce::TextEditor> (*test::find<FolderField> (window))->setText (folder.getFullPathName());
+    }
 
     static ModalAnswers::Answer wizard (const char* option, const File& folder)
     {

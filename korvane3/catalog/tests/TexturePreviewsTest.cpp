@@ -5,11 +5,14 @@
 
 TEST_F (Install, MakesTheSmallPicturesOfTextures)
 {
-    const auto folder = test::temporaryFolder(), target = folder.getChildFile ("Previews/24bit_Preview"), source = folder.getChildFile ("Textures");
+    const auto folder = test::temporaryFolder(), target = folder.getChildFile ("Previews/24bit_Preview"),
+        source = folder.getChildFile ("Textures");
     ASSERT_TRUE (target.createDirectory() && source.createDirectory());
 
-    const auto volume = addVolume (kTzFonts, "Grain", "1", kVolumeOwned, { { "catalogFolder", target.getParentDirectory().getFullPathName() } });
-    addRow ("Preview_Disc_Info", { { "volumeIdentifier", volume }, { "previewFolderId", "Full" }, { "makePreviews", 1 }, { "resX", 20 }, { "resY", 20 } });
+    const auto volume = addVolume (kTzFonts, "Grain", "1", kVolumeOwned,
+                                   { { "catalogFolder", target.getParentDirectory().getFullPathName() } });
+    addRow ("Preview_Disc_Info",
+            { { "volumeIdentifier", volume }, { "previewFolderId", "Full" }, { "makePreviews", 1 }, { "resX", 20 }, { "resY", 20 } });
     const auto content = addCategory (volume, "All");
 
     for (auto* name : { "Bark.png", "Missing.png", "../Elsewhere.png" })

@@ -10,8 +10,9 @@ struct Uninstall : Install
 {
     File addPackage (const String& name, const char* category = "Swoopets", int product = 0) const
     {
-        addRow ("Tz_Download_Contents", { { "itemId", name }, { "qff_file_name", name }, { "source_folder_path", folder.getFullPathName() }, { "type1", "2" },
-                                          { "type2", category }, { "PID", product }, { "isInstalled", "1" } });
+        addRow ("Tz_Download_Contents",
+                { { "itemId", name }, { "qff_file_name", name }, { "source_folder_path", folder.getFullPathName() }, { "type1", "2" },
+                  { "type2", category }, { "PID", product }, { "isInstalled", "1" } });
         write (folder.getChildFile (name), "package");
         return folder.getChildFile (name);
     }
@@ -64,10 +65,14 @@ struct Uninstall : Install
         KvEventHandler::getInstance()->handleEvent (event, line.isEmpty() ? EventData() : EventData (&line));
     }
 
-    static String packages()    { return textsOf (SqlStatement ("SELECT qff_file_name FROM Tz_Download_Contents ORDER BY 1")).joinIntoString (" "); }
+    static String packages()
+    {
+        return textsOf (SqlStatement ("SELECT qff_file_name FROM Tz_Download_Contents ORDER BY 1")).joinIntoString (" ");
+    }
 
     const File folder = test::temporaryFolder();
-    const EventActions tree { { Event::reloadProductTree, [] {} }, { Event::redrawProductTree, [] {} }, { Event::refreshDownloads, [] {} } };
+    const EventActions tree { { Event::reloadProductTree, [] {} }, { Event::redrawProductTree, [] {} },
+                              { Event::refreshDownloads, [] {} } };
 };
 
 TEST_F (Uninstall, WaitsForTheBatchListAndBothConfirmations)
@@ -75,20 +80,23 @@ TEST_F (Uninstall, WaitsForTheBatchListAndBothConfirmations)
     const auto shores = addPackage ("Shores.tzd"), kept = addPackage ("Kept.tzd"), sly = addPackage ("UpdatesXML.tzd");
     addPackage ("Titles.tzproject", "Quickdeck", kQuickdeckAE);
 
-    for (const auto& file : { installed ("Shores/a.mov"), installed ("UpdatesXML/A.txt"), folder.getChildFile ("Titles/Thumbnails/a"), folder.getChildFile ("Shores/own") })
+    for (const auto& file : { installed ("Shores/a.mov"), installed ("UpdatesXML/A.txt"), folder.getChildFile ("Titles/Thumbnails/a"),
+                              folder.getChildFile ("Shores/own") })
         write (file, "file");
 
     {
         KvBatchItemDS item;
         item.productData = std::make_unique<TzDownloadProductData>();
         item.productData->qffFileName = "shores.TZD";
-        const juce::ScopedValueSetter<decltype (KvDataModel::batchItems)> batch (KvDataModel::getInstance()->batchItems, [&] { return std::vector { &item }; });
+        const juce::ScopedValueSetter<decltype (KvDataModel::batchItems)> batch (KvDataModel::getInstance()->batchItems,
+                                                                                 [&] { return std::vector { &item }; });
         send (Event::uninstallDownloads, { uninstall ({ "Kept.tzd", "Shores.tzd" }, 2), acceptAndClose });
         EXPECT_EQ (packages(), "Kept.tzd Shores.tzd Titles.tzproject UpdatesXML.tzd");
     }
 
     const auto withFiles = confirm ("Remove items from the Korvane and delete the files from my computer");
-    send (Event::uninstallProducts, { uninstall ({ "Kept.tzd" }, 2), withFiles, ModalAnswers::click ("OK") });    // the second answer is "No" at first
+    // the second answer is "No" at first
+    send (Event::uninstallProducts, { uninstall ({ "Kept.tzd" }, 2), withFiles, ModalAnswers::click ("OK") });
     EXPECT_EQ (packages(), "Shores.tzd Titles.tzproject UpdatesXML.tzd");
     EXPECT_TRUE (kept.existsAsFile());
 
@@ -145,10 +153,12 @@ TEST_F (Uninstall, TakesOfAPlugInOnlyWhatIsItsOwn)
     write (folder.getChildFile ("letter.txt"), "the user's");
     const auto package = addPackage ("Blur.tzplugin");
 
-    for (const auto& [id, name, path] : { std::tuple (1, "Glow", String()), { 2, "Blur", folder.getFullPathName() }, { 3, "Kept", String() } })
+    for (const auto& [id, name, path] : { std::tuple (1, "Glow", String()), { 2, "Blur", folder.getFullPathName() },
+                                          { 3, "Kept", String() } })
         addRow ("Plug_In_Table", { { "PlugInId", id }, { "PlugInName", name }, { "PlugInVersion", "1.0" }, { "PlugInPath", path } });
 
-    send (Event::uninstallDownloads, { uninstall ({ "Glow.tzplugin", "Blur.tzplugin" }, 0), ModalAnswers::click ("Yes"), watch, ModalAnswers::click ("OK") }, "PlugIns");
+    send (Event::uninstallDownloads, { uninstall ({ "Glow.tzplugin", "Blur.tzplugin" }, 0), ModalAnswers::click ("Yes"), watch,
+                                       ModalAnswers::click ("OK") }, "PlugIns");
     EXPECT_EQ (textsOf (SqlStatement ("SELECT PlugInName FROM Plug_In_Table")).joinIntoString (" ") + packages(), "Kept");
     EXPECT_FALSE (usual.exists() || package.exists());
     EXPECT_TRUE (folder.getChildFile ("letter.txt").existsAsFile());
@@ -157,7 +167,8 @@ TEST_F (Uninstall, TakesOfAPlugInOnlyWhatIsItsOwn)
 TEST (ContentDiscMap, MovesItemsToTheDiscsThatHaveThem)
 {
     const auto file = test::temporaryFolder().getChildFile ("map.xml");
-    file.replaceWithText ("<map><contentInfo contentId='a' discId='D1'/><more><CONTENTINFO ContentID=' A ' DISCID=' D2 '/></more><contentInfo contentId='B'/></map>");
+    file.replaceWithText ("<map><contentInfo contentId='a' discId='D1'/><more><CONTENTINFO ContentID=' A ' DISCID=' D2 "
+                          "'/></more><contentInfo contentId='B'/></map>");
     KvBatchItems items;
 
     for (auto* id : { "A", "B", "C" })

@@ -32,7 +32,11 @@ namespace
         }
 
         void resized() override    { box.setBounds (15, 2, 14, 15); }
-        void paint (juce::Graphics& g) override    { drawCellText (g, box.getTitle(), getLocalBounds().withTrimmedLeft (nameOfItem), isSelected); }
+
+        void paint (juce::Graphics& g) override
+        {
+            drawCellText (g, box.getTitle(), getLocalBounds().withTrimmedLeft (nameOfItem), isSelected);
+        }
 
         juce::ToggleButton box;
         bool isSelected = false;
@@ -85,7 +89,8 @@ void KvUninstallComponent::updateRows()
     const int column = table.getHeader().getSortColumnId();
     const bool isForwards = table.getHeader().isSortedForwards();
     const auto isCategory = [] (const Item* item) { return item->isCategory; };
-    const auto isLess = [=] (const Item* a, const Item* b) { return column == size ? a->bytes < b->bytes : textOf (*a, column).compareNatural (textOf (*b, column)) < 0; };
+    const auto isLess = [=] (const Item* a, const Item* b)
+    { return column == size ? a->bytes < b->bytes : textOf (*a, column).compareNatural (textOf (*b, column)) < 0; };
     rows = model.getRows();
 
     for (auto end = rows.begin(); column != 0 && end != rows.end();)
@@ -199,7 +204,8 @@ static juce::Image pictureOf (const File& file)
     auto picture = file.existsAsFile() ? pictureInPackage (file) : juce::Image();
 
     for (auto* pattern : { "*.png", "*.jpg" })
-        if (const auto files = file.getChildFile ("Thumbnails").findChildFiles (File::findFiles, true, pattern); ! picture.isValid() && ! files.isEmpty())
+        if (const auto files = file.getChildFile ("Thumbnails").findChildFiles (File::findFiles, true, pattern); ! picture.isValid()
+             && ! files.isEmpty())
             picture = juce::ImageFileFormat::loadFrom (files[0]);
 
     return picture.isValid() ? picture : juce::Image ("dummy_thumbnail.png"_skin);

@@ -27,7 +27,8 @@ static std::vector<Item> readPackages (const juce::StringPairArray& folders, KvU
 
     for (const auto& name : folders.getAllKeys())
         if (File::isAbsolutePath (folders[name]))
-            items.push_back ({ .name = type == KvUninstallListModel::project ? stemOf (name) : name, .location = folders[name], .itemType = type });
+            items.push_back ({ .name = type == KvUninstallListModel::project ? stemOf (name) : name, .location = folders[name],
+                               .itemType = type });
 
     return items;
 }
@@ -37,7 +38,8 @@ static std::vector<Item> readPlugIns()
     std::vector<Item> items;
 
     for (const auto& plugIn : PlugInInfoDB::GetAllPlugInData())
-        items.push_back ({ .name = plugIn.name + ".tzplugin", .location = plugIn.path, .version = plugIn.version, .itemType = KvUninstallListModel::plugIn, .record = plugIn });
+        items.push_back ({ .name = plugIn.name + ".tzplugin", .location = plugIn.path, .version = plugIn.version,
+                           .itemType = KvUninstallListModel::plugIn, .record = plugIn });
 
     return items;
 }
@@ -59,8 +61,10 @@ KvUninstallListModel::KvUninstallListModel (ProductTypes m) : mode (m)
     if (mode == kTzDownloads)
     {
         const auto fonts = KorvaneDB::GetTzExclusiveItems (true);
-        auto downloads = readPackages (KorvaneDB::GetTzItemsOnDownloadType ((int) TzDownloadType::freecontent | (int) TzDownloadType::tzexclusive), download);
-        std::erase_if (downloads, [&] (auto& item) { return projects.containsKey (item.name) || item.name.endsWithIgnoreCase (".tzproject"); });
+        auto downloads = readPackages (
+            KorvaneDB::GetTzItemsOnDownloadType ((int)TzDownloadType::freecontent | (int)TzDownloadType::tzexclusive), download);
+        std::erase_if (downloads,
+                       [&] (auto& item) { return projects.containsKey (item.name) || item.name.endsWithIgnoreCase (".tzproject"); });
 
         for (auto& item : downloads)
             if (fonts.containsKey (item.name))
@@ -85,7 +89,8 @@ void KvUninstallListModel::addCategory (const String& name, bool isOpen, std::ve
             total += item.bytes;
         }
 
-    categories.push_back ({ .name = name, .size = total > 0 ? File::descriptionOfSizeInBytes (total) : "---", .isCategory = true, .expanded = isOpen,
+    categories.push_back ({ .name = name, .size = total > 0 ? File::descriptionOfSizeInBytes (total) : "---", .isCategory = true,
+                            .expanded = isOpen,
                             .children = std::move (items) });
 }
 
@@ -196,7 +201,10 @@ static juce::StringArray deleteFolders (std::vector<File> folders)
     return left;
 }
 
-static bool deletePackageFile (const Item& item)    { return ! isDiscId (item.name) || ! item.getFile().existsAsFile() || item.getFile().deleteFile(); }
+static bool deletePackageFile (const Item& item)
+{
+    return ! isDiscId (item.name) || ! item.getFile().existsAsFile() || item.getFile().deleteFile();
+}
 
 juce::StringArray KvUninstallListModel::DeleteFromKorvane (bool fromComputerToo) const
 {
@@ -238,7 +246,8 @@ juce::StringArray KvUninstallListModel::DeletePlugIns() const
         // Elsewhere the folder is the user's, and only the package is ours.
         std::erase_if (folders, [] (const File& folder) { return ! Utilities::liesWithin (folder, PlugInManager::getPlugInsFolder()); });
 
-        if (! PlugInInfoDB::UnInstallPlugIn (item->record) || ! PackageFiles::removeAll (item->getFile()) || ! deletePackageFile (*item) || ! deleteFolders (folders).isEmpty())
+        if (! PlugInInfoDB::UnInstallPlugIn (item->record) || ! PackageFiles::removeAll (item->getFile()) || ! deletePackageFile (*item)
+             || ! deleteFolders (folders).isEmpty())
             failed.add (stemOf (item->name));
     }
 

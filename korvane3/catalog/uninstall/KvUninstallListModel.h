@@ -12,8 +12,13 @@ public:
 
     struct ItemInfo
     {
-        juce::File getFile() const    { return juce::File (location + "/" + (itemType == plugIn ? getPackageName() : name)); }    // the package; of a project its folder
-        juce::String getPackageName() const    { return itemType == project ? name + ".tzproject" : itemType == plugIn ? record.getPackageName() : name; }
+        // the package; of a project its folder
+        juce::File getFile() const    { return juce::File (location + "/" + (itemType == plugIn ? getPackageName() : name)); }
+
+        juce::String getPackageName() const
+        {
+            return itemType == project ? name + ".tzproject" : itemType == plugIn ? record.getPackageName() : name;
+        }
 
         juce::String name, location { "---" }, contentType { "---" }, size, version;
         juce::int64 bytes = 0;

@@ -30,8 +30,10 @@ static std::optional<bool> askAboutFiles (const char* question, const char* firs
 // Whether anything has left the catalog.
 static bool uninstallPackages (const KvUninstallListModel& model)
 {
-    auto withFiles = askAboutFiles ("Are you sure you want to uninstall selected items?\n\nThe selected files will be removed from the Korvane",
-                                    "Remove items from the Korvane", "Remove items from the Korvane and delete the files from my computer", false);
+    auto withFiles = askAboutFiles ("Are you sure you want to uninstall selected items?\n\nThe selected files will be removed from the "
+                                    "Korvane",
+                                    "Remove items from the Korvane",
+                                    "Remove items from the Korvane and delete the files from my computer", false);
 
     if (withFiles.value_or (false))
         withFiles = askAboutFiles ("You have chosen to delete the selected items from your computer. Are you sure you want to delete them? "
@@ -41,7 +43,8 @@ static bool uninstallPackages (const KvUninstallListModel& model)
         return false;
 
     if (const auto failed = model.DeleteFromKorvane (*withFiles); ! failed.isEmpty())
-        tell ("Item you are trying to un-install is currently used by another process. Please quit the process and try again.\n\n" + failed.joinIntoString (", "));
+        tell ("Item you are trying to un-install is currently used by another process. Please quit the process and try again.\n\n"
+              + failed.joinIntoString (", "));
 
     return true;
 }
@@ -54,7 +57,8 @@ static int uninstallPlugIns (const KvUninstallListModel& model)
     for (const auto* item : model.getTicked())
         names.add (item->name.upToLastOccurrenceOf (".", false, false));
 
-    if (tell ("Uninstalling will permanently remove " + names.joinIntoString (", ") + " from your computer. Are you sure you want to continue?",
+    if (tell ("Uninstalling will permanently remove " + names.joinIntoString (", ")
+              + " from your computer. Are you sure you want to continue?",
               Utilities::kButtonsYesNo) != 1)
         return 0;
 
@@ -63,7 +67,8 @@ static int uninstallPlugIns (const KvUninstallListModel& model)
     if (failed.isEmpty())
         Utilities::tellSuccess ("Uninstallation Complete!");
     else
-        tell (failed.joinIntoString (", ") + " is currently in use and cannot be uninstalled. Please remove and batch items using the plug-in "
+        tell (failed.joinIntoString (", ")
+              + " is currently in use and cannot be uninstalled. Please remove and batch items using the plug-in "
                                              "and /or quit any external application using the plug-in component and try again.");
 
     return 1;
@@ -103,7 +108,8 @@ void KvUninstallWindow::show (ProductTypes mode)
     if (! runWindow (mode))
         return;
 
-    const auto send = [] (Event::Id event) { return KvEventHandler::isHandled (event) && KvEventHandler::getInstance()->handleEvent (event); };
+    const auto send = [] (Event::Id event) { return KvEventHandler::isHandled (event)
+                                              && KvEventHandler::getInstance()->handleEvent (event); };
 
     if (mode == kPlugIns)
         send (Event::plugInsChanged);

@@ -7,6 +7,6 @@ namespace KvUninstallWindow
 {
     void show (ProductTypes mode);    // see KvUninstallListModel
 
-    inline constexpr auto usedInBatchList = "At least one item selected for uninstallation is being used in the Batch panel. Please remove the item(s) from "
-                                            "batch before un-installing";
+    inline constexpr auto usedInBatchList = "At least one item selected for uninstallation is being used in the Batch panel. Please remove "
+                                            "the item(s) from batch before un-installing";
 }

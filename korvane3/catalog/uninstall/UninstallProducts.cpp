@@ -31,7 +31,8 @@ static bool hasPackages()
 
 static String sizeOf (const MyProductData& volume)
 {
-    const auto bytes = volume.option == kPreviewsInstalled ? KorvaneDB::getTotalPreviewAndSourceSize (volume.previewDiscId).previewBytes : 0;
+    const auto bytes = volume.option == kPreviewsInstalled
+                           ? KorvaneDB::getTotalPreviewAndSourceSize (volume.previewDiscId).previewBytes : 0;
     return bytes > 0 ? juce::File::descriptionOfSizeInBytes (bytes) : String();
 }
 
@@ -42,7 +43,8 @@ static bool isInBatchList (const MyProductData& volume)
 
     return std::any_of (items.begin(), items.end(), [&] (auto* item)
     {
-        return item->productData != nullptr && item->productData->volumeName == volume.volumeName && item->productData->volumeVersion == volume.version;
+        return item->productData != nullptr && item->productData->volumeName == volume.volumeName
+            && item->productData->volumeVersion == volume.version;
     });
 }
 
@@ -62,7 +64,8 @@ static bool mayRemove (const Volumes& volumes, bool withPreviews)
     lines.add ("\nAre you sure you want to uninstall ?");
     TzDialog dialog (TzDialogConfirmation);
     dialog.body.addListViewPortComponent (lines);
-    return Utilities::showMessageIn (dialog, "This operation will remove all the previews for the selected product(s) listed below:", Utilities::kButtonsYesNo) == 1;
+    return Utilities::showMessageIn (dialog, "This operation will remove all the previews for the selected product(s) listed below:",
+                                     Utilities::kButtonsYesNo) == 1;
 }
 
 enum Answer { cancelled, removeVolumes, showPackages };

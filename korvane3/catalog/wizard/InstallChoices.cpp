@@ -34,7 +34,8 @@ static void add (InstallSizes& sizes, const ProductDetail& volume)
 
     const auto choices = InstallChoices::of (line);
     const bool areTextures = choices.haveTextures;
-    const double previews = toGigabytes (volume.totalPreviewSize) + (areTextures ? 0 : parts), sources = toGigabytes (volume.totalSourceSize);
+    const double previews = toGigabytes (volume.totalPreviewSize) + (areTextures ? 0 : parts),
+        sources = toGigabytes (volume.totalSourceSize);
 
     // The catalog knows the discs of its volumes; a new one brings the sums along.
     const auto sourcesUpTo = [&] (InstallationType quality, double described)
@@ -83,7 +84,8 @@ InstallChoices InstallChoices::of (ProductTypes type)
     if (const auto choicesOfLine = ProductLine::of (type).install.choices; choicesOfLine != nullptr)
         return choicesOfLine();
 
-    const auto needsDiscs = "Preview Content Only - Requires " + ProductNames::getProductNameOnProductType (type) + " DVDs when rendering to high resolutions";
+    const auto needsDiscs = "Preview Content Only - Requires " + ProductNames::getProductNameOnProductType (type)
+                          + " DVDs when rendering to high resolutions";
     return { .choices = { { kInstallWithSources, &InstallSizes::all,      "Source and Preview Content - Recommended" },
                           { kInstallLow,         &InstallSizes::previews, needsDiscs } }, .areVolumesChosen = true };
 }

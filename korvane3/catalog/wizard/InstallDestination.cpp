@@ -48,7 +48,8 @@ void InstallDestination::setFixedFolder (const File& fixed)
 
 bool InstallDestination::isProper()
 {
-    if (fixedFolder == File() && (! folder.accept() || ! InstallPreviewsDialogContent::isPathProper (folder.getFolder().getFullPathName(), true)))
+    if (fixedFolder == File()
+         && (! folder.accept() || ! InstallPreviewsDialogContent::isPathProper (folder.getFolder().getFullPathName(), true)))
         return false;
 
     if (! hasRoom (folder.getFolder(), required))

@@ -6,7 +6,8 @@
 #include <widgetry/skin/SkinSelector.h>
 
 TemplateInstallTab::TemplateInstallTab (const ProductDetail& package, const juce::Image& picture)
-    : name (package.volumeName), fullSize (toGigabytes (package.totalSourceSize)), previewsSize (toGigabytes (package.totalPreviewSize)), banner (picture)
+    : name (package.volumeName), fullSize (toGigabytes (package.totalSourceSize)), previewsSize (toGigabytes (package.totalPreviewSize)),
+    banner (picture)
 {
     const bool hasChoice = package.installationType == kInstallFull && package.catalogFolderName.isEmpty();
     const bool hasApplicationFolder = ProductLine::named (package.productName).install.toApplication;
@@ -88,5 +89,6 @@ void TemplateInstallTab::paint (juce::Graphics& g)
     g.setOpacity (0.7f);
 
     for (const auto& [way, size] : { std::pair (&full, fullSize), { &compact, previewsSize } })
-        g.drawText ("Requires " + gigabytesText (size) + " of free disk space.", way->getBounds().translated (24, 19).withHeight (16), juce::Justification::centredLeft);
+        g.drawText ("Requires " + gigabytesText (size) + " of free disk space.", way->getBounds().translated (24, 19).withHeight (16),
+                    juce::Justification::centredLeft);
 }

@@ -30,7 +30,8 @@ private:
     const double fullSize, previewsSize;
     const juce::Image banner;
 
-    juce::ToggleButton full { "Full Installation - Recommended" }, compact { "Compact Installation - Requires DVDs when collecting Project" };
+    juce::ToggleButton full { "Full Installation - Recommended" },
+        compact { "Compact Installation - Requires DVDs when collecting Project" };
     juce::ToggleButton toApplication { "Install in Apple Motion Templates folder - requires full source to be installed" };
     InstallDestination destination;
 };

@@ -90,7 +90,8 @@ bool TzFontsCustomInstallTab::willDeSelect (bool isLast)
         return true;
 
     const bool isAllInstalled = std::all_of (volumes.begin(), volumes.end(), [] (auto& v) { return v.inCatalog; });
-    Utilities::showErrorMessageDialog (TzDialogNotification, isAllInstalled ? "All Volumes are Installed" : "Select Atleast one Volume to Install");
+    Utilities::showErrorMessageDialog (TzDialogNotification,
+                                       isAllInstalled ? "All Volumes are Installed" : "Select Atleast one Volume to Install");
 
     if (isAllInstalled)
         getTopLevelComponent()->exitModalState (0);

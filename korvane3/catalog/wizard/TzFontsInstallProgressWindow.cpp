@@ -20,7 +20,8 @@ bool TzFontsInstallProgressWindow::isUsedFor (const CatalogManagerData& job)
     const auto& volume = job.productRecord;
     const auto& install = ProductLine::named (volume.productName).install;
 
-    return install.progressPage || install.wizardFrom > 0 || (install.growsByPacks && job.downloadable) || (volume.productGroupId & cutbenchGroup) != 0
+    return install.progressPage || install.wizardFrom > 0 || (install.growsByPacks && job.downloadable)
+        || (volume.productGroupId & cutbenchGroup) != 0
             || volume.libraryVolumeName.isNotEmpty();
 }
 
@@ -70,9 +71,12 @@ bool TzFontsInstallProgressWindow::isCancelMeant()
         return Utilities::showErrorMessageDialog (TzDialogNotification, question, buttons) == 1;
     };
 
-    const bool isMeant = wish == pause ? ask ("To continue installation later, choose 'Continue Install Session...' from the 'File' menu and then select \""
+    const bool isMeant = wish == pause
+                             ? ask ("To continue installation later, choose 'Continue Install Session...' from the 'File' menu and then "
+                                    "select \""
                                               + volume + "\" from the sub-menu.", Utilities::kButtonsOKCancel)
-                       : wish == abort ? ask ("Are you sure you want to stop this installation? This will completely delete all installed files of "
+                       : wish == abort ? ask ("Are you sure you want to stop this installation? This will completely delete all installed "
+                                              "files of "
                                               + volume + ".", Utilities::kButtonsYesNo)
                                        : true;
     if (! isMeant)

@@ -15,7 +15,8 @@ static InstallChoices choicesFor (const ProductDetail& detail)
 
     if (detail.isDownloadableProduct)    // a package comes whole
     {
-        choices.choices = { { ProductLine::of (lineOf (detail)).install.growsByPacks ? kInstallLow : kInstallWithSources, &InstallSizes::all, "Source and Preview Content" } };
+        choices.choices = { { ProductLine::of (lineOf (detail)).install.growsByPacks ? kInstallLow : kInstallWithSources,
+                              &InstallSizes::all, "Source and Preview Content" } };
         choices.full.reset();
         choices.areVolumesChosen = false;
     }
@@ -24,7 +25,8 @@ static InstallChoices choicesFor (const ProductDetail& detail)
 }
 
 TzFontsInstallTab::TzFontsInstallTab (ProductDetail& toInstall, InstallDestination& d)
-    : detail (toInstall), destination (d), choices (choicesFor (toInstall)), sizes (InstallSizes::of (toInstall)), banner (getBanner (toInstall))
+    : detail (toInstall), destination (d), choices (choicesFor (toInstall)), sizes (InstallSizes::of (toInstall)),
+    banner (getBanner (toInstall))
 {
     enum { modes = 1, ways };
 
@@ -49,7 +51,8 @@ TzFontsInstallTab::TzFontsInstallTab (ProductDetail& toInstall, InstallDestinati
         options.back()->setVisible (choices.choices.size() > 1);
     }
 
-    volumeByVolume.setButtonText ("Custom select Source and Preview for each " + juce::String (ProductLine::of (lineOf (detail)).install.volumeWord));
+    volumeByVolume.setButtonText ("Custom select Source and Preview for each "
+                                  + juce::String (ProductLine::of (lineOf (detail)).install.volumeWord));
     addOption (volumeByVolume);
     volumeByVolume.setVisible (choices.areVolumesChosen && detail.hasMasterDisc);
     addAndMakeVisible (textures);
@@ -183,5 +186,6 @@ void TzFontsInstallTab::paint (juce::Graphics& g)
         drawSize (g, *options[i], choices.choices[i].size);
 
     if (volumeByVolume.isVisible())
-        g.drawText ("For advanced users only", volumeByVolume.getBounds().translated (27, 22).withHeight (16), juce::Justification::centredLeft);
+        g.drawText ("For advanced users only", volumeByVolume.getBounds().translated (27, 22).withHeight (16),
+                    juce::Justification::centredLeft);
 }

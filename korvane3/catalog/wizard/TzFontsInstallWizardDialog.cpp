@@ -27,7 +27,8 @@ std::optional<InstallAnswer> ShowInstallationOptionDialog (ProductDetail& detail
 
     KvUserPreferences::getInstance()->general().installPath = destination.getFolder().getFullPathName();
 
-    if (! options.ShouldInstallTextures() && InstallChoices::of (ProductNames::getProductTypeOnProductName (detail.productName)).haveTextures)
+    if (! options.ShouldInstallTextures()
+         && InstallChoices::of (ProductNames::getProductTypeOnProductName (detail.productName)).haveTextures)
         detail.children.clear();
 
     return InstallAnswer { destination.keepExisting.isVisible() && destination.keepExisting.getToggleState() };

@@ -20,7 +20,10 @@ void TzFontsProgressTab::timerCallback()
     repaint (picture == shown.leftImage ? getLocalBounds().removeFromBottom (footHeight) : getLocalBounds());
 }
 
-void TzFontsProgressTab::resized()    { bar.setBounds (getLocalBounds().reduced (20, 0).removeFromBottom (footHeight).withTrimmedTop (26).withHeight (barHeight)); }
+void TzFontsProgressTab::resized()
+{
+    bar.setBounds (getLocalBounds().reduced (20, 0).removeFromBottom (footHeight).withTrimmedTop (26).withHeight (barHeight));
+}
 
 void TzFontsProgressTab::paint (juce::Graphics& g)
 {

@@ -59,7 +59,8 @@ void CatalogItems::readItems (const SqlStatement& condition)
 {
     std::vector<int> contents;
 
-    for (const auto row : KorvaneDB::select (SqlStatement ("SELECT DISTINCT contentIdentifier FROM Products_Data_Table WHERE ").add (condition)))
+    for (const auto row :
+         KorvaneDB::select (SqlStatement ("SELECT DISTINCT contentIdentifier FROM Products_Data_Table WHERE ").add (condition)))
         contents.push_back (row.integer (0));
 
     std::vector<CategoryInformation> found;

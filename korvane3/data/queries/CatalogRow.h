@@ -20,7 +20,11 @@ public:
     void readCategory (const CategoryInformation&, const SqlStatement& alsoTrue = "1");
     void readCategories (const std::vector<CategoryInformation>&, const SqlStatement& alsoTrue);
     void readItems (const SqlStatement& condition);                                       // of any line
-    void readItems (const std::vector<int>& itemIdentifiers)    { readItems (SqlStatement ("itemIdentifier IN ").values (itemIdentifiers)); }
+
+    void readItems (const std::vector<int>& itemIdentifiers)
+    {
+        readItems (SqlStatement ("itemIdentifier IN ").values (itemIdentifiers));
+    }
 
     size_t size() const                                         { return items.size(); }
     CatalogRow operator[] (size_t i);

@@ -23,7 +23,11 @@ namespace KorvaneDB
 
     // Of several rows the last one counts.
     template <typename... Arguments> juce::String textOf (const Arguments&... query)         { return select (query...).last().text (0); }
-    template <typename... Arguments> int integerOf (const Arguments&... query)               { return select (query...).last().integer (0); }
+    template <typename... Arguments> int integerOf (const Arguments&... query)
+    {
+        return select (query...).last().integer (0);
+    }
+
     template <typename... Arguments> bool exists (const Arguments&... query)                 { return ! select (query...).isEmpty(); }
 
     inline juce::StringPairArray filledColumns (const SqlRow& row)
@@ -41,7 +45,8 @@ namespace KorvaneDB
     // A condition on every table that has a volumeIdentifier.
     inline SqlStatement ofVolume (const juce::String& name, const juce::String& version)
     {
-        return SqlStatement ("volumeIdentifier IN (SELECT volumeIdentifier FROM All_Products_Table WHERE volumeName = ? AND version = ?)", name, version);
+        return SqlStatement ("volumeIdentifier IN (SELECT volumeIdentifier FROM All_Products_Table WHERE volumeName = ? AND version = ?)",
+                             name, version);
     }
 
     // The same for tables that have a contentIdentifier.

@@ -28,8 +28,9 @@ KorvaneDB::MasterDisc KorvaneDB::GetVolumePreviewIdsOnMasterDiscId (const String
 
 StringArray KorvaneDB::CheckIfItBelongsToOtherProducts (const String& previewDiscId)
 {
-    return textsOf ("SELECT productCategory FROM Products_Schema_Table WHERE productIdentifier IN (SELECT productIdentifier FROM Master_disc_info "
-                    "WHERE masterDiscId IN (SELECT masterDiscId FROM Master_disc_info WHERE previewDiscId = ?)) ORDER BY productIdentifier",
+    return textsOf ("SELECT productCategory FROM Products_Schema_Table WHERE productIdentifier IN (SELECT productIdentifier FROM "
+                    "Master_disc_info WHERE masterDiscId IN (SELECT masterDiscId FROM Master_disc_info WHERE previewDiscId = ?)) ORDER BY "
+                    "productIdentifier",
                     previewDiscId);
 }
 
@@ -69,9 +70,20 @@ static String shared (const char* column, const String& volume, const String& ve
                                  .add (KorvaneDB::ofVolume (volume, version)).text (" ORDER BY rowid"));
 }
 
-String KorvaneDB::getPreviewDirectory (const String& v, const String& version)                    { return shared ("preview_install_dir", v, version); }
-String KorvaneDB::getPreviewPrefixOnVolumeAndVersion (const String& v, const String& version)     { return shared ("preview_prefix", v, version); }
-String KorvaneDB::getSourceFileTypeOnVolumeAndVersion (const String& v, const String& version)    { return shared ("sourcefiletype", v, version); }
+String KorvaneDB::getPreviewDirectory (const String& v, const String& version)
+{
+    return shared ("preview_install_dir", v, version);
+}
+
+String KorvaneDB::getPreviewPrefixOnVolumeAndVersion (const String& v, const String& version)
+{
+    return shared ("preview_prefix", v, version);
+}
+
+String KorvaneDB::getSourceFileTypeOnVolumeAndVersion (const String& v, const String& version)
+{
+    return shared ("sourcefiletype", v, version);
+}
 
 String KorvaneDB::getPreviewSuffixOnVolumeAndVersion (const String& volume, const String& version)
 {
@@ -87,7 +99,8 @@ KorvaneDB::PreviewSizes KorvaneDB::GetRequiredInstallSizeImg (const String& volu
 
 StringArray KorvaneDB::GetCategoriesForVolume (const String& sourceDiscId)
 {
-    return textsOf ("SELECT category1_Id FROM Category_Info_Table WHERE discId = ? GROUP BY category1_Id ORDER BY min (rowid)", sourceDiscId);
+    return textsOf ("SELECT category1_Id FROM Category_Info_Table WHERE discId = ? GROUP BY category1_Id ORDER BY min (rowid)",
+                    sourceDiscId);
 }
 
 String KorvaneDB::getVolumeOnSourceDiscID (const String& sourceDiscId)
@@ -98,8 +111,8 @@ String KorvaneDB::getVolumeOnSourceDiscID (const String& sourceDiscId)
 
 bool KorvaneDB::isContainSubSubCategory (const String& volume, const String& version, const String& category, const String& subCategory)
 {
-    return exists (SqlStatement ("SELECT 1 FROM Category_Info_Table WHERE ? IN (category1_Id, category1_Name) AND ? IN (category2_Id, category2_Name) "
-                                 "AND category3_Id <> '' AND ", category, subCategory).add (ofVolume (volume, version)));
+    return exists (SqlStatement ("SELECT 1 FROM Category_Info_Table WHERE ? IN (category1_Id, category1_Name) AND ? IN (category2_Id, "
+                                 "category2_Name) AND category3_Id <> '' AND ", category, subCategory).add (ofVolume (volume, version)));
 }
 
 std::vector<categoryDataJuceStr> KorvaneDB::getCategories (const String& volume, const String& version,
@@ -173,8 +186,8 @@ static CategoryInformation categoryIn (const SqlRow& row)
 
 static std::vector<CategoryInformation> categoriesWhere (const SqlStatement& condition)
 {
-    SqlStatement statement ("SELECT c.*, v.volumeName, v.volumeDisplayName, v.volumeType, v.version, v.volumeNumber, v.catalogFolder, v.option, "
-                            "v.previewDiscId AS volumePreviewDiscId, p.productDisplayName FROM Category_Info_Table c "
+    SqlStatement statement ("SELECT c.*, v.volumeName, v.volumeDisplayName, v.volumeType, v.version, v.volumeNumber, v.catalogFolder, "
+                            "v.option, v.previewDiscId AS volumePreviewDiscId, p.productDisplayName FROM Category_Info_Table c "
                             "JOIN All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier "
                             "LEFT JOIN Products_Schema_Table p ON p.productIdentifier = v.productIdentifier WHERE ");
     std::vector<CategoryInformation> categories;
@@ -185,16 +198,19 @@ static std::vector<CategoryInformation> categoriesWhere (const SqlStatement& con
     return categories;
 }
 
-std::vector<CategoryInformation> KorvaneDB::PopulateCategoryInformation (const String& volume, const String& version, const String& category1,
+std::vector<CategoryInformation> KorvaneDB::PopulateCategoryInformation (const String& volume, const String& version,
+                                                                         const String& category1,
                                                                          const String& category2, const String& category3)
 {
     return PopulateCategoryInformation (StringArray (volume), StringArray (version), category1, category2, category3);
 }
 
 std::vector<CategoryInformation> KorvaneDB::PopulateCategoryInformation (const StringArray& volumes, const StringArray& versions,
-                                                                         const String& category1, const String& category2, const String& category3)
+                                                                         const String& category1, const String& category2,
+                                                                         const String& category3)
 {
-    auto condition = SqlStatement ("v.volumeName IN ").values (volumes).text (" AND v.version IN ").values (versions).text (" AND ").add (isListed());
+    auto condition =
+        SqlStatement ("v.volumeName IN ").values (volumes).text (" AND v.version IN ").values (versions).text (" AND ").add (isListed());
 
     if (category1.isNotEmpty())    condition.text (" AND c.category1_Id = ?", category1);
     if (category2.isNotEmpty())    condition.text (" AND c.category2_Id = ?", category2);
@@ -249,7 +265,8 @@ static void addDiscsInQuality (Discs& discs, const SourceQuality& quality, int p
     const auto disc = KorvaneDB::columnOfKey (product, quality.discKey), number = KorvaneDB::columnOfKey (product, quality.discNumberKey);
 
     if (! disc.empty() && ! number.empty())
-        addDiscs (discs, SqlStatement ("SELECT ").name (disc).text (" AS discId, ").name (number).text (" AS discNumber, ? AS parentId ", quality.folder)
+        addDiscs (discs, SqlStatement ("SELECT ").name (disc).text (" AS discId, ").name (number).text (" AS discNumber, ? AS parentId ",
+                                                                                                        quality.folder)
                             .text ("FROM Products_Data_Table WHERE ").name (disc).text (" <> '' AND ").add (itemsOf (volume, version))
                             .text (" GROUP BY 1, 2"));
 }
@@ -291,8 +308,12 @@ double KorvaneDB::GetTotalSourceSize (InstallationType type, const String& volum
 
     for (const auto* key : { "MediumSize", type == kInstallHigh ? "HighSize" : "" })
         if (const auto column = columnOfKey (product, key); ! column.empty())
-            bytes += select (SqlStatement ("SELECT total (").name (column).text (") FROM Products_Data_Table WHERE ").add (itemsOf (volume, version)))
-                        .last().decimal (0);
+            bytes += select (SqlStatement ("SELECT total (")
+                                 .name (column)
+                                 .text (") FROM Products_Data_Table WHERE ")
+                                 .add (itemsOf (volume, version)))
+                         .last()
+                         .decimal (0);
 
     return bytes / (1 << 20);
 }

@@ -69,7 +69,8 @@ bool KorvaneDB::IsAnyOfTzDVolumeInstalled (const StringArray& packagePaths)
     for (const auto& path : packagePaths)
         names.add (path.fromLastOccurrenceOf ("/", false, false));
 
-    return exists (SqlStatement ("SELECT 1 FROM Tz_Download_Contents WHERE VID <> '' AND Version <> '' AND qff_file_name IN ").values (names));
+    return exists (
+        SqlStatement ("SELECT 1 FROM Tz_Download_Contents WHERE VID <> '' AND Version <> '' AND qff_file_name IN ").values (names));
 }
 
 std::vector<VolumeInfo> KorvaneDB::getTzDVolumes (const String& contentType)
@@ -118,8 +119,10 @@ StringArray KorvaneDB::GetChildContents (const String& itemId, ProductTypes type
     if (itemId.isEmpty())
         return {};
 
-    return type == kTzDownloads || type == kPlugIns ? textsOf ("SELECT childItemId FROM Tz_Folder_Contents WHERE itemId = ? ORDER BY rowid", itemId)
-                                                    : textsOf ("SELECT childItemId FROM Folder_Contents WHERE itemId = ? ORDER BY rowid", itemId);
+    return type == kTzDownloads || type == kPlugIns
+               ? textsOf ("SELECT childItemId FROM Tz_Folder_Contents WHERE itemId = ? ORDER BY rowid", itemId)
+                                                    : textsOf ("SELECT childItemId FROM Folder_Contents WHERE itemId = ? ORDER BY rowid",
+                                                               itemId);
 }
 
 StringArray KorvaneDB::GetAdditionalContents (const String& itemId, ProductTypes type, double version)
@@ -130,5 +133,6 @@ StringArray KorvaneDB::GetAdditionalContents (const String& itemId, ProductTypes
     if (type == kTzDownloads)
         return textsOf ("SELECT fileName FROM Tz_Additional_Contents WHERE itemId = ? ORDER BY rowid", itemId);
 
-    return textsOf ("SELECT fileName FROM Additional_Contents WHERE itemId = ?1 AND (?2 <= 0 OR version = ?2) ORDER BY rowid", itemId, version);
+    return textsOf ("SELECT fileName FROM Additional_Contents WHERE itemId = ?1 AND (?2 <= 0 OR version = ?2) ORDER BY rowid",
+                    itemId, version);
 }

@@ -21,7 +21,8 @@ static std::vector<TrueTypeFont> downloadedFonts()
             font.sourceFolder << "/" << package.upToLastOccurrenceOf (".", false, false);
 
         font.previewFile = row.text ("preview_file_name");
-        font.additionalFiles = KorvaneDB::textsOf ("SELECT fileName FROM Tz_Additional_Contents WHERE itemId = ? AND ifnull (qff_file_name, ?2) = ?2 ORDER BY rowid",
+        font.additionalFiles = KorvaneDB::textsOf ("SELECT fileName FROM Tz_Additional_Contents WHERE itemId = ? AND ifnull "
+                                                   "(qff_file_name, ?2) = ?2 ORDER BY rowid",
                                                    row.text ("itemId"), row.text ("qff_file_name"));
         font.isDownloaded = true;
     }

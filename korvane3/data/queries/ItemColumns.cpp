@@ -34,8 +34,8 @@ ItemColumns::ItemColumns (int productIdentifier, const String& categoryId, const
 
 ItemColumns ItemColumns::ofItem (int itemIdentifier)
 {
-    const auto found = KorvaneDB::select ("SELECT c.productIdentifier, c.category1_Id FROM Products_Data_Table d JOIN Category_Info_Table c "
-                                          "ON c.contentIdentifier = d.contentIdentifier WHERE d.itemIdentifier = ?", itemIdentifier);
+    const auto found = KorvaneDB::select ("SELECT c.productIdentifier, c.category1_Id FROM Products_Data_Table d JOIN Category_Info_Table "
+                                          "c ON c.contentIdentifier = d.contentIdentifier WHERE d.itemIdentifier = ?", itemIdentifier);
     return { found.last().integer (0), found.last().text (1) };
 }
 
@@ -71,11 +71,13 @@ bool ItemColumns::add (const juce::StringArray& wanted)
         return database.UpdateRecordW ("Product_Content_Key_Table", added, { { "rowid", row } });
 
     added.insert (added.end(), { { "productIdentifier", product }, { "category_Id", category }, { "volumeType", volumeType } });
-    return database.Insert ("Product_Content_Key_Table", added) && (row = KorvaneDB::integerOf (SqlStatement ("SELECT last_insert_rowid()"))) > 0;
+    return database.Insert ("Product_Content_Key_Table", added)
+        && (row = KorvaneDB::integerOf (SqlStatement ("SELECT last_insert_rowid()"))) > 0;
 }
 
 bool ItemColumns::setValue (int itemIdentifier, const String& key, const String& value)
 {
     return add (juce::StringArray ("id", key))
-            && Databasefunc::Instance()->UpdateRecordW ("Products_Data_Table", { { columnOf (key), value } }, { { "itemIdentifier", itemIdentifier } });
+            && Databasefunc::Instance()->UpdateRecordW ("Products_Data_Table", { { columnOf (key), value } },
+                                                        { { "itemIdentifier", itemIdentifier } });
 }

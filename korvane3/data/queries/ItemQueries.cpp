@@ -21,7 +21,8 @@ String KorvaneDB::GetParentItemID (const String& childItemId, ProductTypes type)
 
 static SqlStatement ofProductAndVolume (const String& category, const String& volume, const String& version)
 {
-    return SqlStatement ("productIdentifier = (SELECT productIdentifier FROM Products_Schema_Table WHERE productCategory = ?) AND ", category)
+    return SqlStatement ("productIdentifier = (SELECT productIdentifier FROM Products_Schema_Table WHERE productCategory = ?) AND ",
+                         category)
               .add (KorvaneDB::ofVolume (volume, version));
 }
 
@@ -86,7 +87,8 @@ SqlStatement KorvaneDB::getSQLForSearch (const String& searchText, bool installe
     statement.add (sqlForKeys (searchText, kind == kCatalogKeywords ? "keywords" : "userKeywords")).text (" AND ");
 
     if (category.isNotEmpty())
-        statement.text ("productIdentifier = (SELECT productIdentifier FROM Products_Schema_Table WHERE productCategory = ?) AND ", category);
+        statement.text ("productIdentifier = (SELECT productIdentifier FROM Products_Schema_Table WHERE productCategory = ?) AND ",
+                        category);
 
     // One volume is found through its index. For many the plus sign keeps the engine from walking it once for each.
     if (volume.isNotEmpty() && version.isNotEmpty())
@@ -105,7 +107,8 @@ SqlStatement KorvaneDB::getSQLForSearch (const String& searchText, bool installe
 
 TrackInfo KorvaneDB::trackNamed (const String& names, const String& defaultName)
 {
-    const auto withoutMark = [] (const String& name) { return name.containsChar ('~') ? name.upToLastOccurrenceOf ("~", false, false) : name; };
+    const auto withoutMark = [] (const String& name) { return name.containsChar ('~')
+                                                           ? name.upToLastOccurrenceOf ("~", false, false) : name; };
     TrackInfo track;
     track.defaultTrack = withoutMark (defaultName);
 
@@ -150,8 +153,15 @@ std::vector<TrackInfo> KorvaneDB::populateTrackInformation (int itemIdentifier, 
     return tracks;
 }
 
-int KorvaneDB::getRateFromErrorTable (const String& id)            { return integerOf ("SELECT rate FROM ErrorAudio WHERE contentId = ?", id); }
-int KorvaneDB::getTotalSamplesFromErrorTable (const String& id)    { return integerOf ("SELECT totalSamples FROM ErrorAudio WHERE contentId = ?", id); }
+int KorvaneDB::getRateFromErrorTable (const String& id)
+{
+    return integerOf ("SELECT rate FROM ErrorAudio WHERE contentId = ?", id);
+}
+
+int KorvaneDB::getTotalSamplesFromErrorTable (const String& id)
+{
+    return integerOf ("SELECT totalSamples FROM ErrorAudio WHERE contentId = ?", id);
+}
 
 // Layered images -----------------------------------------------------------------------------------------------------
 
@@ -164,11 +174,14 @@ std::optional<KorvaneDB::LayeredSource> KorvaneDB::getPsdLayerInfo (const String
         return {};
 
     const auto rows = select (SqlStatement ("SELECT d.field1, c.parentId, c.discId FROM Products_Data_Table d JOIN Category_Info_Table c "
-                                            "ON c.contentIdentifier = d.contentIdentifier WHERE c.discId <> '' AND d.itemIdentifier IN (SELECT ")
-                                 .name (document).text (" FROM Products_Data_Table WHERE field1 = ? AND contentIdentifier IN (SELECT contentIdentifier "
-                                                        "FROM Category_Info_Table WHERE productIdentifier = ?))", itemId, product));
+                                            "ON c.contentIdentifier = d.contentIdentifier WHERE c.discId <> '' AND d.itemIdentifier IN "
+                                            "(SELECT ")
+                                 .name (document).text (" FROM Products_Data_Table WHERE field1 = ? AND contentIdentifier IN (SELECT "
+                                                        "contentIdentifier FROM Category_Info_Table WHERE productIdentifier = ?))",
+                                                        itemId, product));
 
-    return rows.isEmpty() ? std::nullopt : std::optional (LayeredSource { rows.last().text (0), rows.last().text (1), rows.last().text (2) });
+    return rows.isEmpty() ? std::nullopt
+                          : std::optional (LayeredSource { rows.last().text (0), rows.last().text (1), rows.last().text (2) });
 }
 
 // Sliding transitions ------------------------------------------------------------------------------------------------

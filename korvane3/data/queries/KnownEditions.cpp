@@ -15,11 +15,15 @@ bool KnownEditions::isUnsupported (ProductTypes line, const String& volume, cons
     return (number >= 1 && number <= 3 && version == "1") || (number == 1 && version == "2");
 }
 
-String KnownEditions::getMark (ProductTypes line, const String& version)    { return line == kQuillora && version == "1.1" ? "Ver_1.1.txt" : ""; }
+String KnownEditions::getMark (ProductTypes line, const String& version)
+{
+    return line == kQuillora && version == "1.1" ? "Ver_1.1.txt" : "";
+}
 
 int KnownEditions::getDiscNumber (const String& volume, ProductTypes line, const String& source, int described)
 {
-    const bool isMisplaced = line == kQuickdeckMotion && volume.equalsIgnoreCase ("Quickdeck 05") && source.equalsIgnoreCase ("146_EmptyRoom_SG6_HD_Layer3");
+    const bool isMisplaced = line == kQuickdeckMotion && volume.equalsIgnoreCase ("Quickdeck 05")
+                          && source.equalsIgnoreCase ("146_EmptyRoom_SG6_HD_Layer3");
     return isMisplaced ? 6 : described;
 }
 

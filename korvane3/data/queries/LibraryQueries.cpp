@@ -15,7 +15,8 @@ static SqlStatement ofProduct (const String& category)
 
 int NewKorvaneDB::GetNumberOfVolumesOnProductName (const String& category)
 {
-    return integerOf (SqlStatement ("SELECT count (*) FROM All_Products_Table WHERE productInfo NOT IN (-1, -2) AND ").add (ofProduct (category)));
+    return integerOf (
+        SqlStatement ("SELECT count (*) FROM All_Products_Table WHERE productInfo NOT IN (-1, -2) AND ").add (ofProduct (category)));
 }
 
 // "V10 Beta": 10
@@ -33,7 +34,8 @@ StringArray NewKorvaneDB::GetVolumeNames (const String& category)
 
 StringPairArray NewKorvaneDB::GetInstalledVolumesOnProductType (ProductTypes type, bool onlyPreviewsInstalled)
 {
-    SqlStatement statement ("SELECT volumeName, version FROM All_Products_Table WHERE productInfo IN (1, ?) AND ifnull (newProductName, '') = ? AND ",
+    SqlStatement statement ("SELECT volumeName, version FROM All_Products_Table WHERE productInfo IN (1, ?) AND ifnull (newProductName, "
+                            "'') = ? AND ",
                             onlyPreviewsInstalled ? kVolumeOwned : kVolumeWithoutPreviews, GetNewProductName (type));
     StringPairArray versions;
 
@@ -47,7 +49,8 @@ String NewKorvaneDB::GetNewProductName (ProductTypes type)
 {
     const auto nameOf = [type] (const ProductTabInfo& node)
     {
-        const bool sharesItsType = node.displayName.equalsIgnoreCase ("Venomhum") || node.displayName.equalsIgnoreCase ("Slidewisps Downloads");
+        const bool sharesItsType = node.displayName.equalsIgnoreCase ("Venomhum")
+                                || node.displayName.equalsIgnoreCase ("Slidewisps Downloads");
         return sharesItsType && node.productType == type ? node.displayName : String();
     };
 

@@ -34,6 +34,10 @@ namespace NewKorvaneDB
     std::optional<StaticTextPrevDtls> GetVolTextMapToCreatePrev (const juce::String& volume, const juce::String& version);
 
     // Discs
-    inline juce::String GetVolNameFromDiscId (const juce::String& sourceDiscId)    { return KorvaneDB::getVolumeOnSourceDiscID (sourceDiscId); }
+    inline juce::String GetVolNameFromDiscId (const juce::String& sourceDiscId)
+    {
+        return KorvaneDB::getVolumeOnSourceDiscID (sourceDiscId);
+    }
+
     juce::String GetSourceDiscNumOnDiscId (const juce::String& sourceDiscId);
 }

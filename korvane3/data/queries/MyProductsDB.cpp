@@ -9,10 +9,10 @@ using juce::String;
 
 static std::vector<MyProductData> installedVolumes()
 {
-    const auto rows = select ("SELECT v.*, p.productCategory, p.productDisplayName, m.masterLableName, m.masterDiscId FROM All_Products_Table v "
-                              "JOIN Products_Schema_Table p ON p.productIdentifier = v.productIdentifier "
-                              "LEFT JOIN Master_disc_info m ON m.rowid = (SELECT max (rowid) FROM Master_disc_info WHERE previewDiscId = v.previewDiscId) "
-                              "WHERE v.productInfo IN (1, 3) ORDER BY v.productIdentifier, v.volumeNumber, v.rowid");
+    const auto rows = select ("SELECT v.*, p.productCategory, p.productDisplayName, m.masterLableName, m.masterDiscId FROM "
+                              "All_Products_Table v JOIN Products_Schema_Table p ON p.productIdentifier = v.productIdentifier "
+                              "LEFT JOIN Master_disc_info m ON m.rowid = (SELECT max (rowid) FROM Master_disc_info WHERE previewDiscId = "
+                              "v.previewDiscId) WHERE v.productInfo IN (1, 3) ORDER BY v.productIdentifier, v.volumeNumber, v.rowid");
     std::vector<MyProductData> volumes;
     std::set<String> labels;
 
@@ -113,7 +113,8 @@ bool MyProductsDB::isMyProduct (juce::StringArray& previewDiscIds)
 
 void MyProductsDB::getPreviewLocation (const String& volume, const String& version, String& catalogFolder, PlayOption& option)
 {
-    const auto rows = select ("SELECT catalogFolder, option FROM All_Products_Table WHERE volumeName = ? AND version = ? ORDER BY rowid", volume, version);
+    const auto rows = select ("SELECT catalogFolder, option FROM All_Products_Table WHERE volumeName = ? AND version = ? ORDER BY rowid",
+                              volume, version);
 
     if (rows.isEmpty())
         return;
@@ -159,8 +160,10 @@ bool MyProductsDB::addMyProduct (const MyProductData& volume, const String& cate
                 && execute ("UPDATE All_Products_Table SET productInfo = ?, option = 0, catalogFolder = '' WHERE volumeName = ?",
                             kVolumeSuperseded, volume.volumeName)
                 && store (volume, ownedState (category, before))
-                && execute ("UPDATE Products_Schema_Table SET productState = ? WHERE productIdentifier IN "    // or the tree wouldn't show its line
-                            "(SELECT productIdentifier FROM All_Products_Table WHERE volumeName = ?)", kSomethingInstalled, volume.volumeName);
+                // or the tree wouldn't show its line
+                && execute ("UPDATE Products_Schema_Table SET productState = ? WHERE productIdentifier IN "
+                            "(SELECT productIdentifier FROM All_Products_Table WHERE volumeName = ?)", kSomethingInstalled,
+                            volume.volumeName);
     });
 }
 
@@ -202,7 +205,8 @@ void MyProductsDB::UpdateMultiProductLineVolume (const MyProductData& volume, Vo
 
 std::optional<String> MyProductsDB::IsProductForSale (const String& category, const String& volume, const String& version)
 {
-    const auto rows = select ("SELECT message FROM Messages_Table WHERE productName = ? AND volumeName = ? AND version = ?", category, volume, version);
+    const auto rows = select ("SELECT message FROM Messages_Table WHERE productName = ? AND volumeName = ? AND version = ?", category,
+                              volume, version);
     return rows.isEmpty() ? std::nullopt : std::optional (rows.last().text (0));
 }
 

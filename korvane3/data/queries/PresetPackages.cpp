@@ -69,14 +69,18 @@ std::map<String, StringPairArray> NewKorvaneDB::GetPresetInfo (const StringArray
 }
 
 int NewKorvaneDB::CheckFontStatus (const String& uid)                             { return recordsOf (uid).last().integer (Column_status); }
-bool NewKorvaneDB::CheckIfFontIsUploadedOrLocal (const StringArray& uids)         { return recordsOf (uids).last().integer (Column_status) == 1; }
+
+bool NewKorvaneDB::CheckIfFontIsUploadedOrLocal (const StringArray& uids)
+{
+    return recordsOf (uids).last().integer (Column_status) == 1;
+}
 
 // Fonts --------------------------------------------------------------------------------------------------------------
 
 bool NewKorvaneDB::IsAnyTzFontVolumesInstalled()
 {
-    return exists (SqlStatement ("SELECT 1 FROM All_Products_Table WHERE productInfo = 1 AND previewDiscId IN (SELECT previewDiscId FROM Master_disc_info "
-                                 "WHERE masterDiscId IN ('FONT_C01INS_R1', 'FONT_C02INS_R1', 'FONT_C03INS_R1'))"));
+    return exists (SqlStatement ("SELECT 1 FROM All_Products_Table WHERE productInfo = 1 AND previewDiscId IN (SELECT previewDiscId FROM "
+                                 "Master_disc_info WHERE masterDiscId IN ('FONT_C01INS_R1', 'FONT_C02INS_R1', 'FONT_C03INS_R1'))"));
 }
 
 std::vector<PresetsData> NewKorvaneDB::GetFontItems (const String& category, const String& volume)
@@ -96,9 +100,11 @@ std::vector<PresetsData> NewKorvaneDB::GetFontItems (const String& category, con
     const auto ids = IsTzDVolume (volume, {}, &shownCategory)
                         ? textsOf ("SELECT itemId FROM Tz_Download_Contents WHERE CAST (isHavingChildItems AS INTEGER) = 0 "
                                    "AND contentType NOT IN ('ttf', 'TTF') AND VID = ? AND PID = ? ORDER BY rowid", volume, product)
-                        : textsOf (SqlStatement ("SELECT field1 FROM Products_Data_Table WHERE CAST (field7 AS INTEGER) = 0 AND field4 NOT IN ('ttf', 'TTF') AND ")
-                                      .add (inContentsOf (SqlStatement ("volumeIdentifier IN (SELECT volumeIdentifier FROM All_Products_Table "
-                                                                        "WHERE productInfo <> -1 AND volumeName = ? AND productIdentifier = ?)", volume, product)))
+                        : textsOf (SqlStatement ("SELECT field1 FROM Products_Data_Table WHERE CAST (field7 AS INTEGER) = 0 AND field4 NOT "
+                                                 "IN ('ttf', 'TTF') AND ")
+                                      .add (inContentsOf (SqlStatement ("volumeIdentifier IN (SELECT volumeIdentifier FROM "
+                                                                        "All_Products_Table WHERE productInfo <> -1 AND volumeName = ? AND "
+                                                                        "productIdentifier = ?)", volume, product)))
                                       .text (" ORDER BY rowid"));
 
     for (const auto& id : ids)

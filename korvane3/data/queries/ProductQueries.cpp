@@ -16,7 +16,8 @@ int KorvaneDB::getProductIdentifierForName (const String& category)
 
 KorvaneDB::ProductNamePair KorvaneDB::getProductNameForIdentifier (int productIdentifier)
 {
-    const auto rows = select ("SELECT productCategory, productDisplayName FROM Products_Schema_Table WHERE productIdentifier = ?", productIdentifier);
+    const auto rows = select ("SELECT productCategory, productDisplayName FROM Products_Schema_Table WHERE productIdentifier = ?",
+                              productIdentifier);
     return { rows.last().text (0), rows.last().text (1) };
 }
 
@@ -48,8 +49,8 @@ static StringArray keysIn (const SqlRow& row)
 // The table gains a row with each imported group of items, and all say the same.
 static RowSet keysOfCategory (const String& category, const String& categoryId)
 {
-    SqlStatement statement ("SELECT k.* FROM Product_Content_Key_Table k JOIN Products_Schema_Table p ON p.productIdentifier = k.productIdentifier "
-                            "WHERE p.productCategory = ?", category);
+    SqlStatement statement ("SELECT k.* FROM Product_Content_Key_Table k JOIN Products_Schema_Table p ON p.productIdentifier = "
+                            "k.productIdentifier WHERE p.productCategory = ?", category);
 
     if (categoryId.isNotEmpty())
         statement.text (" AND k.category_Id = ?", categoryId);

@@ -12,7 +12,8 @@ static SqlStatement volumes()
 {
     return "SELECT v.*, p.productCategory, m.masterLableName, m.masterDiscId FROM All_Products_Table v "
            "JOIN Products_Schema_Table p ON p.productIdentifier = v.productIdentifier "
-           "LEFT JOIN Master_disc_info m ON m.rowid = (SELECT max (rowid) FROM Master_disc_info WHERE previewDiscId = v.previewDiscId) WHERE ";
+           "LEFT JOIN Master_disc_info m ON m.rowid = (SELECT max (rowid) FROM Master_disc_info WHERE previewDiscId = v.previewDiscId) "
+           "WHERE ";
 }
 
 static VolumeInfo volumeIn (const SqlRow& row)
@@ -42,7 +43,8 @@ static void insertSecondIdentities (std::vector<VolumeInfo>& list, const SqlStat
     {
         auto volume = volumeIn (row);
         volume.productCategory = ProductNames::getProductNameOnProductType (LineRoles::secondHome);
-        const auto next = std::find_if (list.begin(), list.end(), [&] (const VolumeInfo& v) { return v.volumeNumber > volume.volumeNumber; });
+        const auto next = std::find_if (list.begin(), list.end(),
+                                        [&] (const VolumeInfo& v) { return v.volumeNumber > volume.volumeNumber; });
         list.insert (next, std::move (volume));
     }
 }
@@ -108,7 +110,8 @@ std::vector<VolumeInfo> KorvaneDB::GetMasterDiscVolumes (const String& category,
 
     for (const auto row : select ("SELECT m.masterLableName, min (m.masterDiscId) AS disc FROM Master_disc_info m "
                                   "JOIN Products_Schema_Table p ON p.productIdentifier = m.productIdentifier "
-                                  "WHERE p.productCategory = ? AND (m.productGroupId & ?) <> 0 GROUP BY m.masterLableName ORDER BY disc", category, group))
+                                  "WHERE p.productCategory = ? AND (m.productGroupId & ?) <> 0 GROUP BY m.masterLableName ORDER BY disc",
+                                  category, group))
     {
         auto& volume = list.emplace_back();
         volume.volumeName = volume.volumeDisplayName = volume.masterLabelName = row.text (0);

@@ -10,7 +10,8 @@ using juce::StringPairArray;
 // In the order of the table, since the last row counts.
 static SqlStatement column (const char* name, const String& volume, const String& version)
 {
-    return SqlStatement ("SELECT ").name (name).text (" FROM All_Products_Table WHERE volumeName = ? AND version = ? ORDER BY rowid", volume, version);
+    return SqlStatement ("SELECT ").name (name).text (" FROM All_Products_Table WHERE volumeName = ? AND version = ? ORDER BY rowid",
+                                                      volume, version);
 }
 
 static SqlStatement column (const char* name, const String& previewDiscId)
@@ -32,7 +33,8 @@ bool KorvaneDB::isVolumeInstalled (const String& volume, const String& version)
 
 bool KorvaneDB::isVolumeInUse (const String& volume, const String& version)
 {
-    return exists ("SELECT 1 FROM All_Products_Table WHERE volumeName = ? AND version = ? AND productInfo NOT IN (-1, -2)", volume, version);
+    return exists ("SELECT 1 FROM All_Products_Table WHERE volumeName = ? AND version = ? AND productInfo NOT IN (-1, -2)",
+                   volume, version);
 }
 
 bool KorvaneDB::isPreviewsInstalled (const String& volume, const String& version)
@@ -50,7 +52,10 @@ int KorvaneDB::getVolNumberOnVolume (const String& volume)
     return integerOf ("SELECT volumeNumber FROM All_Products_Table WHERE volumeName = ? ORDER BY rowid", volume);
 }
 
-String KorvaneDB::getKTLVolumeType (const String& volume, const String& version)    { return textOf (column ("volumeType", volume, version)); }
+String KorvaneDB::getKTLVolumeType (const String& volume, const String& version)
+{
+    return textOf (column ("volumeType", volume, version));
+}
 
 int KorvaneDB::GetInstalledPreviewsType (const String& volume, const String& version)
 {
@@ -74,7 +79,8 @@ KorvaneDB::VolumeVersion KorvaneDB::getVolumeAndVerForPreviewDiscID (const Strin
 KorvaneDB::VolumeSize KorvaneDB::getTotalPreviewAndSourceSize (const String& previewDiscId)
 {
     constexpr int megabyte = 1 << 20;
-    const auto rows = select ("SELECT totalPreviewSize, totalSourceSize FROM All_Products_Table WHERE previewDiscId = ? ORDER BY rowid", previewDiscId);
+    const auto rows = select ("SELECT totalPreviewSize, totalSourceSize FROM All_Products_Table WHERE previewDiscId = ? ORDER BY rowid",
+                              previewDiscId);
     return { (juce::int64) (rows.last().decimal (0) * megabyte), (juce::int64) (rows.last().decimal (1) * megabyte) };
 }
 
@@ -158,7 +164,8 @@ void KorvaneDB::updateQuilloraVolumeState (const String& volume, const String& v
 
     Databasefunc::Instance()->inTransaction ([&]
     {
-        return execute ("UPDATE All_Products_Table SET productInfo = 2 WHERE volumeName = ? AND productInfo = 0 AND ? IN ('', version)", name, version)
+        return execute ("UPDATE All_Products_Table SET productInfo = 2 WHERE volumeName = ? AND productInfo = 0 AND ? IN ('', version)",
+                        name, version)
                 && execute ("UPDATE All_Products_Table SET productInfo = 1 WHERE volumeName = ? AND productInfo = 3", name);
     });
     Databasefunc::closeUnlessInTransaction();

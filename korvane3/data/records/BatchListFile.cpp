@@ -18,7 +18,11 @@ static constexpr int oldListVersion = 11;
 struct ListVersionInForce
 {
     explicit ListVersionInForce (int version)    { KvDataModel::getInstance()->setCurrentBatchListVersion (version); }
-    ~ListVersionInForce()                        { KvDataModel::getInstance()->setCurrentBatchListVersion (KvBatchItemDS::GetBatchListVersion()); }
+
+    ~ListVersionInForce()
+    {
+        KvDataModel::getInstance()->setCurrentBatchListVersion (KvBatchItemDS::GetBatchListVersion());
+    }
 };
 
 // Records are read a few bytes at a time, and past the end everything reads as 0. So the stream notes when a list asks for more
@@ -70,7 +74,8 @@ StoredBatchList::StoredBatchList (const std::vector<KvBatchItemDS*>& items)
             thumbnails.push_back ({ out.getDataSize(), image });
         }
 
-        isWhole = isWhole && item->itemSettings->writeSettingsToFile (out, true, nullptr) && item->outputSettings->writeOutputSettingsToFile (out, true);
+        isWhole = isWhole && item->itemSettings->writeSettingsToFile (out, true, nullptr)
+               && item->outputSettings->writeOutputSettingsToFile (out, true);
     }
 
     size += out.getDataSize();
@@ -105,8 +110,15 @@ bool StoredBatchList::writeTo (const juce::File& file) const
     return false;
 }
 
-bool KvBatchItemDS::writeBatchToFile (const KvBatchItems& items, juce::OutputStream& out)    { return StoredBatchList ({ items.begin(), items.end() }).writeTo (out); }
-bool KvBatchItemDS::writeBatchToFile (const KvBatchItems& items, const juce::File& file)     { return StoredBatchList ({ items.begin(), items.end() }).writeTo (file); }
+bool KvBatchItemDS::writeBatchToFile (const KvBatchItems& items, juce::OutputStream& out)
+{
+    return StoredBatchList ({ items.begin(), items.end() }).writeTo (out);
+}
+
+bool KvBatchItemDS::writeBatchToFile (const KvBatchItems& items, const juce::File& file)
+{
+    return StoredBatchList ({ items.begin(), items.end() }).writeTo (file);
+}
 
 // Lists up to version 13 keep items of other lines in the layout of this one. The record itself says whose they are.
 ProductTypes KvBatchItemDS::GetProperProductType (juce::InputStream& in)
@@ -126,7 +138,8 @@ ProductTypes KvBatchItemDS::GetProperProductType (juce::InputStream& in)
     if (source == kCutbench || source == kKinetiles)
         return source;
 
-    if (auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (kSlidewisps); facade != nullptr && kindOf (source) == ItemKind::bundle)
+    if (auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (kSlidewisps); facade != nullptr
+         && kindOf (source) == ItemKind::bundle)
     {
         const auto record = facade->newRecord();
         record->readProductDataFromFile (in, kSlidewisps, -1);
@@ -157,7 +170,8 @@ namespace
             ++count;
 
             if (item.containerState == 0)
-                volumes.addIfNotAlreadyThere (item.productName + " - " + (item.volumeDisplayName.isNotEmpty() ? item.volumeDisplayName : item.volumeName));
+                volumes.addIfNotAlreadyThere (item.productName + " - "
+                                              + (item.volumeDisplayName.isNotEmpty() ? item.volumeDisplayName : item.volumeName));
 
             juce::Logger::writeToLog ("readBatchFromFile: left out " + item.getItemID() + ", its content is not installed");
         }
@@ -167,8 +181,10 @@ namespace
             const bool isOne = count == 1, areDownloads = volumes.isEmpty();
             const auto items = isOne ? juce::String ("One item was") : juce::String (count) + " items were";
             const auto reason = areDownloads ? juce::String (isOne ? "its" : "their") + " downloaded content is no longer installed."
-                                             : "the catalog doesn't know what " + juce::String (isOne ? "it comes" : "they come") + " from. Install this first:\n\n";
-            Utilities::showErrorMessageDialog (TzDialogNotification, items + " left out of the batch list because " + reason + volumes.joinIntoString ("\n"));
+                                             : "the catalog doesn't know what " + juce::String (isOne ? "it comes" : "they come")
+                                                 + " from. Install this first:\n\n";
+            Utilities::showErrorMessageDialog (TzDialogNotification,
+                                               items + " left out of the batch list because " + reason + volumes.joinIntoString ("\n"));
         }
 
         int count = 0;

@@ -49,7 +49,8 @@ static void drawGloss (juce::Image& image)
 {
     juce::Graphics g (image);
     const auto half = image.getBounds().removeFromTop (image.getHeight() / 2).toFloat();
-    g.setGradientFill ({ juce::Colours::white.withAlpha (0.45f), half.getTopLeft(), juce::Colours::white.withAlpha (0.1f), half.getBottomLeft(), false });
+    g.setGradientFill ({ juce::Colours::white.withAlpha (0.45f), half.getTopLeft(), juce::Colours::white.withAlpha (0.1f),
+                         half.getBottomLeft(), false });
     g.fillRect (half);
 }
 

@@ -98,7 +98,8 @@ std::vector<KvProductData::InfoLine> KvProductData::getInfo() const
     }
 
     return { { "Name", getItemName() }, { "Class", volumeName }, { "Category", getCategoryName() },
-             { ProductLine::of (productType).isSound() ? "Time" : "Duration", getSongLengthInDisplayFormat() }, { "File Name", getFileNameText() }, discLine, keywordsLine };
+             { ProductLine::of (productType).isSound() ? "Time" : "Duration", getSongLengthInDisplayFormat() },
+             { "File Name", getFileNameText() }, discLine, keywordsLine };
 }
 
 bool KvProductData::hasStoredPicture() const    { return ! ProductLine::of (productType).isSound() || containerState != 0; }

@@ -112,9 +112,11 @@ public:
 
     // Where the previews lie and how they play. Without a row in the catalog both stay as they were.
     virtual void getPreviewsInstallPath (juce::String& path, PlayOption&) const;
-    virtual juce::String getPreviewFileName() const        { return getItemID() + ".mov"; }    // below that folder, perhaps in one of its own
+    // below that folder, perhaps in one of its own
+    virtual juce::String getPreviewFileName() const        { return getItemID() + ".mov"; }
     virtual juce::String getPreviewNameOnWeb() const       { return getPreviewFileName(); }     // behind the line's link
-    virtual juce::String getPreviewSpeed() const           { return {}; }                       // as the player names it, where there are several
+    // as the player names it, where there are several
+    virtual juce::String getPreviewSpeed() const           { return {}; }
     virtual juce::String getPreviewsPathInDisc() const     { return previewPathOnDisc; }
     virtual const char* getUsualPreviewSuffix() const      { return ".mov"; }    // where the volume names none
     juce::String getPreviewSuffix() const;                                       // the volume's. Listings ask once for all their items

@@ -9,13 +9,24 @@ class KvVideoOutputSettings : public KvOutputSettings
 public:
     // Takes everything. Settings of sound lines change nothing.
     KvVideoOutputSettings& operator= (const KvOutputSettings&) override;
-    KvVideoOutputSettings& operator= (const KvVideoOutputSettings& other)    { return *this = static_cast<const KvOutputSettings&> (other); }
+
+    KvVideoOutputSettings& operator= (const KvVideoOutputSettings& other)
+    {
+        return *this = static_cast<const KvOutputSettings&> (other);
+    }
 
     std::unique_ptr<OutputSettings> engineSettings;         // never null
 
     // Of a separate sound file: WAV or AIFF.
-    ::outputFormat getAudioFormat() const                   { return engineSettings->_outputAudioFormat == OutputFormatAIFF ? kFormatAiff : kFormatWav; }
-    void SetAudioFormat (int format)                        { engineSettings->_outputAudioFormat = format == kFormatAiff ? OutputFormatAIFF : OutputFormatWAV; }
+    ::outputFormat getAudioFormat() const
+    {
+        return engineSettings->_outputAudioFormat == OutputFormatAIFF ? kFormatAiff : kFormatWav;
+    }
+
+    void SetAudioFormat (int format)
+    {
+        engineSettings->_outputAudioFormat = format == kFormatAiff ? OutputFormatAIFF : OutputFormatWAV;
+    }
 
     TrackOptions getTrackOptions() const                    { return engineSettings->_separateAudio ? kSoundSeparate : kSoundInMovie; }
     void SetTrackOptions (TrackOptions option)              { engineSettings->_separateAudio = option == kSoundSeparate; }

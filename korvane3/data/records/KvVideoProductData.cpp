@@ -29,11 +29,16 @@ juce::String KvVideoProductData::getSongLengthInDisplayFormat() const
 
 bool KvVideoProductData::isValidPath (const juce::String& root) const
 {
-    return juce::File::isAbsolutePath (root) && juce::File (root).getChildFile (parentId).getChildFile (getItemID() + ".mov").existsAsFile();
+    return juce::File::isAbsolutePath (root)
+        && juce::File (root).getChildFile (parentId).getChildFile (getItemID() + ".mov").existsAsFile();
 }
 
 double KvVideoProductData::getPixelAspect() const    { return KvVideoItemSettings::pixelAspectOfLines (height); }
-int KvVideoProductData::getVolumeNumber() const      { return volumeNumber != 0 ? volumeNumber : KorvaneDB::getVolNumberOnVolume (volumeName); }
+
+int KvVideoProductData::getVolumeNumber() const
+{
+    return volumeNumber != 0 ? volumeNumber : KorvaneDB::getVolNumberOnVolume (volumeName);
+}
 
 // Items of the editing bundles keep the pack of their bundle, whichever line they have become.
 juce::File KvVideoProductData::getThumbnailPack() const
@@ -41,7 +46,9 @@ juce::File KvVideoProductData::getThumbnailPack() const
     const bool isOfBundle = kindOf (itemProductType) == ItemKind::bundle;
     const auto line = ProductNames::getProductNameOnProductType (isOfBundle ? itemProductType : productType);
     const auto name = juce::String (getVolumeNumber()) + (isOfBundle ? "_" + volumeVersion : juce::String()) + ".tpk";
-    return juce::File (Utilities::getProductSpecificFolder()).getChildFile (ProductNames::getProductSpecificFolderNameOnProduct (line)).getChildFile (name);
+    return juce::File (Utilities::getProductSpecificFolder())
+        .getChildFile (ProductNames::getProductSpecificFolderNameOnProduct (line))
+        .getChildFile (name);
 }
 
 void KvVideoProductData::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)

@@ -38,7 +38,8 @@ public:
 
     virtual bool isStill() const                                   { return false; }    // among the clips of its line
     virtual double getPixelAspect() const;                         // of its sources and previews; by default by the number of lines
-    virtual juce::File getPreviewIn (const juce::File& folder) const    { return folder.getChildFile (getPreviewFileName()); }    // of installed previews
+    // of installed previews
+    virtual juce::File getPreviewIn (const juce::File& folder) const    { return folder.getChildFile (getPreviewFileName()); }
     virtual juce::File getThumbnailPack() const;                   // the file of small pictures that the item's is in
 
     // A file below the root of the item's sources, or an entry of its package.

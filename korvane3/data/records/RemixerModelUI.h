@@ -20,7 +20,8 @@ public:
         rotateWhileScaling  = 4
     };
 
-    enum CursorType { normalCursor = 0, rotateCursor = 1, leftRightCursor = 2, upDownCursor = 3, fallingDiagonalCursor = 4, risingDiagonalCursor = 5 };
+    enum CursorType { normalCursor = 0, rotateCursor = 1, leftRightCursor = 2, upDownCursor = 3, fallingDiagonalCursor = 4,
+                      risingDiagonalCursor = 5 };
 
     using Points = std::array<Vector3<float>, 9>;
 

@@ -78,14 +78,16 @@ juce::StringArray TzDownloadProductData::getSoundFiles() const
 File TzDownloadProductData::getChosenSound() const
 {
     const auto sounds = getSoundFiles();
-    return juce::isPositiveAndBelow (soundChoice - 1, sounds.size()) && soundChoice != noSound ? getContentFolder().getChildFile (sounds[soundChoice - 1]) : File();
+    return juce::isPositiveAndBelow (soundChoice - 1, sounds.size()) && soundChoice != noSound
+               ? getContentFolder().getChildFile (sounds[soundChoice - 1]) : File();
 }
 
 // The name comes from a package: nothing but a document may be opened by it.
 File TzDownloadProductData::getDocument() const
 {
     const auto file = getContentFolder().getChildFile (documentName);
-    return documentName.isNotEmpty() && file.isAChildOf (getContentFolder()) && file.hasFileExtension ("pdf") && file.existsAsFile() ? file : File();
+    return documentName.isNotEmpty() && file.isAChildOf (getContentFolder()) && file.hasFileExtension ("pdf") && file.existsAsFile()
+               ? file : File();
 }
 
 std::vector<KvProductData::Switch> TzDownloadProductData::getSwitches (const String& column) const

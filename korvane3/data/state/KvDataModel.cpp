@@ -90,7 +90,8 @@ void KvDataModel::updateBatchWithOldValues()
         for (auto* stored : storedBatchItems)
             if (stored->itemNumber == item->itemNumber)
             {
-                if (item->productData != nullptr && stored->productData != nullptr && ProductLine::of (item->productData->productType).settings.editsItem)
+                if (item->productData != nullptr && stored->productData != nullptr
+                     && ProductLine::of (item->productData->productType).settings.editsItem)
                     *item->productData = *stored->productData;    // a text may have got another font meanwhile
 
                 item->setOutputValuesFromObject (*stored);

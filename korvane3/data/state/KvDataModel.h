@@ -41,13 +41,15 @@ public:
     void setActiveSubSubCategory (const juce::String& id)                 { activeSubSubCategory = id; }
     const juce::String& getActiveFolderItem() const                       { return activeFolderItem; }
     void setActiveFolderItem (const juce::String& name)                   { activeFolderItem = name; }
-    const juce::String& getActiveVirtualFolderItem() const                { return activeVirtualFolderItem; }    // item id of a folder of layered images
+    // item id of a folder of layered images
+    const juce::String& getActiveVirtualFolderItem() const                { return activeVirtualFolderItem; }
     void setActiveVirtualFolderItem (const juce::String& id)              { activeVirtualFolderItem = id; }
     const juce::String& getSubContentCategoryName() const                 { return subContentCategoryName; }
     void setSubContentCategoryName (const juce::String& name)             { subContentCategoryName = name; }
     const juce::String& getCurrentViewedVolume() const                    { return currentViewedVolume; }
     void setCurrentViewedVolume (const juce::String& name)                { currentViewedVolume = name; }
-    int  GetActiveProductGrpId() const                                    { return activeProductGroup; }   // a mask; 8: master-disc collection
+    // a mask; 8: master-disc collection
+    int  GetActiveProductGrpId() const                                    { return activeProductGroup; }
     void SetActiveProductGrpId (int group)                                { activeProductGroup = group; }
     int  GetTzDActiveType() const                                         { return activeDownloadType; }   // a mask of TzDownloadType
     void SetTzDActiveType (int type)                                      { activeDownloadType = type; }
@@ -69,17 +71,20 @@ public:
     // From the catalog
     std::vector<VolumeInfo> getVolumeList (ProductTypes, bool masterDiscs = false, int group = 0) const;
     std::vector<categoryDataJuceStr> getCategoryList (const juce::String& volume, const juce::String& version) const;
-    std::vector<categoryDataJuceStr> getSubCategoryList (const juce::String& volume, const juce::String& version, const juce::String& category) const;
+    std::vector<categoryDataJuceStr> getSubCategoryList (const juce::String& volume, const juce::String& version,
+                                                         const juce::String& category) const;
     std::vector<categoryDataJuceStr> getSubSubCategoryList (const juce::String& volume, const juce::String& version,
                                                             const juce::String& category, const juce::String& subCategory) const;
-    std::vector<folderDataJuceStr> getFolderList (const juce::String& volume, const juce::String& version, const juce::String& category) const;
+    std::vector<folderDataJuceStr> getFolderList (const juce::String& volume, const juce::String& version,
+                                                  const juce::String& category) const;
     juce::String patchWork (const juce::String& volumeName) const;        // the name of a volume's folder
 
     // The batch list as it was before an edit, and back
     void storeBatchItemsCopy();
     void updateBatchWithOldValues();
     void clearBatchItemsCopy()                                            { storedBatchItems.clear(); }
-    const juce::String& getBatchListName() const                          { return batchListName; }        // full path; empty: never saved or loaded
+    // full path; empty: never saved or loaded
+    const juce::String& getBatchListName() const                          { return batchListName; }
     void setBatchListName (const juce::String& path)                      { batchListName = path; }
 
     // Versions of what is being read: of a batch list, and of the settings block in it
@@ -88,7 +93,8 @@ public:
     int  GetCurrentSettingsFileVersion() const                            { return settingsFileVersion; }
     void SetCurrentSettingsFileVersion (int version)                      { settingsFileVersion = version; }
     static constexpr int GetCurrentVideoSettingsFileVersion()             { return 3; }
-    bool GetShouldBeNormalized() const                                    { return normalise; }            // from an old block of item settings
+    // from an old block of item settings
+    bool GetShouldBeNormalized() const                                    { return normalise; }
     void SetShouldBeNormalized (bool shouldBe)                            { normalise = shouldBe; }        // to the output block behind it
 
     // Steps of the canvas zoom, in percent. The names are those of the wheel, not of the picture: "in" gives the smaller value.
@@ -123,7 +129,8 @@ public:
     // Nodes of the product tree. The model owns the tree below rootTabInfo; the others point into it.
     std::unique_ptr<ProductTabInfo> rootTabInfo;
     ProductTabInfo* GetCategorizeOffRootInfo();                           // the root while the tree isn't categorised
-    ProductTabInfo* selectedTabInfo = nullptr;                            // of the row selected last; of categories and folders their volume's
+    // of the row selected last; of categories and folders their volume's
+    ProductTabInfo* selectedTabInfo = nullptr;
     ProductTabInfo* selectedVolumeTabInfo = nullptr;
     ProductTabInfo* shyProductTabInfo = nullptr;                          // the product in view
     ProductTabInfo* shyRootTabInfo = nullptr;                             // whose branch shy mode shows; null: shy mode is off

@@ -51,7 +51,8 @@ public:
     virtual void addTreeItems (KvProductTreeItem&) = 0;
     virtual bool isAlwaysVisibleInTreeView() const                             { return false; }
     virtual juce::Image loadProductItemImages (const ProductTabInfo&) = 0;     // of this row in the tree
-    virtual juce::Component* getStartPage()                                    { return nullptr; }    // instead of items, as long as no volume is chosen
+    // instead of items, as long as no volume is chosen
+    virtual juce::Component* getStartPage()                                    { return nullptr; }
     virtual juce::Image getBrowserDragImage() = 0;                             // for several items
     virtual std::unique_ptr<KvBatchItems> getPlayItemList() = 0;               // of the current selection; null: nothing to list
     virtual std::vector<folderDataJuceStr> getFolderSetList (bool)             { return {}; }
@@ -79,7 +80,8 @@ public:
     virtual std::unique_ptr<KvProductData> newRecord() = 0;                    // empty, to be filled from the catalog
     virtual std::unique_ptr<KvProductData> newRecordFor (const juce::String& categoryOrItemId)    // sounds may have another line's
                                                                                { return newRecord(); }
-    virtual KvBatchItems* itemsToComplete();                                   // search hits without details; null: the line finds whole items
+    // search hits without details; null: the line finds whole items
+    virtual KvBatchItems* itemsToComplete();
     virtual std::unique_ptr<KvBatchImages> getBatchImages() = 0;
     virtual std::unique_ptr<KvOutputSettings> getOutputSettingsForBatch (const KvProductData&) = 0;
     virtual juce::String nameOfOutput (const KvProductData& data)              { return data.getItemID(); }    // until the user names it
@@ -90,7 +92,8 @@ public:
     // What a listed item becomes in the batch list: itself, or one of another line. Null: the line did something else with it, or
     // has told the user why it can't be added.
     virtual std::unique_ptr<KvBatchItemDS> forBatchList (std::unique_ptr<KvBatchItemDS> item)    { return item; }
-    virtual bool editInOwnWindow (KvBatchItemDS&)                              { return false; }    // true: it did, instead of the settings card
+    // true: it did, instead of the settings card
+    virtual bool editInOwnWindow (KvBatchItemDS&)                              { return false; }
 
     // The picture of an item whose settings were changed: which frame of its composition. Layers can be switched off for it.
     virtual int prepareThumbnail (const KvBatchItemDS&, Composition&)          { return 0; }
@@ -98,15 +101,20 @@ public:
     // Files of an item. Without an own rule the sources are looked for as the render queue does for every line.
     virtual PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder);
     virtual PreviewFiles previewFilesOnDisc (KvBatchItemDS&, const juce::String& root);    // which ends in a separator
-    virtual juce::String previewAddress (KvBatchItemDS&);                      // on the web; empty: none. By default link and id of the item
-    virtual juce::String previewListAddress (const KvProductData&)             { return {}; }    // names what the volume has there; empty: all
+    // on the web; empty: none. By default link and id of the item
+    virtual juce::String previewAddress (KvBatchItemDS&);
+    // names what the volume has there; empty: all
+    virtual juce::String previewListAddress (const KvProductData&)             { return {}; }
     virtual bool needsItemPlayer (const KvBatchItemDS&)                        { return false; }    // what a movie player can't show
     virtual std::optional<juce::String> sourceRoot (KvBatchItemDS&)            { return {}; }    // on the queue's thread
-    virtual juce::String askForSources (const KvBatchItemDS&)                  { return {}; }    // that aren't there; empty: for the item's disc
-    virtual bool needsDisc (const KvBatchItemDS& item)                         { return ! item.productData->isFromContainer(); }    // any thread
+    // that aren't there; empty: for the item's disc
+    virtual juce::String askForSources (const KvBatchItemDS&)                  { return {}; }
+    // any thread
+    virtual bool needsDisc (const KvBatchItemDS& item)                         { return ! item.productData->isFromContainer(); }
     struct Disc { juce::String id, name; };
     virtual Disc getNeededDisc (const KvBatchItemDS&);                         // by the render; no id: none. Any thread
-    virtual std::vector<SourceQuality> sourceQualities() const                 { return {}; }    // none: one for all, in the categories' folders
+    // none: one for all, in the categories' folders
+    virtual std::vector<SourceQuality> sourceQualities() const                 { return {}; }
     virtual juce::String refusal (const KvBatchItemDS&)                        { return {}; }    // why it can't be rendered; empty: it can
     virtual KvItemRenderer* getItemRenderer() = 0;                             // null: nothing to render; any thread
     virtual KvItemRenderer* getRendererFor (const KvBatchItemDS&)              { return getItemRenderer(); }    // of a line with several

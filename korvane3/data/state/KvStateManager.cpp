@@ -47,5 +47,12 @@ void KvStateManager::setBatchHaveItems (bool has)
         unbindSettingsPanels();
 }
 
-juce::String KvStateManager::getCurrentDefaultCatalogLocation() const                 { return ProgramState::get().defaultCatalogLocation.get(); }
-void KvStateManager::setCurrentDefaultCatalogLocation (const juce::String& location)  { ProgramState::get().defaultCatalogLocation.set (location); }
+juce::String KvStateManager::getCurrentDefaultCatalogLocation() const
+{
+    return ProgramState::get().defaultCatalogLocation.get();
+}
+
+void KvStateManager::setCurrentDefaultCatalogLocation (const juce::String& location)
+{
+    ProgramState::get().defaultCatalogLocation.set (location);
+}

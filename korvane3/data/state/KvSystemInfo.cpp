@@ -22,7 +22,8 @@ void KvSystemInfo::populateSystemInfo()
         "Processor: " + SystemStats::getCpuModel() + ", " + juce::String (SystemStats::getNumCpus()) + " cores, "
             + juce::String (SystemStats::getCpuSpeedInMegahertz()) + " MHz",
         "Memory: " + juce::String (SystemStats::getMemorySizeInMegabytes()) + " MB",
-        "Graphics: " + graphics.vendor + ", " + graphics.renderer + ", " + graphics.version + (graphics.pbufferAvailable ? "" : ", not accelerated"),
+        "Graphics: " + graphics.vendor + ", " + graphics.renderer + ", " + graphics.version
+            + (graphics.pbufferAvailable ? "" : ", not accelerated"),
         "Largest texture: " + juce::String (graphics.maxTextureSize),
         "Free disc space: " + megabytes (shared.getBytesFreeOnVolume()) + " of " + megabytes (shared.getVolumeTotalSize()),
         "Toolkit: " + SystemStats::getJUCEVersion()

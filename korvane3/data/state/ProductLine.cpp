@@ -34,7 +34,10 @@ const ProductLine& ProductLine::of (ProductTypes type)
     return plain;
 }
 
-const ProductLine& ProductLine::named (const juce::String& displayName)    { return of (ProductNames::getProductTypeOnProductName (displayName)); }
+const ProductLine& ProductLine::named (const juce::String& displayName)
+{
+    return of (ProductNames::getProductTypeOnProductName (displayName));
+}
 
 std::vector<ProductLine> ProductLine::all()
 {

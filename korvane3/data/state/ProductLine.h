@@ -91,7 +91,10 @@ struct PreviewTraits
     bool         soundNeedsMovie = false;          // attached sounds can be heard only beside an installed preview
     bool         twoMovies = false;                // one of them the matte
 
-    bool isOnWeb (int volume) const    { return (link != nullptr || ownAddress) && std::find (notOnWeb.begin(), notOnWeb.end(), volume) == notOnWeb.end(); }
+    bool isOnWeb (int volume) const
+    {
+        return (link != nullptr || ownAddress) && std::find (notOnWeb.begin(), notOnWeb.end(), volume) == notOnWeb.end();
+    }
 };
 
 // How the line's catalog documents and rows differ from those of all others.
@@ -167,7 +170,11 @@ struct StoreTraits
     bool         hasProjects = false;              // among its previews
 
     // Others have discs of their own for them.
-    bool bringsMediumQuality() const    { return std::any_of (others.begin(), others.end(), [] (auto& folder) { return folder.from != 0; }); }
+    bool bringsMediumQuality() const
+    {
+        return std::any_of (others.begin(), others.end(), [] (auto& folder) { return folder.from != 0; });
+    }
+
     bool hasLayers (const juce::String& version) const    { return version.getIntValue() >= layeredSince; }
 };
 

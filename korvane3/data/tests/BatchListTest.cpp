@@ -160,7 +160,8 @@ TEST_F (BatchList, FindsTheLineOfAMixedRecord)
 {
     struct Case { int version; ProductTypes source; const char* code; ProductTypes expected; };
 
-    for (const auto& c : { Case { 13, kCutbench, "", kCutbench }, Case { 13, kKinetiles, "", kKinetiles }, Case { 13, kSlidewisps, "", kSlidewisps },
+    for (const auto& c : { Case { 13, kCutbench, "", kCutbench }, Case { 13, kKinetiles, "", kKinetiles },
+                           Case { 13, kSlidewisps, "", kSlidewisps },
                            Case { 23, kCutbench, "", kSlidewisps } })
     {
         KvDataModel::getInstance()->setCurrentBatchListVersion (c.version);

@@ -173,9 +173,10 @@ TEST_F (Catalog, VolumesComeByNumberWithTheirMasterDiscs)
 TEST_F (Catalog, ADownloadTakesTheVolumesPlace)
 {
     addVolume (kSwoopets, "Loops", "1", kVolumeDownloaded);
-    addRow ("Tz_Download_Contents", { { "itemIdentifier", 7 }, { "itemId", "A" }, { "type1", "2" }, { "type2", "Swoopets" }, { "VID", "Loops" },
-                                      { "Version", "1" }, { "VNum", 4 }, { "PID", 4 }, { "isInstalled", "1" },
-                                      { "source_folder_path", "/watch" }, { "qff_file_name", "loops.tzd" } });
+    addRow ("Tz_Download_Contents",
+            { { "itemIdentifier", 7 }, { "itemId", "A" }, { "type1", "2" }, { "type2", "Swoopets" }, { "VID", "Loops" },
+              { "Version", "1" }, { "VNum", 4 }, { "PID", 4 }, { "isInstalled", "1" },
+              { "source_folder_path", "/watch" }, { "qff_file_name", "loops.tzd" } });
 
     const auto volumes = getVolumes ("Swoopets");
     ASSERT_EQ (names (volumes), "Loops 1");
@@ -201,7 +202,8 @@ TEST_F (Catalog, ADownloadTakesTheVolumesPlace)
 
 TEST_F (Catalog, AMovedCatalogTakesItsVolumesAlong)
 {
-    const auto folderOf = [] (const char* volume) { return textOf ("SELECT catalogFolder FROM All_Products_Table WHERE volumeName = ?", volume); };
+    const auto folderOf = [] (const char* volume) { return textOf ("SELECT catalogFolder FROM All_Products_Table WHERE volumeName = ?",
+                                                                   volume); };
     addVolume (kSwoopets, "Inside", "1", kVolumeOwned, { { "catalogFolder", "/a/catalog/D1/catalog" } });
     addVolume (kSwoopets, "Beside", "1", kVolumeOwned, { { "catalogFolder", "/a/catalog2" } });
     addRow ("Tz_Download_Contents", { { "itemIdentifier", 1 }, { "source_folder_path", "/a/catalog" } });
@@ -214,7 +216,8 @@ TEST_F (Catalog, AMovedCatalogTakesItsVolumesAlong)
 
 TEST_F (Catalog, AttributesOfAVolumeAreReadAndWrittenByColumn)
 {
-    addVolume (kSwoopets, "Loops", "1.0", kVolumeOwned, { { "previewDiscId", "D1" }, { "productGroupId", 4 }, { "totalPreviewSize", 1.5 } });
+    addVolume (kSwoopets, "Loops", "1.0", kVolumeOwned,
+               { { "previewDiscId", "D1" }, { "productGroupId", 4 }, { "totalPreviewSize", 1.5 } });
     juce::StringPairArray values;
     values.set ("ProductGroupId", "-1");
     values.set ("version", "");
@@ -240,7 +243,8 @@ TEST_F (Catalog, CategoriesComeInTheOrderOfTheCatalog)
     const auto other = addVolume (kNoisewell, "Others", "2");
     addCategory (volume, "Rain", { { "discId", "S2" }, { "discNumber", 2 }, { "parentId", "P2" }, { "category2_Id", "Heavy" },
                                    { "category2_Name", "Heavy rain" }, { "category3_Id", "Roof" } });
-    const auto birds = addCategory (volume, "Birds", { { "discId", "S1" }, { "discNumber", 1 }, { "parentId", "P1" }, { "category2_Id", "Small" } });
+    const auto birds = addCategory (volume, "Birds",
+                                    { { "discId", "S1" }, { "discNumber", 1 }, { "parentId", "P1" }, { "category2_Id", "Small" } });
     addCategory (volume, "Rain", { { "discId", "S2" }, { "discNumber", 2 }, { "parentId", "P2" }, { "category2_Id", "Light" } });
     addCategory (volume, "Mattes", { { "discId", "S3" }, { "peerSource", "TRUE" } });
     addCategory (other, "Wind");
@@ -292,7 +296,11 @@ TEST_F (Catalog, EachQualityOfALineComesFromItsDisc)
     struct Images : TestFacade
     {
         using TestFacade::TestFacade;
-        static std::unique_ptr<KvFacade> create (const ProductLine& line)    { return std::make_unique<Images> (line.type, line.facadeName); }
+
+        static std::unique_ptr<KvFacade> create (const ProductLine& line)
+        {
+            return std::make_unique<Images> (line.type, line.facadeName);
+        }
 
         std::vector<SourceQuality> sourceQualities() const override
         {
@@ -401,7 +409,8 @@ TEST_F (Catalog, AnImageKnowsItsLayeredDocument)
 {
     SetProductKeys (kQuillora, { "id", "psdFileName" });
     const auto volume = addVolume (kQuillora, "Images");
-    const auto document = addItem (addCategory (volume, "All", { { "parentId", "PSD" }, { "discId", "D2" }, { "peerSource", "true" } }), { "Leaf_psd" });
+    const auto document = addItem (addCategory (volume, "All", { { "parentId", "PSD" }, { "discId", "D2" }, { "peerSource", "true" } }),
+                                   { "Leaf_psd" });
     const auto images = addCategory (volume, "All", { { "discId", "D1" } });
     addItem (images, { "Leaf_low", String (document) });
     addItem (images, { "Stone_low", "Stone_psd" });
@@ -417,7 +426,8 @@ TEST_F (Catalog, FontsAreListedOnce)
 {
     const auto addDownload = [] (const char* id, const char* name)
     {
-        addRow ("Tz_Download_Contents", { { "itemIdentifier", 1 }, { "itemId", id }, { "displayName", name }, { "contentType", "TTF" }, { "VID", "Web" } });
+        addRow ("Tz_Download_Contents",
+                { { "itemIdentifier", 1 }, { "itemId", id }, { "displayName", name }, { "contentType", "TTF" }, { "VID", "Web" } });
         addRow ("Tz_Additional_Contents", { { "itemId", id }, { "fileName", String (id) + ".ttf" } });
     };
     addDownload ("1", "Arc");

@@ -157,12 +157,14 @@ TEST (SystemInfo, IsCollectedAndKept)
     info.populateSystemInfo();
     EXPECT_TRUE (info.getSystemInfo().contains ("Memory: " + juce::String (juce::SystemStats::getMemorySizeInMegabytes())));
     EXPECT_FALSE (info.getSystemInfo().contains (juce::SystemStats::getLogonName() + "/"));
-    EXPECT_EQ (juce::File (Utilities::getSkinSpecificFolder()).getChildFile ("SystemInfo.txt").loadFileAsString().trim(), info.getSystemInfo());
+    EXPECT_EQ (juce::File (Utilities::getSkinSpecificFolder()).getChildFile ("SystemInfo.txt").loadFileAsString().trim(),
+               info.getSystemInfo());
 }
 
 TEST (SongLengths, AreReadFromWhateverTextAVolumeBrings)
 {
-    const struct { const char* text; int seconds; } cases[] { { "3:05", 185 }, { "42.9", 42 }, { "", 0 }, { "-1:00", 0 }, { "nan:nan", 0 }, { "0:1e300", 100'000'000 } };
+    const struct { const char* text; int seconds; } cases[] { { "3:05", 185 }, { "42.9", 42 }, { "", 0 }, { "-1:00", 0 }, { "nan:nan", 0 },
+                                                              { "0:1e300", 100'000'000 } };
 
     for (const auto& c : cases)
         EXPECT_EQ (SongLength::inSeconds (c.text), c.seconds) << c.text;

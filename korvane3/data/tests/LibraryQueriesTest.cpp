@@ -101,7 +101,8 @@ TEST_F (LibraryQueries, WhatBelongsToAVolume)
 
     addRow ("Preview_Disc_Info", { { "volumeIdentifier", volume }, { "previewFolderId", "F1" }, { "makePreviews", 0 } });
     EXPECT_FALSE (GetVolTextMapToCreatePrev ("Grain", "2"));
-    addRow ("Preview_Disc_Info", { { "volumeIdentifier", volume }, { "previewFolderId", "F2" }, { "makePreviews", 1 }, { "resX", 320 }, { "resY", 240 } });
+    addRow ("Preview_Disc_Info",
+            { { "volumeIdentifier", volume }, { "previewFolderId", "F2" }, { "makePreviews", 1 }, { "resX", 320 }, { "resY", 240 } });
     const auto previews = GetVolTextMapToCreatePrev ("Grain", "2");
     ASSERT_TRUE (previews);
     EXPECT_EQ (previews->previewFolderId, "F2");
@@ -147,14 +148,16 @@ TEST_F (LibraryQueries, FontsAreNeitherFilesNorFolders)
     const auto volume = addVolume (kTzFonts, "Fonts A", "2", kVolumeOwned, { { "previewDiscId", "P1" } });
     const auto content = addCategory (volume, "All"), old = addCategory (addVolume (kTzFonts, "Fonts A", "1", kVolumeSuperseded), "All");
 
-    for (const auto& [id, type, hasChildren] : { std::tuple ("F1", "tzf", "0"), { "F2", "ttf", "0" }, { "F3", "tzf", "1" }, { "F4", "Ttf", "" } })
+    for (const auto& [id, type, hasChildren] : { std::tuple ("F1", "tzf", "0"), { "F2", "ttf", "0" }, { "F3", "tzf", "1" },
+                                                 { "F4", "Ttf", "" } })
         addItem (content, { id, "", "", type, "", "", hasChildren });
 
     addItem (old, { "F1", "", "", "tzf", "", "", "0" });
     EXPECT_EQ (ids ("Fonts A"), "Tz Fonts/Fonts A/F1 Tz Fonts/Fonts A/F4");
     EXPECT_EQ (ids ("SHOW ALL"), "Tz Fonts/Fonts A/");
 
-    addRow ("Tz_Download_Contents", { { "VID", "Fonts B" }, { "PID", kTzFonts }, { "itemId", "F9" }, { "contentType", "tzf" }, { "isHavingChildItems", "0" } });
+    addRow ("Tz_Download_Contents",
+            { { "VID", "Fonts B" }, { "PID", kTzFonts }, { "itemId", "F9" }, { "contentType", "tzf" }, { "isHavingChildItems", "0" } });
     EXPECT_EQ (ids ("Fonts B"), "Tz Fonts/Fonts B/F9");
 
     EXPECT_FALSE (IsAnyTzFontVolumesInstalled());

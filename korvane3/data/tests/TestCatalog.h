@@ -39,7 +39,8 @@ struct TestCatalog : testing::Test
                                          { "category1_Name", category + " shown" } });
         addRow ("Category_Info_Table", others);
         EXPECT_TRUE (KorvaneDB::execute ("UPDATE Category_Info_Table SET productIdentifier = "
-                                         "(SELECT productIdentifier FROM All_Products_Table WHERE volumeIdentifier = ?1) WHERE volumeIdentifier = ?1", volume));
+                                         "(SELECT productIdentifier FROM All_Products_Table WHERE volumeIdentifier = ?1) WHERE "
+                                         "volumeIdentifier = ?1", volume));
         return content;
     }
 

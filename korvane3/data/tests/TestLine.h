@@ -116,7 +116,11 @@ struct TestBatchImages : KvBatchImages
 struct TestFacade : KvFacade
 {
     using KvFacade::KvFacade;
-    static std::unique_ptr<KvFacade> create (const ProductLine& line)             { return std::make_unique<TestFacade> (line.type, line.facadeName); }
+
+    static std::unique_ptr<KvFacade> create (const ProductLine& line)
+    {
+        return std::make_unique<TestFacade> (line.type, line.facadeName);
+    }
 
     KvBrowserUI* getBrowserUI() override                                          { return nullptr; }
     KvSettingsUI* getSettingsUI() override                                        { return nullptr; }
@@ -125,9 +129,18 @@ struct TestFacade : KvFacade
     juce::Image loadProductItemImages (const ProductTabInfo&) override            { return {}; }
     juce::Image getBrowserDragImage() override                                    { return {}; }
     std::unique_ptr<KvBatchItems> getPlayItemList() override                      { return {}; }
-    std::unique_ptr<KvProductData> newRecord() override                           { return std::make_unique<TestProductData> (getProductType()); }
+
+    std::unique_ptr<KvProductData> newRecord() override
+    {
+        return std::make_unique<TestProductData> (getProductType());
+    }
+
     std::unique_ptr<KvBatchImages> getBatchImages() override                      { return std::make_unique<TestBatchImages>(); }
-    std::unique_ptr<KvOutputSettings> getOutputSettingsForBatch (const KvProductData&) override    { return std::make_unique<TestOutputSettings>(); }
+
+    std::unique_ptr<KvOutputSettings> getOutputSettingsForBatch (const KvProductData&) override
+    {
+        return std::make_unique<TestOutputSettings>();
+    }
 
     std::unique_ptr<KvBatchItemDS> getBatchFromFile (juce::InputStream& in, ProductTypes type) override
     {

@@ -172,7 +172,8 @@ TEST_F (VideoSettingsTest, ListsOfVersionFiveLackTheLaterFields)
     VideoSettings written, read;
     juce::MemoryOutputStream out;
     RecordWriter write (out);
-    write (1, juce::String ("LAYER"), juce::String(), 276, 0, juce::String ("name"), 0, 1, 2, 100.0f, true, false, true, false, false, 1, false, 0, true);
+    write (1, juce::String ("LAYER"), juce::String(), 276, 0, juce::String ("name"), 0, 1, 2, 100.0f, true, false, true, false, false, 1,
+           false, 0, true);
 
     for (int i = 0; i < 9; ++i)
         write ((double) i);

@@ -37,9 +37,15 @@ namespace
 
         void downloadCompleted (const DQConnection::Completion& done) override
         {
-            if (const auto& customer = GeneralUtils::GetCustomerInstance(); customer && done.purchaseType == DownloadDescription::kePurchased)
-                reports.run ([service = WebDownloads (*customer), id = done.extraData] { return service.SetDownloadStatus (id, "complete"); },
-                             [] (bool isNoted) { if (! isNoted) juce::Logger::writeToLog ("The service wasn't told of a finished download."); });
+            if (const auto& customer = GeneralUtils::GetCustomerInstance(); customer
+                 && done.purchaseType == DownloadDescription::kePurchased)
+                reports.run ([service = WebDownloads (*customer), id = done.extraData]
+                             { return service.SetDownloadStatus (id, "complete"); },
+                             [] (bool isNoted)
+                             {
+                                 if (! isNoted)
+                                     juce::Logger::writeToLog ("The service wasn't told of a finished download.");
+                             });
         }
 
         void downloadFailed (const String& message) override    { GeneralUtils::tellUser (message); }
@@ -54,8 +60,9 @@ namespace
         TzDialog dialog (TzDialogConfirmation);
         dialog.body.addButton ("SignOut", 1, juce::KeyPress (juce::KeyPress::returnKey));
         dialog.body.addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
-        dialog.body.setMessage ("Korvane is currently downloading the content you have purchased from your Tessary Online Account. Selecting Sign Out "
-                                "will pause all the current downloads and will automatically resume them next time you log-in to your account");
+        dialog.body.setMessage ("Korvane is currently downloading the content you have purchased from your Tessary Online Account. "
+                                "Selecting Sign Out will pause all the current downloads and will automatically resume them next time you "
+                                "log-in to your account");
         return dialog.run (390, 190) == 1;
     }
 
@@ -119,7 +126,8 @@ void CustomerAccount::signOut()
         DQConnection::GetInstance().RequestPauseDownload (url);
 
     if (! urls.isEmpty() && ! getPausedBySigningOut().replaceWithText (urls.joinIntoString ("\n")))
-        juce::Logger::writeToLog ("The paused downloads won't go on by themselves: " + getPausedBySigningOut().getFullPathName() + " can't be written.");
+        juce::Logger::writeToLog ("The paused downloads won't go on by themselves: " + getPausedBySigningOut().getFullPathName()
+                                  + " can't be written.");
 
     GeneralUtils::SignOutClicked();
 }

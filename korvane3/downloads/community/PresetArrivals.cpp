@@ -39,7 +39,8 @@ static void DownloadPresetCallbacks (const File& package)
 {
     const auto info = TextureImporter (package).getInfo();
     const auto id = info.getStringAttribute ("UniqueID");
-    auto* library = package.hasFileExtension ("tzTexture") ? &K4LibraryManager::textures() : package.hasFileExtension ("tzPattern") ? &K4LibraryManager::patterns() : nullptr;
+    auto* library = package.hasFileExtension ("tzTexture") ? &K4LibraryManager::textures() : package.hasFileExtension ("tzPattern")
+                        ? &K4LibraryManager::patterns() : nullptr;
     const String kind = library != nullptr ? library->getExtension().substring (1) : package.hasFileExtension ("tzfont") ? "tzfont" : "";
     const auto name = info.getStringAttribute (library != nullptr ? "DisplayName" : "presetName");
 
@@ -49,7 +50,8 @@ static void DownloadPresetCallbacks (const File& package)
     if (library != nullptr && ! addToLibrary (package, *library, id))
         return GeneralUtils::tellUser (package.getFileName() + " could not be put into " + library->getFolder().getFullPathName() + ".");
 
-    if (! UpdatePresetInfo ({ { Column_Id, id }, { Column_Name, name.isNotEmpty() ? name : package.getFileNameWithoutExtension() }, { Column_keys, info.getStringAttribute ("keywords") },
+    if (! UpdatePresetInfo ({ { Column_Id, id }, { Column_Name, name.isNotEmpty() ? name : package.getFileNameWithoutExtension() },
+                              { Column_keys, info.getStringAttribute ("keywords") },
                               { Column_type1, "Downloaded" }, { Column_type2, kind }, { Column_status, "1" } }, false))
         juce::Logger::writeToLog ("No record was written of the preset " + package.getFileName());
 }
@@ -60,7 +62,8 @@ static BaseController& open (BaseController& browser, const File& folder, const 
     {
         void changeListenerCallback (const RUiBroadcastMessage& message) override
         {
-            if (const auto* shown = GeneralUtils::GetCurrentBrowser(); message.id == RUiBroadcastMessage::numberOfItems && shown != nullptr && shown->isShowing())
+            if (const auto* shown = GeneralUtils::GetCurrentBrowser(); message.id == RUiBroadcastMessage::numberOfItems && shown != nullptr
+                 && shown->isShowing())
                 KvGuiManager::getInstance()->statusBar.setNumItemstoDisplay (message.number);
         }
     };
@@ -71,7 +74,8 @@ static BaseController& open (BaseController& browser, const File& folder, const 
     browser.dependencyDownloadPath = K4LibraryManager::textures().getFolder().getChildFile ("Downloaded");
     browser.dependencyProductList = PresetUtilities::CreateDependencyList (LineRoles::textures);
     browser.downloads.isInstalled = isInstalled;
-    browser.downloads.isSound = [] (const File& file) { const TextureImporter package (file); return package.findFault().isEmpty() && package.GetUniqueIdForTzX().isNotEmpty(); };
+    browser.downloads.isSound = [] (const File& file) { const TextureImporter package (file); return package.findFault().isEmpty()
+                                                         && package.GetUniqueIdForTzX().isNotEmpty(); };
     browser.onPresetDownloaded = DownloadPresetCallbacks;
     browser.SetTzFontsProductId (productId);
     return browser;
@@ -89,4 +93,7 @@ BaseController& PresetUtilities::getCommunityMix()
     return *GBKBrowserController::GetInstance();
 }
 
-BaseController& PresetUtilities::openCommunityMix (const String& productId)    { return open (getCommunityMix(), GetPathOnExtension ("Grainblend"), productId); }
+BaseController& PresetUtilities::openCommunityMix (const String& productId)
+{
+    return open (getCommunityMix(), GetPathOnExtension ("Grainblend"), productId);
+}

@@ -14,11 +14,14 @@ namespace PresetUtilities
 
     // `edited` brings name, description and keywords. False: nothing is sent, since nobody is signed in, the package is unusable or
     // on its way already; the caller says so. Later failures are told to the user, and he may try again.
-    bool UploadFont (const juce::File& package, const juce::String& productId, const juce::String& productDependencies, const LYPresetData* edited, UploadEnded = {});
-    bool UploadGrainblend (const juce::File& package, const juce::String& productId, const LYPresetData& edited, const juce::String& productDependencies, UploadEnded = {});
+    bool UploadFont (const juce::File& package, const juce::String& productId, const juce::String& productDependencies,
+                     const LYPresetData* edited, UploadEnded = {});
+    bool UploadGrainblend (const juce::File& package, const juce::String& productId, const LYPresetData& edited,
+                           const juce::String& productDependencies, UploadEnded = {});
 
     // For a package that holds its preset in a form of its own, as a layout does.
-    bool UploadPreset (const juce::File& package, const juce::String& productId, const juce::String& productDependencies, const LYPresetData& preset,
+    bool UploadPreset (const juce::File& package, const juce::String& productId, const juce::String& productDependencies,
+                       const LYPresetData& preset,
                        const LYPresetData* edited, UploadEnded = {});
 
     enum class UploadState { notUploaded, uploading, uploaded };

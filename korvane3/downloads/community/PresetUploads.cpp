@@ -66,7 +66,10 @@ String PresetUtilities::CreateDependencyList (ProductTypes type)
     return codes.joinIntoString (",");
 }
 
-String PresetUtilities::getCommunityProductId (const String& fontVolume)    { return "TzFonts_" + fontVolume.substring (1).initialSectionContainingOnly ("0123456789"); }
+String PresetUtilities::getCommunityProductId (const String& fontVolume)
+{
+    return "TzFonts_" + fontVolume.substring (1).initialSectionContainingOnly ("0123456789");
+}
 
 static void addFromLibrary (UploadStructure& preset, LibraryHandler& library, const String& uniqueId)
 {
@@ -74,7 +77,8 @@ static void addFromLibrary (UploadStructure& preset, LibraryHandler& library, co
     const bool isTexture = library.libraryType == LibraryHandler::kTextureLibrary;
 
     if (file.existsAsFile())
-        preset.dependencyList.push_back ({ .file = file, .presetName = file.getFileNameWithoutExtension(), .productId = isTexture ? "Texture" : "Pattern",
+        preset.dependencyList.push_back ({ .file = file, .presetName = file.getFileNameWithoutExtension(),
+                                           .productId = isTexture ? "Texture" : "Pattern",
                                            .fileType = library.getExtension().substring (1), .uniqueId = uniqueId });
 }
 
@@ -106,7 +110,8 @@ static void addDependencies (UploadStructure& upload, const LYPresetData& preset
 
 static void record (const UploadStructure& upload, const char* type, bool isShared)
 {
-    if (! UpdatePresetInfo ({ { Column_Id, upload.uniqueId }, { Column_Name, upload.presetName }, { Column_Desc, upload.description }, { Column_keys, upload.keywords },
+    if (! UpdatePresetInfo ({ { Column_Id, upload.uniqueId }, { Column_Name, upload.presetName }, { Column_Desc, upload.description },
+                              { Column_keys, upload.keywords },
                               { Column_type1, type }, { Column_type2, upload.fileType }, { Column_status, isShared ? "1" : "0" } }, false))
         juce::Logger::writeToLog ("No record was written of the preset " + upload.presetName);
 }
@@ -115,7 +120,8 @@ static std::optional<UploadStructure> prepare (const File& package, const LYPres
 {
     const auto id = TextureImporter (package).GetUniqueIdForTzX();
 
-    if (! GeneralUtils::isUserLoggedIn() || UploadManager::GetInstance().isUploading (id) || (edited != nullptr && ! PresetUtilities::UpdateGrainblend (package, *edited)))
+    if (! GeneralUtils::isUserLoggedIn() || UploadManager::GetInstance().isUploading (id)
+         || (edited != nullptr && ! PresetUtilities::UpdateGrainblend (package, *edited)))
         return {};
 
     const auto info = TextureImporter (package).getInfo();
@@ -142,7 +148,8 @@ static bool send (const UploadStructure& preset, const PresetUtilities::UploadEn
     });
 }
 
-bool PresetUtilities::UploadPreset (const File& package, const String& productId, const String& productDependencies, const LYPresetData& preset,
+bool PresetUtilities::UploadPreset (const File& package, const String& productId, const String& productDependencies,
+                                    const LYPresetData& preset,
                                     const LYPresetData* edited, UploadEnded onEnded)
 {
     auto upload = prepare (package, edited);
@@ -157,7 +164,8 @@ bool PresetUtilities::UploadPreset (const File& package, const String& productId
     return send (*upload, onEnded);
 }
 
-bool PresetUtilities::UploadFont (const File& package, const String& productId, const String& productDependencies, const LYPresetData* edited, UploadEnded onEnded)
+bool PresetUtilities::UploadFont (const File& package, const String& productId, const String& productDependencies,
+                                  const LYPresetData* edited, UploadEnded onEnded)
 {
     const auto document = TextureImporter (package).getDocument (gPresetXmlName);
 
@@ -175,7 +183,8 @@ bool PresetUtilities::UploadFont (const File& package, const String& productId, 
     return UploadPreset (package, productId, productDependencies, preset, edited, onEnded);
 }
 
-bool PresetUtilities::UploadGrainblend (const File& package, const String& productId, const LYPresetData& edited, const String& productDependencies, UploadEnded onEnded)
+bool PresetUtilities::UploadGrainblend (const File& package, const String& productId, const LYPresetData& edited,
+                                        const String& productDependencies, UploadEnded onEnded)
 {
     const auto document = TextureImporter (package).getDocument (gPresetXmlName);
     auto upload = document != nullptr ? prepare (package, &edited) : std::nullopt;
@@ -204,5 +213,6 @@ bool PresetUtilities::UploadGrainblend (const File& package, const String& produ
 
 PresetUtilities::UploadState PresetUtilities::getUploadState (const String& uniqueId)
 {
-    return UploadManager::GetInstance().isUploading (uniqueId) ? UploadState::uploading : CheckFontStatus (uniqueId) > 0 ? UploadState::uploaded : UploadState::notUploaded;
+    return UploadManager::GetInstance().isUploading (uniqueId) ? UploadState::uploading : CheckFontStatus (uniqueId) > 0
+               ? UploadState::uploaded : UploadState::notUploaded;
 }

@@ -7,7 +7,10 @@
 
 using juce::String;
 
-static String loadingPage()    { return juce::URL (desktop::Folders::resources().getChildFile ("English.lproj/loading.html")).toString (false); }
+static String loadingPage()
+{
+    return juce::URL (desktop::Folders::resources().getChildFile ("English.lproj/loading.html")).toString (false);
+}
 
 namespace
 {
@@ -17,14 +20,22 @@ namespace
         explicit CommentsView (Component& owner) : ComponentMovementWatcher (&owner), panel (owner)    { panel.addAndMakeVisible (this); }
 
         // The page is another program's window, which stays over everything as long as it has a place in ours, hidden or not.
-        void componentVisibilityChanged() override                    { panel.isShowing() ? panel.addAndMakeVisible (this) : panel.removeChildComponent (this); }
+        void componentVisibilityChanged() override
+        {
+            panel.isShowing() ? panel.addAndMakeVisible (this) : panel.removeChildComponent (this);
+        }
+
         void componentPeerChanged() override {}
         void componentMovedOrResized (bool, bool) override {}
 
         using ComponentMovementWatcher::componentVisibilityChanged;
         using ComponentMovementWatcher::componentMovedOrResized;
 
-        bool pageAboutToLoad (const String& url) override             { return WebService::isWebAddress (url) || url == "about:blank" || juce::URL (url) == juce::URL (loadingPage()); }
+        bool pageAboutToLoad (const String& url) override
+        {
+            return WebService::isWebAddress (url) || url == "about:blank" || juce::URL (url) == juce::URL (loadingPage());
+        }
+
         void newWindowAttemptingToLoad (const String& url) override   { desktop::openAddress (url); }
 
         Component& panel;
@@ -71,7 +82,8 @@ void TzCommentsComp::leaveComment()
     const auto family = KvDataModel::getInstance()->getActiveVolume().trim().fromFirstOccurrenceOf (" ", false, false);
 
     if (auto* browser = GeneralUtils::GetCurrentBrowser())
-        browser->UploadComments (String (uniqueId), family, [panel = SafePointer (this)] { if (panel != nullptr) panel.getComponent()->showPage(); });
+        browser->UploadComments (String (uniqueId), family,
+                                 [panel = SafePointer (this)] { if (panel != nullptr) panel.getComponent()->showPage(); });
 }
 
 void TzCommentsComp::paint (juce::Graphics& g)

@@ -77,7 +77,8 @@ void TzImagePreviewComp::SetDownloadButtonState()
     if (browser == nullptr || ! preset)
         return stopTimer();
 
-    posterSwitch.setToggleState (KvStateManager::getInstance()->GetShowPosterButtonState(), juce::dontSendNotification);    // other previews of fonts have it, too
+    // other previews of fonts have it, too
+    posterSwitch.setToggleState (KvStateManager::getInstance()->GetShowPosterButtonState(), juce::dontSendNotification);
     const auto state = browser->getState (*preset);
     const auto tip = state == State::downloading ? "Downloading " + String (browser->description.kindWord) + ".."
                                                  : browser->getStateTip (*preset);
@@ -88,7 +89,8 @@ void TzImagePreviewComp::SetDownloadButtonState()
         return;
 
     downloadButton.setTooltip (tip);
-    downloadButton.setImages ({ state == State::downloaded ? "Downloaded_Big.png"_skin : state == State::downloading ? "Downloading_Big.png"_skin : "Download_Big.png"_skin });
+    downloadButton.setImages ({ state == State::downloaded ? "Downloaded_Big.png"_skin : state == State::downloading
+                                    ? "Downloading_Big.png"_skin : "Download_Big.png"_skin });
 }
 
 //---- Look
@@ -189,6 +191,7 @@ void TzImagePreviewComp::paintOwnRating (juce::Graphics& g, juce::Rectangle<int>
         const auto place = area.removeFromLeft (35).removeFromRight (21).withSizeKeepingCentre (10, 15);
         g.fillPath (tick, tick.getTransformToScaleToFit (place.toFloat(), true));
         g.drawText ("You Rated", area.removeFromLeft (60), Justification::centredLeft);
-        StarRow { 7, 7, 3, (int) std::ceil (juce::jmin (5.0, preset->myRating)) }.paint (g, area.withSizeKeepingCentre (area.getWidth(), 7), preset->myRating, true);
+        StarRow { 7, 7, 3, (int) std::ceil (juce::jmin (5.0, preset->myRating)) }.paint (g, area.withSizeKeepingCentre (area.getWidth(), 7),
+                                                                                         preset->myRating, true);
     }
 }

@@ -21,7 +21,8 @@ TEST_F (SigningOut, PausesPurchasesUntilTheCustomerIsBack)
     signIn ("ann@example.org");
     EXPECT_EQ (CustomerAccount::getName(), "Ann Lee");
 
-    manager.SendEnlistAsAvailableMessage ({ .name = "bought", .url = bought, .destination = folder.getFullPathName(), .purchaseType = DownloadDescription::kePurchased, .extraData = "7" });
+    manager.SendEnlistAsAvailableMessage ({ .name = "bought", .url = bought, .destination = folder.getFullPathName(),
+                                            .purchaseType = DownloadDescription::kePurchased, .extraData = "7" });
     manager.RequestMoveToDownloadQueue (bought);
     manager.SendEnlistMessage ("Free", free, folder);
     ASSERT_TRUE (until ([&] { return manager.getQueue().size() == 2; }));
@@ -41,7 +42,8 @@ TEST_F (SigningOut, PausesPurchasesUntilTheCustomerIsBack)
 
     signIn ("ann@example.org");
     ASSERT_TRUE (until ([&] { return ! servers.community.requests ("setdownloadstatus").empty(); }));
-    EXPECT_EQ (servers.community.requests ("setdownloadstatus")[0].field ("XMLdoc"), "<xDoc><id>7</id><downloadstatus>complete</downloadstatus></xDoc>");
+    EXPECT_EQ (servers.community.requests ("setdownloadstatus")[0].field ("XMLdoc"),
+               "<xDoc><id>7</id><downloadstatus>complete</downloadstatus></xDoc>");
     EXPECT_EQ (folder.getChildFile ("bought").loadFileAsString(), "0123456789");
 }
 

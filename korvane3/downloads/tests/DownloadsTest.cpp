@@ -40,7 +40,8 @@ namespace
             const auto add = [&] (QFFFileWriter& writer, const String& text, const char* entry, QFFContentType type)
             {
                 if (text.isNotEmpty())
-                    writer.AddData (std::make_unique<juce::MemoryInputStream> (text.toRawUTF8(), text.getNumBytesAsUTF8(), true), entry, type);
+                    writer.AddData (std::make_unique<juce::MemoryInputStream> (text.toRawUTF8(), text.getNumBytesAsUTF8(), true),
+                                    entry, type);
             };
 
             QFFFileWriter writer;
@@ -81,7 +82,8 @@ namespace
         {
             int all = 0;
 
-            for (auto* table : { "Tz_Download_Contents", "Tz_Additional_Contents", "Tz_Audio_Tracks", "Tz_Content_Keywords", "Tz_Folder_Contents" })
+            for (auto* table : { "Tz_Download_Contents", "Tz_Additional_Contents", "Tz_Audio_Tracks", "Tz_Content_Keywords",
+                                 "Tz_Folder_Contents" })
                 all += integerOf (SqlStatement ("SELECT count (*) FROM ").name (table));
 
             return all;
@@ -126,8 +128,9 @@ TEST_F (Downloads, InstalledAgainOrRemovedLeaveNothingBehind)
     EXPECT_EQ (rows(), installed);
 
     // Ids that another package has too stand for other things.
-    ASSERT_TRUE (install (write ("More.tzd", "<browser><folder id='F'><content id='B' type2='Swoopets'><name value='more.ogg'/></content></folder>"
-                                             "<content id='C'><track name='Drums'/></content></browser>")));
+    ASSERT_TRUE (install (write ("More.tzd",
+                                 "<browser><folder id='F'><content id='B' type2='Swoopets'><name "
+                                 "value='more.ogg'/></content></folder><content id='C'><track name='Drums'/></content></browser>")));
     const auto both = GetTzDownloadedContents (3);
     ASSERT_EQ (ids (both), "FFCC");
     EXPECT_EQ (downloadIn (both, 2).tracks.size(), 2u);
@@ -144,7 +147,8 @@ TEST_F (Downloads, InstalledAgainOrRemovedLeaveNothingBehind)
 TEST_F (Downloads, ThatAreDamagedLeaveNothingHalfInstalled)
 {
     const auto before = rows();
-    const auto cutOff = write ("Cut.tzd", browser), changed = write ("Changed.tzd", browser), silent = write ("Silent.tzd", {}), empty = write ("Empty.tzd", "<browser/>"),
+    const auto cutOff = write ("Cut.tzd", browser), changed = write ("Changed.tzd", browser), silent = write ("Silent.tzd", {}),
+        empty = write ("Empty.tzd", "<browser/>"),
                broken = write ("Broken.tzd", browser.dropLastCharacters (30));
     juce::MemoryBlock data;
     cutOff.loadFileAsData (data);
@@ -158,7 +162,9 @@ TEST_F (Downloads, ThatAreDamagedLeaveNothingHalfInstalled)
         EXPECT_FALSE (install (package)) << package.getFileName();
 
     // A file is in the way of a folder.
-    const auto blocked = write ("Blocked.tzd", browser, "<all><f type='3' Name='a.jpg' volumeName='New' destLocation='3'/><f type='2' Name='a.mov' volumeName='Taken' destLocation='3'/></all>");
+    const auto blocked = write ("Blocked.tzd", browser,
+                                "<all><f type='3' Name='a.jpg' volumeName='New' destLocation='3'/><f type='2' Name='a.mov' "
+                                "volumeName='Taken' destLocation='3'/></all>");
     folder.getChildFile ("Taken").create();
     EXPECT_FALSE (install (blocked));
 
@@ -174,8 +180,10 @@ static String entry (const char* name, const String& volume, int destination)
 TEST_F (Downloads, AreUnpackedOnlyWhereTheyMayBe)
 {
     const auto elsewhere = test::temporaryFolder().getChildFile ("outside");
-    ASSERT_TRUE (install (write ("Pack.tzd", browser, "<all>" + entry ("a.mov", "../outside", 3) + entry ("a.mov", elsewhere.getFullPathName(), 1) + entry ("none.mov", "Alpha", 3)
-                                                        + entry ("a.mov", "Alpha", 3) + entry ("a.mov", "Beta", 9) + entry ("a.mov", "..", 2) + "</all>")));
+    ASSERT_TRUE (install (write ("Pack.tzd", browser, "<all>" + entry ("a.mov", "../outside", 3)
+                                 + entry ("a.mov", elsewhere.getFullPathName(), 1) + entry ("none.mov", "Alpha", 3)
+                                                        + entry ("a.mov", "Alpha", 3) + entry ("a.mov", "Beta", 9)
+                                                            + entry ("a.mov", "..", 2) + "</all>")));
     EXPECT_TRUE (folder.getChildFile ("Alpha/a.mov").existsAsFile());
     EXPECT_TRUE (TzDPreferences::GetInstance()->getDefaultWatchFolder().getChildFile ("Beta/a.mov").existsAsFile());
     EXPECT_FALSE (folder.getSiblingFile ("outside").exists());
@@ -200,7 +208,8 @@ TEST_F (Downloads, PlantNothingThatOtherProgramsOrTheNextStartWouldRun)
 
 TEST_F (Downloads, ReplaceAndRemoveOnlyTheirOwnFiles)
 {
-    const auto first = write ("First.tzd", browser), preview = folder.getChildFile ("First/a.mov"), usersOwn = folder.getChildFile ("First/a.jpg");
+    const auto first = write ("First.tzd", browser), preview = folder.getChildFile ("First/a.mov"),
+        usersOwn = folder.getChildFile ("First/a.jpg");
     usersOwn.create();
     ASSERT_TRUE (install (first));
     preview.replaceWithText ("older");
@@ -219,7 +228,8 @@ TEST_F (Downloads, AreRefusedWhenAFolderWouldHoldItself)
 {
     const auto nested = [] (const String& outer, const String& inner, const String& item)
     {
-        return "<browser><folder id='" + outer + "'><folder id='" + inner + "'><content id='" + item + "' type2='Swoopets'/></folder></folder></browser>";
+        return "<browser><folder id='" + outer + "'><folder id='" + inner + "'><content id='" + item
+             + "' type2='Swoopets'/></folder></folder></browser>";
     };
 
     EXPECT_FALSE (install (write ("Own.tzd", nested ("F", "F", "A"))));
@@ -232,7 +242,8 @@ TEST_F (Downloads, AreRefusedWhenAFolderWouldHoldItself)
 TEST_F (Downloads, OfAnOlderCatalogGetTheirPackages)
 {
     ASSERT_TRUE (install (write ("Pack.tzd", browser)));
-    ASSERT_TRUE (execute ("ALTER TABLE Tz_Folder_Contents DROP COLUMN qff_file_name") && execute ("ALTER TABLE Tz_Additional_Contents DROP COLUMN qff_file_name")
+    ASSERT_TRUE (execute ("ALTER TABLE Tz_Folder_Contents DROP COLUMN qff_file_name")
+                  && execute ("ALTER TABLE Tz_Additional_Contents DROP COLUMN qff_file_name")
                   && execute ("DROP TABLE Tz_Offered_Packages"));
     ASSERT_TRUE (upgradeDownloadTables() && upgradeDownloadTables());
     EXPECT_EQ (ids (GetTzDownloadedContents (3)), "FC");
@@ -245,25 +256,31 @@ TEST_F (Downloads, OfTemplatesBecomeOneVolumeThatItsPartsAddTo)
 
     const auto installPart = [&] (const String& id, const String& key)
     {
-        const auto filters = juce::parseXML ("<Composite_Filters product='Quickdeck' volume='V'><Filters d='Filters' n='Filters'><Set d='Set' n='Set'><All d='All' n='All'/><"
+        const auto filters = juce::parseXML ("<Composite_Filters product='Quickdeck' volume='V'><Filters d='Filters' n='Filters'><Set "
+                                             "d='Set' n='Set'><All d='All' n='All'/><"
                                                + id + " d='" + id + "' n='" + id + "'/></Set></Filters></Composite_Filters>");
         const String common = "' type2='Quickdeck' volType='Quickdeck' VID='V' Version='1' PID='32'>";
-        return InstallDownloadedContent ({ .contents = TzDPreferenceParser::read ("<browser><folder id='V" + common + "<content id='" + id + common + "<filter n='" + id
+        return InstallDownloadedContent ({ .contents = TzDPreferenceParser::read ("<browser><folder id='V" + common + "<content id='" + id
+                                                                                  + common + "<filter n='" + id
                                                                                     + "'/></content></folder></browser>"),
-                                           .package = folder.getChildFile (id + ".tzproject"), .packageKey = key, .filters = filters.get(), .mergesFilters = true,
+                                           .package = folder.getChildFile (id + ".tzproject"), .packageKey = key, .filters = filters.get(),
+                                           .mergesFilters = true,
                                            .discs = { { id, disc.get() } } });
     };
 
     EXPECT_FALSE (installPart ("A", "../Key"));
     ASSERT_TRUE (installPart ("A", "Key") && installPart ("B", "Key") && installPart ("B", "Key"));
     EXPECT_EQ (ids (GetTzDownloadFolderItems ("Key.tzproject", "V")), "AB");
-    EXPECT_EQ (textOf ("SELECT itemId FROM Tz_Download_Contents JOIN Tz_FilterItemMap USING (itemIdentifier) JOIN ctaFilter USING (filterId) "
-                       "WHERE filterName = 'B'"), "B");
+    EXPECT_EQ (textOf ("SELECT itemId FROM Tz_Download_Contents JOIN Tz_FilterItemMap USING (itemIdentifier) JOIN ctaFilter USING "
+                       "(filterId) WHERE filterName = 'B'"), "B");
     EXPECT_EQ (textOf ("SELECT SourceDiscId || SourceDiscNum FROM Tz_Download_Contents WHERE itemId = 'B'"), "P1");
-    EXPECT_EQ (textsOf ("SELECT catalogFolder FROM All_Products_Table WHERE previewDiscId = 'Key'"), juce::StringArray (folder.getChildFile ("Key").getFullPathName()));
+    EXPECT_EQ (textsOf ("SELECT catalogFolder FROM All_Products_Table WHERE previewDiscId = 'Key'"),
+               juce::StringArray (folder.getChildFile ("Key").getFullPathName()));
 
     const auto documents = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML");
-    EXPECT_EQ (juce::parseXML (documents.getChildFile ("Filter/Key_Filter.xml"))->getChildElement (0)->getChildElement (0)->getNumChildElements(), 3);
+    EXPECT_EQ (
+        juce::parseXML (documents.getChildFile ("Filter/Key_Filter.xml"))->getChildElement (0)->getChildElement (0)->getNumChildElements(),
+        3);
     EXPECT_TRUE (documents.getChildFile ("Key.xml").existsAsFile());
     documents.deleteRecursively();
 }
@@ -330,7 +347,8 @@ TEST_F (Downloads, AreFoundByTheirFolder)
     EXPECT_EQ (PopulateAllQFF()["two.TZD"], other.getFullPathName());
 
     WatchFolderScan scan ({ folder }, true);
-    ASSERT_TRUE (folder.getChildFile ("Two.tzd").moveFileTo (folder.getChildFile ("old.tzd")) && write ("ONE.tzd", browser).existsAsFile() && write ("Three.tzd", browser).existsAsFile());
+    ASSERT_TRUE (folder.getChildFile ("Two.tzd").moveFileTo (folder.getChildFile ("old.tzd")) && write ("ONE.tzd", browser).existsAsFile()
+                  && write ("Three.tzd", browser).existsAsFile());
     scan.run();
     EXPECT_EQ (scan.getFound(), std::vector { folder.getChildFile ("Three.tzd") });
 }

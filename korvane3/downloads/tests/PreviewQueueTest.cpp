@@ -84,5 +84,6 @@ TEST_F (PreviewQueue, EndsWhenTheUserNoLongerWantsPreviewsKept)
 TEST_F (PreviewQueue, KeepsFilesInItsFolderWhateverTheItemIsCalled)
 {
     for (auto* id : { "../../x", "/etc/x", "~/x", "~root" })
-        EXPECT_EQ (K3MovieDownloadStack::getKeptFile (*makeItem (id)->productData).getParentDirectory(), K3MovieDownloadStack::getDownloadFolder()) << id;
+        EXPECT_EQ (K3MovieDownloadStack::getKeptFile (*makeItem (id)->productData).getParentDirectory(),
+                   K3MovieDownloadStack::getDownloadFolder()) << id;
 }

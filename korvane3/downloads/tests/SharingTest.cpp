@@ -27,14 +27,18 @@ namespace
         Sharing()              { useAnotherLibrary(); }
         ~Sharing() override    { deleteCommunityBrowsers(); }
 
-        static void useAnotherLibrary()    { Utilities::WritePathsToPreferences (Utilities::kTexturePath, test::temporaryFolder().getFullPathName()); }
+        static void useAnotherLibrary()
+        {
+            Utilities::WritePathsToPreferences (Utilities::kTexturePath, test::temporaryFolder().getFullPathName());
+        }
 
         // A font whose letters are filled with a texture of the user's own.
         File makeFont()
         {
             juce::Image picture (juce::Image::RGB, 32, 32, false);
             picture.clear (picture.getBounds(), juce::Colours::orange);
-            const auto texture = TextureExporter::addToLibrary (EffectSaveInfo::of (test::savePicture (picture, "shared-texture")), K4LibraryManager::textures());
+            const auto texture = TextureExporter::addToLibrary (EffectSaveInfo::of (test::savePicture (picture, "shared-texture")),
+                                                                K4LibraryManager::textures());
             textureId = TextureImporter (texture).GetUniqueIdForTzX();
 
             Composition look (1);
@@ -115,7 +119,10 @@ TEST_F (Sharing, APresetReachesAnotherCustomerWithItsTexture)
 
     LYPresetData read;
     PresetParts parts { .sources = &sources };
-    read.LoadPresetXml (TextureImporter (presetFolderOf ("V012 Brushes").getSiblingFile ("Downloaded").getChildFile (fontId + ".tzfont")).getDocument (gPresetXmlName).get(), parts);
+    read.LoadPresetXml (TextureImporter (presetFolderOf ("V012 Brushes").getSiblingFile ("Downloaded").getChildFile (fontId + ".tzfont"))
+                            .getDocument (gPresetXmlName)
+                            .get(),
+                        parts);
     ASSERT_NE (parts.composition, nullptr);
     read.SetTzXPathForEffects (parts);
     const auto fill = *Fill::of (parts.composition->GetLayerAt (0)->GetEffectAt (0));
@@ -139,7 +146,9 @@ TEST_F (Sharing, APresetReachesAnotherCustomerWithItsTexture)
 TEST_F (Sharing, ABlendNamesItsSourcesAndIsRecordedOnBothWays)
 {
     PackageWriter writer;
-    writer.addDocument (gPresetXmlName, *juce::parseXML ("<PRESET><SOURCE_INFO_STRUCTURE><INFO_STRUCTURE><S UniqueID='a'/><S UniqueID='b'/></INFO_STRUCTURE></SOURCE_INFO_STRUCTURE></PRESET>"));
+    writer.addDocument (gPresetXmlName,
+                        *juce::parseXML ("<PRESET><SOURCE_INFO_STRUCTURE><INFO_STRUCTURE><S UniqueID='a'/><S "
+                                         "UniqueID='b'/></INFO_STRUCTURE></SOURCE_INFO_STRUCTURE></PRESET>"));
     const auto blend = folder.getChildFile ("Slate.tzGrainblend");
     const auto id = writer.getUniqueId();
     const auto recorded = [&] { return NewKorvaneDB::GetPresetInfo ({ id })[id]["type1"]; };

@@ -25,7 +25,8 @@ namespace
 
     juce::String productOf (const Model& model)
     {
-        return model.currentBatchItem != nullptr && model.currentBatchItem->productData != nullptr ? model.currentBatchItem->productData->productName : juce::String();
+        return model.currentBatchItem != nullptr && model.currentBatchItem->productData != nullptr
+                   ? model.currentBatchItem->productData->productName : juce::String();
     }
 
     EditorCommand saveAs (Model& model, const juce::String& caption)
@@ -54,12 +55,16 @@ namespace
         return command;
     }
 
-    using FontsMainLayerAction     = MenuAction<addLayer, duplicate, deleteLayers, replaceType, properties, renameLayer, line, copyEffects, pasteEffects, clearEffects>;
-    using MyFontsLayerAction       = MenuAction<addLayer, duplicate, deleteLayers, properties, renameLayer, line, copyEffects, pasteEffects, clearEffects>;
+    using FontsMainLayerAction     = MenuAction<addLayer, duplicate, deleteLayers, replaceType, properties, renameLayer, line, copyEffects,
+        pasteEffects, clearEffects>;
+    using MyFontsLayerAction       = MenuAction<addLayer, duplicate, deleteLayers, properties, renameLayer, line, copyEffects, pasteEffects,
+        clearEffects>;
     using CompositeLayerAction     = MenuAction<addLayer, properties, line, copyEffects, pasteEffects, clearEffects>;
-    using MyFontsMoreOptionsAction = MenuAction<saveMix, share, line, addLayer, duplicate, deleteLayers, propertiesOfLayer, line, copyEffects, pasteEffects, clearEffects>;
+    using MyFontsMoreOptionsAction = MenuAction<saveMix, share, line, addLayer, duplicate, deleteLayers, propertiesOfLayer, line,
+        copyEffects, pasteEffects, clearEffects>;
 
-    using MoreOptionsCombinationAction = MenuAction<save, manage, line, addLayer, duplicate, deleteLayers, replaceType, propertiesOfLayer, line,
+    using MoreOptionsCombinationAction = MenuAction<save, manage, line, addLayer, duplicate, deleteLayers, replaceType,
+        propertiesOfLayer, line,
                                                     copyEffects, pasteEffects, clearEffects>;
 
     template <typename Action>

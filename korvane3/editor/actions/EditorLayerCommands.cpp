@@ -11,7 +11,10 @@
 
 using namespace MvcCommonFunctions;
 
-static std::vector<Source*> sourcesOf (const Model& model)    { return model.text != nullptr ? model.text->GetAllSources() : std::vector<Source*>(); }
+static std::vector<Source*> sourcesOf (const Model& model)
+{
+    return model.text != nullptr ? model.text->GetAllSources() : std::vector<Source*>();
+}
 
 static Layer* onlySelectedLayer (const Model& model)
 {
@@ -55,13 +58,15 @@ static const Source* ShowWindow (Model& model, const char* title)
     SourceChooser chooser (title);
 
     for (const auto* source : sourcesOf (model))
-        chooser.Add_Source_Image_Set (source->sourceName, juce::ImageFileFormat::loadFrom (CombinationThumbRenderer::getStoredThumbnail (model, *source)));
+        chooser.Add_Source_Image_Set (source->sourceName,
+                                      juce::ImageFileFormat::loadFrom (CombinationThumbRenderer::getStoredThumbnail (model, *source)));
 
     if (chooser.run() == 0 || life.expired())
         return nullptr;
 
     const auto sources = sourcesOf (model);
-    const auto chosen = std::find_if (sources.begin(), sources.end(), [&] (auto* source) { return source->sourceName == chooser.GetSelectedSourceType(); });
+    const auto chosen = std::find_if (sources.begin(), sources.end(),
+                                      [&] (auto* source) { return source->sourceName == chooser.GetSelectedSourceType(); });
     return chosen != sources.end() ? *chosen : nullptr;
 }
 
@@ -133,12 +138,14 @@ static void DuplicateLayer (Model& model)
 
 EditorCommand EditorLayerCommands::duplicate (Model& model)
 {
-    return { LayerCommands::nameOf (LayerCommands::duplicateLayers).caption, ! model.composition.GetSelectedLayers().empty(), [&] { DuplicateLayer (model); }, MessageType::duplicateLayers };
+    return { LayerCommands::nameOf (LayerCommands::duplicateLayers).caption, ! model.composition.GetSelectedLayers().empty(),
+             [&] { DuplicateLayer (model); }, MessageType::duplicateLayers };
 }
 
 EditorCommand EditorLayerCommands::deleteLayers (Model& model)
 {
-    return { "Delete Layer...", ! model.composition.GetSelectedLayers().empty(), [&] { DeleteLayers (model, model.composition.GetSelectedLayers()); },
+    return { "Delete Layer...", ! model.composition.GetSelectedLayers().empty(),
+             [&] { DeleteLayers (model, model.composition.GetSelectedLayers()); },
              MessageType::deleteLayers };
 }
 
@@ -163,7 +170,8 @@ static void ShowLayerProperties (Model& model)
 {
     const auto life = model.getLife();
     auto* layer = onlySelectedLayer (model);
-    const auto thumbnail = RowParts::thumbnailOf (*model.GetCombinationForLayer (layer != nullptr ? *layer : model.getCompositeLayer())).image;
+    const auto thumbnail = RowParts::thumbnailOf (*model.GetCombinationForLayer (layer != nullptr ? *layer
+                                                                                                  : model.getCompositeLayer())).image;
     LayerPropertiesHolder window (layer, thumbnail);
 
     if (window.run() == 0 || life.expired() || layer == nullptr)
@@ -174,7 +182,8 @@ static void ShowLayerProperties (Model& model)
 
 EditorCommand EditorLayerCommands::properties (Model& model)
 {
-    return { "Layer Properties", model.getSelectedOwners().size() == 1, [&] { ShowLayerProperties (model); }, MessageType::layerProperties };
+    return { "Layer Properties", model.getSelectedOwners().size() == 1, [&] { ShowLayerProperties (model); },
+             MessageType::layerProperties };
 }
 
 EditorCommand EditorLayerCommands::renameLayer (Model& model)
@@ -195,7 +204,10 @@ static std::vector<Effect*> effectsOfOnlyOwner (const Model& model)
     return owners.size() == 1 ? model.effectsOf (*owners.front()).getAll() : std::vector<Effect*>();
 }
 
-const SourceInfoGroup* EditorLayerCommands::blendsOf (const Model& model)    { return model.text != nullptr ? &model.text->getBlends() : nullptr; }
+const SourceInfoGroup* EditorLayerCommands::blendsOf (const Model& model)
+{
+    return model.text != nullptr ? &model.text->getBlends() : nullptr;
+}
 
 EditorCommand EditorLayerCommands::copyEffects (Model& model)
 {
@@ -212,7 +224,8 @@ static void PasteEffects (Model& model)
 
 EditorCommand EditorLayerCommands::pasteEffects (Model& model)
 {
-    return { LayerCommands::nameOf (LayerCommands::pasteEffects).caption, ! LYClipBoard::getInstance()->IsClipBoardEmpty() && ! model.getSelectedOwners().empty(),
+    return { LayerCommands::nameOf (LayerCommands::pasteEffects).caption,
+             ! LYClipBoard::getInstance()->IsClipBoardEmpty() && ! model.getSelectedOwners().empty(),
              [&] { PasteEffects (model); },
              MessageType::pasteEffects };
 }
@@ -233,5 +246,6 @@ static void ClearAllEffects (Model& model)
 
 EditorCommand EditorLayerCommands::clearEffects (Model& model)
 {
-    return { LayerCommands::nameOf (LayerCommands::clearEffects).caption, ! effectsOfOnlyOwner (model).empty(), [&] { ClearAllEffects (model); } };
+    return { LayerCommands::nameOf (LayerCommands::clearEffects).caption, ! effectsOfOnlyOwner (model).empty(),
+             [&] { ClearAllEffects (model); } };
 }

@@ -12,7 +12,10 @@ EditorCommands EffectSubHeaderAction::getCommands()
     auto paste = EditorLayerCommands::pasteEffects (model);
     paste.caption = "Paste Effects";
 
-    return { { "Copy Effects", true, [this, &layer] { LYClipBoard::getInstance()->CopyEffects (model.effectsOf (layer).getSelected(), EditorLayerCommands::blendsOf (model)); }, MessageType::copyEffects },
+    return { { "Copy Effects", true,
+               [this, &layer] { LYClipBoard::getInstance()->CopyEffects (model.effectsOf (layer).getSelected(),
+                                                                         EditorLayerCommands::blendsOf (model)); },
+                                                                             MessageType::copyEffects },
              paste,
              { "Clear Effects", true, [this, &layer] { DeleteEffects (model, { &layer }, true); }, MessageType::clearEffects } };
 }

@@ -22,7 +22,8 @@ namespace
     {
         using enum MessageType;
         using juce::KeyPress;
-        constexpr int ctrl = juce::ModifierKeys::commandModifier, alt = juce::ModifierKeys::altModifier, shift = juce::ModifierKeys::shiftModifier;
+        constexpr int ctrl = juce::ModifierKeys::commandModifier, alt = juce::ModifierKeys::altModifier,
+            shift = juce::ModifierKeys::shiftModifier;
 
         const auto keyOf = [] (LayerCommands::Shared command, MessageType effects, MessageType layers) -> Key
         {

@@ -27,7 +27,8 @@ BaseAction::Result LayerSelectionAction::PerformAction (const K4TimeLineUIMessag
         if (kind == SelectedItemType::layer)
             MoveLayers (model, model.composition.GetSelectedLayers(), target->layer);
         else if (kind == SelectedItemType::transformation && operation.targetRow->is ("Transformation"))
-            SetValue (model, target->layer, EditedValues::ofTransformation (target->layer), [=] { target->layer.transformation = source->layer.transformation; });
+            SetValue (model, target->layer, EditedValues::ofTransformation (target->layer),
+                      [=] { target->layer.transformation = source->layer.transformation; });
     }
 
     return {};

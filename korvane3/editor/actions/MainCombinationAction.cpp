@@ -23,6 +23,7 @@ void MainCombinationAction::timerCallback()
     layers.insert (layers.begin(), &model.getCompositeLayer());
 
     for (auto* layer : layers)
-        if (auto* layerRow = model.GetCombinationForLayer (*layer); layerRow != nullptr && ! std::exchange (RowParts::thumbnailOf (*layerRow).imageValid, true))
+        if (auto* layerRow = model.GetCombinationForLayer (*layer); layerRow != nullptr
+             && ! std::exchange (RowParts::thumbnailOf (*layerRow).imageValid, true))
             CombinationThumbRenderer::CreateThumbForCombination (model, *layer, *layerRow);
 }

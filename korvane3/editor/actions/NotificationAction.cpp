@@ -117,7 +117,8 @@ juce::PopupMenu NotificationAction::makeMenu (const EditorCommands& commands)
 
 void NotificationAction::showMenu (const EditorCommands& commands, juce::Component* button)
 {
-    const auto options = button != nullptr ? juce::PopupMenu::Options().withTargetComponent (button) : juce::PopupMenu::Options().withMousePosition();
+    const auto options = button != nullptr ? juce::PopupMenu::Options().withTargetComponent (button)
+                                           : juce::PopupMenu::Options().withMousePosition();
 
     makeMenu (commands).showMenuAsync (options, [lit = juce::Component::SafePointer (dynamic_cast<juce::Button*> (button))] (int)
     {

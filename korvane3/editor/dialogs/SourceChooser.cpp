@@ -2,7 +2,8 @@
 
 static constexpr int comboWidth = 115, inset = 20;
 
-SourceChooser::SourceChooser (const juce::String& title) : ThumbnailDialog (title), heading (addText ("Choose Layer Type", { left, 20, 200, lineHeight }))
+SourceChooser::SourceChooser (const juce::String& title) : ThumbnailDialog (title),
+    heading (addText ("Choose Layer Type", { left, 20, 200, lineHeight }))
 {
     place (sourceTypeCombo, { left, 40, comboWidth, lineHeight });
 
@@ -59,6 +60,7 @@ void SourceChooser::showChoice()
     groupTypeCombo.setEnabled (IsGroupChosen());
     groupSourceCombo.setEnabled (IsGroupChosen());
 
-    const auto found = sourceImages.find (IsGroupChosen() ? groupPairs[GetSelectedGroup()][groupSourceCombo.getText()] : GetSelectedSourceType());
+    const auto found = sourceImages.find (IsGroupChosen() ? groupPairs[GetSelectedGroup()][groupSourceCombo.getText()]
+                                                          : GetSelectedSourceType());
     setThumbnail (found != sourceImages.end() ? found->second : juce::Image());
 }

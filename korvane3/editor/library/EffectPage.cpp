@@ -52,7 +52,8 @@ void EffectPage::paint (juce::Graphics& g)
     g.fillRect (getLocalBounds().withTop (contentHeight));
 }
 
-void EffectPage::runInWindow (EffectPage* page, const juce::String& title, std::function<void()> onChange, const std::function<void()>& begin)
+void EffectPage::runInWindow (EffectPage* page, const juce::String& title, std::function<void()> onChange,
+                              const std::function<void()>& begin)
 {
     FakeWindow window ("Korvane 3 - " + title, true);
     window.setContentComponent (std::unique_ptr<EffectPage> (page));

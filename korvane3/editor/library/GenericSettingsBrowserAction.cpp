@@ -14,7 +14,11 @@ using Kind = EffectPackage::Kind;
 
 static bool shows (const Kind* kind, Kind::Sample sample)    { return kind != nullptr && kind->sample == sample; }
 
-GenericSettingsBrowserAction::GenericSettingsBrowserAction (Effect& edited, Subject what) : effect (edited), subject (what)    { jassert (canVisit (effect, what)); }
+GenericSettingsBrowserAction::GenericSettingsBrowserAction (Effect& edited, Subject what) : effect (edited), subject (what)
+{
+    jassert (canVisit (effect, what));
+}
+
 GenericSettingsBrowserAction::~GenericSettingsBrowserAction() = default;
 
 bool GenericSettingsBrowserAction::canVisit (Effect& edited, Subject what)    
@@ -91,7 +95,8 @@ K4SettingsBrowserController::Library GenericSettingsBrowserAction::getLibrary() 
     }
 
     const auto* kind = EffectPackage::kindOf (effect);
-    K4SettingsBrowserController::Library library { EffectLibrary::getFolder (effect), kind->extension, {}, isOfGradients() ? 0 : -1, shows (kind, Kind::smallDisc) ? 120 : 66 };
+    K4SettingsBrowserController::Library library { EffectLibrary::getFolder (effect), kind->extension, {}, isOfGradients() ? 0 : -1,
+                                                   shows (kind, Kind::smallDisc) ? 120 : 66 };
 
     if (isOfGradients() || IsBrowseLibrarySupported (effect.GetUniqueEffectName()))
         addFilters (library, { "Standard", "My" }, isOfGradients() ? " Gradients" : "");
@@ -109,7 +114,8 @@ void GenericSettingsBrowserAction::UpdateOnlyTheColorsFor (Effect& gradient) con
         return;
 
     gradient.getAttributeAt (start)->SetValue (before.getAttributeAt (start)->value);
-    gradient.getAttributeAt (gradient.getNumberOfAttribute() - end)->SetValue (before.getAttributeAt (before.getNumberOfAttribute() - end)->value);
+    gradient.getAttributeAt (gradient.getNumberOfAttribute() - end)
+        ->SetValue (before.getAttributeAt (before.getNumberOfAttribute() - end)->value);
 }
 
 juce::Image GenericSettingsBrowserAction::getPreview (const File& package) const
@@ -149,7 +155,8 @@ String GenericSettingsBrowserAction::ApplyForEffect (const File& package)
     const auto fill = Fill::of (&effect);
     auto before = backUp == nullptr ? effect.CreateCopy() : nullptr;
     const auto fault = subject == presets ? EffectLibrary::apply (package, effect) : TextureImporter (package).findFault();
-    auto blend = subject == blends && fault.isEmpty() && Grainblends::GetBatchItemFromGrainblend != nullptr ? Grainblends::GetBatchItemFromGrainblend (package) : nullptr;
+    auto blend = subject == blends && fault.isEmpty() && Grainblends::GetBatchItemFromGrainblend != nullptr
+                     ? Grainblends::GetBatchItemFromGrainblend (package) : nullptr;
 
     if (fault.isNotEmpty() || (subject == blends && (blend == nullptr || blendsOfText == nullptr)))
         return fault.isNotEmpty() ? fault : "'" + package.getFileName() + "' can't be read.";

@@ -28,7 +28,9 @@ GenericSettingsTabBrowserComp::GenericSettingsTabBrowserComp()
 
     addCustomButton.onClick = [this, stillThere = SafePointer (this)]
     {
-        if (const auto package = SaveCustomItemToLibrary (visit != nullptr && visit->isOfPatterns() ? K4LibraryManager::patterns() : K4LibraryManager::textures()); package != File() && stillThere != nullptr)
+        if (const auto package = SaveCustomItemToLibrary (visit != nullptr && visit->isOfPatterns() ? K4LibraryManager::patterns()
+                                                                                                    : K4LibraryManager::textures());
+            package != File() && stillThere != nullptr)
             browser.showPackage (package);
     };
 
@@ -43,7 +45,8 @@ GenericSettingsTabBrowserComp::GenericSettingsTabBrowserComp()
     };
 }
 
-void GenericSettingsTabBrowserComp::RefreshComponent (Effect& effect, GenericSettingsBrowserAction::Subject subject, const juce::StringArray& patternsOfFont)
+void GenericSettingsTabBrowserComp::RefreshComponent (Effect& effect, GenericSettingsBrowserAction::Subject subject,
+                                                      const juce::StringArray& patternsOfFont)
 {
     ResetBatchItemData();
     visit = std::make_unique<GenericSettingsBrowserAction> (effect, subject);
@@ -76,7 +79,8 @@ void GenericSettingsTabBrowserComp::ResetBatchItemData()
 bool& GenericSettingsTabBrowserComp::getPreviewSwitch()
 {
     auto& preferences = KvUserPreferences::getInstance()->general();
-    return visit != nullptr && visit->isOfPatterns() ? preferences.previewInEditWindowForPattern : preferences.previewInEditWindowForBrowser;
+    return visit != nullptr && visit->isOfPatterns() ? preferences.previewInEditWindowForPattern
+                                                     : preferences.previewInEditWindowForBrowser;
 }
 
 void GenericSettingsTabBrowserComp::showSheet (bool isWanted)
@@ -140,7 +144,8 @@ File GenericSettingsTabBrowserComp::SaveCustomItemToLibrary (LibraryHandler& lib
 {
     // For those who make textures: a picture that is encoded already, and a small one of their own.
     const bool isPreEncoded = juce::ModifierKeys::getCurrentModifiers().isCtrlDown();
-    const auto picture = Utilities::chooseFileToOpen ("Select File to Save as Custom Pattern/Texture", isPreEncoded ? "*.jpg;*.png;*.cgi" : "*.jpg;*.png");
+    const auto picture = Utilities::chooseFileToOpen ("Select File to Save as Custom Pattern/Texture",
+                                                      isPreEncoded ? "*.jpg;*.png;*.cgi" : "*.jpg;*.png");
     std::vector described { EffectSaveInfo::of (picture) };
 
     if (picture == File() || ! EffectLibrary::describePictures (described))
@@ -184,14 +189,17 @@ void GenericSettingsTabBrowserComp::resized()
 
 //---- In a window
 
-void GenericSettingsTabBrowserComp::runModally (Effect& effect, GenericSettingsBrowserAction::Subject subject, std::function<void()> changed)
+void GenericSettingsTabBrowserComp::runModally (Effect& effect, GenericSettingsBrowserAction::Subject subject,
+                                                std::function<void()> changed)
 {
     auto* tab = new GenericSettingsTabBrowserComp();
-    runInWindow (tab, GenericSettingsBrowserAction (effect, subject).getTitle(), std::move (changed), [&] { tab->RefreshComponent (effect, subject); });
+    runInWindow (tab, GenericSettingsBrowserAction (effect, subject).getTitle(), std::move (changed),
+                 [&] { tab->RefreshComponent (effect, subject); });
 }
 
 // The panels of the settings card lie below the editor.
 static const bool isOffered = (EffectLibrary::browse = [] (Effect& effect, bool ofTextures, std::function<void()> changed)
 {
-    GenericSettingsTabBrowserComp::runModally (effect, ofTextures ? GenericSettingsBrowserAction::textures : GenericSettingsBrowserAction::presets, std::move (changed));
+    GenericSettingsTabBrowserComp::runModally (effect, ofTextures ? GenericSettingsBrowserAction::textures
+                                                                  : GenericSettingsBrowserAction::presets, std::move (changed));
 }, true);

@@ -12,7 +12,8 @@ namespace
     struct PresetCell : RUiThumbnailCell
     {
         explicit PresetCell (const File& shown)
-            : package (shown), name (TextureImporter (shown).getInfo().getStringAttribute ("DisplayName", shown.getFileNameWithoutExtension())) {}
+            : package (shown), name (TextureImporter (shown).getInfo().getStringAttribute ("DisplayName",
+                                                                                           shown.getFileNameWithoutExtension())) {}
 
         static juce::Image read (const File& file, int)    { return TextureImporter (file).GetThumbnailImageForTzX(); }
 
@@ -57,7 +58,8 @@ K4SettingsBrowserController::K4SettingsBrowserController()
 ThumbnailView& K4SettingsBrowserController::getView()
 {
     static std::map<std::string, ThumbnailView> byKind;
-    return byKind.try_emplace (library.extension.toLowerCase().toStdString(), ThumbnailView { .size = library.thumbnailSize, .shownSize = library.thumbnailSize }).first->second;
+    return byKind.try_emplace (library.extension.toLowerCase().toStdString(),
+                               ThumbnailView { .size = library.thumbnailSize, .shownSize = library.thumbnailSize }).first->second;
 }
 
 std::vector<K4SettingsBrowserController::FilterData> K4SettingsBrowserController::getFilters()
@@ -65,7 +67,8 @@ std::vector<K4SettingsBrowserController::FilterData> K4SettingsBrowserController
     std::vector<FilterData> rows;
 
     for (const auto& filter : library.filters)
-        rows.push_back ({ .filterId = (int) rows.size(), .filterName = filter.name, .isSelected = (int) rows.size() == library.firstFilter });
+        rows.push_back ({ .filterId = (int) rows.size(), .filterName = filter.name,
+                          .isSelected = (int) rows.size() == library.firstFilter });
 
     return rows;
 }
@@ -90,7 +93,8 @@ void K4SettingsBrowserController::RefreshSettingsBrowser()
         const auto& filter = library.filters[(size_t) row];
 
         for (const auto& package : find (filter.folder))
-            if (filter.only.isEmpty() || (filter.only.contains (package.getFileName(), true) && std::find (packages.begin(), packages.end(), package) == packages.end()))
+            if (filter.only.isEmpty() || (filter.only.contains (package.getFileName(), true)
+                                           && std::find (packages.begin(), packages.end(), package) == packages.end()))
                 packages.push_back (package);
     }
 
@@ -101,7 +105,8 @@ void K4SettingsBrowserController::showPage (int number)
 {
     const int count = (int) packages.size(), perPage = pages.getItemsPerPage();
     pages.UpdatePageComponent (perPage > 0 ? (count + perPage - 1) / perPage : 1, number);
-    grid.setPage (perPage > 0 ? juce::Range<int>::withStartAndLength ((pages.GetCurrentPageNumber() - 1) * perPage, perPage) : RUiBrowserListBox::allItems);
+    grid.setPage (perPage > 0 ? juce::Range<int>::withStartAndLength ((pages.GetCurrentPageNumber() - 1) * perPage, perPage)
+                              : RUiBrowserListBox::allItems);
     grid.setView (getView(), eNormal, false);
     grid.setItems (count, [this] (int index) { return std::make_unique<PresetCell> (packages[(size_t) index]); });
 }

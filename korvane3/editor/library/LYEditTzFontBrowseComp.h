@@ -1,4 +1,5 @@
-// The page that lists saved colour flip-flops with a picture of the chosen one. It changes nothing; both buttons close it. Nothing in the program calls this.
+// The page that lists saved colour flip-flops with a picture of the chosen one. It changes nothing; both buttons close it. Nothing in the
+// program calls this.
 #pragma once
 
 #include <korvane3/editor/library/K4SettingsBrowserController.h>

@@ -10,7 +10,8 @@ void LYPreviewComponent::SetPreviewImage (const juce::Image& newImage)
 void LYPreviewComponent::paint (juce::Graphics& g)
 {
     if (image.isValid())
-        return g.drawImage (image, getLocalBounds().reduced (15, 10).toFloat(), juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
+        return g.drawImage (image, getLocalBounds().reduced (15, 10).toFloat(),
+                            juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
 
     auto& skin = SkinSelector::getSkinInstance();
     const int side = std::min (getWidth() - 20, getHeight() - 10);

@@ -21,7 +21,8 @@ void LYTextureLibrary::RefreshComponent (Effect& fill, SourceInfoGroup& blendsOf
 void LYTextureLibrary::currentTabChanged()
 {
     if (effect != nullptr)
-        page.RefreshComponent (*effect, GetCurrentTabIndex() == 1 ? GenericSettingsBrowserAction::blends : GenericSettingsBrowserAction::textures);
+        page.RefreshComponent (*effect,
+                               GetCurrentTabIndex() == 1 ? GenericSettingsBrowserAction::blends : GenericSettingsBrowserAction::textures);
 }
 
 void LYTextureLibrary::resized()

@@ -1,4 +1,5 @@
-// The texture library with two tabs: in one a fill gets a single texture, in the other a blend of several. Nothing in the program calls this.
+// The texture library with two tabs: in one a fill gets a single texture, in the other a blend of several. Nothing in the program calls
+// this.
 #pragma once
 
 #include <korvane3/editor/library/GenericSettingsTabBrowserComp.h>

@@ -25,13 +25,15 @@ LettrifyTexFFAssignTexComp::LettrifyTexFFAssignTexComp()
 
     addCustomButton.onClick = [this, stillThere = SafePointer (this)]
     {
-        if (const auto package = GenericSettingsTabBrowserComp::SaveCustomItemToLibrary (K4LibraryManager::textures()); package != juce::File() && stillThere != nullptr)
+        if (const auto package = GenericSettingsTabBrowserComp::SaveCustomItemToLibrary (K4LibraryManager::textures());
+            package != juce::File() && stillThere != nullptr)
             browser.showPackage (package, false);
     };
 
     browser.onChosen = [this] (const juce::File& package) { choose (package); };
 
-    for (auto* child : std::initializer_list<Component*> { &previewButton, &previewToggle, &preview, &previewBar, &bar, &addCustomButton, &browser })
+    for (auto* child : std::initializer_list<Component*> { &previewButton, &previewToggle, &preview, &previewBar, &bar,
+                                                           &addCustomButton, &browser })
         addAndMakeVisible (child);
 }
 

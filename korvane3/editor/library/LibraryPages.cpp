@@ -25,7 +25,8 @@ namespace
         void RefreshComponent (KvBatchItemDS& item, const EffectLibraryRequest& request) override
         {
             const auto* text = dynamic_cast<const EditedText*> (item.itemSettings.get());
-            page.RefreshComponent (*request.effect, subject, text != nullptr ? text->getPatternsOfFont().GetAllPatternFileNames() : juce::StringArray());
+            page.RefreshComponent (*request.effect, subject,
+                                   text != nullptr ? text->getPatternsOfFont().GetAllPatternFileNames() : juce::StringArray());
         }
     };
 
@@ -38,14 +39,21 @@ namespace
         }
     };
 
-    struct CustomizePage : SwatchesOverTabs<LYTextureCustomizeComp>         { juce::String getTitle() const override { return "Customize Texture"; } };
-    struct AssignPage : SwatchesOverTabs<LettrifyTexFFAssignTexComp>        { juce::String getTitle() const override { return "Assign Textures"; } };
+    struct CustomizePage : SwatchesOverTabs<LYTextureCustomizeComp>
+    {
+        juce::String getTitle() const override { return "Customize Texture"; }
+    };
+    struct AssignPage : SwatchesOverTabs<LettrifyTexFFAssignTexComp>
+    {
+        juce::String getTitle() const override { return "Assign Textures"; }
+    };
 
     using TexturePage = LibraryPage<GenericSettingsBrowserAction::textures>;
     using PresetPage = LibraryPage<GenericSettingsBrowserAction::presets>;
 
     const SettingsPage::Registration<TexturePage> ofTextures { SettingsMessage::openTextureLibrary };
-    const SettingsPage::Registration<PresetPage> ofEffects { SettingsMessage::browseEffectLibrary }, ofExtrudedTexts { SettingsMessage::browseTypeliftLibrary };
+    const SettingsPage::Registration<PresetPage> ofEffects { SettingsMessage::browseEffectLibrary },
+        ofExtrudedTexts { SettingsMessage::browseTypeliftLibrary };
     const SettingsPage::Registration<CustomizePage> ofOneTexture { SettingsMessage::customiseTexture };
     const SettingsPage::Registration<AssignPage> ofAllTextures { SettingsMessage::assignTextures };
 }

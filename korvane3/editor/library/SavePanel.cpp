@@ -18,13 +18,15 @@ using Area = juce::Rectangle<int>;
 
 static constexpr auto allowedCharacters = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_'.+-!@#$%^&() ";
 
-static const bool isOffered = (EffectLibrary::describePictures = [] (auto& pictures) { return SavePanel::describeTextures (pictures, {}); }, true);
+static const bool isOffered = (EffectLibrary::describePictures = [] (auto& pictures) { return SavePanel::describeTextures (pictures, {}); },
+                               true);
 
 static void tell (const String& message)    { Utilities::showErrorMessageDialog (TzDialogNotification, message); }
 
 SavePanel::SavePanel (SaveDialogType type, Wording words, const Composition* layers)
     : DialogContent ("Save Preset"), dialogType (type), wording (std::move (words)), look (layers),
-      nameCaption ("Name your " + wording.kind + " (can be multiple words)"), commentCaption (wording.commentCaption), upload (wording.uploadCaption)
+      nameCaption ("Name your " + wording.kind + " (can be multiple words)"), commentCaption (wording.commentCaption),
+      upload (wording.uploadCaption)
 {
     auto& skin = SkinSelector::getSkinInstance();
     name.setInputRestrictions (25, allowedCharacters);
@@ -40,10 +42,12 @@ SavePanel::SavePanel (SaveDialogType type, Wording words, const Composition* lay
         field->setTextToShowWhenEmpty (field == &name ? "(Required)" : "(Optional)", skin.getLabelTextColour().withAlpha (0.4f));
     }
 
-    for (auto* child : std::initializer_list<Component*> { &nameCaption, &name, &keywordsCaption, &keywords, &commentCaption, &comment, &saveButton, &cancelButton })
+    for (auto* child : std::initializer_list<Component*> { &nameCaption, &name, &keywordsCaption, &keywords, &commentCaption, &comment,
+                                                           &saveButton, &cancelButton })
         addAndMakeVisible (child);
 
-    for (auto* child : std::initializer_list<Component*> { &discardLayers, &discardEffects, &upload, &agreement, &viewAgreement, &seamlessButton, &backButton })
+    for (auto* child : std::initializer_list<Component*> { &discardLayers, &discardEffects, &upload, &agreement, &viewAgreement,
+                                                           &seamlessButton, &backButton })
         addChildComponent (child);
 
     for (auto* option : { &discardLayers, &discardEffects })
@@ -70,7 +74,8 @@ SavePanel::SavePanel (SaveDialogType type, Wording words, const Composition* lay
 
     viewAgreement.onClick = [this]
     {
-        const auto terms = juce::File (Utilities::getProductSpecificFolder()).getChildFile (wording.productFolder + "/License/CommunitySharingAgreement.txt");
+        const auto terms = juce::File (Utilities::getProductSpecificFolder()).getChildFile (wording.productFolder
+                                                                                            + "/License/CommunitySharingAgreement.txt");
         RUiAlertWindowManager::ShowAgreementWithCloseButton ("Korvane 3 - Terms & Conditions", {}, {}, false, terms);
     };
 }
@@ -144,7 +149,8 @@ void SavePanel::savePreset()
         return;
 
     if (destinationFolder != juce::File() && PresetUtilities::packageFor (destinationFolder, getPresetName(), destinationExtension).exists()
-         && Utilities::showErrorMessageDialog (TzDialogNotification, "This " + wording.existingKind + " already exist, Do you wish to replace?", Utilities::kButtonsYesNo) != 1)
+         && Utilities::showErrorMessageDialog (TzDialogNotification, "This " + wording.existingKind
+                                               + " already exist, Do you wish to replace?", Utilities::kButtonsYesNo) != 1)
         return;
 
     getParentComponent()->exitModalState (1);
@@ -158,7 +164,10 @@ bool SavePanel::describeTextures (std::vector<EffectSaveInfo>& pictures, const S
         return true;
 
     LYSavePresetDialog window ("Korvane 3 - Save Texture", subTitle);
-    auto& panel = window.setContentComponent (std::make_unique<SavePanel> (SaveTexture, Wording { "Texture", "Leave a comment on your Texture (can be multiple words)" }, nullptr));
+    auto& panel = window.setContentComponent (std::make_unique<SavePanel> (SaveTexture,
+                                                                           Wording { "Texture",
+                                                                                     "Leave a comment on your Texture (can be multiple "
+                                                                                     "words)" }, nullptr));
     panel.SetInfoList (pictures);
 
     if (! window.run())
@@ -203,7 +212,10 @@ bool SavePanel::takeTexture()
     texture = { getPresetName(), getKeywords(), getComment(), texture.path };
 
     auto& library = K4LibraryManager::textures();
-    const auto isIn = [&] (const char* folder) { return PresetUtilities::findPackage (library.getFolder().getChildFile (folder), texture.name, library.getExtension()) != juce::File(); };
+    const auto isIn = [&] (const char* folder) {
+        return PresetUtilities::findPackage (library.getFolder().getChildFile (folder), texture.name, library.getExtension())
+               != juce::File();
+    };
     const auto hasTheName = [&] (const EffectSaveInfo& other) { return other.name.equalsIgnoreCase (texture.name); };
 
     // Those that follow are asked in their turn.

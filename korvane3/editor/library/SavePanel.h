@@ -68,7 +68,8 @@ private:
     juce::String destinationExtension;
     int currentTexture = 0;
 
-    SkinCaption nameCaption, keywordsCaption { "Keywords (separate words with comma)" }, commentCaption, agreement { "I agree to abide by the terms & conditions" };
+    SkinCaption nameCaption, keywordsCaption { "Keywords (separate words with comma)" }, commentCaption,
+        agreement { "I agree to abide by the terms & conditions" };
     juce::TextEditor name { "FontName" }, keywords { "Keywords" }, comment { "Comment" };
     CheckButton discardLayers { "Discard Hidden Layers" }, discardEffects { "Discard Unused Effects" }, upload;
     KvImageButton viewAgreement { "View Agreement" }, backButton { "Back" }, saveButton { "Save" }, cancelButton { "Cancel" };

@@ -98,7 +98,8 @@ void SeamlessInfoComp::paint (juce::Graphics& g)
 
     if (tiled.isValid())
     {
-        const auto place = juce::RectanglePlacement (juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize).appliedTo (tiled.getBounds(), picture.reduced (1));
+        const auto place = juce::RectanglePlacement (juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize)
+                               .appliedTo (tiled.getBounds(), picture.reduced (1));
         g.setColour (juce::Colours::black);
         g.fillRect (place);
         g.drawImage (tiled, place.toFloat());

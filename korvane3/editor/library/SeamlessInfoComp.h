@@ -21,7 +21,8 @@ public:
 
 private:
     const bool isViewOnly;
-    juce::Label previewLabel { "SetTilePreview", "Set Tile Preview:" }, typeLabel { "SetTextureTilingType", "Set the Texture tiling type:" };
+    juce::Label previewLabel { "SetTilePreview", "Set Tile Preview:" },
+        typeLabel { "SetTextureTilingType", "Set the Texture tiling type:" };
     juce::ComboBox tiling { "combobox" };
     juce::OwnedArray<juce::ToggleButton> answers;
     KvImageButton applyButton { "Apply" }, cancelButton;

@@ -18,7 +18,8 @@ public:
     static void runModally (const juce::String& title, Effect& effect, int swatch, std::function<void()> changed)
     {
         auto* page = new Page();
-        runInWindow (page, title, std::move (changed), [&] { page->RefreshComponent (static_cast<TextureFlipFlopEffect&> (effect), swatch); });
+        runInWindow (page, title, std::move (changed),
+                     [&] { page->RefreshComponent (static_cast<TextureFlipFlopEffect&> (effect), swatch); });
     }
 
     void paint (juce::Graphics&) override;

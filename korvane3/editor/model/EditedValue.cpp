@@ -3,7 +3,10 @@
 #include <korvane3/presets/EffectLibrary.h>
 #include <motionstage/scene/Composition.h>
 
-static bool isSame (const std::unique_ptr<juce::XmlElement>& a, const std::unique_ptr<juce::XmlElement>& b)    { return a->isEquivalentTo (b.get(), false); }
+static bool isSame (const std::unique_ptr<juce::XmlElement>& a, const std::unique_ptr<juce::XmlElement>& b)
+{
+    return a->isEquivalentTo (b.get(), false);
+}
 
 EditedValue EditedValues::ofEffect (Effect& effect)
 {
@@ -38,7 +41,8 @@ EditedValue EditedValues::ofTransformation (Layer& layer)
     return [&layer]
     {
         auto* fit = LayerUserData::of (layer);
-        const auto preset = fit != nullptr ? std::pair (fit->scaleType, fit->transformationPresetName) : std::pair (kActualSize, juce::String());
+        const auto preset = fit != nullptr ? std::pair (fit->scaleType, fit->transformationPresetName)
+                                           : std::pair (kActualSize, juce::String());
 
         const auto restore = [&layer, fit, preset, kept = layer.transformation]
         {
@@ -48,7 +52,8 @@ EditedValue EditedValues::ofTransformation (Layer& layer)
                 std::tie (fit->scaleType, fit->transformationPresetName) = preset;
         };
 
-        return KeptState { restore, [&layer, kept = layer.transformation] { return isSame (layer.transformation.GetXml(), kept.GetXml()); } };
+        return KeptState { restore,
+                           [&layer, kept = layer.transformation] { return isSame (layer.transformation.GetXml(), kept.GetXml()); } };
     };
 }
 
@@ -56,7 +61,10 @@ namespace
 {
     struct LayerState
     {
-        static auto fieldsOf (Layer& l)    { return std::tie (l.name, l.visible, l.blendMode, l.isTrackMatte, l.trackMatte, l.transformation.opacity.value); }
+        static auto fieldsOf (Layer& l)
+        {
+            return std::tie (l.name, l.visible, l.blendMode, l.isTrackMatte, l.trackMatte, l.transformation.opacity.value);
+        }
 
         explicit LayerState (Layer* l) : layer (l), sourceId (l->GetSourceId()), fields (fieldsOf (*l)) {}
 

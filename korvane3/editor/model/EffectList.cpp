@@ -24,7 +24,8 @@ std::vector<Effect*> EffectList::getSelected() const
 // These fill one glyph at a time, and the whole text has none.
 bool EffectList::accepts (const Effect& effect) const
 {
-    static const juce::StringArray ofGlyphs { "CG_ImageFillEffect", "TextureMatteEffect", "Gradient_Effect", "GradientMatte", "Color Flip Flop", "Texture Flip Flop" };
+    static const juce::StringArray ofGlyphs { "CG_ImageFillEffect", "TextureMatteEffect", "Gradient_Effect", "GradientMatte",
+                                              "Color Flip Flop", "Texture Flip Flop" };
     return text == nullptr || ! ofGlyphs.contains (effect.GetUniqueEffectName(), true);
 }
 

@@ -20,7 +20,8 @@ const LayerEffectInfo* LayerEffectInfo::around (const Combination* row)
     return nullptr;
 }
 
-K4CompositionModel::K4CompositionModel (Controller& c, Composition& shown, Family f, EditedText* t) : K4MvcModel (c), composition (shown), family (f), text (t)
+K4CompositionModel::K4CompositionModel (Controller& c, Composition& shown, Family f, EditedText* t) : K4MvcModel (c), composition (shown),
+    family (f), text (t)
 {
     controller.SetModel (this);
 }
@@ -59,7 +60,8 @@ void K4CompositionModel::CreateParentCombinations()
 
     main.follow = [this, &main]
     {
-        RowParts::match (controller, main, 1, getLayers(), [] (auto& row, auto* layer) { return &LayerEffectInfo::around (&row)->layer == layer; },
+        RowParts::match (controller, main, 1, getLayers(),
+                         [] (auto& row, auto* layer) { return &LayerEffectInfo::around (&row)->layer == layer; },
                          [this] (auto* layer) { return CreateLayerCombination::GetLayerCombination (*this, *layer); });
     };
 
@@ -114,7 +116,10 @@ MainHeaderCombination& K4CompositionModel::GetLayerOptionsCombination (Layer& la
 
 //---- Layers and effects
 
-std::vector<Layer*> K4CompositionModel::getLayers() const    { return { composition.GetAllLayers().begin(), composition.GetAllLayers().end() }; }
+std::vector<Layer*> K4CompositionModel::getLayers() const
+{
+    return { composition.GetAllLayers().begin(), composition.GetAllLayers().end() };
+}
 
 std::vector<Layer*> K4CompositionModel::getSelectedOwners() const
 {
@@ -148,7 +153,8 @@ void K4CompositionModel::selectOnly (Layer& layer, Effect* effect)
 
 void K4CompositionModel::refresh()
 {
-    for (auto* root : std::initializer_list<Combination*> { compositeLayerMainCombination.get(), mainCombination.get(), layerOptionsCombination.get() })
+    for (auto* root : std::initializer_list<Combination*> { compositeLayerMainCombination.get(), mainCombination.get(),
+                                                            layerOptionsCombination.get() })
         if (root != nullptr)
             root->followAll();
 
@@ -186,6 +192,7 @@ void K4CompositionModel::edited (const std::vector<Layer*>& changed, VIDEOSETTIN
 
 void K4CompositionModel::tellHost (int request, std::any payload)
 {
-    controller.PerformActionForWidget ({ .messageType = MessageType::notification, .widgetId = GetMainCombination (layerTreeView)->GetCombinationUniqueId(),
+    controller.PerformActionForWidget ({ .messageType = MessageType::notification,
+                                         .widgetId = GetMainCombination (layerTreeView)->GetCombinationUniqueId(),
                                          .hostRequest = request, .payload = std::move (payload) });
 }

@@ -23,7 +23,8 @@ namespace
 
         std::vector<Layer*> getAll() const          { return model->getLayers(); }
         std::unique_ptr<Layer> take (int index)     { return model->composition.TakeLayer (index); }
-        void append (std::unique_ptr<Layer> layer)  { model->composition.InsertLayerAt (std::move (layer), model->composition.GetAllLayers().size()); }
+        void append (std::unique_ptr<Layer> layer)  { model->composition.InsertLayerAt (std::move (layer),
+                                                                                        model->composition.GetAllLayers().size()); }
 
         Model* model;
     };
@@ -250,7 +251,8 @@ void MvcCommonFunctions::MoveLayers (Model& model, const std::vector<Layer*>& mo
 
 //---- Effects
 
-bool MvcCommonFunctions::InsertEffects (Model& model, const std::vector<Layer*>& owners, const std::vector<const Effect*>& added, const Effect* before,
+bool MvcCommonFunctions::InsertEffects (Model& model, const std::vector<Layer*>& owners, const std::vector<const Effect*>& added,
+                                        const Effect* before,
                                         const SourceInfoGroup* blends)
 {
     return arrangeEffects (model, owners, [&] (auto& effects)
@@ -272,7 +274,9 @@ bool MvcCommonFunctions::InsertEffects (Model& model, const std::vector<Layer*>&
 
 void MvcCommonFunctions::DeleteEffects (Model& model, const std::vector<Layer*>& owners, bool onlySelected)
 {
-    arrangeEffects (model, owners, [=] (auto& effects) { std::erase_if (effects.order, [=] (auto* effect) { return effect->selected || ! onlySelected; }); });
+    arrangeEffects (model, owners,
+                    [=] (auto& effects) { std::erase_if (effects.order,
+                                                         [=] (auto* effect) { return effect->selected || ! onlySelected; }); });
 }
 
 void MvcCommonFunctions::MoveEffects (Model& model, Layer& layer, const std::vector<Effect*>& moved, Effect& target)

@@ -33,7 +33,8 @@ namespace MvcCommonFunctions
 
     //---- Which effects there are, and their order. Each layer gets copies of those that it accepts; false when none was taken.
     // The blends of textures that those draw are the text's own, if no others are given.
-    bool InsertEffects (Model&, const std::vector<Layer*>&, const std::vector<const Effect*>&, const Effect* before = nullptr, const SourceInfoGroup* blends = nullptr);
+    bool InsertEffects (Model&, const std::vector<Layer*>&, const std::vector<const Effect*>&, const Effect* before = nullptr,
+                        const SourceInfoGroup* blends = nullptr);
     void DeleteEffects (Model&, const std::vector<Layer*>&, bool onlySelected);
     void MoveEffects (Model&, Layer&, const std::vector<Effect*>&, Effect& target);
 }

@@ -8,7 +8,10 @@
 using namespace MvcCommonFunctions;
 using CreateAttributeCombination::Edited;
 
-static bool isBeingChanged (const Model& model, juce::int64 widgetId)    { return model.openGesture && model.openGesture->widgetId == widgetId; }
+static bool isBeingChanged (const Model& model, juce::int64 widgetId)
+{
+    return model.openGesture && model.openGesture->widgetId == widgetId;
+}
 
 static void hear (Model& model, const Edited& edited, const K4TimeLineUIMessage& message)
 {
@@ -70,11 +73,13 @@ Combination::Ptr CreateAttributeCombination::GetAttributeCombination (Model& mod
     return made;
 }
 
-static void matchGroup (Model& model, Combination& parent, int numFixed, const std::vector<ShownParameter>& parameters, const Edited& edited, int depth)
+static void matchGroup (Model& model, Combination& parent, int numFixed, const std::vector<ShownParameter>& parameters,
+                        const Edited& edited, int depth)
 {
     RowParts::match (model.controller, parent, numFixed, parameters,
                      [] (Combination& row, const ShownParameter& p) { return row.GetUserData<AttributeInfo>()->isOf (*p.attribute); },
-                     [&] (const ShownParameter& p) { return CreateAttributeCombination::GetAttributeCombination (model, *p.attribute, edited, depth); });
+                     [&] (const ShownParameter& p) { return CreateAttributeCombination::GetAttributeCombination (model, *p.attribute,
+                                                                                                                 edited, depth); });
 
     for (int i = numFixed; auto& parameter : parameters)
         matchGroup (model, *parent.GetCombinationAtIndex (i++), 0, parameter.members, edited, depth + 1);

@@ -129,11 +129,13 @@ static EditorCommands commandsOf (const juce::PopupMenu& menu, const std::functi
     return commands;
 }
 
-void CreateEffectsCombination::offerEffects (Model& model, Layer& layer, NotificationAction& action, const WidgetProperties& button, int offer)
+void CreateEffectsCombination::offerEffects (Model& model, Layer& layer, NotificationAction& action,
+                                             const WidgetProperties& button, int offer)
 {
     const auto add = [&, offer] (int chosen)
     {
-        if (const auto effect = AddEffectMenu::getEffect (chosen, offer); effect != nullptr && InsertEffects (model, { &layer }, { effect.get() }))
+        if (const auto effect = AddEffectMenu::getEffect (chosen, offer); effect != nullptr
+             && InsertEffects (model, { &layer }, { effect.get() }))
         {
             openEffectsOf (model, layer);
             showRowOf (model, *model.effectsOf (layer).getAll().back());

@@ -86,13 +86,16 @@ static Combination::Ptr makeBlendRow (Model& model, Layer& layer, bool addsEffec
 
     if (addsEffects)
         CreateEffectsCombination::offerEffects (model, layer, action, addMenuButton (row, "AddFXBtn", "Add an effect", "Fx", 18),
-                                                AddEffectMenu::textureFill | AddEffectMenu::gradientFill | AddEffectMenu::flipFlops | AddEffectMenu::firstTexture);
+                                                AddEffectMenu::textureFill | AddEffectMenu::gradientFill | AddEffectMenu::flipFlops
+                                                    | AddEffectMenu::firstTexture);
 
     auto& opacity = addNumber (row, "OpacityDraggableLabel", 0, 100);
     onTheRight (addCaption (row, "Opacity", SkinColour::EffectsSelectionTextColour, 52));
 
-    action.on (mode, [&] (auto& message) { ChangeLayer (model, layer, [&] { layer.blendMode = KvLayerComponent::GetModeForString (message.text); }); });
-    action.on (opacity, [&] (auto& message) { ChangeLayer (model, layer, [&] { layer.transformation.opacity.value = wholePercentOf (message.value); }); });
+    action.on (mode, [&] (auto& message) { ChangeLayer (model, layer,
+                                                        [&] { layer.blendMode = KvLayerComponent::GetModeForString (message.text); }); });
+    action.on (opacity, [&] (auto& message)
+               { ChangeLayer (model, layer, [&] { layer.transformation.opacity.value = wholePercentOf (message.value); }); });
 
     row.follow = [&]
     {
@@ -103,8 +106,15 @@ static Combination::Ptr makeBlendRow (Model& model, Layer& layer, bool addsEffec
     return made;
 }
 
-Combination::Ptr CreateLayerCombination::CreateAddEffectCombination (Model& model, Layer& layer)       { return makeBlendRow (model, layer, true); }
-Combination::Ptr CreateLayerCombination::AddBlendModeCombinationForGBK (Model& model, Layer& layer)    { return makeBlendRow (model, layer, false); }
+Combination::Ptr CreateLayerCombination::CreateAddEffectCombination (Model& model, Layer& layer)
+{
+    return makeBlendRow (model, layer, true);
+}
+
+Combination::Ptr CreateLayerCombination::AddBlendModeCombinationForGBK (Model& model, Layer& layer)
+{
+    return makeBlendRow (model, layer, false);
+}
 
 //---- The composite layer
 
@@ -120,7 +130,8 @@ Combination::Ptr CreateCompositeLayerCombination::GetCompositeLayerAddEffectComb
     auto& row = contents->AddCombination (std::make_shared<Combination>());
     row.SetPaintRoutine<EffectMainHeaderPaintRoutine>();
     CreateEffectsCombination::offerEffects (model, layer, ActionInterface::bind (ActionType::plain, row, model),
-                                            addMenuButton (row, "AddFXBtn", "Add an effect", "Add Effect", 75), AddEffectMenu::usualEffects);
+                                            addMenuButton (row, "AddFXBtn", "Add an effect", "Add Effect", 75),
+                                            AddEffectMenu::usualEffects);
     CreateEffectsCombination::followEffects (model, *contents, layer);
     return contents;
 }

@@ -17,7 +17,8 @@ Combination::Ptr OptionRows::GetMoreOptionsCombination (K4CompositionModel& mode
     row->SetDragDescription ("MoreOptions");
     row->SetPaintRoutine<EffectSubHeaderPaintRoutine>();
     auto& action = ActionInterface::bind (ActionType::moreOptions, *row, model);
-    action.showsMenuWith (addMenuButton (*row, "MoreOptionsBtn", "Layers and fonts", "More Options", 90), [&action] { return action.getCommands(); });
+    action.showsMenuWith (addMenuButton (*row, "MoreOptionsBtn", "Layers and fonts", "More Options", 90),
+                          [&action] { return action.getCommands(); });
     return row;
 }
 
@@ -26,9 +27,11 @@ Combination::Ptr OptionRows::GetExtraOptionsCombination (K4CompositionModel& mod
     const auto row = std::make_shared<Combination>();
     row->SetDragDescription ("ExtraOptions");
     row->SetDrawBorder (false);
-    auto& button = onTheRight (addButton (*row, "ExtraOptionsBtn", "NewLayer_nor.png"_skin, "NewLayer_over.png"_skin, "NewLayer_over.png"_skin, 3));
+    auto& button = onTheRight (addButton (*row, "ExtraOptionsBtn", "NewLayer_nor.png"_skin, "NewLayer_over.png"_skin,
+                                          "NewLayer_over.png"_skin, 3));
     button.comboText = "Add New Layer";
-    ActionInterface::bind (ActionType::plain, *row, model).showsMenuWith (button, [&model] { return EditorLayerCommands::newGlyphLayers (model); });
+    ActionInterface::bind (ActionType::plain, *row,
+                           model).showsMenuWith (button, [&model] { return EditorLayerCommands::newGlyphLayers (model); });
     return row;
 }
 
@@ -83,7 +86,8 @@ Combination::Ptr OptionRows::GetBrowseLibraryCombination (K4CompositionModel& mo
         action.on (browse, [&, isExtruded] (auto&)
         {
             EffectLibraryRequest request { &layer, &effect };
-            model.tellHost (isExtruded ? SettingsMessage::browseTypeliftLibrary : SettingsMessage::browseEffectLibrary, EventData (&request));
+            model.tellHost (isExtruded ? SettingsMessage::browseTypeliftLibrary : SettingsMessage::browseEffectLibrary,
+                            EventData (&request));
         });
 
     return row;

@@ -7,7 +7,8 @@ WidgetProperties& RowParts::onTheRight (WidgetProperties& widget)
     return widget;
 }
 
-WidgetProperties& RowParts::addCaption (Combination& row, const juce::String& text, SkinColour colour, double width, int leftGap, int column)
+WidgetProperties& RowParts::addCaption (Combination& row, const juce::String& text, SkinColour colour, double width,
+                                        int leftGap, int column)
 {
     auto& caption = row.AddWidget (column, WidgetKind::label, text);
     caption.text = text;
@@ -32,7 +33,8 @@ WidgetProperties& RowParts::addButton (Combination& row, const juce::String& nam
     return button;
 }
 
-WidgetProperties& RowParts::addMenuButton (Combination& row, const juce::String& name, const juce::String& tip, const juce::String& caption, int captionWidth)
+WidgetProperties& RowParts::addMenuButton (Combination& row, const juce::String& name, const juce::String& tip, const juce::String& caption,
+                                           int captionWidth)
 {
     auto& button = onTheRight (addButton (row, name, "batch_arrow_normal.png"_skin, "batch_arrow_down.png"_skin, {}, 3));
 

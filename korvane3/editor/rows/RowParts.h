@@ -11,7 +11,8 @@ namespace RowParts
     WidgetProperties& addArrow (Combination&, int leftGap);
     WidgetProperties& addButton (Combination&, const juce::String& name, SkinImage off, SkinImage on, SkinImage over = {}, int leftGap = 5);
     // The caption, if there is one, opens the menu too.
-    WidgetProperties& addMenuButton (Combination&, const juce::String& name, const juce::String& tip, const juce::String& caption = {}, int captionWidth = 0);
+    WidgetProperties& addMenuButton (Combination&, const juce::String& name, const juce::String& tip, const juce::String& caption = {},
+                                     int captionWidth = 0);
     WidgetProperties& addNumber (Combination&, const juce::String& name, double minimum, double maximum, double delta = 1);
     WidgetProperties& addBlendModes (Combination&, const juce::String& name);
     WidgetProperties& onTheRight (WidgetProperties&);       // the first one is the rightmost
@@ -25,7 +26,8 @@ namespace RowParts
     {
         const auto& present = parent.GetCombinationList();
 
-        if (std::equal (present.begin() + numFixed, present.end(), wanted.begin(), wanted.end(), [&] (auto& row, auto& thing) { return isRowOf (*row, thing); }))
+        if (std::equal (present.begin() + numFixed, present.end(), wanted.begin(), wanted.end(),
+                        [&] (auto& row, auto& thing) { return isRowOf (*row, thing); }))
             return;
 
         std::vector<Combination::Ptr> rows (present.begin(), present.begin() + numFixed), left (present.begin() + numFixed, present.end());

@@ -23,9 +23,11 @@ namespace
             attribute->isGroupStart = isGroupStart;
             attribute->withLimits (0, 100).withStep (1).value = get();
 
-            auto row = CreateAttributeCombination::GetAttributeCombination (model, *attribute, { layer, EditedValues::ofGlyph (layer),
-                                                                                                 [attribute, get] { attribute->value = get(); },
-                                                                                                 [attribute, set] { set (attribute->value); } }, depth);
+            auto row = CreateAttributeCombination::GetAttributeCombination (model, *attribute,
+                                                                            { layer, EditedValues::ofGlyph (layer),
+                                                                              [attribute, get] { attribute->value = get(); },
+                                                                              [attribute, set] { set (attribute->value); } },
+                                                                            depth);
             if (depth == 0)
                 row->SetPaintRoutine<EffectSubHeaderPaintRoutine>();
 
@@ -40,7 +42,8 @@ namespace
         void addColour (const char* name, const char* nameOfOpacity, juce::Colour& colour) const
         {
             add (name, ATTR_COLOR, [&colour] { return colour.withAlpha (1.0f); },
-                 [&colour] (auto& value) { colour = juce::Colour (value.colour.red, value.colour.green, value.colour.blue, colour.getAlpha()); });
+                 [&colour] (auto& value) { colour = juce::Colour (value.colour.red, value.colour.green, value.colour.blue,
+                                                                  colour.getAlpha()); });
             add (nameOfOpacity, ATTR_SLIDER, [&colour] { return colour.getFloatAlpha() * 100; },
                  [&colour] (auto& value) { colour = colour.withAlpha ((float) value.x / 100); });
         }
@@ -77,11 +80,14 @@ namespace
     {
         auto& line = stroke._strokeType;
         rows.addColour ("Stroke Color", "Stroke Opacity", stroke._cColour);
-        rows.add ("Stroke Width", ATTR_SLIDER, [&line] { return line.getStrokeThickness(); }, [&line] (auto& value) { line.setStrokeThickness ((float) value.x); });
+        rows.add ("Stroke Width", ATTR_SLIDER, [&line] { return line.getStrokeThickness(); },
+                  [&line] (auto& value) { line.setStrokeThickness ((float) value.x); });
         rows.add ("Stroke Type", ATTR_POPUP, [&line] { return line.getJointStyle() + 1; },
-                  [&line] (auto& value) { line.setJointStyle (PathStrokeType::JointStyle ((int) value.x - 1)); }, { "Mitered", "Curved", "Beveled" });
+                  [&line] (auto& value) { line.setJointStyle (PathStrokeType::JointStyle ((int) value.x - 1)); },
+                  { "Mitered", "Curved", "Beveled" });
         rows.add ("End Cap", ATTR_POPUP, [&line] { return line.getEndStyle() + 1; },
-                  [&line] (auto& value) { line.setEndStyle (PathStrokeType::EndCapStyle ((int) value.x - 1)); }, { "Butt", "Square", "Rounded" });
+                  [&line] (auto& value) { line.setEndStyle (PathStrokeType::EndCapStyle ((int) value.x - 1)); },
+                  { "Butt", "Square", "Rounded" });
         addDashes (rows, stroke);
         rows.addSwitch ("Stencil Stroke", stroke._bStencilStroke, false);
     }

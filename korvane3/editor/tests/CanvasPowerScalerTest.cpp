@@ -15,13 +15,21 @@ namespace
 
         void click (const juce::String& caption)
         {
-            dynamic_cast<juce::Button&> (*test::findComponent (page, [&] (auto& c) { auto* b = dynamic_cast<juce::Button*> (&c); return b != nullptr && b->getButtonText() == caption; })).triggerClick();
+            dynamic_cast<juce::Button&> (*test::findComponent (page,
+                                                               [&] (auto& c)
+                                                               {
+                                                                   auto* b = dynamic_cast<juce::Button*> (&c);
+                                                                   return b != nullptr && b->getButtonText() == caption;
+                                                               }))
+                .triggerClick();
             test::pumpPosted();
         }
 
         void type (const char* field, const char* text)
         {
-            dynamic_cast<juce::Label&> (*test::findComponent (page, [=] (auto& c) { return c.getName() == field && dynamic_cast<juce::Label*> (&c) != nullptr; })).setText (text, juce::sendNotificationSync);
+            dynamic_cast<juce::Label&> (
+                *test::findComponent (page, [=] (auto& c) { return c.getName() == field && dynamic_cast<juce::Label*> (&c) != nullptr; }))
+                .setText (text, juce::sendNotificationSync);
         }
 
         CanvasPowerScaler page;

@@ -18,7 +18,8 @@ struct EditorDriver
     {
         for (int depth = 0; depth < 3; ++depth)
         {
-            for (auto* root : std::initializer_list<Combination*> { model.GetCompositeLayerMainCombination(), model.GetMainCombination (layerTreeView) })
+            for (auto* root : std::initializer_list<Combination*> { model.GetCompositeLayerMainCombination(),
+                                                                    model.GetMainCombination (layerTreeView) })
                 root->visit ([] (Combination& row) { row.SetOpenState (true); });
 
             model.refresh();
@@ -70,7 +71,11 @@ struct EditorDriver
     }
 
     void click (Combination& row, juce::ModifierKeys keys = {}) const    { view.getHolderOf (row)->select (keys, false); }
-    bool key (const juce::KeyPress& pressed) const    { return view.keyPressedOn (*model.GetMainCombination (layerTreeView), pressed, true); }
+
+    bool key (const juce::KeyPress& pressed) const
+    {
+        return view.keyPressedOn (*model.GetMainCombination (layerTreeView), pressed, true);
+    }
 
     void drop (Combination& dragged, Combination& target) const
     {

@@ -156,7 +156,8 @@ TEST_F (Editor, OnlyMattesOfCutsFollowTheOrder)
 TEST_F (Editor, DeleteTakesTheSelectedEffectAndADropCopiesOne)
 {
     user().openAll();
-    const auto effectRow = [&] (int layer, size_t index) -> Combination& { return *EditorDriver::rowsIn (row (layer), "Effect").at (index); };
+    const auto effectRow = [&] (int layer,
+                                size_t index) -> Combination& { return *EditorDriver::rowsIn (row (layer), "Effect").at (index); };
 
     user().drop (effectRow (0, 1), effectRow (1, 0));
     ASSERT_EQ (user().layer (1).GetNumberOfEffects(), 3);
@@ -213,9 +214,11 @@ TEST_F (Editor, ALongHistoryLeadsBackAndForth)
         [&]
         {
             auto& layer = user().layer (any());
-            MvcCommonFunctions::ChangeLayer (*model, layer, [&] { layer.blendMode = layer.blendMode == CutThroughBelow ? BlendNormal : CutThroughBelow; });
+            MvcCommonFunctions::ChangeLayer (*model, layer,
+                                             [&] { layer.blendMode = layer.blendMode == CutThroughBelow ? BlendNormal : CutThroughBelow; });
         },
-        [&] { auto& layer = user().layer (any()); MvcCommonFunctions::ChangeLayer (*model, layer, [&] { layer.visible = ! layer.visible; }); },
+        [&] { auto& layer = user().layer (any()); MvcCommonFunctions::ChangeLayer (*model, layer,
+                                                                                   [&] { layer.visible = ! layer.visible; }); },
         [&]
         {
             auto &from = user().layer (any()), &to = user().layer (any());
@@ -236,7 +239,8 @@ TEST_F (Editor, ALongHistoryLeadsBackAndForth)
             auto& layer = user().layer (any());
 
             if (auto* effect = layer.GetEffectAt (0))
-                MvcCommonFunctions::ChangeEffect (*model, layer, *effect, [&] { effect->getAttributeAt (0)->SetValue (random.nextInt (3)); });
+                MvcCommonFunctions::ChangeEffect (*model, layer, *effect,
+                                                  [&] { effect->getAttributeAt (0)->SetValue (random.nextInt (3)); });
         }
     };
 
@@ -271,7 +275,8 @@ TEST_F (Editor, AFlipShowsInTheOptionsAndIsUndone)
     auto& shownFlip = *EditorDriver::findWidget (*model->GetMainCombination (layerOptionsView), "FlipCombo").second;
 
     auto& panel = user().control<KvTransformationsComponent> (row (1), "Transformation");
-    dynamic_cast<juce::ComboBox&> (*test::findComponent (panel, [] (auto& c) { return c.getName() == "Flip" && dynamic_cast<juce::ComboBox*> (&c); }))
+    dynamic_cast<juce::ComboBox&> (*test::findComponent (panel, [] (auto& c) { return c.getName() == "Flip"
+                                                                                && dynamic_cast<juce::ComboBox*> (&c); }))
         .setSelectedItemIndex (1, juce::sendNotificationSync);
     EXPECT_LT (user().layer (1).transformation.scale.value.x, 0);
     EXPECT_EQ (shownFlip.value, 2);
@@ -283,7 +288,8 @@ TEST_F (Editor, AFlipShowsInTheOptionsAndIsUndone)
 
 TEST_F (Editor, ASolidShowsItsColourAndItsSize)
 {
-    auto& row = model->GetMainCombination (layerTreeView)->AddCombination (SourceRows::GetSolidLayerAttributes (*Project::GetInstance().GetAllSources()[0]));
+    auto& row = model->GetMainCombination (layerTreeView)
+                    ->AddCombination (SourceRows::GetSolidLayerAttributes (*Project::GetInstance().GetAllSources()[0]));
     controller.PerformActionOnUI ({ ActionForUI::recreateTree });
     test::picture (*view, "solid-source");
 
@@ -303,7 +309,8 @@ TEST_F (Editor, ThumbnailsFollowTheEffects)
 {
     const auto middleIs = [&] (juce::Colour colour)
     {
-        return test::pumpUntil ([&] { const auto& picture = RowParts::thumbnailOf (row (0)).image; return picture.isValid() && picture.getPixelAt (80, 60) == colour; });
+        return test::pumpUntil ([&] { const auto& picture = RowParts::thumbnailOf (row (0)).image; return picture.isValid()
+                                       && picture.getPixelAt (80, 60) == colour; });
     };
 
     EXPECT_TRUE (middleIs (juce::Colours::red));

@@ -52,7 +52,12 @@ namespace
 
         void click (const String& caption)
         {
-            auto& button = dynamic_cast<juce::Button&> (*test::findComponent (tab, [&] (auto& c) { auto* b = dynamic_cast<juce::Button*> (&c); return b != nullptr && b->getButtonText() == caption; }));
+            auto& button = dynamic_cast<juce::Button&> (*test::findComponent (tab,
+                                                                              [&] (auto& c)
+                                                                              {
+                                                                                  auto* b = dynamic_cast<juce::Button*> (&c);
+                                                                                  return b != nullptr && b->getButtonText() == caption;
+                                                                              }));
             button.triggerClick();
             test::pumpPosted();
         }
@@ -74,8 +79,10 @@ TEST_F (LibraryTab, PresetsShowAtOnceAndCancelRestoresAndApplyKeeps)
 
     const std::pair<const char*, Visit::Subject> libraries[]
     {
-        { "Gradient_Effect", Visit::presets }, { "GradientMatte", Visit::presets }, { "Color Flip Flop", Visit::presets }, { "Texture Flip Flop", Visit::presets },
-        { "Power Bevel", Visit::presets }, { "Curves", Visit::presets }, { "ADBE Easy Levels", Visit::presets }, { "CG_TypeliftEffect", Visit::presets },
+        { "Gradient_Effect", Visit::presets }, { "GradientMatte", Visit::presets }, { "Color Flip Flop", Visit::presets },
+            { "Texture Flip Flop", Visit::presets },
+        { "Power Bevel", Visit::presets }, { "Curves", Visit::presets }, { "ADBE Easy Levels", Visit::presets },
+        { "CG_TypeliftEffect", Visit::presets },
         { "CG_TypeliftEffect", Visit::textures }, { "CG_ImageFillEffect", Visit::textures }, { "Pattern Fill", Visit::textures }
     };
 
@@ -148,7 +155,8 @@ TEST (TilingPreview, MovesTheEdgesToTheMiddleAndRepeats)
     picture.clear ({ 30, 2 }, juce::Colours::red);
     picture.clear ({ 30, 0, 30, 2 }, juce::Colours::blue);
 
-    const auto isRedAt = [&] (SeamlessInfoComp::Tiling how, int x) { return SeamlessInfoComp::ApplyTilingOptions (picture, how).getPixelAt (x, 1).getRed() > 200; };
+    const auto isRedAt = [&] (SeamlessInfoComp::Tiling how,
+                              int x) { return SeamlessInfoComp::ApplyTilingOptions (picture, how).getPixelAt (x, 1).getRed() > 200; };
     EXPECT_FALSE (isRedAt (SeamlessInfoComp::offset, 5));
     EXPECT_TRUE (isRedAt (SeamlessInfoComp::offset, 35));
     EXPECT_TRUE (isRedAt (SeamlessInfoComp::threeByThree, 45));

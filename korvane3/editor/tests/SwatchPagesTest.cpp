@@ -43,7 +43,12 @@ namespace
 
         static void click (juce::Component& page, const String& caption)
         {
-            auto& button = dynamic_cast<juce::Button&> (*test::findComponent (page, [&] (auto& c) { auto* b = dynamic_cast<juce::Button*> (&c); return b != nullptr && b->getButtonText() == caption; }));
+            auto& button = dynamic_cast<juce::Button&> (*test::findComponent (page,
+                                                                              [&] (auto& c)
+                                                                              {
+                                                                                  auto* b = dynamic_cast<juce::Button*> (&c);
+                                                                                  return b != nullptr && b->getButtonText() == caption;
+                                                                              }));
             button.triggerClick();
             test::pumpPosted();
         }

@@ -44,7 +44,8 @@ namespace
         template <typename Control>
         static Control& named (juce::Component& root, const char* name)
         {
-            return dynamic_cast<Control&> (*test::findComponent (root, [=] (auto& c) { return c.getName() == name && dynamic_cast<Control*> (&c); }));
+            return dynamic_cast<Control&> (*test::findComponent (root, [=] (auto& c) { return c.getName() == name
+                                                                                        && dynamic_cast<Control*> (&c); }));
         }
 
         Composition composition { 1 };

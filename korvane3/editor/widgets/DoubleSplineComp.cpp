@@ -1,7 +1,8 @@
 #include <korvane3/editor/widgets/DoubleSplineComp.h>
 
 // The second attribute of the pair has no editor of its own.
-static const KvAttributeComponent::Registration<DoubleSplineComp> known { [] (const Attribute& a) { return a.type == ATTR_SPLINE && a.name == "SplineCurve"; } };
+static const KvAttributeComponent::Registration<DoubleSplineComp> known { [] (const Attribute& a) { return a.type == ATTR_SPLINE
+                                                                                                     && a.name == "SplineCurve"; } };
 
 DoubleSplineComp::Curve::Curve (int side, const char* caption) : strip (side), name (caption)
 {
@@ -38,7 +39,8 @@ void DoubleSplineComp::resized()
 
     for (auto* curve : { &both, &shadow, &highlight })
     {
-        const auto half = getLocalBounds().withTrimmedTop (headerHeight).withWidth (getWidth() / 2).withX (curve == &highlight ? getWidth() / 2 : 0);
+        const auto half = getLocalBounds().withTrimmedTop (headerHeight).withWidth (getWidth() / 2).withX (curve == &highlight
+                                                                                                               ? getWidth() / 2 : 0);
         const auto area = curve == &both ? getLocalBounds().withTrimmedTop (headerHeight) : half.withTrimmedTop (headerHeight);
         curve->strip.setVisible ((curve == &both) == isCombined());
         curve->name.setVisible (curve->strip.isVisible());

@@ -74,7 +74,10 @@ void FlipFlopWidget::chooseType()
         effect.updUserDefFlipFlopTypeArr (type);
 }
 
-void FlipFlopWidget::changeListenerCallback (juce::ChangeBroadcaster*)    { change ([this] { effect.RandFlipFlopType ((int) seedSlider.getValue()); }); }
+void FlipFlopWidget::changeListenerCallback (juce::ChangeBroadcaster*)
+{
+    change ([this] { effect.RandFlipFlopType ((int) seedSlider.getValue()); });
+}
 
 //---- Layout
 

@@ -65,6 +65,7 @@ void KvColorFlipFlopAttributeComponent::paintOverChildren (juce::Graphics& g)
     {
         const auto colour = colours.getSwatchColor (i);
         g.setColour (colour.isTransparent() || colour.getPerceivedBrightness() < 0.35f ? juce::Colours::lightgrey : juce::Colours::black);
-        g.drawText (colour.isTransparent() ? juce::String ("NONE") : juce::String (i + 1), buttons[i]->getBounds().withTrimmedLeft (6), juce::Justification::centredLeft);
+        g.drawText (colour.isTransparent() ? juce::String ("NONE") : juce::String (i + 1), buttons[i]->getBounds().withTrimmedLeft (6),
+                    juce::Justification::centredLeft);
     }
 }

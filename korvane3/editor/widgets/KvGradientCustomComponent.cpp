@@ -6,11 +6,13 @@ static constexpr float pointSize = 14;
 KvGradientCustomComponent::KvGradientCustomComponent (Attribute& a) : EffectWidget (a)
 {
     const bool isMatte = effect.GetUniqueEffectName() == "GradientMatte";
-    showLibraryLine ("Browse " + (isMatte ? effect.GetEffectNameForDisplay() : "Gradient") + " Library", "Save as Preset to Gradient Library");
+    showLibraryLine ("Browse " + (isMatte ? effect.GetEffectNameForDisplay() : "Gradient") + " Library",
+                     "Save as Preset to Gradient Library");
 
     resizerBar.onNewPosition = [this] (int y)
     {
-        if (const int wanted = juce::jlimit (least, most, resizerBar.getY() + y - libraryLineHeight); std::exchange (gradientHeight, wanted) != wanted)
+        if (const int wanted = juce::jlimit (least, most,
+                                             resizerBar.getY() + y - libraryLineHeight); std::exchange (gradientHeight, wanted) != wanted)
             tellHeightChanged();
     };
 

@@ -17,7 +17,8 @@ static const KvAttributeComponent::Registration<LYCustomPatternComp> known
 };
 
 LYCustomPatternComp::LYCustomPatternComp (Attribute& a)
-    : EffectWidget (a), noun (getFill().isPattern() ? "Pattern" : "Texture"), previewCaption (noun + " Preview"), libraryCaption (noun + " from " + noun + " library"),
+    : EffectWidget (a), noun (getFill().isPattern() ? "Pattern" : "Texture"), previewCaption (noun + " Preview"),
+    libraryCaption (noun + " from " + noun + " library"),
       customCaption ("Choose Custom " + noun + "..."), viewButton ("View " + noun + "s...")
 {
     previewToggle.setImages ({ "arrow_normal.png"_skin, {}, "arrow_over.png"_skin }, { "arrow_down.png"_skin });
@@ -49,7 +50,8 @@ LYCustomPatternComp::LYCustomPatternComp (Attribute& a)
             useFile (picture.getFullPathName());
     };
 
-    customRadio.onClick = [this] { customFileLabel.getText().isEmpty() ? browseFileToggle.triggerClick() : useFile (customFileLabel.getText()); };
+    customRadio.onClick = [this] { customFileLabel.getText().isEmpty() ? browseFileToggle.triggerClick()
+                                                                       : useFile (customFileLabel.getText()); };
 
     thumbnailRenderer.thumbnailWidth = thumbnailRenderer.thumbnailHeight = 76;
     thumbnailRenderer.backgroundColour = juce::Colours::black;
@@ -66,7 +68,8 @@ LYCustomPatternComp::LYCustomPatternComp (Attribute& a)
     addChildComponent (effectsButton);
     editSourceButton.setVisible (! getFill().isPattern() && ShouldBeAbleToEditTextureSource());
 
-    for (auto* child : std::initializer_list<Component*> { &previewToggle, &previewCaption, &viewButton, &libraryCaption, &libraryRadio, &browseLibraryButton,
+    for (auto* child : std::initializer_list<Component*> { &previewToggle, &previewCaption, &viewButton, &libraryCaption, &libraryRadio,
+                                                           &browseLibraryButton,
                                                            &customCaption, &customRadio, &customFileLabel, &browseFileToggle })
         addAndMakeVisible (child);
 
@@ -108,7 +111,8 @@ void LYCustomPatternComp::ChangePatternImage()
 bool LYCustomPatternComp::ShouldBeAbleToEditTextureSource()
 {
     const auto* item = KvStateManager::getInstance()->currentBatchItem;
-    return canEditSources && item != nullptr && item->productData != nullptr && ProductLine::of (item->productData->productType).settings.editsItem;
+    return canEditSources && item != nullptr && item->productData != nullptr
+        && ProductLine::of (item->productData->productType).settings.editsItem;
 }
 
 void LYCustomPatternComp::useFile (const juce::String& path)
@@ -162,7 +166,8 @@ void LYCustomPatternComp::resized()
     viewButton.setBounds (juce::Rectangle (half, 104, half, 17).withSizeKeepingCentre (std::min (half - 4, 110), 17));
 
     if (editSourceButton.isVisible())
-        editSourceButton.setBounds (juce::Rectangle (0, std::exchange (row, row + rowHeight) - 1, getWidth(), 17).withSizeKeepingCentre (200, 17));
+        editSourceButton.setBounds (juce::Rectangle (0, std::exchange (row, row + rowHeight) - 1, getWidth(),
+                                                     17).withSizeKeepingCentre (200, 17));
 
     if (! hideBrowseLibrary)
     {

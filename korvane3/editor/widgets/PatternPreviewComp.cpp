@@ -10,7 +10,8 @@
 #include <widgetry/skin/SkinSelector.h>
 
 PatternPreviewComp::PatternPreviewComp (const Fill& fill)
-    : DialogContent ("Pattern Preview"), caption ((fill.isPattern() ? "Choose Pattern   " : "Texture Name: ") + fill.getFile().getFileNameWithoutExtension())
+    : DialogContent ("Pattern Preview"),
+    caption ((fill.isPattern() ? "Choose Pattern   " : "Texture Name: ") + fill.getFile().getFileNameWithoutExtension())
 {
     if (Canvas pixels; fill.isFromPackage())
         previewImage = TextureImporter (fill.getFile()).GetPreviewImageForTzX();

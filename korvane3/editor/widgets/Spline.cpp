@@ -52,7 +52,8 @@ Spline::Points Spline::GetCurve (Points through)
         for (int steps = juce::jlimit (1, 256, (int) (chords[i].getDistanceFromOrigin() / 4)), step = 1; step <= steps; ++step)
         {
             const auto t = step / (double) steps;
-            curve.push_back (through[i] + chords[i] * ((3 - 2 * t) * t * t) + tangents[i] * (t * (t - 1) * (t - 1)) + tangents[i + 1] * (ratio[i] * t * t * (t - 1)));
+            curve.push_back (through[i] + chords[i] * ((3 - 2 * t) * t * t) + tangents[i] * (t * (t - 1) * (t - 1))
+                             + tangents[i + 1] * (ratio[i] * t * t * (t - 1)));
         }
 
     return curve;

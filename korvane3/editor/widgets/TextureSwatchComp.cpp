@@ -47,7 +47,8 @@ void TextureSwatchComp::mouseDrag (const juce::MouseEvent& e)
 {
     Button::mouseDrag (e);
 
-    if (auto* container = juce::DragAndDropContainer::findParentDragContainerFor (this); onDrop != nullptr && container != nullptr && e.mouseWasDraggedSinceMouseDown())
+    if (auto* container = juce::DragAndDropContainer::findParentDragContainerFor (this); onDrop != nullptr && container != nullptr
+         && e.mouseWasDraggedSinceMouseDown())
         container->startDragging ("Texture flip flop swatch dragged", this);
 }
 

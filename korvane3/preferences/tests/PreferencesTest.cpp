@@ -71,7 +71,8 @@ TEST_F (Preferences, ComeBackAsTheyWereWritten)
 }
 
 // Where the file differs from what is expected: names, their order, and values.
-static void compare (const juce::XmlElement& expected, const juce::XmlElement& written, const juce::String& path, juce::StringArray& differences)
+static void compare (const juce::XmlElement& expected, const juce::XmlElement& written, const juce::String& path,
+                     juce::StringArray& differences)
 {
     const auto place = path + "/" + expected.getTagName();
     const auto describe = [] (const juce::XmlElement& e, int i) { return e.getAttributeName (i) + "=" + e.getAttributeValue (i); };
@@ -92,11 +93,14 @@ static void compare (const juce::XmlElement& expected, const juce::XmlElement& w
 
 static std::unique_ptr<juce::XmlElement> makeFixture (const GeneralPreferences& general)
 {
-    auto text = juce::String (preferenceFixture).replace ("WIDTH", juce::String (general.desktopResX)).replace ("HEIGHT", juce::String (general.desktopResY))
-                                                .replace ("MODE", juce::String (general.renderMode)).replace ("CHORD", KvUserPreferences::alertSound ("Chord.ogg"))
-                                                .replace ("ALERT", KvUserPreferences::alertSound ("Alert.ogg"))
-                                                .replace ("TREE", juce::String (KvDataModel::getInstance()->GetTreePanelWidth(), 0))
-                                                .replace ("BATCH", juce::String (KvDataModel::getInstance()->GetBatchPanelWidth(), 0));
+    auto text = juce::String (preferenceFixture)
+                    .replace ("WIDTH", juce::String (general.desktopResX))
+                    .replace ("HEIGHT", juce::String (general.desktopResY))
+                    .replace ("MODE", juce::String (general.renderMode))
+                    .replace ("CHORD", KvUserPreferences::alertSound ("Chord.ogg"))
+                    .replace ("ALERT", KvUserPreferences::alertSound ("Alert.ogg"))
+                    .replace ("TREE", juce::String (KvDataModel::getInstance()->GetTreePanelWidth(), 0))
+                    .replace ("BATCH", juce::String (KvDataModel::getInstance()->GetBatchPanelWidth(), 0));
 
     for (const auto type : general.newBrowserProducts)
         text = text.replace ("TYPE" + juce::String (type) + "\"", ProductNames::getProductNameOnProductType (type) + "\"");
@@ -116,7 +120,8 @@ TEST_F (Preferences, HaveTheFormThatOtherVersionsRead)
 
     // Each value is read, and written again where it stood. The last ones tell what is in view when the file is written.
     int number = 0;
-    const juce::StringArray ofTheMoment { "shymode", "BatchPanelWidth", "lastviewedproduct", "lastviewedvolume", "lastviewedcategory", "lastviewedsubcategory", "lastviewedsubsubcategory" };
+    const juce::StringArray ofTheMoment { "shymode", "BatchPanelWidth", "lastviewedproduct", "lastviewedvolume", "lastviewedcategory",
+                                          "lastviewedsubcategory", "lastviewedsubsubcategory" };
     const std::function<void (juce::XmlElement&)> change = [&] (juce::XmlElement& element)
     {
         for (int i = 0; i < element.getNumAttributes(); ++i)
@@ -127,7 +132,8 @@ TEST_F (Preferences, HaveTheFormThatOtherVersionsRead)
                 continue;
 
             element.setAttribute (name, value == "1" ? "0" : value == "0" ? "1" : value.containsOnly ("-0123456789") && value.isNotEmpty()
-                                                                                ? juce::String (1000 + ++number) : "text " + juce::String (++number));
+                                                                                ? juce::String (1000 + ++number)
+                                                                                : "text " + juce::String (++number));
         }
 
         for (auto* child : element.getChildIterator())
@@ -264,7 +270,8 @@ TEST_F (Preferences, SurviveACrashWhileTheyAreWritten)
     ASSERT_TRUE (store().writePreferencesToXmlFile (file));
 
     juce::ChildProcess writer;
-    ASSERT_TRUE (writer.start (juce::StringArray ("/bin/sh", "-c", "ulimit -f 256; PREFERENCES_TO_WRITE='" + file.getFullPathName() + "' exec '"
+    ASSERT_TRUE (writer.start (juce::StringArray ("/bin/sh", "-c",
+                                                  "ulimit -f 256; PREFERENCES_TO_WRITE='" + file.getFullPathName() + "' exec '"
                                 + juce::File::getSpecialLocation (juce::File::currentExecutableFile).getFullPathName()
                                 + "' --gtest_also_run_disabled_tests --gtest_filter=Preferences.DISABLED_WriteUntilTheEnd")));
     ASSERT_TRUE (writer.waitForProcessToFinish (60000));

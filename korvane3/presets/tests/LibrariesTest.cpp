@@ -27,7 +27,11 @@ namespace
 
         ~Libraries() override                              { Project::DestroyInstance(); }
 
-        static void moveTexturesTo (const File& folder)    { Utilities::WritePathsToPreferences (Utilities::kTexturePath, folder.getFullPathName()); }
+        static void moveTexturesTo (const File& folder)
+        {
+            Utilities::WritePathsToPreferences (Utilities::kTexturePath, folder.getFullPathName());
+        }
+
         static int alphaAt (int x, int y)                  { return (x * 4 + y) % 256; }
 
         // Its colours are noise, so that the program's own format is the smaller one.
@@ -46,7 +50,10 @@ namespace
             return file;
         }
 
-        File import (const String& name)    { return TextureExporter::addToLibrary ({ name, "warm", "", makePicture ("Preview.png") }, textures); }
+        File import (const String& name)
+        {
+            return TextureExporter::addToLibrary ({ name, "warm", "", makePicture ("Preview.png") }, textures);
+        }
 
         Effect& addEffect (Composition& look, const char* name)
         {
@@ -60,7 +67,8 @@ namespace
         {
             LYPresetData read;
             PresetParts parts { .sources = &sources };
-            read.LoadPresetXml (juce::parseXML (LYPresetData().GetPresetXml ({ .composition = &look, .sources = &sources })->toString()).get(), parts);
+            read.LoadPresetXml (juce::parseXML (LYPresetData().GetPresetXml ({ .composition = &look,
+                                                                               .sources = &sources })->toString()).get(), parts);
             read.SetTzXPathForEffects (parts);
             auto copy = parts.composition->CreateCopy();
             Project::GetInstance().DeleteComposition (parts.composition);
@@ -148,7 +156,8 @@ TEST_F (Libraries, PackagesAreSortedByTheirFolders)
     const auto original = import ("a");
     const auto folder = getTextureFolder();
 
-    for (const auto* path : { "Standard/b.TZTEXTURE", "Downloaded/x/c.tztexture", "d.tzTexture", "e.tzTexture.bak", "My/.unfinished/f.tzTexture" })
+    for (const auto* path : { "Standard/b.TZTEXTURE", "Downloaded/x/c.tztexture", "d.tzTexture", "e.tzTexture.bak",
+                              "My/.unfinished/f.tzTexture" })
         ASSERT_TRUE (folder.getChildFile (path).create());
 
     ++libraryChanges;
@@ -192,10 +201,12 @@ TEST_F (Libraries, EveryEffectHasStarterPresetsThatFindTheirTextures)
     EXPECT_GE (textures.GetTotalItemsWithFileType (kStandardContent), 9);
     EXPECT_GE (K4LibraryManager::patterns().GetTotalItemsWithFileType (kStandardContent), 4);
 
-    for (const auto* name : { "Color Flip Flop", "Texture Flip Flop", "Gradient_Effect", "GradientMatte", "Power Bevel", "Power Stroke", "ADBE Easy Levels", "Curves", "CG_TypeliftEffect" })
+    for (const auto* name : { "Color Flip Flop", "Texture Flip Flop", "Gradient_Effect", "GradientMatte", "Power Bevel", "Power Stroke",
+                              "ADBE Easy Levels", "Curves", "CG_TypeliftEffect" })
     {
         const auto effect = Effect::getEffectByName (name);
-        const auto presets = PresetUtilities::findPackages (EffectLibrary::getFolder (*effect), EffectPackage::kindOf (*effect)->extension, true);
+        const auto presets = PresetUtilities::findPackages (EffectLibrary::getFolder (*effect),
+                                                            EffectPackage::kindOf (*effect)->extension, true);
         EXPECT_GE (presets.size(), 2u) << name;
         effect->enabled = false;
 
@@ -208,7 +219,8 @@ TEST_F (Libraries, EveryEffectHasStarterPresetsThatFindTheirTextures)
             EXPECT_TRUE (TextureImporter (preset).GetThumbnailImageForTzX().isValid());
 
             for (const auto& fill : Fill::allOf (*effect))
-                EXPECT_TRUE (fill.getPlace().isEmpty() || (fill.getFile().isAChildOf (getTextureFolder()) && ! LibraryFills::isMissing (fill)));
+                EXPECT_TRUE (fill.getPlace().isEmpty()
+                              || (fill.getFile().isAChildOf (getTextureFolder()) && ! LibraryFills::isMissing (fill)));
 
             // Saved again, it is the same preset.
             const auto own = test::temporaryFolder().getChildFile (preset.getFileName());

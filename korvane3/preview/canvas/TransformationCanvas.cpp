@@ -9,7 +9,8 @@
 static Source* sourceOf (const Layer& layer)    { return Project::GetInstance().GetSourceWithId (layer.GetSourceId()); }
 
 TransformationCanvas::TransformationCanvas()
-    : rotateCursor (makeSkinCursor ("cursor_rotate.png"_skin, { 8, 8 })), leftRightCursor (makeSkinCursor ("cursor_leftRightResizer.png"_skin, { 10, 4 }))
+    : rotateCursor (makeSkinCursor ("cursor_rotate.png"_skin, { 8, 8 })),
+    leftRightCursor (makeSkinCursor ("cursor_leftRightResizer.png"_skin, { 10, 4 }))
 {
     setOpaque (true);
     setWantsKeyboardFocus (true);
@@ -61,7 +62,8 @@ void TransformationCanvas::updateFromVideoSetting (const juce::Uuid& layerId)
 {
     auto* model = GetLayerRemixerWithID (layerId);
 
-    if (const auto* layer = composition != nullptr ? composition->GetLayerWithUniqueID (layerId) : nullptr; layer != nullptr && model != nullptr)
+    if (const auto* layer = composition != nullptr ? composition->GetLayerWithUniqueID (layerId) : nullptr; layer != nullptr
+         && model != nullptr)
     {
         repaintOutline (*model);
         placeModel (*model, *layer);
@@ -80,7 +82,8 @@ void TransformationCanvas::updateFromVideoSetting()
             if (! layer->createUI || sourceOf (*layer) == nullptr)
                 continue;
 
-            const auto kept = std::find_if (former.begin(), former.end(), [&] (auto& m) { return m != nullptr && m->layerId == layer->uniqueId; });
+            const auto kept = std::find_if (former.begin(), former.end(),
+                                            [&] (auto& m) { return m != nullptr && m->layerId == layer->uniqueId; });
             auto& model = layerModels.emplace_back (kept != former.end() ? std::move (*kept) : std::make_unique<RemixerModelUI>());
 
             if (kept == former.end())
@@ -228,8 +231,15 @@ void TransformationCanvas::setPixelAspectPreview (bool on)
     updateView();
 }
 
-void TransformationCanvas::SetCheckerBoardState (bool on)                { backdrop.changeLook ([&] (auto& look) { look.hasCheckerBoard = on; }); }
-void TransformationCanvas::SetOnScreenClearColour (juce::Colour colour)  { backdrop.changeLook ([&] (auto& look) { look.around = colour.withAlpha (1.0f); }); }
+void TransformationCanvas::SetCheckerBoardState (bool on)
+{
+    backdrop.changeLook ([&] (auto& look) { look.hasCheckerBoard = on; });
+}
+
+void TransformationCanvas::SetOnScreenClearColour (juce::Colour colour)
+{
+    backdrop.changeLook ([&] (auto& look) { look.around = colour.withAlpha (1.0f); });
+}
 
 juce::Point<int> TransformationCanvas::getShownSize() const
 {

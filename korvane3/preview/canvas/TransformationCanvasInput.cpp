@@ -220,8 +220,9 @@ bool TransformationCanvas::keyPressed (const juce::KeyPress& key, juce::Componen
 // By one pixel of the window, or by ten.
 bool TransformationCanvas::nudge (const juce::KeyPress& key)
 {
-    static const std::map<int, juce::Point<double>> directions { { juce::KeyPress::leftKey, { -1, 0 } }, { juce::KeyPress::rightKey, { 1, 0 } },
-                                                                 { juce::KeyPress::upKey, { 0, 1 } }, { juce::KeyPress::downKey, { 0, -1 } } };
+    static const std::map<int,
+        juce::Point<double>> directions { { juce::KeyPress::leftKey, { -1, 0 } }, { juce::KeyPress::rightKey, { 1, 0 } },
+                                          { juce::KeyPress::upKey, { 0, 1 } }, { juce::KeyPress::downKey, { 0, -1 } } };
     const auto direction = directions.find (key.getKeyCode());
     auto* layer = selectedLayer();
 
@@ -261,8 +262,10 @@ bool TransformationCanvas::sendKey (const juce::KeyPress& key)
 
     std::optional<TCanvasMsg::Code> request;
 
-    if (plain && (code == juce::KeyPress::deleteKey || code == juce::KeyPress::backspaceKey))                       request = TCanvasMsg::deleteLayer;
-    else if (mods.isCommandDown() && ! mods.isShiftDown() && (code == 'd' || code == 'D'))                          request = TCanvasMsg::duplicateLayer;
+    if (plain && (code == juce::KeyPress::deleteKey
+                   || code == juce::KeyPress::backspaceKey))                       request = TCanvasMsg::deleteLayer;
+    else if (mods.isCommandDown() && ! mods.isShiftDown()
+              && (code == 'd' || code == 'D'))                          request = TCanvasMsg::duplicateLayer;
     else if (mods.isShiftDown() && code == '}')     request = mods.isAltDown() ? TCanvasMsg::layerToTop : TCanvasMsg::layerUp;
     else if (mods.isShiftDown() && code == '{')     request = mods.isAltDown() ? TCanvasMsg::layerToBottom : TCanvasMsg::layerDown;
 

@@ -18,7 +18,8 @@ TEST (ImageScaling, FitsPicturesIntoABoxOrScalesThem)
 {
     struct Case { int width, height, maxWidth, maxHeight, newWidth, newHeight; };
 
-    for (const auto& c : { Case { 2000, 1000, 500, 500, 500, 250 }, Case { 100, 100, 400, 300, 300, 300 }, Case { 3000, 1, 300, 300, 300, 1 } })
+    for (const auto& c : { Case { 2000, 1000, 500, 500, 500, 250 }, Case { 100, 100, 400, 300, 300, 300 },
+                           Case { 3000, 1, 300, 300, 300, 1 } })
     {
         const auto source = makePicture (c.width, c.height), target = source.getSiblingFile ("small.png");
         ASSERT_TRUE (Utilities::ImageScale (source, c.maxWidth, c.maxHeight, target, {}));
@@ -53,7 +54,8 @@ TEST (ImageScaling, FindsTheSourceOfACutout)
     {
         QFFFileWriter writer;
         ASSERT_TRUE (writer.LoadUserData ({}, package.getFullPathName(), "Leaf", {}, {}));
-        writer.AddData (std::make_unique<juce::MemoryInputStream> (encoded.getMemoryBlock(), true), hasSource ? "Source.cgi" : "Other.cgi", QFFContentType::source);
+        writer.AddData (std::make_unique<juce::MemoryInputStream> (encoded.getMemoryBlock(), true), hasSource ? "Source.cgi" : "Other.cgi",
+                        QFFContentType::source);
         ASSERT_TRUE (writer.WriteFile());
 
         EXPECT_EQ (Utilities::ExtractCTAImage (package).getBounds(), hasSource ? juce::Rectangle<int> (40, 30) : juce::Rectangle<int>());

@@ -20,7 +20,10 @@ namespace
     // An item whose preview is any file. Its line plays it from there.
     struct PreviewData : TestProductData
     {
-        PreviewData (ProductTypes line, const File& f) : TestProductData (line), file (f)    { setItemID (f.getFileNameWithoutExtension()); }
+        PreviewData (ProductTypes line, const File& f) : TestProductData (line), file (f)
+        {
+            setItemID (f.getFileNameWithoutExtension());
+        }
 
         void getPreviewsInstallPath (juce::String& path, PlayOption& play) const override
         {
@@ -34,10 +37,19 @@ namespace
     struct PreviewLine : TestFacade
     {
         using TestFacade::TestFacade;
-        static std::unique_ptr<KvFacade> create (const ProductLine& line)                            { return std::make_unique<PreviewLine> (line.type, line.facadeName); }
+
+        static std::unique_ptr<KvFacade> create (const ProductLine& line)
+        {
+            return std::make_unique<PreviewLine> (line.type, line.facadeName);
+        }
+
         PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& path) override                { return { path, soundFile }; }
         juce::String previewAddress (KvBatchItemDS&) override                                        { return address; }
-        bool needsItemPlayer (const KvBatchItemDS& item) override                                    { return item.productData->getItemID() == "font"; }
+
+        bool needsItemPlayer (const KvBatchItemDS& item) override
+        {
+            return item.productData->getItemID() == "font";
+        }
 
         static inline juce::String address, soundFile;
     };
@@ -96,7 +108,10 @@ namespace
             return dynamic_cast<juce::Slider&> (*test::findComponent (of, [] (auto& c) { return c.getName() == "RemixerMovie"; }));
         }
 
-        static int countEntries (const char* folder)    { return File (folder).getNumberOfChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles); }
+        static int countEntries (const char* folder)
+        {
+            return File (folder).getNumberOfChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles);
+        }
 
         const File movie = demo ("DEMO_SWP_D01/Korvane3/DB0101.mov"), sound = demo ("DEMO_SVT_D01/Korvane3/Calm/DS_0101.ogg"),
                    still = demo ("DEMO_CVN_D01/Korvane3/CV0101.jpg");
@@ -117,7 +132,8 @@ TEST_F (Players, ShowWhatIsSelectedAndPlayIt)
         player.startPlaying();
         EXPECT_EQ (player.isMoviePlaying(), s.file != still);    // lists mark what plays
         EXPECT_TRUE (pumpUntil (isShown));
-        RecordProperty (s.file.getFileNameWithoutExtension().toStdString() + " ms", (int) (juce::Time::getMillisecondCounterHiRes() - start));
+        RecordProperty (s.file.getFileNameWithoutExtension().toStdString() + " ms",
+                        (int) (juce::Time::getMillisecondCounterHiRes() - start));
         EXPECT_TRUE (pumpUntil ([&] { return positions (player).getValue() >= s.reached; }));
         test::picture (player, "Player " + s.file.getFileNameWithoutExtension());
     }
@@ -216,7 +232,8 @@ TEST_F (Players, SayWhatIsWrongAndPlayTheNextItem)
 
 TEST_F (Players, TellOfAMissingSoundBeforeADownloadPlaysWithoutIt)
 {
-    const juce::ScopedValueSetter<juce::String> missing (PreviewLine::soundFile, test::temporaryFolder().getChildFile ("gone.mp3").getFullPathName());
+    const juce::ScopedValueSetter<juce::String> missing (PreviewLine::soundFile,
+                                                         test::temporaryFolder().getChildFile ("gone.mp3").getFullPathName());
     const auto video = item (movie, kTzDownloads);
     test::ModalAnswers answers ({ test::saying ("not found"), test::saying ("not found") });
 
@@ -298,8 +315,15 @@ TEST_F (Players, ShowThePictureOfASharedPresetInPlaceOfTheItem)
 
 TEST_F (Players, LinesBringPlayersOfTheirOwn)
 {
-    const auto text = [&] (const char* part) { return test::findComponent (player, [=] (auto& c) { auto* label = dynamic_cast<juce::Label*> (&c);
-                                                                                                     return label != nullptr && label->getText() == part; }); };
+    const auto text = [&] (const char* part)
+    {
+        return test::findComponent (player,
+                                    [=] (auto& c)
+                                    {
+                                        auto* label = dynamic_cast<juce::Label*> (&c);
+                                        return label != nullptr && label->getText() == part;
+                                    });
+    };
     const auto folder = test::temporaryFolder();
     const auto song = folder.getChildFile ("song.lhm"), font = folder.getChildFile ("font.mov");
     song.create();

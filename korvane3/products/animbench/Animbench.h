@@ -31,7 +31,11 @@ public:
     // The records of a set's parts, asked of the catalog once. Null: the set lacks it.
     const KvAbkProductData* getPart (MotionParts) const;
 
-    bool isPaused() const                            { return (motionType & (wholeClip | entryPart)) == (wholeClip | entryPart) || motionType == (entryPart | exitPart); }
+    bool isPaused() const
+    {
+        return (motionType & (wholeClip | entryPart)) == (wholeClip | entryPart) || motionType == (entryPart | exitPart);
+    }
+
     bool isOfFirstVolume() const                     { return volumeName.equalsIgnoreCase ("Animbench 1"); }    // which has no sets
     bool isShownInverted() const                     { return statusInfo == 1; }
     juce::String GetOrigionFileName() const;         // of a variant that is its original inverted
@@ -41,7 +45,11 @@ public:
     juce::File getThumbnailPack() const override;
 
     // The previews with transparency, below the folder of the installed ones. Templates keep theirs elsewhere.
-    virtual juce::File GetProductSpecificPreviewFilePath (const juce::File& folder) const    { return findPreview (folder, getPreviewFileName()); }
+    virtual juce::File GetProductSpecificPreviewFilePath (const juce::File& folder) const
+    {
+        return findPreview (folder, getPreviewFileName());
+    }
+
     virtual juce::File GetProductSpecificMatteFilePath (const juce::File& folder) const      { return findPreview (folder, matteName); }
 
     virtual juce::String getSourceRoot() const       { return {}; }    // of a template's: where they are installed

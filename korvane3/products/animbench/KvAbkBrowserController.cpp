@@ -15,7 +15,11 @@ static const char* const parentEntry = "..";
 
 static KvDataModel& model()    { return *KvDataModel::getInstance(); }
 static bool hasSets()          { return ! model().getActiveVolume().equalsIgnoreCase ("Animbench 1"); }
-static bool hasFolders (const KvBatchItems& items)    { return std::any_of (items.begin(), items.end(), [] (auto* item) { return item->productData->isFolder; }); }
+
+static bool hasFolders (const KvBatchItems& items)
+{
+    return std::any_of (items.begin(), items.end(), [] (auto* item) { return item->productData->isFolder; });
+}
 
 std::vector<K4BaseProductBrowserController::Tab> KvAbkBrowserController::getTabs() const
 {
@@ -194,7 +198,11 @@ using juce::File;
 using juce::String;
 
 static const KvAbkProductData& elementOf (const KvBatchItemDS& item)    { return static_cast<const KvAbkProductData&> (*item.productData); }
-static File getInstalled (const KvAbkProductData& element, const String& path)    { return findBelow (ElementProjects::getInstalledFolder (element), path); }
+
+static File getInstalled (const KvAbkProductData& element, const String& path)
+{
+    return findBelow (ElementProjects::getInstalledFolder (element), path);
+}
 
 static String getVectorName (const KvAbkProductData& element)
 {
@@ -213,13 +221,16 @@ ElementForHost describeForHost (const KvAbkProductData& element)
 {
     const bool isOfTemplate = kindOf (element.itemProductType) == ItemKind::project;
     const auto folder = ElementProjects::getInstalledFolder (element), previews = folder.getChildFile ("32bit_Previews");
-    const auto *entry = element.getPart (entryPart), *loop = element.getPart (loopPart), *exit = entry != nullptr ? element.getPart (exitPart) : &element;
+    const auto *entry = element.getPart (entryPart), *loop = element.getPart (loopPart),
+        *exit = entry != nullptr ? element.getPart (exitPart) : &element;
     const auto& nameOfMatte = (entry != nullptr ? *entry : element).matteContentId;
     ElementForHost described { .matteKind = element.previewColourId.isNotEmpty() ? 2 : nameOfMatte.isNotEmpty() ? 3 : 0,
-                               .hasEntryAndExit = element.motionType >= (entryPart | exitPart) && element.motionType <= (entryPart | loopPart | exitPart),
+                               .hasEntryAndExit = element.motionType >= (entryPart | exitPart)
+                                               && element.motionType <= (entryPart | loopPart | exitPart),
                                .getProxy = [=] (auto& movie)
                                {
-                                   return (isOfTemplate ? movie.getSiblingFile (movie.getFileNameWithoutExtension() + "_prx" + movie.getFileExtension())
+                                   return (isOfTemplate ? movie.getSiblingFile (movie.getFileNameWithoutExtension() + "_prx"
+                                                                                + movie.getFileExtension())
                                                         : previews.getChildFile (movie.getFileName())).getFullPathName();
                                },
                                .mattes = juce::StringArray() };
@@ -227,7 +238,11 @@ ElementForHost describeForHost (const KvAbkProductData& element)
     for (const auto* part : { entry, loop, exit })
         if (part != nullptr && part->matteContentId.isNotEmpty())
         {
-            described.sources.add (folder.getChildFile ("Source").getChildFile (element.discId).getChildFile (element.categoryId).getChildFile (part->matteContentId).getFullPathName());
+            described.sources.add (folder.getChildFile ("Source")
+                                       .getChildFile (element.discId)
+                                       .getChildFile (element.categoryId)
+                                       .getChildFile (part->matteContentId)
+                                       .getFullPathName());
             described.mattes->add (previews.getChildFile (part->matteContentId).getFullPathName());
         }
 
@@ -243,7 +258,8 @@ static void sendToHost (const KvBatchItemDS& item, bool opensNewProject)
 
     if (members != nullptr)
         for (const auto* member : *members)
-            sources.push_back (ElementProjects::describeSource (elementOf (*member), getInstalled (elementOf (*member), getSourceName (elementOf (*member)))));
+            sources.push_back (ElementProjects::describeSource (elementOf (*member),
+                                                                getInstalled (elementOf (*member), getSourceName (elementOf (*member)))));
 
     if (sources.empty())
         sources.push_back (ElementProjects::describeSource (element, getInstalled (element, getSourceName (element))));
@@ -276,14 +292,16 @@ void KvAbkBrowserController::CollectFile (const std::vector<std::shared_ptr<KvBa
             return {};
 
         if (areVectors)
-            return ElementProjects::makePackage (element, "Actual Source", { ElementProjects::describeSource (element, file) }, ProjectInfo::illustrator);
+            return ElementProjects::makePackage (element, "Actual Source", { ElementProjects::describeSource (element, file) },
+                                                 ProjectInfo::illustrator);
 
         TzProject package;
         package.batchItem = &item;
         package.LoadProject (file);
         package.batchItem = nullptr;
         return package;
-    }, areVectors ? "Vector file not present. Reinstallation may fix this problem" : "AE project file not present. Reinstallation may fix this problem");
+    }, areVectors ? "Vector file not present. Reinstallation may fix this problem"
+                  : "AE project file not present. Reinstallation may fix this problem");
 }
 
 //---- Menus
@@ -306,13 +324,15 @@ MenuTable KvAbkBrowserController::getMenuOfTab (const KvBatchItemDS& item, int t
         return { addElementToBatch(),
                  reveal ("Reveal In Finder", { ItemFile::at (movie, "Source content for this item is not installed.") }, isOpenable),
                  sendTo ("Send To", afterEffects, { { "After Effects", [copy] { sendToHost (*copy, false); } } }, isOpenable),
-                 editors ("Open In External Editor", kAnimationEditors, { ItemFile::at (movie, "Source content for this item is not installed") }, isOpenable),
+                 editors ("Open In External Editor", kAnimationEditors,
+                          { ItemFile::at (movie, "Source content for this item is not installed") }, isOpenable),
                  withoutButton (info ("Info")) };
     }
 
     if (element.isOfFirstVolume())
     {
-        MenuTable menu { action ("Collect Files", [copy, tab] { CollectFile (ElementProjects::getSelected (*copy), tab); }), onlyForOne (info()) };
+        MenuTable menu { action ("Collect Files", [copy, tab] { CollectFile (ElementProjects::getSelected (*copy), tab); }),
+                         onlyForOne (info()) };
 
         if (tab == vectorsTab)
         {
@@ -320,7 +340,8 @@ MenuTable KvAbkBrowserController::getMenuOfTab (const KvBatchItemDS& item, int t
             const auto vector = ItemFile::at (file, "Vector content for this item is not installed.");
             menu.push_back (separator());
             menu.push_back (reveal ("Show Containing Folder...", { vector }, file.existsAsFile()));
-            menu.push_back (actionForOne ("Open in External Editor...", [vector] { openInExternalEditor (vector, PreferredEditor::vectors); }, file.existsAsFile()));
+            menu.push_back (actionForOne ("Open in External Editor...",
+                                          [vector] { openInExternalEditor (vector, PreferredEditor::vectors); }, file.existsAsFile()));
         }
 
         return menu;
@@ -329,12 +350,14 @@ MenuTable KvAbkBrowserController::getMenuOfTab (const KvBatchItemDS& item, int t
     if (tab == projectsTab)
         return { action ("Collect Files", [copy] { CollectFile (ElementProjects::getSelected (*copy), projectsTab); }),
                  sendTo ("Send Project To After Effects", { .setUpName = "Set Up After Effects Location" },
-                         { { "Open As New Project", [copy] { sendToHost (*copy, true); } }, { "Import In Current Project", [copy] { sendToHost (*copy, false); } } }),
+                         { { "Open As New Project", [copy] { sendToHost (*copy, true); } },
+                           { "Import In Current Project", [copy] { sendToHost (*copy, false); } } }),
                  withoutButton (info ("Info")) };
 
     if (tab == vectorsTab)
     {
-        const std::vector vector { ItemFile::at (getInstalled (element, getVectorName (element)), "Vector content for this item is not installed.") };
+        const std::vector vector { ItemFile::at (getInstalled (element, getVectorName (element)),
+                                                 "Vector content for this item is not installed.") };
         return { action ("Collect File(s)", [copy] { CollectFile (ElementProjects::getSelected (*copy), vectorsTab); }),
                  reveal ("Reveal In Finder", vector),
                  editors ("Open in External Editor ", kVectorEditors, vector, true, "Setup External Editor for Illustrator Content"),

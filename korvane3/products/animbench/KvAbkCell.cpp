@@ -6,7 +6,10 @@
 #include <korvane3/remixer/export/QuickExport.h>
 #include <kit/ProductNumbers.h>
 
-static const KvAbkProductData& elementOf (const KvBatchItemDS* item)    { return static_cast<const KvAbkProductData&> (*item->productData); }
+static const KvAbkProductData& elementOf (const KvBatchItemDS* item)
+{
+    return static_cast<const KvAbkProductData&> (*item->productData);
+}
 
 juce::String KvAbkCell::getCaption() const
 {
@@ -38,13 +41,15 @@ std::vector<LineCell::Mark> KvAbkCell::getMarks() const
     if (element.isOfFirstVolume())
     {
         icons.hasCollectFile = element.browserTabIndex == projectsTab || element.browserTabIndex == vectorsTab;
-        icons.clicked = [shown = item] (auto) { KvAbkBrowserController::CollectFile ({ shown->createCopy() }, elementOf (shown).browserTabIndex); };
+        icons.clicked = [shown = item] (auto) { KvAbkBrowserController::CollectFile ({ shown->createCopy() },
+                                                                                     elementOf (shown).browserTabIndex); };
     }
     else
     {
         icons.hasQuickExport = element.previewType == still && element.browserTabIndex == staticTexturesTab;
         icons.clicked = [shown = item] (auto) { QuickExport::show (*shown); };
-        icons.animationType = element.previewType == allKinds && element.browserTabIndex != vectorsTab ? withoutVector : element.previewType;
+        icons.animationType = element.previewType == allKinds && element.browserTabIndex != vectorsTab
+                                  ? withoutVector : element.previewType;
         icons.contentType = element.motionType <= allParts ? element.motionType : 0;
         icons.plugIns = element.plugIns;
         icons.menuOf = [shown = item] (ItemIcons::Icon icon)

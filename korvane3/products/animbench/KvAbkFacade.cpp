@@ -66,7 +66,8 @@ void KvAbkFacade::collectSoon (std::unique_ptr<KvBatchItemDS> item)
     if (toCollect.empty())
         juce::MessageManager::callAsync ([]
         {
-            if (auto* facade = dynamic_cast<KvAbkFacade*> (KvFacadeFactory::getInstance()->getFacadeByType (kAnimbench)); facade != nullptr && ! facade->toCollect.empty())
+            if (auto* facade = dynamic_cast<KvAbkFacade*> (KvFacadeFactory::getInstance()->getFacadeByType (kAnimbench)); facade != nullptr
+                 && ! facade->toCollect.empty())
             {
                 const auto items = std::exchange (facade->toCollect, {});
                 KvAbkBrowserController::CollectFile (items, elementOf (*items.front()).browserTabIndex);
@@ -113,7 +114,8 @@ void KvAbkFacade::UpdatePreviewInstallPathOnVolume (const String& volume, const 
         if (auto& element = elementOf (*item); folder.isNotEmpty() && element.volumeNumber > 1 && element.browserTabIndex != vectorsTab)
             element.sourceInstallPath = element.browserTabIndex == staticTexturesTab
                                           ? folder + "/Extras/" + element.getItemID()
-                                          : folder + "/Source/" + element.discId + "/" + element.categoryId + "/" + element.getItemID() + "." + suffix;
+                                          : folder + "/Source/" + element.discId + "/" + element.categoryId + "/" + element.getItemID()
+                                              + "." + suffix;
 }
 
 PreviewFiles KvAbkFacade::previewFiles (KvBatchItemDS& item, const String& folder)
@@ -130,7 +132,8 @@ PreviewFiles KvAbkFacade::previewFiles (KvBatchItemDS& item, const String& folde
     // The catalogs of some volumes have a blank in the name that the file lacks.
     const auto usual = folder + "/24bit_Preview/" + name;
 
-    for (const auto& path : { usual, folder + "/24bit_Preview/" + name.replace ("_ Full", "_Full", true), folder + "/32bit_Previews/" + name })
+    for (const auto& path : { usual, folder + "/24bit_Preview/" + name.replace ("_ Full", "_Full", true),
+                              folder + "/32bit_Previews/" + name })
         if (File::isAbsolutePath (path) && File (path).existsAsFile())
             return { path, {} };
 

@@ -17,7 +17,8 @@ std::span<const KvVideoProductData::Resolution> KvAbkProductData::resolutions() 
 void KvAbkProductData::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)
 {
     LineRecordOf::fillFromCatalog (category, row);
-    const auto isSet = [&] (const char* key) { const auto text = row.text (key); return text.equalsIgnoreCase ("true") || text.getIntValue() != 0; };
+    const auto isSet = [&] (const char* key) { const auto text = row.text (key); return text.equalsIgnoreCase ("true")
+                                                || text.getIntValue() != 0; };
 
     trackMatteFolder = category.parentPeerId;
     previewType = row.integer ("previewtype");
@@ -47,7 +48,8 @@ void KvAbkProductData::takePackageSettings (const TzSettingsProductData& setting
 
 const KvAbkProductData* KvAbkProductData::getPart (MotionParts type) const
 {
-    const auto found = ! partsKnown && (isFolder || isOpenedSet) ? NewKorvaneDB::GetContentSpecificDtls (itemId, volumeName, volumeVersion) : nullptr;
+    const auto found = ! partsKnown && (isFolder || isOpenedSet)
+                           ? NewKorvaneDB::GetContentSpecificDtls (itemId, volumeName, volumeVersion) : nullptr;
 
     if (found != nullptr)
         for (auto* item : *found)
@@ -67,7 +69,10 @@ String KvAbkProductData::getListedPreviewName() const
          : browserTabIndex == staticTexturesTab ? itemId.upToFirstOccurrenceOf (".", false, false) + ".jpg" : getPreviewFileName();
 }
 
-String KvAbkProductData::getPreviewsPathInDisc() const    { return "Korvane3/" + juce::File::addTrailingSeparator (previewPathOnDisc) + getListedPreviewName(); }
+String KvAbkProductData::getPreviewsPathInDisc() const
+{
+    return "Korvane3/" + juce::File::addTrailingSeparator (previewPathOnDisc) + getListedPreviewName();
+}
 
 String KvAbkProductData::GetOrigionFileName() const
 {
@@ -98,7 +103,10 @@ std::optional<KvVideoProductData::SourceFile> KvAbkProductData::getTrackMatte() 
 }
 
 // A volume has one pack of its elements and one of their inverted forms, or only one for both.
-String KvAbkProductData::getAttributeText (const String& column) const    { return getLibraryText (*this, column).value_or (LineRecordOf::getAttributeText (column)); }
+String KvAbkProductData::getAttributeText (const String& column) const
+{
+    return getLibraryText (*this, column).value_or (LineRecordOf::getAttributeText (column));
+}
 
 juce::File KvAbkProductData::getThumbnailPack() const
 {
@@ -113,7 +121,9 @@ juce::File KvAbkProductData::getThumbnailPack() const
 
 juce::File KvAbkProductData::findPreview (const juce::File& folder, const String& name) const
 {
-    return name.isEmpty() ? juce::File() : folder.getChildFile ("32bit_Previews").getChildFile (isOfFirstVolume() ? categoryId : String()).getChildFile (name);
+    return name.isEmpty() ? juce::File()
+                          : folder.getChildFile ("32bit_Previews").getChildFile (isOfFirstVolume() ? categoryId
+                                                                                                   : String()).getChildFile (name);
 }
 
 bool KvAbkProductData::isValidPath (const String& root) const
@@ -130,7 +140,10 @@ bool KvAbkProductData::isValidPath (const String& root) const
     return true;
 }
 
-int KvAbkProductData::GetPasteOtionFor (const KvProductData& other) const    { return other.productType == kAnimbench && itemProductType == kAnimbench ? 1 : 0; }
+int KvAbkProductData::GetPasteOtionFor (const KvProductData& other) const
+{
+    return other.productType == kAnimbench && itemProductType == kAnimbench ? 1 : 0;
+}
 
 //---- In batch lists
 

@@ -41,6 +41,7 @@ bool KvAbkRenderer::loadLayerSpecificData (Layer& layer, const KvAbkProductData&
 
     // Most have a matte of their own name.
     giveMatte (*source, part.previewColourId, { findSourceFile (rootPath, part.categoryId, part.getItemID() + "_Matte.mov"),
-                                                part.matteName.isNotEmpty() ? findSourceFile (rootPath, part.categoryId, part.matteName) : juce::File() });
+                                                part.matteName.isNotEmpty() ? findSourceFile (rootPath, part.categoryId, part.matteName)
+                                                                            : juce::File() });
     return true;
 }

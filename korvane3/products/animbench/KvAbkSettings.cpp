@@ -4,10 +4,13 @@
 #include <kit/ProductNumbers.h>
 
 static constexpr int blockNumber = 10;    // the line took the form over from Kinetiles
-static const SettingsRow defaults { .canvases = { { 1920, 1080, 29.97, 1.0, "Source Resolution" } }, .audioPreset = "DV Quality", .zoom = 25,
+static const SettingsRow defaults { .canvases = { { 1920, 1080, 29.97, 1.0, "Source Resolution" } },
+                                    .audioPreset = "DV Quality", .zoom = 25,
                                     .scaleType = kAutoFitToCanvas, .layers = 0, .layersAlike = true };
-static const SettingsLayout settingsLayout { .tagNumber = blockNumber, .accepted = { kAnimbench, kQuickdeck, kQuickdeckAE, kQuickdeckMotion, kQuickdeckVegas, kQuickdeckPremiere },
-                                             .blocks = { Blocks::sharedSourcesWithColour, Blocks::composition, Blocks::trackMatte, Blocks::layers, Blocks::misc },
+static const SettingsLayout settingsLayout { .tagNumber = blockNumber, .accepted = { kAnimbench, kQuickdeck, kQuickdeckAE, kQuickdeckMotion,
+                                                                                     kQuickdeckVegas, kQuickdeckPremiere },
+                                             .blocks = { Blocks::sharedSourcesWithColour, Blocks::composition, Blocks::trackMatte,
+                                                         Blocks::layers, Blocks::misc },
                                              .xml = { .sound = XmlForm::beside, .audioIndex = true, .trackMatte = true } };
 static constexpr OutputLayout outputLayout { .soundElement = true, .factoryFields = NoField, .factoryPreset = "Custom" };
 
@@ -172,7 +175,8 @@ void KvAbkSettings::setContentSpecificPreviewPath (Layer& layer, const KvAbkProd
     if (source == nullptr)
         return;
 
-    showPreview (layer, part, juce::File::isAbsolutePath (folder) ? part.GetProductSpecificPreviewFilePath (folder) : juce::File(), folder.isNotEmpty());
+    showPreview (layer, part, juce::File::isAbsolutePath (folder) ? part.GetProductSpecificPreviewFilePath (folder) : juce::File(),
+                 folder.isNotEmpty());
     source->alphaType = Premultiplied;
     source->matteSource.reset();
 
@@ -181,7 +185,8 @@ void KvAbkSettings::setContentSpecificPreviewPath (Layer& layer, const KvAbkProd
 
     const auto ofContent = juce::File (folder).getChildFile (part.getItemID() + ".mov");
 
-    giveMatte (*source, part.previewColourId, { part.GetProductSpecificMatteFilePath (folder), part.matteContentId.isNotEmpty() ? ofContent : juce::File() });
+    giveMatte (*source, part.previewColourId,
+               { part.GetProductSpecificMatteFilePath (folder), part.matteContentId.isNotEmpty() ? ofContent : juce::File() });
 }
 
 void KvAbkSettings::copyOwnValues (const LineSettings& other)    { loopLength = static_cast<const KvAbkSettings&> (other).loopLength; }

@@ -34,15 +34,18 @@ static SqlStatement areAmong (const SqlStatement& items)    { return SqlStatemen
 template <size_t size>
 static SqlStatement carriesFilter (const char (&item)[size], const std::vector<int>& filters, const SqlStatement& volume)
 {
-    auto condition = SqlStatement ("EXISTS (SELECT 1 FROM FilterItemMap f WHERE f.itemIdentifier = ").text (item).text (" AND f.FilterId IN ");
-    return filters.empty() ? condition.text ("(SELECT FilterId FROM VolumeFilters WHERE ").add (volume).text ("))") : condition.values (filters).text (")");
+    auto condition =
+        SqlStatement ("EXISTS (SELECT 1 FROM FilterItemMap f WHERE f.itemIdentifier = ").text (item).text (" AND f.FilterId IN ");
+    return filters.empty() ? condition.text ("(SELECT FilterId FROM VolumeFilters WHERE ").add (volume).text ("))")
+                           : condition.values (filters).text (")");
 }
 
 // Documents leave empty what doesn't apply, which counts as 0.
 static SqlStatement keyIs (const char* key, int value)
 {
     const auto column = columnOfKey (kAnimbench, key);
-    return (column.empty() ? SqlStatement ("0") : SqlStatement ("CAST (ifnull (").name (column).text (", 0) AS INTEGER)")).text (" = ?", value);
+    return (column.empty() ? SqlStatement ("0")
+                           : SqlStatement ("CAST (ifnull (").name (column).text (", 0) AS INTEGER)")).text (" = ?", value);
 }
 
 static std::unique_ptr<KvBatchItems> list (const SqlStatement& condition)
@@ -73,12 +76,17 @@ static std::unique_ptr<KvBatchItems> list (const SqlStatement& volume, const Sql
     return list (SqlStatement (condition).text (" AND ").add (inContentsOf (volume)));
 }
 
-static std::unique_ptr<KvBatchItems> nullIfEmpty (std::unique_ptr<KvBatchItems> items)    { return items->isEmpty() ? nullptr : std::move (items); }
+static std::unique_ptr<KvBatchItems> nullIfEmpty (std::unique_ptr<KvBatchItems> items)
+{
+    return items->isEmpty() ? nullptr : std::move (items);
+}
 
-std::unique_ptr<KvBatchItems> NewKorvaneDB::GetABK2Contents (const String& volumeName, const String& version, const std::vector<int>& filters)
+std::unique_ptr<KvBatchItems> NewKorvaneDB::GetABK2Contents (const String& volumeName, const String& version,
+                                                             const std::vector<int>& filters)
 {
     const auto volume = ofVolume (volumeName, version);
-    return list (volume, areAmong (relatives ("childId", isAtTopOf (volume).text (" AND ").add (carriesFilter ("childId", filters, volume)))));
+    return list (volume, areAmong (relatives ("childId",
+                                              isAtTopOf (volume).text (" AND ").add (carriesFilter ("childId", filters, volume)))));
 }
 
 // Sets ---------------------------------------------------------------------------------------------------------------
@@ -92,7 +100,10 @@ static std::unique_ptr<KvBatchItems> setsOfElements (const std::vector<int>& set
 
     if (sets.front() == -1)
     {
-        owners = SqlStatement (isElement).text ("childId IN (SELECT itemIdentifier FROM Products_Data_Table WHERE ").add (inContentsOf (volume)).text (")");
+        owners = SqlStatement (isElement)
+                     .text ("childId IN (SELECT itemIdentifier FROM Products_Data_Table WHERE ")
+                     .add (inContentsOf (volume))
+                     .text (")");
         others = SqlStatement (isElement).add (isAtTopOf (volume));
     }
     else
@@ -117,7 +128,8 @@ std::unique_ptr<KvBatchItems> NewKorvaneDB::GetPlayItemListOnABK2FoldrClick (con
         return nullIfEmpty (setsOfElements (sets, volume, isShown));
 
     const auto content = SqlStatement ("parentId = ? AND ? >= isFolder AND ", sets.back(), withSets).add (isShown);
-    const auto open = [&] (bool parts) { return nullIfEmpty (list (volume, areAmong (relatives ("childId", content)).text (" AND ").add (keyIs ("isIOL", parts)))); };
+    const auto open = [&] (bool parts)
+    { return nullIfEmpty (list (volume, areAmong (relatives ("childId", content)).text (" AND ").add (keyIs ("isIOL", parts)))); };
     auto items = open (view == kParts);
     return items == nullptr && view == kElementsOrElseParts ? open (true) : std::move (items);
 }
@@ -158,7 +170,8 @@ std::unique_ptr<KvBatchItemDS> NewKorvaneDB::GetParentAbk2Data (int element)
 std::unique_ptr<KvBatchItems> NewKorvaneDB::GetContentSpecificDtls (const String& setId, const String& volumeName, const String& version)
 {
     const auto volume = ofVolume (volumeName, version);
-    const auto set = SqlStatement ("isFolder = 0 AND parentId IN (SELECT itemIdentifier FROM Products_Data_Table WHERE field1 = ? AND ", setId)
+    const auto set = SqlStatement ("isFolder = 0 AND parentId IN (SELECT itemIdentifier FROM Products_Data_Table WHERE field1 = ? AND ",
+                                   setId)
                         .add (inContentsOf (volume)).text (")");
     return list (volume, areAmong (relatives ("childId", set)).text (" AND ").add (keyIs ("isIOL", 1)));
 }
@@ -174,10 +187,14 @@ enum PreviewType : int
 std::unique_ptr<KvBatchItems> NewKorvaneDB::GetContentsForVctrTab (const std::vector<int>& filters)
 {
     const auto volume = inActiveVolume();
-    return list (volume, keyIs ("previewtype", vectors).text (" AND ").add (carriesFilter ("Products_Data_Table.itemIdentifier", filters, volume)));
+    return list (volume, keyIs ("previewtype",
+                                vectors).text (" AND ").add (carriesFilter ("Products_Data_Table.itemIdentifier", filters, volume)));
 }
 
-std::unique_ptr<KvBatchItems> NewKorvaneDB::GetContentsForExtrTab()    { return list (inActiveVolume(), keyIs ("previewtype", staticTextures)); }
+std::unique_ptr<KvBatchItems> NewKorvaneDB::GetContentsForExtrTab()
+{
+    return list (inActiveVolume(), keyIs ("previewtype", staticTextures));
+}
 
 juce::StringArray NewKorvaneDB::GetVctrNameOnItemIdentifier (int itemIdentifier)
 {

@@ -15,14 +15,16 @@ struct ItemWithItsProptry
 namespace NewKorvaneDB
 {
     // The top of a volume. Here and below only items that carry a filter are shown: one of these, or any of the volume's.
-    std::unique_ptr<KvBatchItems> GetABK2Contents (const juce::String& volume, const juce::String& version, const std::vector<int>& filters = {});
+    std::unique_ptr<KvBatchItems> GetABK2Contents (const juce::String& volume, const juce::String& version,
+                                                   const std::vector<int>& filters = {});
 
     enum SetView : int
     {
         kElements            = 0,
         kParts               = 1,    // entry, loop and exit
         kElementsOrElseParts = 2,
-        kSetsOfElements      = 3     // flat: of these sets those that hold elements themselves, and the sets in them. -1: of the whole volume
+        // flat: of these sets those that hold elements themselves, and the sets in them. -1: of the whole volume
+        kSetsOfElements      = 3
     };
 
     // The first three open the last of the sets, with the sets in it or without. Null: nothing to show.
@@ -34,7 +36,8 @@ namespace NewKorvaneDB
     std::unique_ptr<KvBatchItemDS> GetParentAbk2Data (int element);    // the set that holds it; null at the top of a volume
 
     // The entry, loop and exit of a set.
-    std::unique_ptr<KvBatchItems> GetContentSpecificDtls (const juce::String& setId, const juce::String& volume, const juce::String& version);
+    std::unique_ptr<KvBatchItems> GetContentSpecificDtls (const juce::String& setId, const juce::String& volume,
+                                                          const juce::String& version);
 
     // Pages of the active volume that show items of one kind only, and the names of an item's vector files
     std::unique_ptr<KvBatchItems> GetContentsForVctrTab (const std::vector<int>& filters = {});

@@ -24,7 +24,8 @@ static const ProductLine::Registration snapreel
     .logWordOfFailures = "SQ"
 } };
 
-static const SettingsRow defaults { .canvases = { { 720, 480, 29.97, 0.9, "720 X 480 NTSC (29.97)(0.9)" } }, .zoom = 50, .shrinksPal = true, .takesRate = false };
+static const SettingsRow defaults { .canvases = { { 720, 480, 29.97, 0.9, "720 X 480 NTSC (29.97)(0.9)" } }, .zoom = 50, .shrinksPal = true,
+                                    .takesRate = false };
 static const SettingsLayout settingsLayout { .tagNumber = kSwoopets, .accepted = { kSwoopets, kSnapreel } };
 static constexpr OutputLayout outputLayout { .presetAgain = true };
 
@@ -49,7 +50,8 @@ std::unique_ptr<juce::Component> KvSwoopetsFacade::newFolderCell (const folderDa
 juce::String KvSwoopetsFacade::getPackOfFolders() const
 {
     const auto& model = *KvDataModel::getInstance();
-    return juce::String (model.getActiveVolumeNumber()).paddedLeft ('0', 2) + " " + model.getActiveVolume().fromLastOccurrenceOf (":", false, false).trim();
+    return juce::String (model.getActiveVolumeNumber()).paddedLeft ('0', 2) + " "
+         + model.getActiveVolume().fromLastOccurrenceOf (":", false, false).trim();
 }
 
 // The sources of the first release lie in another order.

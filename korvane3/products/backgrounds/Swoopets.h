@@ -49,5 +49,9 @@ public:
 
 protected:
     juce::String getPackOfFolders() const override;
-    RowsBelowVolume getRowsBelowVolumes() const override    { return getProductType() == kSnapreel ? RowsBelowVolume::folders : RowsBelowVolume::none; }
+
+    RowsBelowVolume getRowsBelowVolumes() const override
+    {
+        return getProductType() == kSnapreel ? RowsBelowVolume::folders : RowsBelowVolume::none;
+    }
 };

@@ -18,10 +18,13 @@ static const ProductLine::Registration line
     .logWord = "SwoopetsHD", .logWordOfFailures = "SQHD"
 } };
 
-static const SettingsRow defaults { .canvases = { { 1920, 1080, 29.97, 1.0, "1920 X 1080 NTSC (29.97)(1.0)" } }, .audioPreset = "DV Quality", .zoom = 25, .sounds = 1 };
+static const SettingsRow defaults { .canvases = { { 1920, 1080, 29.97, 1.0, "1920 X 1080 NTSC (29.97)(1.0)" } },
+                                    .audioPreset = "DV Quality", .zoom = 25, .sounds = 1 };
 static const SettingsLayout settingsLayout { .tagNumber = kSwoopetsHD, .accepted = { kSwoopetsHD },
-                                             .blocks = { Blocks::sources, Blocks::soundSources, Blocks::composition, Blocks::layers, Blocks::soundLayers, Blocks::misc },
-                                             .soundsSinceList = KvSwoopetsHDProductData::lastListWithoutSounds, .xml = { .sound = XmlForm::inside } };
+                                             .blocks = { Blocks::sources, Blocks::soundSources, Blocks::composition, Blocks::layers,
+                                                         Blocks::soundLayers, Blocks::misc },
+                                             .soundsSinceList = KvSwoopetsHDProductData::lastListWithoutSounds,
+                                             .xml = { .sound = XmlForm::inside } };
 static constexpr OutputLayout outputLayout { .soundsSinceList = KvSwoopetsHDProductData::lastListWithoutSounds };
 
 KvSwoopetsHDSettings::KvSwoopetsHDSettings() : LineSettingsOf (defaults, settingsLayout) {}

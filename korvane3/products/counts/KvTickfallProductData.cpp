@@ -9,7 +9,8 @@ using juce::String;
 
 KvTickfallProductData::VolumeKind KvTickfallProductData::kindOf (const String& category)
 {
-    const auto is = [&] (const char* one, const char* other) { return category.startsWithIgnoreCase (one) || category.startsWithIgnoreCase (other); };
+    const auto is = [&] (const char* one, const char* other) { return category.startsWithIgnoreCase (one)
+                                                                || category.startsWithIgnoreCase (other); };
 
     return category == "Revealers" || category == "Unveilers" ? revealer
          : is ("Wipes_HD", "Smudgers_HD")                     ? wipeHD
@@ -63,10 +64,12 @@ bool KvTickfallProductData::isValidPath (const String& root) const
 {
     const auto* sound = getSound (0);
 
-    if (! RecordWithSounds::isValidPath (root) || (sound != nullptr && ! findSourceFile (root, {}, sound->getSourceOnDisc()).existsAsFile()))
+    if (! RecordWithSounds::isValidPath (root)
+         || (sound != nullptr && ! findSourceFile (root, {}, sound->getSourceOnDisc()).existsAsFile()))
         return false;
 
-    return volumeKind != count || (getRevealer() != nullptr && getWipe() != nullptr && getRevealer()->isValidPath (root) && getWipe()->isValidPath (root));
+    return volumeKind != count
+        || (getRevealer() != nullptr && getWipe() != nullptr && getRevealer()->isValidPath (root) && getWipe()->isValidPath (root));
 }
 
 //---- Where values come from
@@ -88,7 +91,8 @@ void KvTickfallProductData::fillFromCatalog (const CategoryInformation& category
 
 void KvTickfallProductData::takePackageSettings (const TzSettingsProductData& settings)
 {
-    const auto kindOfPart = [] (const TzSettingsProductData& part) { return part.fType >= 2 && part.fType <= 4 ? (VolumeKind) (part.fType - 1) : count; };
+    const auto kindOfPart = [] (const TzSettingsProductData& part) { return part.fType >= 2 && part.fType <= 4
+                                                                         ? (VolumeKind) (part.fType - 1) : count; };
 
     RecordWithSounds::takePackageSettings (settings);
     volumeKind = kindOfPart (settings);

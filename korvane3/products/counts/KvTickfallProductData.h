@@ -23,7 +23,12 @@ public:
     KvProductData* getSound (int index) const override;
     bool hasSoundsOnOwnDisc() const override                    { return true; }
     juce::String getVariant() const override                    { return nameOf (volumeKind); }
-    double getPixelAspect() const override                      { return volumeKind == revealer ? 1.0 : RecordWithSounds::getPixelAspect(); }
+
+    double getPixelAspect() const override
+    {
+        return volumeKind == revealer ? 1.0 : RecordWithSounds::getPixelAspect();
+    }
+
     int  GetPasteOtionFor (const KvProductData& other) const override;
 
     juce::File getPreviewIn (const juce::File& folder) const override;

@@ -37,7 +37,8 @@ public:
 
     Kind getKind() const                     { return KvTickfallProductData::kindOf (variant); }
     bool isCount() const                     { return getKind() == Kind::count; }
-    Layers getMainLayer() const              { return isCount() ? countLayer : getKind() == Kind::revealer ? inLayer : outLayer; }    // the user edits it
+    // the user edits it
+    Layers getMainLayer() const              { return isCount() ? countLayer : getKind() == Kind::revealer ? inLayer : outLayer; }
     Layer& layer (int place) const           { return *composition->GetLayerAt (place); }
     bool isUsed (int place) const;
     Clips clipOn (int place) const;

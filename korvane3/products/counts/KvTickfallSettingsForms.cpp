@@ -10,13 +10,16 @@ static constexpr const char* hd = "1920 X 1080 NTSC (29.97)(1.0)";
 
 static const SettingsRow defaults { .canvases = { { 1920, 1080, 29.97, 1.0, hd, "Tickfalls", "Tickfall_1", kAutoFitToCanvas },
                                                   { 1920, 1080, 29.97, 1.0, hd, "Revealers", "Revealer_1", kAutoFitToCanvas },
-                                                  { 720, 486, 29.97, 0.9, "720 X 486 NTSC (29.97)(0.9)", "Wipes_SD", "WipeSD_1", kAutoScaleToCanvas },
+                                                  { 720, 486, 29.97, 0.9, "720 X 486 NTSC (29.97)(0.9)", "Wipes_SD", "WipeSD_1",
+                                                    kAutoScaleToCanvas },
                                                   { 1920, 1080, 29.97, 1.0, hd, "Wipes_HD", "WipeHD_1", kAutoScaleToCanvas } },
-                                    .audioPreset = "DV Quality", .zoom = 25, .scaleType = kAutoFitToCanvas, .layers = KvTickfallSettings::numLayers,
+                                    .audioPreset = "DV Quality", .zoom = 25, .scaleType = kAutoFitToCanvas,
+                                    .layers = KvTickfallSettings::numLayers,
                                     .sounds = KvTickfallSettings::numLayers, .crossDissolveEditable = false };
 
 static const SettingsLayout settingsLayout { .tagNumber = kKinetilesPro, .accepted = { kKinetilesPro }, .version = 2,
-                                             .blocks = { KvTickfallSettings::kindAndMedia, Blocks::composition, Blocks::layers, Blocks::soundLayers, Blocks::misc },
+                                             .blocks = { KvTickfallSettings::kindAndMedia, Blocks::composition, Blocks::layers,
+                                                         Blocks::soundLayers, Blocks::misc },
                                              .variantWord = "", .xml = { .sound = XmlForm::inside, .sourceOfSounds = "souceId" } };
 
 KvTickfallSettings::KvTickfallSettings() : LineSettingsOf (defaults, settingsLayout)
@@ -27,7 +30,8 @@ KvTickfallSettings::KvTickfallSettings() : LineSettingsOf (defaults, settingsLay
 //---- Blocks
 
 // The sources stand in an order of their own, whichever layers show them.
-static constexpr TickfallValues::Clips orderOfSounds[] { TickfallValues::countClip, TickfallValues::revealerClip, TickfallValues::wipeClip };
+static constexpr TickfallValues::Clips orderOfSounds[] { TickfallValues::countClip, TickfallValues::revealerClip,
+                                                         TickfallValues::wipeClip };
 
 const SettingsBlock KvTickfallSettings::kindAndMedia
 {

@@ -15,7 +15,8 @@ static const ProductLine::Registration line
 { {
     .type = kKinetilesPro, .facadeName = "Tickfall", .create = newFacade<KvTickfallFacade>,
     .browse = { .dragImage = "Ktl/ktl_icon_verysml_star", .treeLogo = "KTL_pro",
-                .wizard = { .item = "Open in Tickfalls Wizard...", .command = "Tickfalls Wizard...", .commandNumber = 63, .download = "Open in Tickfalls Wizards...", .isFor = isCount } },
+                .wizard = { .item = "Open in Tickfalls Wizard...", .command = "Tickfalls Wizard...", .commandNumber = 63,
+                            .download = "Open in Tickfalls Wizards...", .isFor = isCount } },
     .preview = { .ownAddress = true, .sound = true, .startsEmpty = true, .cellLoop = CellLoop::never },
     .catalog = { .refersToItems = true, .refersOnlyIn = "Tickfalls" },
     .settings = { .byCategory = true },
@@ -120,7 +121,8 @@ String KvTickfallFacade::previewAddress (KvBatchItemDS& item)
         return {};
 
     const auto& paths = *KvPathsManager::getInstance();
-    const String links[] { paths.TickfallWebPreviewsURL, paths.TFRevealersWebPreviewsURL, paths.TFWipesHDWebPreviewsURL, paths.TFWipesSDWebPreviewsURL };
+    const String links[] { paths.TickfallWebPreviewsURL, paths.TFRevealersWebPreviewsURL, paths.TFWipesHDWebPreviewsURL,
+                           paths.TFWipesSDWebPreviewsURL };
     return links[clip->volumeKind].isEmpty() ? String() : links[clip->volumeKind] + clip->getPreviewNameOnWeb();
 }
 

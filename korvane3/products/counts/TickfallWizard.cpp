@@ -110,8 +110,10 @@ namespace
 
         void take()
         {
-            settings.SetInMove (! in.isOn.getToggleState() ? Settings::noInMove : in.wipe.getToggleState() ? Settings::wipeIn : Settings::revealIn);
-            settings.SetOutMove (! out.isOn.getToggleState() ? Settings::noOutMove : out.wipe.getToggleState() ? Settings::wipeOut : Settings::revealOut);
+            settings.SetInMove (! in.isOn.getToggleState() ? Settings::noInMove : in.wipe.getToggleState()
+                                    ? Settings::wipeIn : Settings::revealIn);
+            settings.SetOutMove (! out.isOn.getToggleState() ? Settings::noOutMove : out.wipe.getToggleState()
+                                     ? Settings::wipeOut : Settings::revealOut);
             onChange();
         }
 
@@ -122,9 +124,12 @@ namespace
     class TickfallNoisewellComp : public WizardPanel
     {
     public:
-        explicit TickfallNoisewellComp (Settings& edited) : WizardPanel ("Choose Noisewell", "Choose the Preferred Noisewell for your Tickfall"), settings (edited)
+        explicit TickfallNoisewellComp (Settings& edited) : WizardPanel ("Choose Noisewell",
+                                                                         "Choose the Preferred Noisewell for your Tickfall"),
+                                                                             settings (edited)
         {
-            for (const auto& [place, name] : { std::pair (Settings::countLayer, "Tickfall"), { Settings::inLayer, "In Move" }, { Settings::outLayer, "Out Move" } })
+            for (const auto& [place, name] : { std::pair (Settings::countLayer, "Tickfall"), { Settings::inLayer, "In Move" },
+                                               { Settings::outLayer, "Out Move" } })
             {
                 auto& toggle = toggles[place];
                 toggle.setName (name);
@@ -155,7 +160,8 @@ namespace
     {
         const auto moveOn = [&s] (Settings::Layers place, const char* way)
         {
-            return [&s, place, way] { return ! s.isUsed (place) ? String ("None") : String (s.clipOn (place) == Settings::wipeClip ? "Wipe " : "Reveal ") + way; };
+            return [&s, place, way] { return ! s.isUsed (place) ? String ("None") : String (s.clipOn (place) == Settings::wipeClip
+                                                                                                ? "Wipe " : "Reveal ") + way; };
         };
 
         auto summary = std::make_unique<SettingSummary> ("Settings Summary", "Set these settings as Default for ", "Tickfall");
@@ -193,7 +199,8 @@ void runTickfallWizard (KvBatchItemDS& item)
     startWithUsualOutput (item);
 
     std::vector<PreviewComponent::Background> backgrounds { { "Checkerboard", chequered, true }, { "None ", nothing } };
-    ItemWizard wizard (item, "Tickfalls", std::make_unique<PreviewComponent> (item, std::move (backgrounds), chequered), "Korvane 3 - Tickfalls Wizard");
+    ItemWizard wizard (item, "Tickfalls", std::make_unique<PreviewComponent> (item, std::move (backgrounds), chequered),
+                       "Korvane 3 - Tickfalls Wizard");
 
     wizard.addPage ("Select the Canvas dimensions for Tickfall");
     wizard.add<CanvasSetting> (item, "Tickfall");

@@ -34,7 +34,8 @@ static Place getPlaceInCatalog (const KvProductData& product)
     juce::Rectangle<double> canvas (cutout->canvasWidth, cutout->canvasHeight);
 
     if (! canvas.isEmpty())
-        canvas = juce::RectanglePlacement (juce::RectanglePlacement::centred).appliedTo (canvas, { AdjustComp::workArea, AdjustComp::workArea });
+        canvas = juce::RectanglePlacement (juce::RectanglePlacement::centred).appliedTo (canvas, { AdjustComp::workArea,
+                                                                                                   AdjustComp::workArea });
 
     return { cutout->topLeftX / 8 + canvas.getX(), cutout->topLeftY / 8 + canvas.getY() };
 }
@@ -90,7 +91,8 @@ void AdjustComp::setPlace (const Place& place)
 void AdjustComp::centre()
 {
     const auto size = scale.getValue();
-    setPlace ({ (double) (int) ((workArea - picture.getWidth() * size) / 2), (double) (int) ((workArea - picture.getHeight() * size) / 2), size });
+    setPlace ({ (double) (int) ((workArea - picture.getWidth() * size) / 2),
+                (double) (int) ((workArea - picture.getHeight() * size) / 2), size });
 }
 
 void AdjustComp::close (int answer)
@@ -104,7 +106,8 @@ void AdjustComp::close (int answer)
 void AdjustComp::mouseDown (const juce::MouseEvent& e)
 {
     const auto place = getPlace();
-    const juce::Range<double> across (place.x, place.x + picture.getWidth()), down (place.y, place.y + picture.getHeight());    // at its own size
+    // at its own size
+    const juce::Range<double> across (place.x, place.x + picture.getWidth()), down (place.y, place.y + picture.getHeight());
 
     if (across.clipValue (e.position.x) == e.position.x && down.clipValue (e.position.y) == e.position.y)
         draggedFrom = place;
@@ -147,7 +150,8 @@ void AdjustComp::paint (juce::Graphics& g)
     g.fillAll (juce::Colours::grey);
     g.drawImageTransformed (picture, juce::AffineTransform::scale ((float) place.scale).translated ((float) place.x, (float) place.y));
     g.setColour (juce::Colours::red);
-    g.drawRect (juce::Rectangle<double> (place.x, place.y, picture.getWidth() * place.scale, picture.getHeight() * place.scale).toFloat(), 1.0f);
+    g.drawRect (juce::Rectangle<double> (place.x, place.y, picture.getWidth() * place.scale, picture.getHeight() * place.scale).toFloat(),
+                1.0f);
 }
 
 void AdjustComp::resized()

@@ -32,7 +32,8 @@ private:
 
     const KvBatchItemDS& item;
     const juce::Image picture;
-    KvImageButton cancelButton { "Cancel" }, okButton { "OK" }, resetButton { "Reset" }, centerButton { "Center" }, resetToDbButton { "Reset TO DB" };
+    KvImageButton cancelButton { "Cancel" }, okButton { "OK" }, resetButton { "Reset" }, centerButton { "Center" },
+        resetToDbButton { "Reset TO DB" };
     KvDraggableLabel x { "X Pos", 0 }, y { "Y Pos", 0 }, scale { "Width Drag", 1 };
     SkinCaption captions[3] { SkinCaption { "X Pos" }, SkinCaption { "Y Pos" }, SkinCaption { "Scale Value" } };
     std::optional<CTAClippedXML::Place> draggedFrom;

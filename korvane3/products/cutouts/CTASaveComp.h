@@ -11,13 +11,18 @@ class CTASaveComp : public SavePanel
 public:
     // The item outlives it. The picture, which may be invalid, is shown and becomes the package's.
     CTASaveComp (const KvBatchItemDS& item, SaveDialogType type, const juce::Image& picture)
-        : SavePanel (type, wordingFor (type, isBlend (item)), dynamic_cast<const KvVideoItemSettings&> (*item.itemSettings).composition.get())
+        : SavePanel (type, wordingFor (type, isBlend (item)),
+                     dynamic_cast<const KvVideoItemSettings&> (*item.itemSettings).composition.get())
     {
         previewImage = picture;
         seamlessButton.setVisible (type == SaveFont && isBlend (item));
     }
 
-    void SetDestinationDirectory (const juce::File& folder)    { SetDestination (folder, dialogType == SaveLayout ? ".tzlayout" : ".tzLooks"); }
+    void SetDestinationDirectory (const juce::File& folder)
+    {
+        SetDestination (folder, dialogType == SaveLayout ? ".tzlayout" : ".tzLooks");
+    }
+
     juce::Image GetThumbnailImage() const                      { return previewImage; }
 
 private:
@@ -26,7 +31,8 @@ private:
     static Wording wordingFor (SaveDialogType type, bool ofBlend)
     {
         const bool isLayout = type == SaveLayout;
-        return { isLayout ? "Layout" : ofBlend ? "Grainblend" : "Look Preset", ofBlend ? "Leave a comment on your Grainblend" : "Leave a comment",
+        return { isLayout ? "Layout" : ofBlend ? "Grainblend" : "Look Preset",
+                 ofBlend ? "Leave a comment on your Grainblend" : "Leave a comment",
                  isLayout ? "Layout" : ofBlend ? "Grainblend" : "Look", isLayout ? "Layout" : "Look", {}, {}, true };
     }
 };

@@ -69,9 +69,13 @@ std::function<std::unique_ptr<KvBatchItems>()> CutoutFolders::getListing (const 
     const bool areCounted = areFolders && ! isUnfilteredTop;
 
     SqlStatement statement ("SELECT FilterId AS filterId, ");
-    statement.add (areCounted ? SqlStatement ("min (itemIdentifier) AS itemIdentifier, count (*) AS count") : SqlStatement ("itemIdentifier"))
-             .text (" FROM FilterItemMap WHERE FilterId IN ").values (shown)
-             .text (" AND itemIdentifier IN (SELECT itemIdentifier FROM Keywords_Info_Table WHERE ").add (KorvaneDB::ofVolume (volume, version)).text (")");
+    statement
+        .add (areCounted ? SqlStatement ("min (itemIdentifier) AS itemIdentifier, count (*) AS count") : SqlStatement ("itemIdentifier"))
+        .text (" FROM FilterItemMap WHERE FilterId IN ")
+        .values (shown)
+        .text (" AND itemIdentifier IN (SELECT itemIdentifier FROM Keywords_Info_Table WHERE ")
+        .add (KorvaneDB::ofVolume (volume, version))
+        .text (")");
     filters.addConditions (statement, searchText);
 
     if (areCounted)

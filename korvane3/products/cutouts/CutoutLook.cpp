@@ -49,7 +49,8 @@ static std::unique_ptr<juce::XmlElement> describe (CutoutiaSettings& look, const
     for (auto* layer : look.composition->GetAllLayers())
         forgetPlace (layer->transformation);
 
-    return data.GetPresetXml ({ .composition = look.composition.get() }, answers.ShouldSaveOnlyVisibleLayers(), answers.ShouldSaveOnlyActiveEffects());
+    return data.GetPresetXml ({ .composition = look.composition.get() }, answers.ShouldSaveOnlyVisibleLayers(),
+                              answers.ShouldSaveOnlyActiveEffects());
 }
 
 File CutoutLook::SavePreset (KvBatchItemDS& item)
@@ -89,9 +90,11 @@ File CutoutLook::SavePreset (KvBatchItemDS& item)
     if (SavePresetLogin::getInstance().isLoggedIn())
         writer.addAuthorsMark();
 
-    const juce::NamedValueSet said { { "productType", (int) record.productType }, { "volumeName", record.volumeName }, { "volumeVersion", record.volumeVersion },
+    const juce::NamedValueSet said { { "productType", (int) record.productType }, { "volumeName", record.volumeName },
+                                     { "volumeVersion", record.volumeVersion },
                                      { "presetName", look.presetData.name }, { "designedBy", look.presetData.designedBy },
-                                     { "description", look.presetData.description }, { "keywords", look.presetData.keywords }, { "version", 1 },
+                                     { "description", look.presetData.description }, { "keywords", look.presetData.keywords },
+                                     { "version", 1 },
                                      { "UniqueID", writer.getUniqueId() }, { "FileName", package.getFileName() } };
     writer.info.removeAllAttributes();
     said.copyToXmlAttributes (writer.info);

@@ -18,14 +18,17 @@ static InstallChoices getInstallChoices()
 {
     return { { { kInstallLow,    &InstallSizes::previews, "Basic Installation - Only Low Resolution files will be installed." },
                { kInstallMedium, &InstallSizes::medium,   "Compact Installation - Low and Medium Resolution files will be installed." },
-               { kInstallHigh,   &InstallSizes::high,     "Standard Installation - Low, Medium and High Resolution files will be installed." },
-               { kInstallFull,   &InstallSizes::all,      "Full Installation - Low, Medium, High and Full Resolution files will be installed." } } };
+               { kInstallHigh,   &InstallSizes::high,
+                 "Standard Installation - Low, Medium and High Resolution files will be installed." },
+               { kInstallFull,   &InstallSizes::all,
+                 "Full Installation - Low, Medium, High and Full Resolution files will be installed." } } };
 }
 
 // Each quality needs the one before it.
 static std::optional<int> findInstalledQuality (const File& folder, const String&)
 {
-    static constexpr std::pair<InstallationType, const char*> qualities[] { { kInstallLow, "Low" }, { kInstallMedium, "Med" }, { kInstallHigh, "High" }, { kInstallFull, "Full" } };
+    static constexpr std::pair<InstallationType,
+        const char*> qualities[] { { kInstallLow, "Low" }, { kInstallMedium, "Med" }, { kInstallHigh, "High" }, { kInstallFull, "Full" } };
     std::optional<int> installed;
 
     for (const auto& [type, name] : qualities)
@@ -55,7 +58,8 @@ static const ProductLine::Registration line
 
 static const SettingsRow defaults { .canvases = { { 1000, 1000, 29.97, 1, "" } }, .isStill = true };
 static const SettingsLayout settingsLayout { .tagNumber = kCutoutia, .accepted = { kCutoutia }, .version = 3,
-                                             .blocks = { Blocks::taggedSources, Blocks::composition, Blocks::compositionEffects, Blocks::layers, Blocks::misc },
+                                             .blocks = { Blocks::taggedSources, Blocks::composition, Blocks::compositionEffects,
+                                                         Blocks::layers, Blocks::misc },
                                              .miscMarker = 33 };
 
 CutoutiaSettings::CutoutiaSettings() : LineSettingsOf (defaults, settingsLayout) {}
@@ -112,7 +116,8 @@ static void renderWhatThereIs (const KvProductData& data, KvOutputSettings& sett
     const auto* originals = dynamic_cast<const StillOriginals*> (&data);
     auto* output = dynamic_cast<StillOutputValues*> (&settings);
 
-    if (originals != nullptr && output != nullptr && output->getWhatToRender() != kRenderPicture && output->getWhatToRender() != originals->findOriginal())
+    if (originals != nullptr && output != nullptr && output->getWhatToRender() != kRenderPicture
+         && output->getWhatToRender() != originals->findOriginal())
         output->renderType = kRenderPicture | (output->renderType & kRenderUndecided);
 }
 
@@ -155,7 +160,8 @@ juce::Rectangle<int> CutoutiaCell::getPlaceOf (const juce::Image& picture) const
     const auto* cutout = dynamic_cast<const CutoutiaProductData*> (item->productData.get());
     const auto view = getPictureBox();
 
-    if (cutout == nullptr || cutout->isFolder || K4BrowserController::GetInstance()->GetPreviewType() != K4BrowserController::standardPreview)
+    if (cutout == nullptr || cutout->isFolder
+         || K4BrowserController::GetInstance()->GetPreviewType() != K4BrowserController::standardPreview)
         return PackagedStillCell::getPlaceOf (picture);
 
     const bool isWide = cutout->canvasWidth > cutout->canvasHeight;
@@ -163,7 +169,8 @@ juce::Rectangle<int> CutoutiaCell::getPlaceOf (const juce::Image& picture) const
     if (cutout->scaleValue > 0)
     {
         const double s = (isWide ? view.getWidth() : view.getHeight()) / workArea;
-        return (picture.getBounds().toDouble() * (cutout->scaleValue * s)).translated (s * cutout->newX, s * cutout->newY).toNearestInt() + view.getPosition();
+        return (picture.getBounds().toDouble() * (cutout->scaleValue * s)).translated (s * cutout->newX, s * cutout->newY).toNearestInt()
+             + view.getPosition();
     }
 
     const juce::Rectangle<int> canvas (cutout->canvasWidth, cutout->canvasHeight);
@@ -180,7 +187,8 @@ juce::Rectangle<int> CutoutiaCell::getPlaceOf (const juce::Image& picture) const
 
     const double s = isWide ? (double) fitted.getWidth() / canvas.getWidth() : (double) fitted.getHeight() / canvas.getHeight();
     const double k = std::max (1, (int) (cutout->width / picture.getWidth() + 0.5));
-    return juce::Rectangle<double> (cutout->topLeftX * s, cutout->topLeftY * s, picture.getWidth() * s * k, picture.getHeight() * s * k).toNearestInt() + fitted.getPosition();
+    return juce::Rectangle<double> (cutout->topLeftX * s, cutout->topLeftY * s, picture.getWidth() * s * k,
+                                    picture.getHeight() * s * k).toNearestInt() + fitted.getPosition();
 }
 
 String CutoutiaCell::getCaption() const
@@ -236,7 +244,8 @@ std::unique_ptr<KvOutputSettings> CutoutiaFacade::getOutputSettingsForBatch (con
 PreviewFiles CutoutiaFacade::previewFiles (KvBatchItemDS& item, const String& folder)
 {
     const auto* picture = dynamic_cast<const CutoutiaProductData*> (item.productData.get());
-    return { picture != nullptr && File::isAbsolutePath (folder) ? picture->getPreviewIn (File (folder)).getFullPathName() : folder + "/" + item.productData->getPreviewFileName(), {} };
+    return { picture != nullptr && File::isAbsolutePath (folder) ? picture->getPreviewIn (File (folder)).getFullPathName()
+                                                                 : folder + "/" + item.productData->getPreviewFileName(), {} };
 }
 
 // What the item's settings need of it
@@ -280,7 +289,8 @@ KvFacade::Disc CutoutiaFacade::getNeededDisc (const KvBatchItemDS& item)
 String CutoutiaFacade::askForSources (const KvBatchItemDS& item)
 {
     const auto* picture = dynamic_cast<const CutoutiaProductData*> (item.productData.get());
-    const bool lacksVectors = picture != nullptr && picture->wanted && picture->wanted->what == kCopyVectors && Utilities::findDvdRoot (picture->wanted->discId) != File();
+    const bool lacksVectors = picture != nullptr && picture->wanted && picture->wanted->what == kCopyVectors
+                           && Utilities::findDvdRoot (picture->wanted->discId) != File();
     return lacksVectors ? CutoutiaProductData::contentMissing : "";
 }
 
@@ -319,7 +329,8 @@ void CutoutiaFacade::prepareDefaultSettingsForUse (ItemProductSettings& defaults
 
     // To ask for one form of one picture doesn't decide it for the others yet.
     if (const int undecided = output->renderType & kRenderUndecided; picture->selectedItemType >= 0)
-        output->renderType = undecided | (picture->selectedItemType == 1 ? kCopyVectors : picture->selectedItemType == 2 ? kCopyDocument : kRenderPicture);
+        output->renderType = undecided | (picture->selectedItemType == 1 ? kCopyVectors : picture->selectedItemType == 2
+                                              ? kCopyDocument : kRenderPicture);
 
     renderWhatThereIs (*picture, *defaults.outputSettings);
 }
@@ -351,6 +362,7 @@ juce::Image CutoutiaBatchImages::findImage (const KvProductData& data) const
     String folder;
     auto option = kPreviewsOnWeb;
     picture->getPreviewsInstallPath (folder, option);
-    const auto found = File::isAbsolutePath (folder) ? juce::ImageFileFormat::loadFrom (picture->getPreviewIn (File (folder))) : juce::Image();
+    const auto found = File::isAbsolutePath (folder) ? juce::ImageFileFormat::loadFrom (picture->getPreviewIn (File (folder)))
+                                                     : juce::Image();
     return found.isNull() ? LineBatchImages::findImage (data) : found;
 }

@@ -111,7 +111,8 @@ static std::vector<CutoutiaProductData> getSelectedCutouts (const CutoutiaProduc
 
     if (auto* shown = getItemsInView())
         for (const auto* item : shown->getSelectedItemsData())
-            if (const auto* picture = dynamic_cast<const CutoutiaProductData*> (item->productData.get()); picture != nullptr && ! picture->isFolder)
+            if (const auto* picture = dynamic_cast<const CutoutiaProductData*> (item->productData.get()); picture != nullptr
+                 && ! picture->isFolder)
                 selected.push_back (*picture);
 
     return selected.empty() ? std::vector { clicked } : selected;
@@ -134,6 +135,7 @@ MenuTable CutoutiaBrowserController::getMenu (const KvBatchItemDS& item)
             CutoutiaExternalEditorThread::open (getSelectedCutouts (clicked), i);
         }));
 
-    const auto editor = [sizes] (juce::PopupMenu& menu, auto& context) { menu.addSubMenu ("Open in External Editor...", makeMenu (sizes, context)); };
+    const auto editor = [sizes] (juce::PopupMenu& menu,
+                                 auto& context) { menu.addSubMenu ("Open in External Editor...", makeMenu (sizes, context)); };
     return { addToBatch(), onlyForOne (info()), separator(), onlyForOne (quickExport (item)), editor };
 }

@@ -8,7 +8,8 @@
 
 using juce::File;
 
-CutoutiaExternalEditorThread::CutoutiaExternalEditorThread (const std::vector<CutoutiaProductData>& items, size_t size, const File& chosenEditor, TzThreadWithProgressWindow& progressWindow)
+CutoutiaExternalEditorThread::CutoutiaExternalEditorThread (const std::vector<CutoutiaProductData>& items, size_t size,
+                                                            const File& chosenEditor, TzThreadWithProgressWindow& progressWindow)
     : KvThread (" "), editor (chosenEditor), window (progressWindow)
 {
     for (const auto& item : items)
@@ -30,7 +31,8 @@ void CutoutiaExternalEditorThread::run()
         auto& job = jobs[position];
 
         if (job.disc.isNotEmpty() && Utilities::findDvdRoot (job.disc) == File())
-            return window.setErrorMessage ("Please Insert " + job.item.productName + " " + job.item.volumeName + " disc " + juce::String (std::max (1, job.version.discNumber)) + " to continue.");
+            return window.setErrorMessage ("Please Insert " + job.item.productName + " " + job.item.volumeName + " disc "
+                                           + juce::String (std::max (1, job.version.discNumber)) + " to continue.");
 
         window.setLeftMessage (job.item.getItemName(), 0);
         open (job);

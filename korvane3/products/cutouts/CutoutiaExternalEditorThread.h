@@ -9,7 +9,8 @@ class CutoutiaExternalEditorThread : public KvThread
 {
 public:
     // The size is one of `getSizes`, by its place.
-    CutoutiaExternalEditorThread (const std::vector<CutoutiaProductData>&, size_t size, const juce::File& editor, TzThreadWithProgressWindow&);
+    CutoutiaExternalEditorThread (const std::vector<CutoutiaProductData>&, size_t size, const juce::File& editor,
+                                  TzThreadWithProgressWindow&);
 
     // Message thread: behind a progress window. The first time the user is asked for his editor.
     static void open (const std::vector<CutoutiaProductData>&, size_t size);

@@ -63,7 +63,8 @@ void CutoutiaPlayerComponent::handleNotification (VIDEOSETTINGS_MSG message, Eve
 {
     using namespace SettingsMessage;
 
-    for (const auto fromPanel : { transformationEdited, rotationChanged, horizontalScaleChanged, verticalScaleChanged, positionChanged, transformationPreset })
+    for (const auto fromPanel : { transformationEdited, rotationChanged, horizontalScaleChanged, verticalScaleChanged, positionChanged,
+                                  transformationPreset })
         if (const auto* layer = message == fromPanel ? data.as<juce::Uuid>() : nullptr)
             CopyTransformationValuesToAll (*layer);
 

@@ -99,14 +99,16 @@ std::pair<String, int> CutoutiaProductData::getPreviewDisc() const
     if (isOfLibrary() && previewDiscId.isNotEmpty())
         return { previewDiscId, previewDiscNumber };
 
-    return { previewDiscId.isNotEmpty() ? previewDiscId : KorvaneDB::getProdDetailOnVolume (volumeName, volumeVersion).previewDiscId, isOfLibrary() ? previewDiscNumber : 1 };
+    return { previewDiscId.isNotEmpty() ? previewDiscId : KorvaneDB::getProdDetailOnVolume (volumeName, volumeVersion).previewDiscId,
+             isOfLibrary() ? previewDiscNumber : 1 };
 }
 
 // The sizes of a library's picture, which old lists lack.
 static std::pair<double, double> askForRatios (const CutoutiaProductData& picture)
 {
     const auto row = NewKorvaneDB::GetContentsForItemId (picture.itemId, picture.discId);
-    const auto sizeOf = [&] (const char* key) { return row[String (KorvaneDB::columnOfKey (picture.itemProductType, key))].getDoubleValue(); };
+    const auto sizeOf = [&] (const char* key)
+    { return row[String (KorvaneDB::columnOfKey (picture.itemProductType, key))].getDoubleValue(); };
     const double whole = std::max (picture.width, picture.height);
 
     if (whole <= 0)
@@ -170,10 +172,17 @@ CutoutiaProductData::Version CutoutiaProductData::getBestVersion (RenderType wha
     return needed;
 }
 
-static String describeDisc (const String& volume, int number)    { return volume + (number > 0 ? " Disc " + String (number) : String (" Install Disc")); }
+static String describeDisc (const String& volume, int number)
+{
+    return volume + (number > 0 ? " Disc " + String (number) : String (" Install Disc"));
+}
 
 String CutoutiaProductData::getDiscOf (const Version& version) const    { return describeDisc (volumeName, version.discNumber); }
-String CutoutiaProductData::getDiscIDWithProductName() const            { return describeDisc (volumeName, wanted ? wanted->discNumber : discNumber); }
+
+String CutoutiaProductData::getDiscIDWithProductName() const
+{
+    return describeDisc (volumeName, wanted ? wanted->discNumber : discNumber);
+}
 
 String CutoutiaProductData::describe (const Version& version, const char* notInstalled) const
 {
@@ -250,7 +259,8 @@ File CutoutiaProductData::find (const Version& version)
     unpacked = makeFolderForNow();
 
     for (const auto& name : namesOf (*this, version))
-        if (const File file (Utilities::UnZipTempFileLoc (archive.getFullPathName(), name, {}, false, unpacked->getFullPathName())); file.existsAsFile())
+        if (const File file (Utilities::UnZipTempFileLoc (archive.getFullPathName(), name, {}, false,
+                                                          unpacked->getFullPathName())); file.existsAsFile())
             return file;
 
     return {};
@@ -292,7 +302,9 @@ File CutoutiaProductData::getPreviewIn (const File& folder) const
 File CutoutiaProductData::getThumbnailPack() const
 {
     const auto line = ProductNames::getProductNameOnProductType (itemProductType);
-    return File (Utilities::getProductSpecificFolder()).getChildFile (ProductNames::getProductSpecificFolderNameOnProduct (line)).getChildFile (String (getVolumeNumber()) + ".tpk");
+    return File (Utilities::getProductSpecificFolder())
+        .getChildFile (ProductNames::getProductSpecificFolderNameOnProduct (line))
+        .getChildFile (String (getVolumeNumber()) + ".tpk");
 }
 
 File CutoutiaProductData::GetCTALooksPath()      { return File (Utilities::getSkinSpecificFolder()).getChildFile ("Cutoutia"); }

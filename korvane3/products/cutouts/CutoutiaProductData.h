@@ -53,7 +53,8 @@ public:
     bool isOfLibrary() const;
     bool isOfTemplate() const                                            { return kindOf (itemProductType) == ItemKind::project; }
 
-    static constexpr auto contentMissing = "Korvane is not able to find the associated content of selected item(s).Please re-install the product.";
+    static constexpr auto contentMissing = "Korvane is not able to find the associated content of selected item(s).Please re-install the "
+                                           "product.";
     static juce::File GetCTALooksPath();
     static juce::File GetCTALayoutsPath();
 

@@ -62,37 +62,45 @@ bool CutoutiaRenderer::renderItem (KvBatchItemDS& item)
     }
 
     const auto file = cutout->isFromContainer() ? File (rootPath + ".tzd") : source;
-    const juce::StringArray entries { cutout->itemId + "." + cutout->sourceSuffix.trimCharactersAtStart ("."), cutout->itemId + "_Full.tzcta" };
+    const juce::StringArray entries { cutout->itemId + "." + cutout->sourceSuffix.trimCharactersAtStart ("."),
+                                      cutout->itemId + "_Full.tzcta" };
     const auto scale = settings->getScale();
     const auto sizeOf = [=] (int whole) { return std::max (1, juce::roundToInt (whole * scale)); };
 
-    writeDocument ([this, file, isDownload = cutout->isFromContainer(), entries, format = *format, width = sizeOf (cutout->width), height = sizeOf (cutout->height),
-                    filter = output->scalingQuality, sharpening = output->getSharpening(), dpi = settings->resolution] (const File& target)
-    {
-        SourcePicture picture;
-
-        try
+    writeDocument (
+        [this, file, isDownload = cutout->isFromContainer(), entries, format = *format, width = sizeOf (cutout->width),
+         height = sizeOf (cutout->height), filter = output->scalingQuality, sharpening = output->getSharpening(),
+         dpi = settings->resolution] (const File& target)
         {
-            picture = isDownload ? readDownload (file, entries) : readPicture (file);
-        }
-        catch (const media::Error& error)
-        {
-            return failBecause (file.getFileName() + ": " + error.text());
-        }
+            SourcePicture picture;
 
-        const bool isScaled = (int) picture.canvas.getWidth() != width || (int) picture.canvas.getHeight() != height;
+            try
+            {
+                picture = isDownload ? readDownload (file, entries) : readPicture (file);
+            }
+            catch (const media::Error& error)
+            {
+                return failBecause (file.getFileName() + ": " + error.text());
+            }
 
-        if (isScaled)
-            picture.canvas.resample (width, height, filter);
+            const bool isScaled = (int)picture.canvas.getWidth() != width || (int)picture.canvas.getHeight() != height;
 
-        if (isScaled && sharpening > 0)    // at full size a picture stays as it is, pixel for pixel
-            picture.canvas.UnsharpenMask (picture.canvas.getFrameBuffer(), (unsigned long) width, (unsigned long) height,
-                                          StillOutputValues::sharpenRadius, StillOutputValues::sharpenThreshold, sharpening);
+            if (isScaled)
+                picture.canvas.resample (width, height, filter);
 
-        Utility::WriteStill (std::move (picture.canvas), target,
-                             { .type = format.imageSequenceType, .options = format.imageOptions, .dpi = dpi > 0 ? dpi : format._dpi,
-                               .colourProfile = picture.colourProfile, .isPremultiplied = format._shouldPremultiply });
-        return true;
-    }, output->saveLocation, output->saveName, ImageExporter::suffixOf (format->imageSequenceType), "Rendering failed since it cann't load the source file.");
+            if (isScaled && sharpening > 0)    // at full size a picture stays as it is, pixel for pixel
+                picture.canvas.UnsharpenMask (picture.canvas.getFrameBuffer(), (unsigned long)width, (unsigned long)height,
+                                              StillOutputValues::sharpenRadius, StillOutputValues::sharpenThreshold, sharpening);
+
+            Utility::WriteStill (std::move (picture.canvas), target,
+                                 { .type = format.imageSequenceType,
+                                   .options = format.imageOptions,
+                                   .dpi = dpi > 0 ? dpi : format._dpi,
+                                   .colourProfile = picture.colourProfile,
+                                   .isPremultiplied = format._shouldPremultiply });
+            return true;
+        },
+        output->saveLocation, output->saveName, ImageExporter::suffixOf (format->imageSequenceType),
+        "Rendering failed since it cann't load the source file.");
     return true;
 }

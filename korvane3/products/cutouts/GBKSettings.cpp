@@ -95,7 +95,8 @@ void GBKSettings::useWholePictures()
     for (const auto* layer : composition->GetAllLayers())
         if (const auto* texture = layer->visible ? getTexture (*layer) : nullptr)
             if (auto* source = Project::GetInstance().GetSourceWithId (layer->GetSourceId()))
-                if (TextureImporter (findPackage (*layer)).showPicture (*source) || TextureImporter (texture->findPackage()).showPicture (*source))
+                if (TextureImporter (findPackage (*layer)).showPicture (*source)
+                     || TextureImporter (texture->findPackage()).showPicture (*source))
                 {
                     source->alphaType = Straight;
                     ImportManager::GetInstance().DeleteImporter (source->id);    // which may have read the small one
@@ -107,8 +108,10 @@ std::vector<const GbkProductData*> GBKSettings::getMissing() const
     std::vector<const GbkProductData*> missing;
 
     for (const auto* layer : composition->GetAllLayers())
-        if (const auto* texture = getTexture (*layer); layer->visible && texture != nullptr && std::count (missing.begin(), missing.end(), texture) == 0
-                                                        && ! texture->isFromContainer() && texture->findPackage (getScaleOf (*layer)) == File())
+        if (const auto* texture = getTexture (*layer); layer->visible && texture != nullptr
+             && std::count (missing.begin(), missing.end(), texture) == 0
+                                                        && ! texture->isFromContainer()
+                                                            && texture->findPackage (getScaleOf (*layer)) == File())
             missing.push_back (texture);
 
     return missing;
@@ -157,7 +160,8 @@ void GBKSettings::setPreviewPath (const KvProductData&)
         if (! isShown)
             showPlaceholder (*source);
 
-        const bool isMultiplied = texture.volumeName == essentialTextures && source->containerEntry.fileToAccess.endsWithIgnoreCase (".cgi");
+        const bool isMultiplied = texture.volumeName == essentialTextures
+                               && source->containerEntry.fileToAccess.endsWithIgnoreCase (".cgi");
         source->alphaType = isMultiplied ? Premultiplied : Straight;
         source->width = std::max (1, texture.width);
         source->height = std::max (1, texture.height);
@@ -341,8 +345,10 @@ void GBKSettings::SetVolumeDependencyDescription (juce::StringArray& codes) cons
     {
         const auto volume = texture.volumeName.upToFirstOccurrenceOf (" ", false, false).fromFirstOccurrenceOf ("V", false, false);
         const bool isLongVersion = texture.volumeVersion.length() == 2;
-        codes.addIfNotAlreadyThere ("DSGBK" + (volume.length() == 2 ? "0" + volume : volume) + (isLongVersion ? String() : String ("0")) + texture.volumeVersion
-                                     + String ((juce::uint32) texture.contentUniqueId).paddedLeft ('0', isLongVersion ? 9 : 10) + "00", true);
+        codes.addIfNotAlreadyThere ("DSGBK" + (volume.length() == 2 ? "0" + volume : volume) + (isLongVersion ? String() : String ("0"))
+                                    + texture.volumeVersion
+                                     + String ((juce::uint32) texture.contentUniqueId).paddedLeft ('0', isLongVersion ? 9 : 10) + "00",
+                                     true);
     }
 }
 
@@ -398,7 +404,8 @@ bool GBKSettings::writeSettingsToFile (juce::OutputStream& out, bool full, const
     if (full)
         write (String ("SETT"), layout.tagNumber);
     else
-        write (String ("NSET"), KvDataModel::GetCurrentVideoSettingsFileVersion(), item->itemProductType, item->productType, item->volumeName, item->getCategoryID());
+        write (String ("NSET"), KvDataModel::GetCurrentVideoSettingsFileVersion(), item->itemProductType, item->productType,
+               item->volumeName, item->getCategoryID());
 
     write (layout.version, SaveSettingsAsLikeXML (full).toString());
     return true;
@@ -459,7 +466,8 @@ void GBKSettings::wasReadFromList (const KvProductData& data)
         auto& layer = *composition->GetLayerAt (0);
         const auto stored = layer.transformation.scale.value;
         ScaleComposition (layer, kAutoScaleToCanvas);
-        const bool isFilled = std::abs (layer.transformation.scale.value.x - stored.x) < 0.001 && std::abs (layer.transformation.scale.value.y - stored.y) < 0.001;
+        const bool isFilled = std::abs (layer.transformation.scale.value.x - stored.x) < 0.001
+                           && std::abs (layer.transformation.scale.value.y - stored.y) < 0.001;
         layer.transformation.scale.value = stored;
 
         if (isFilled)

@@ -31,7 +31,8 @@ public:
     //---- Textures
 
     const GbkProductData* getTexture (const Layer&) const;               // null: it shows none, or one that nobody knows
-    double getScaleOf (const Layer&) const;                              // the largest at which a layer that is seen shows the same texture; 0: none does
+    // the largest at which a layer that is seen shows the same texture; 0: none does
+    double getScaleOf (const Layer&) const;
     juce::File findPackage (const Layer&) const;                         // that a render needs: installed, or copied from its disc
     void useWholePictures();                                             // in place of the small ones that the canvas needs
 

@@ -37,11 +37,15 @@ void GbkProductData::fields (Self& record, Archive& archive)
 template void GbkProductData::fields (const GbkProductData&, RecordWriter&);
 template void GbkProductData::fields (GbkProductData&, RecordReader&);
 
-String GbkProductData::GetSubFolderName() const    { return juce::isPositiveAndBelow (statusInfo, (int) std::size (folders)) ? folders[statusInfo] : ""; }
+String GbkProductData::GetSubFolderName() const
+{
+    return juce::isPositiveAndBelow (statusInfo, (int) std::size (folders)) ? folders[statusInfo] : "";
+}
 
 void GbkProductData::SetStatusInfoOnFolderName (const String& name)
 {
-    const auto* found = std::find_if (std::begin (folders), std::end (folders), [&] (auto* folder) { return name.equalsIgnoreCase (folder); });
+    const auto* found = std::find_if (std::begin (folders), std::end (folders),
+                                      [&] (auto* folder) { return name.equalsIgnoreCase (folder); });
 
     if (name.isNotEmpty())
         statusInfo = found != std::end (folders) ? (int) (found - folders) : -1;
@@ -60,7 +64,8 @@ String GbkProductData::getAttributeText (const String& column) const
 
 std::vector<KvProductData::InfoLine> GbkProductData::getInfo() const
 {
-    return { { "Name", getAttributeText ("Song Name") }, { "Class", volumeName }, { "File Name", itemId }, { "Disc ID", getDiscIDInDisplayFormat() },
+    return { { "Name", getAttributeText ("Song Name") }, { "Class", volumeName }, { "File Name", itemId },
+             { "Disc ID", getDiscIDInDisplayFormat() },
              { "Seamless Type", GetSeamInfoText() }, { "Alpha Type", alphaType == 1 ? "Single" : alphaType == 2 ? "Double" : "None" },
              { "Resolution", getAttributeText ("Source Resolution") }, KvProductData::getInfo().back() };
 }
@@ -68,7 +73,11 @@ std::vector<KvProductData::InfoLine> GbkProductData::getInfo() const
 //---- Packages
 
 File GbkProductData::getBlendFolder()                 { return PresetUtilities::GetPathOnExtension ("Grainblend"); }
-String GbkProductData::getPreviewFileName() const     { return Utilities::asFileName (itemId) + (kind == blend ? blendExtension : ".tzTexture"); }
+
+String GbkProductData::getPreviewFileName() const
+{
+    return Utilities::asFileName (itemId) + (kind == blend ? blendExtension : ".tzTexture");
+}
 
 // On the disc the whole textures lie apart from those that are installed at once, in the folder that the catalog names.
 static constexpr auto standardFolder = "Standard";

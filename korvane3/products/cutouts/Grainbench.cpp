@@ -25,7 +25,8 @@ static void removeReplacedTextures (const VolumeInstall& install)
 // The type line goes on using the essential ones.
 static File findUnneededTextures (const String& volume)
 {
-    const bool isNeeded = volume == essentialTextures && ! KorvaneDB::getInstalledVolumes (ProductNames::getProductNameOnProductType (kTzFonts)).empty();
+    const bool isNeeded = volume == essentialTextures
+                       && ! KorvaneDB::getInstalledVolumes (ProductNames::getProductNameOnProductType (kTzFonts)).empty();
     return isNeeded ? File() : textureFolderOf (volume);
 }
 
@@ -36,12 +37,17 @@ static const ProductLine::Registration line
                 .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true,
                 .thumbnails = ThumbnailView { 120, 5, true, 120 }, .notSearched = true },
     .catalog = { .keepsSourceSize = true },
-    .install = { .wizardFrom = 1, .banner = "GB_Image_Vertical.png"_skin, .afterCopying = removeReplacedTextures, .extrasOf = findUnneededTextures },
+    .install = { .wizardFrom = 1, .banner = "GB_Image_Vertical.png"_skin, .afterCopying = removeReplacedTextures,
+                 .extrasOf = findUnneededTextures },
     .store = { .previews = "Standard", .ownFolder = textureFolderOf },
     .settings = { .effects = AddEffectMenu::tile }
 } };
 
-static const GbkProductData* textureOf (const KvBatchItemDS& item)    { return dynamic_cast<const GbkProductData*> (item.productData.get()); }
+static const GbkProductData* textureOf (const KvBatchItemDS& item)
+{
+    return dynamic_cast<const GbkProductData*> (item.productData.get());
+}
+
 static GBKSettings* settingsOf (const KvBatchItemDS& item)            { return dynamic_cast<GBKSettings*> (item.itemSettings.get()); }
 
 //---- Items of presets
@@ -77,10 +83,17 @@ std::unique_ptr<KvBatchItemDS> GBKUtils::GetBatchItemFromGrainblend (const File&
 
 //---- Cells
 
-static bool isDraft (const KvBatchItemDS& item)    { return textureOf (item) != nullptr && textureOf (item)->statusInfo == GbkProductData::draft; }
+static bool isDraft (const KvBatchItemDS& item)
+{
+    return textureOf (item) != nullptr && textureOf (item)->statusInfo == GbkProductData::draft;
+}
 
 ThumbnailPlace TextureCell::findThumbnail()         { return isDraft (*item) ? ThumbnailPlace() : PackagedStillCell::findThumbnail(); }
-juce::Image TextureCell::getPlaceholder() const     { return isDraft (*item) ? juce::Image ("Draft.png"_skin) : PackagedStillCell::getPlaceholder(); }
+
+juce::Image TextureCell::getPlaceholder() const
+{
+    return isDraft (*item) ? juce::Image ("Draft.png"_skin) : PackagedStillCell::getPlaceholder();
+}
 
 std::vector<LineCell::Mark> TextureCell::getMarks() const
 {
@@ -100,7 +113,8 @@ std::vector<LineCell::Mark> TextureCell::getMarks() const
         return PresetUtilities::UploadGrainblend (package, "Grainblend", edited, volumes, std::move (ended));
     };
     const auto getItem = [package = texture->findPackage()] { return GBKUtils::GetBatchItemFromGrainblend (package); };
-    marks.push_back (ShareButton { "Grainblend", "Uploading Grainblend", "Textures", texture->findPackage(), getItem, upload }.getMark (texture->fileUniqueId, getGrid()));
+    marks.push_back (ShareButton { "Grainblend", "Uploading Grainblend", "Textures", texture->findPackage(), getItem,
+                                   upload }.getMark (texture->fileUniqueId, getGrid()));
     return marks;
 }
 
@@ -115,7 +129,8 @@ bool GBKRenderer::bindTexture (Layer& layer, const GbkProductData& texture, cons
         const auto& folder = *unpacked.emplace_back (makeFolderForNow());
         QFFileReader download;
 
-        if (download.LoadFile (rootPath + ".tzd") && download.ExtractDataFiletoLocation (texture.getPreviewFileName(), folder.getFullPathName(), QFFContentType::source, true))
+        if (download.LoadFile (rootPath + ".tzd")
+             && download.ExtractDataFiletoLocation (texture.getPreviewFileName(), folder.getFullPathName(), QFFContentType::source, true))
             package = folder.getChildFile (texture.getPreviewFileName());
     }
 
@@ -139,7 +154,8 @@ bool GBKRenderer::bindMedia (const KvVideoProductData&, const KvVideoItemSetting
     {
         const auto& shown = *settings.composition->GetLayerAt (i);
 
-        if (const auto* texture = shown.visible ? blend.getTexture (shown) : nullptr; texture != nullptr && ! bindTexture (*copy.GetLayerAt (i), *texture, blend.findPackage (shown)))
+        if (const auto* texture = shown.visible ? blend.getTexture (shown) : nullptr; texture != nullptr
+             && ! bindTexture (*copy.GetLayerAt (i), *texture, blend.findPackage (shown)))
             return false;
     }
 
@@ -150,11 +166,14 @@ bool GBKRenderer::bindMedia (const KvVideoProductData&, const KvVideoItemSetting
 
 GrainbenchFacade::GrainbenchFacade (const ProductLine& row) : LineFacadeOf (row)
 {
-    Grainblends::GetXmlElementFor = [] (const KvBatchItemDS& item) { const auto* blend = settingsOf (item); return blend != nullptr ? blend->GetXmlElementFor() : nullptr; };
+    Grainblends::GetXmlElementFor = [] (const KvBatchItemDS& item) { const auto* blend = settingsOf (item); return blend != nullptr
+                                                                         ? blend->GetXmlElementFor() : nullptr; };
     Grainblends::GetBatchItem = GBKUtils::GetBatchItem;
     Grainblends::GetBatchItemFromGrainblend = GBKUtils::GetBatchItemFromGrainblend;
-    Grainblends::GetAllTextureUIds = [] (const KvBatchItemDS& item) { const auto* blend = settingsOf (item); return blend != nullptr ? blend->GetAllTextureUIds() : juce::StringArray(); };
-    Grainblends::getPackage = [] (const KvBatchItemDS& item) { const auto* texture = textureOf (item); return texture != nullptr ? texture->findPackage() : File(); };
+    Grainblends::GetAllTextureUIds = [] (const KvBatchItemDS& item) { const auto* blend = settingsOf (item); return blend != nullptr
+                                                                          ? blend->GetAllTextureUIds() : juce::StringArray(); };
+    Grainblends::getPackage = [] (const KvBatchItemDS& item) { const auto* texture = textureOf (item); return texture != nullptr
+                                                                   ? texture->findPackage() : File(); };
     Grainblends::useWholePictures = [] (KvBatchItemDS& item) { if (auto* blend = settingsOf (item)) blend->useWholePictures(); };
 }
 
@@ -189,7 +208,9 @@ String GrainbenchFacade::refusal (const KvBatchItemDS& item)
 
     for (const auto* texture : settings->getMissing())
         if (texture->discId.isEmpty())
-            return "Rendering failed. The texture " + texture->itemId + " of " + texture->volumeName + " is missing. Install this volume and try again.";
+            return "Rendering failed. The texture " + texture->itemId + " of " + texture->volumeName
+                 + " is missing. Install this volume and try again.";
 
-    return settings->isBlend() && settings->composition->GetAllLayers().isEmpty() ? "Rendering failed. The Grainblend " + item.productData->getItemName() + " can't be read." : String();
+    return settings->isBlend() && settings->composition->GetAllLayers().isEmpty()
+               ? "Rendering failed. The Grainblend " + item.productData->getItemName() + " can't be read." : String();
 }

@@ -13,8 +13,10 @@ std::vector<K4BaseProductBrowserController::FilterData> GrainbenchBrowserControl
     if (tab == textures)
         return K4BaseProductBrowserController::getFilters();
 
-    return { { .filterId = GbkProductData::standard, .filterName = "Standard Mix" }, { .filterId = GbkProductData::my, .filterName = "My Mix" },
-             { .filterId = GbkProductData::downloaded, .filterName = "Downloaded Mix" }, { .filterId = GbkProductData::draft, .filterName = "Draft Mix" },
+    return { { .filterId = GbkProductData::standard, .filterName = "Standard Mix" },
+             { .filterId = GbkProductData::my, .filterName = "My Mix" },
+             { .filterId = GbkProductData::downloaded, .filterName = "Downloaded Mix" },
+             { .filterId = GbkProductData::draft, .filterName = "Draft Mix" },
              { .filterId = GbkProductData::community, .filterName = "Community Mix", .buttonType = FilterData::eFwdArrowButton } };
 }
 
@@ -26,10 +28,12 @@ std::unique_ptr<KvBatchItems> GrainbenchBrowserController::PrdctFilterSelectionC
     auto items = std::make_unique<KvBatchItems>();
     GbkProductData folder (line);
 
-    for (const int status : filters.empty() ? std::vector<int> { GbkProductData::standard, GbkProductData::my, GbkProductData::downloaded, GbkProductData::draft } : filters)
+    for (const int status : filters.empty() ? std::vector<int> { GbkProductData::standard, GbkProductData::my, GbkProductData::downloaded,
+                                                                 GbkProductData::draft } : filters)
     {
         folder.statusInfo = status;
-        auto found = GbkProductData::GetContentsFromFileSructure (GbkProductData::getBlendFolder().getChildFile (folder.GetSubFolderName()));
+        auto found = GbkProductData::GetContentsFromFileSructure (
+            GbkProductData::getBlendFolder().getChildFile (folder.GetSubFolderName()));
 
         for (auto*& item : *found)
             items->add (std::exchange (item, nullptr));

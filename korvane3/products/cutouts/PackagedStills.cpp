@@ -16,7 +16,8 @@ std::shared_ptr<File> makeFolderForNow()
 
 //---- Settings
 
-PackagedStillSettings::PackagedStillSettings (const SettingsRow& settingsRow, const SettingsLayout& settingsLayout) : LineSettings (settingsRow, settingsLayout)
+PackagedStillSettings::PackagedStillSettings (const SettingsRow& settingsRow,
+                                              const SettingsLayout& settingsLayout) : LineSettings (settingsRow, settingsLayout)
 {
     isStill = true;
 }
@@ -75,7 +76,8 @@ void PackagedStillSettings::setPreviewPath (const KvProductData& data)
 
 void PackagedStillSettings::openPackage()
 {
-    if (auto* source = Project::GetInstance().GetSourceWithId (composition->GetLayerAt (0)->GetSourceId()); source != nullptr && source->type == SOURCE_TYPE::image)
+    if (auto* source = Project::GetInstance().GetSourceWithId (composition->GetLayerAt (0)->GetSourceId()); source != nullptr
+         && source->type == SOURCE_TYPE::image)
         TextureImporter (source->file).showPicture (*source);
 }
 
@@ -176,7 +178,8 @@ juce::Image PackagedStillImages::findImage (const KvProductData& picture) const
     String folder;
     auto option = kPreviewsOnWeb;
     picture.getPreviewsInstallPath (folder, option);
-    return File::isAbsolutePath (folder) ? TextureImporter (findBelow (File (folder), picture.getPreviewFileName())).GetThumbnailImageForTzX() : juce::Image();
+    return File::isAbsolutePath (folder)
+               ? TextureImporter (findBelow (File (folder), picture.getPreviewFileName())).GetThumbnailImageForTzX() : juce::Image();
 }
 
 ThumbnailPlace PackagedStillCell::findThumbnail()

@@ -45,7 +45,10 @@ static const ProductLine::Registration plugIns
 
 static const char* const parentEntry = "..";
 
-static const TzDownloadProductData* downloadIn (const KvBatchItemDS& item)    { return dynamic_cast<const TzDownloadProductData*> (item.productData.get()); }
+static const TzDownloadProductData* downloadIn (const KvBatchItemDS& item)
+{
+    return dynamic_cast<const TzDownloadProductData*> (item.productData.get());
+}
 
 // It is browsed in the type line.
 static bool isFontVolume (const KvProductData& item)    { return item.isFolder && item.getOwnLine() == kTzFonts; }
@@ -86,18 +89,25 @@ String TzDownloadThumbnailCell::getCaption() const
     return getDownload().itemName.isNotEmpty() ? getDownload().itemName : getDownload().itemId;
 }
 
-static bool isTrueTypeFont (const KvProductData& item)    { return item.getOwnLine() == kTzFonts && item.itemType.equalsIgnoreCase ("ttf"); }
+static bool isTrueTypeFont (const KvProductData& item)
+{
+    return item.getOwnLine() == kTzFonts && item.itemType.equalsIgnoreCase ("ttf");
+}
 
 static File fontOf (const TzDownloadProductData& download)
 {
     for (const auto& name : download.additionalInfo)
-        if (const auto font = download.getContentFolder().getChildFile (name); isTrueTypeFont (download) && font.hasFileExtension ("ttf;otf"))
+        if (const auto font = download.getContentFolder().getChildFile (name); isTrueTypeFont (download)
+             && font.hasFileExtension ("ttf;otf"))
             return font;
 
     return {};
 }
 
-static bool lacksFont (const TzDownloadProductData& download)    { return fontOf (download) != File() && ! FontHandler::IsFontInstalled (fontOf (download).getFileName()); }
+static bool lacksFont (const TzDownloadProductData& download)
+{
+    return fontOf (download) != File() && ! FontHandler::IsFontInstalled (fontOf (download).getFileName());
+}
 
 std::vector<LineCell::Mark> TzDownloadThumbnailCell::getMarks() const
 {
@@ -111,13 +121,16 @@ std::vector<LineCell::Mark> TzDownloadThumbnailCell::getMarks() const
     if (download.productType == kPlugIns)
     {
         if (! isFolder() && ! isGuide (download))
-            marks.push_back ({ "info_icon.png"_skin, " Info...", [package = download.getPackage()] { juce::MessageManager::callAsync ([package] { PlugInInfoDialog::show (package); }); } });
+            marks.push_back ({ "info_icon.png"_skin, " Info...", [package = download.getPackage()] {
+                                  juce::MessageManager::callAsync ([package] { PlugInInfoDialog::show (package); });
+                              } });
 
         return marks;
     }
 
     if (isMissing)
-        marks.push_back ({ .icon = "jm_error.png"_skin, .tip = gQFFNotFoundBtnToolTip, .clicked = [package = download.getPackage()] { TzDownloadInstaller::locateSoon (package); },
+        marks.push_back ({ .icon = "jm_error.png"_skin, .tip = gQFFNotFoundBtnToolTip,
+                           .clicked = [package = download.getPackage()] { TzDownloadInstaller::locateSoon (package); },
                            .overIcon = "jm_error_over.png"_skin, .place = isFolder() ? Mark::topRightOfFolder : Mark::topRight });
 
     addFontMarks (marks, fontOf (download), download.itemId);
@@ -126,7 +139,8 @@ std::vector<LineCell::Mark> TzDownloadThumbnailCell::getMarks() const
 
 eLEDType TzDownloadThumbnailCell::getLamp()
 {
-    return isWayOut() || isMissing || lacksFont (getDownload()) || getDownload().contentState != TzDownloadProductData::kTzContentInstalled ? eNoLED : eAmber;
+    return isWayOut() || isMissing || lacksFont (getDownload()) || getDownload().contentState != TzDownloadProductData::kTzContentInstalled
+               ? eNoLED : eAmber;
 }
 
 String TzDownloadThumbnailCell::getLampTip()                   { return gSourceInstalledToolTip; }
@@ -147,10 +161,20 @@ String TzDownloadThumbnailCell::getTooltip()
     return isFontVolume (getDownload()) && ! isMissing ? "Its letters are under Fonts > Tz Fonts." : FolderCell::getTooltip();
 }
 
-void TzDownloadThumbnailCell::paintBehind (juce::Graphics& g)     { isFontVolume (getDownload()) ? LineCell::paintBehind (g) : FolderCell::paintBehind (g); }
-void TzDownloadThumbnailCell::paintInFront (juce::Graphics& g)    { isFontVolume (getDownload()) ? LineCell::paintInFront (g) : FolderCell::paintInFront (g); }
+void TzDownloadThumbnailCell::paintBehind (juce::Graphics& g)
+{
+    isFontVolume (getDownload()) ? LineCell::paintBehind (g) : FolderCell::paintBehind (g);
+}
 
-bool TzDownloadThumbnailCell::canBeDragged() const    { return getDownload().productType != kPlugIns && getDownload().getOwnLine() != kTzFonts && FolderCell::canBeDragged(); }
+void TzDownloadThumbnailCell::paintInFront (juce::Graphics& g)
+{
+    isFontVolume (getDownload()) ? LineCell::paintInFront (g) : FolderCell::paintInFront (g);
+}
+
+bool TzDownloadThumbnailCell::canBeDragged() const
+{
+    return getDownload().productType != kPlugIns && getDownload().getOwnLine() != kTzFonts && FolderCell::canBeDragged();
+}
 
 void TzDownloadThumbnailCell::showMenu()
 {
@@ -178,8 +202,10 @@ void TzDownloadThumbnailCell::mouseDoubleClick (const juce::MouseEvent& e)
 //---- Page
 
 TzDownloadBrowserUI::TzDownloadBrowserUI()
-    : GridPage ({ { {}, 50 }, { "Chordleaf", 100 }, { "Noisewell", 100 }, { "Description", 95 }, { "Content Type", 100 }, { "Duration", 75 }, { "Source Resolution", 85 },
-                  { "File Name", 105 }, { "Artist(s)", 100 }, { "Keywords", 125 }, { "Disc ID", 100 }, { "Composer(s)", 100 }, { "Lyricist(s)", 100 }, { "Publisher", 100 },
+    : GridPage ({ { {}, 50 }, { "Chordleaf", 100 }, { "Noisewell", 100 }, { "Description", 95 }, { "Content Type", 100 },
+                  { "Duration", 75 }, { "Source Resolution", 85 },
+                  { "File Name", 105 }, { "Artist(s)", 100 }, { "Keywords", 125 }, { "Disc ID", 100 }, { "Composer(s)", 100 },
+                  { "Lyricist(s)", 100 }, { "Publisher", 100 },
                   { "Copyright Info", 100 }, { "Tempo/Meter", 100 } })
 {
     setPlayerHeight (185);
@@ -199,7 +225,8 @@ void TzDownloadBrowserUI::eventOccurred (int code, int detail)
 bool TzDownloadBrowserUI::hasPlayer() const
 {
     const auto* listed = KvDataModel::getInstance()->getPlayItemsList();
-    return ! DownloadQueuePanel::isChosen() && (KvStateManager::getInstance()->getViewType() != thumbnails || (listed != nullptr && ! listed->isEmpty()));
+    return ! DownloadQueuePanel::isChosen()
+        && (KvStateManager::getInstance()->getViewType() != thumbnails || (listed != nullptr && ! listed->isEmpty()));
 }
 
 juce::Component& TzDownloadBrowserUI::frameItems (KvThumbnailViewport&, juce::Component& gridOrList)
@@ -248,7 +275,8 @@ std::unique_ptr<KvBatchItems> TzDownloadFacade::listTopLevel() const
         return KorvaneDB::GetTzDownloadedContents (KorvaneDB::contentTypes);
 
     return model.getActiveVolume().equalsIgnoreCase ("Show All") ? KorvaneDB::GetTzDownloadedContents (KorvaneDB::plugInTypes, "PlugIns")
-             : KorvaneDB::GetTzDContentsOnVolume (KorvaneDB::plugInTypes, "PlugIns", model.getActiveVolume(), model.getActiveVolumeVersion());
+             : KorvaneDB::GetTzDContentsOnVolume (KorvaneDB::plugInTypes, "PlugIns", model.getActiveVolume(),
+                                                  model.getActiveVolumeVersion());
 }
 
 std::unique_ptr<KvBatchItems> TzDownloadFacade::getPlayItemList()
@@ -266,12 +294,20 @@ std::unique_ptr<KvBatchItems> TzDownloadFacade::getPlayItemList()
     return items;
 }
 
-std::unique_ptr<KvBatchItems> searchDownloads (const String& words)    { return KorvaneDB::getContentsOnSearch (words, KorvaneDB::contentTypes); }
-std::unique_ptr<KvBatchItems> searchPlugIns (const String& words)      { return KorvaneDB::getContentsOnSearch (words, KorvaneDB::plugInTypes); }
+std::unique_ptr<KvBatchItems> searchDownloads (const String& words)
+{
+    return KorvaneDB::getContentsOnSearch (words, KorvaneDB::contentTypes);
+}
+
+std::unique_ptr<KvBatchItems> searchPlugIns (const String& words)
+{
+    return KorvaneDB::getContentsOnSearch (words, KorvaneDB::plugInTypes);
+}
 
 std::unique_ptr<KvBatchItems> TzDownloadFacade::getFolderItems (const KvBatchItemDS& item)
 {
-    return item.productData->isFolder ? KorvaneDB::GetTzDownloadFolderItems (item.productData->qffFileName, item.productData->getItemID()) : nullptr;
+    return item.productData->isFolder ? KorvaneDB::GetTzDownloadFolderItems (item.productData->qffFileName, item.productData->getItemID())
+                                      : nullptr;
 }
 
 bool TzDownloadFacade::openItem (KvBatchItemDS& item)
@@ -378,12 +414,15 @@ std::unique_ptr<KvBatchItemDS> TzDownloadFacade::forBatchList (std::unique_ptr<K
         return {};
 
     // A packaged element of an editing line doesn't say which line renders it.
-    auto* line = kindOf (download->getOwnLine()) == ItemKind::bundle ? nullptr : KvFacadeFactory::getInstance()->getFacadeByType (download->getOwnLine());
-    auto record = line != nullptr && dynamic_cast<TzDownloadFacade*> (line) == nullptr && ! isTrueTypeFont (*download) ? makeRecord (*download, *line) : nullptr;
+    auto* line = kindOf (download->getOwnLine()) == ItemKind::bundle
+                     ? nullptr : KvFacadeFactory::getInstance()->getFacadeByType (download->getOwnLine());
+    auto record = line != nullptr && dynamic_cast<TzDownloadFacade*> (line) == nullptr && ! isTrueTypeFont (*download)
+                      ? makeRecord (*download, *line) : nullptr;
 
     if (record == nullptr)
     {
-        Utilities::showErrorMessageDialog (TzDialogNotification, download->itemName + " can only be previewed: it can't be added to the Batch List.");
+        Utilities::showErrorMessageDialog (TzDialogNotification,
+                                           download->itemName + " can only be previewed: it can't be added to the Batch List.");
         return {};
     }
 

@@ -64,11 +64,22 @@ public:
     KvBrowserUI* getBrowserUI() override                                         { return page.get(); }
     void addTreeItems (KvProductTreeItem&) override;
     bool isAlwaysVisibleInTreeView() const override;                             // plug-ins only when there are any
-    std::unique_ptr<KvBatchItems> getPlayItemList() override;                    // of the open folder, headed by "..", or those that lie in none
-    std::unique_ptr<juce::Component> newCell (KvBatchItemDS& item) override      { return std::make_unique<TzDownloadThumbnailCell> (item); }
+    // of the open folder, headed by "..", or those that lie in none
+    std::unique_ptr<KvBatchItems> getPlayItemList() override;
+
+    std::unique_ptr<juce::Component> newCell (KvBatchItemDS& item) override
+    {
+        return std::make_unique<TzDownloadThumbnailCell> (item);
+    }
+
     bool openItem (KvBatchItemDS&) override;
     std::unique_ptr<KvBatchItems> getFolderItems (const KvBatchItemDS&) override;
-    bool needsItemPlayer (const KvBatchItemDS& item) override                    { return TzDownloadPlayer::isNeededFor (item.productData->getPreviewFileName()); }
+
+    bool needsItemPlayer (const KvBatchItemDS& item) override
+    {
+        return TzDownloadPlayer::isNeededFor (item.productData->getPreviewFileName());
+    }
+
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
     std::unique_ptr<KvBatchItemDS> forBatchList (std::unique_ptr<KvBatchItemDS>) override;
 

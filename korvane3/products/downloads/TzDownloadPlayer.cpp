@@ -16,7 +16,8 @@
 
 using juce::File;
 
-static const ProgramStep step { ProgramStep::beforeWindow, [] { LinePlayers::get().newItemPlayer = [] { return std::make_unique<TzDownloadPlayer>(); }; } };
+static const ProgramStep step { ProgramStep::beforeWindow,
+                                [] { LinePlayers::get().newItemPlayer = [] { return std::make_unique<TzDownloadPlayer>(); }; } };
 
 class TzDownloadPlayer::TzLHMPreviewComp : public LhmComponent
 {
@@ -36,7 +37,8 @@ TzDownloadPlayer::~TzDownloadPlayer() = default;
 
 bool TzDownloadPlayer::isNeededFor (const juce::String& previewFile)
 {
-    return File::createFileWithoutCheckingPath (previewFile).hasFileExtension ("jpg;png;qdf;lhm;phf;tzTexture;tzPattern;tzgradient;tzgramatte;tzlayout;tzGrainblend;tzcta");
+    return File::createFileWithoutCheckingPath (previewFile)
+        .hasFileExtension ("jpg;png;qdf;lhm;phf;tzTexture;tzPattern;tzgradient;tzgramatte;tzlayout;tzGrainblend;tzcta");
 }
 
 template <typename Child>
@@ -91,7 +93,8 @@ bool TzDownloadPlayer::playItem (KvBatchItemDS* item)
 
     // Pictures stand on black; those of fonts and inside packages on the ground of the other players.
     const bool isPicture = preview.movie.hasFileExtension ("jpg;png");
-    ground = isPicture && ! item->productData->itemType.equalsIgnoreCase ("ttf") ? juce::Colours::black : SkinSelector::getSkinInstance().getPlayerBackgroundColour();
+    ground = isPicture && ! item->productData->itemType.equalsIgnoreCase ("ttf")
+                 ? juce::Colours::black : SkinSelector::getSkinInstance().getPlayerBackgroundColour();
     show (isPicture ? juce::ImageFileFormat::loadFrom (preview.movie) : TextureImporter (preview.movie).GetPreviewImageForTzX());
 
     if (item->productData->isFolder)    // it may hold no more than drafts, which have no pictures

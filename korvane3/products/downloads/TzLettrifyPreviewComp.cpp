@@ -43,7 +43,10 @@ void TzLettrifyPreviewComp::UnLoad()
 }
 
 // A package with one picture shows that, whatever was chosen.
-const juce::Image& TzLettrifyPreviewComp::getImage() const    { return ! standard.isValid() || (poster.isValid() && posterSwitch.getToggleState()) ? poster : standard; }
+const juce::Image& TzLettrifyPreviewComp::getImage() const
+{
+    return ! standard.isValid() || (poster.isValid() && posterSwitch.getToggleState()) ? poster : standard;
+}
 
 void TzLettrifyPreviewComp::ItemDoubleClicked()
 {
@@ -51,7 +54,11 @@ void TzLettrifyPreviewComp::ItemDoubleClicked()
         posterSwitch.setToggleState (! posterSwitch.getToggleState(), juce::sendNotificationSync);
 }
 
-void TzLettrifyPreviewComp::lookAndFeelChanged()    { posterSwitch.setColour (juce::ToggleButton::textColourId, SkinSelector::getSkinInstance().getPlayerTextColour()); }
+void TzLettrifyPreviewComp::lookAndFeelChanged()
+{
+    posterSwitch.setColour (juce::ToggleButton::textColourId, SkinSelector::getSkinInstance().getPlayerTextColour());
+}
+
 void TzLettrifyPreviewComp::resized()               { posterSwitch.setBounds (5, getHeight() - 18, 110, 14); }
 
 void TzLettrifyPreviewComp::paint (juce::Graphics& g)

@@ -1,4 +1,5 @@
-// A downloaded font in one of the two pictures of its package: the poster, or the standard sample. The choice holds wherever fonts are shown.
+// A downloaded font in one of the two pictures of its package: the poster, or the standard sample. The choice holds wherever fonts are
+// shown.
 #pragma once
 
 #include <toolkit/toolkit.h>

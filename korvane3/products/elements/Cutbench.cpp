@@ -24,14 +24,19 @@ static const ProductLine::Registration line
 
 static constexpr auto categoryWithSets = "Sets";
 
-static const SettingsRow defaults { .canvases = { { 100, 100, 29.97, 0.9, "Source Resolution", ElementRecord::photo, "PhotoObjects", kAutoFitToCanvas, true },
-                                                  { 720, 480, 29.97, 0.9, "720 X 480 NTSC (29.97)(0.9)", ElementRecord::sd, nullptr, kAutoScaleToCanvas },
-                                                  { 1920, 1080, 29.97, 1.0, "1920 X 1080 NTSC (29.97)(1.0)", ElementRecord::hd, nullptr, kAutoScaleToCanvas },
+static const SettingsRow defaults { .canvases = { { 100, 100, 29.97, 0.9, "Source Resolution", ElementRecord::photo, "PhotoObjects",
+                                                    kAutoFitToCanvas, true },
+                                                  { 720, 480, 29.97, 0.9, "720 X 480 NTSC (29.97)(0.9)", ElementRecord::sd, nullptr,
+                                                    kAutoScaleToCanvas },
+                                                  { 1920, 1080, 29.97, 1.0, "1920 X 1080 NTSC (29.97)(1.0)", ElementRecord::hd, nullptr,
+                                                    kAutoScaleToCanvas },
                                                   { 720, 486, 29.97, 0.9, "720 X 486 NTSC (29.97)(0.9)" } },
-                                    .audioPreset = "DV Quality", .zoom = 50, .scaleType = kActualSize, .sounds = 1, .shrinksPal = true, .takesRate = false,
+                                    .audioPreset = "DV Quality", .zoom = 50, .scaleType = kActualSize, .sounds = 1, .shrinksPal = true,
+                                    .takesRate = false,
                                     .crossDissolveEditable = false, .outputForEachVariant = true };
 static const SettingsLayout settingsLayout { .tagNumber = kCutbench, .accepted = { kCutbench }, .version = 5,
-                                             .blocks = { Blocks::sources, Blocks::soundSources, Blocks::composition, Blocks::layers, Blocks::soundLayers, Blocks::misc },
+                                             .blocks = { Blocks::sources, Blocks::soundSources, Blocks::composition, Blocks::layers,
+                                                         Blocks::soundLayers, Blocks::misc },
                                              .soundsSinceList = KvCbkProductData::lastListWithoutSounds, .soundsSinceLayout = 4,
                                              .xml = { .sound = XmlForm::inside, .audioIndex = true, .sourceOfSounds = "souceId" },
                                              .formerly = &TransitionLayout::settings };
@@ -143,7 +148,8 @@ bool PhotoRenderer::bindMedia (const KvVideoProductData& photo, const KvVideoIte
     return true;
 }
 
-std::vector<PassRenderer::Pass> PhotoRenderer::makePasses (const KvVideoProductData& photo, const KvVideoItemSettings& settings, KvVideoOutputSettings& output)
+std::vector<PassRenderer::Pass> PhotoRenderer::makePasses (const KvVideoProductData& photo, const KvVideoItemSettings& settings,
+                                                           KvVideoOutputSettings& output)
 {
     const auto copy = output.createCopy();
     auto& stills = dynamic_cast<KvVideoOutputSettings&> (*copy);
@@ -186,7 +192,8 @@ String KvCbkFacade::previewAddress (KvBatchItemDS& item)
     item.getBatchImages()->loadImages (item);
     shownPhoto = std::make_unique<juce::TemporaryFile> (".png");
     juce::FileOutputStream out (shownPhoto->getFile());
-    return out.openedOk() && juce::PNGImageFormat().writeImageToStream (item.getBatchImages()->image, out) ? shownPhoto->getFile().getFullPathName() : String();
+    return out.openedOk() && juce::PNGImageFormat().writeImageToStream (item.getBatchImages()->image, out)
+               ? shownPhoto->getFile().getFullPathName() : String();
 }
 
 VolumeStyle KvCbkFacade::getVolumeStyle() const    { return { .folderCategory = categoryWithSets }; }
@@ -194,14 +201,16 @@ VolumeStyle KvCbkFacade::getVolumeStyle() const    { return { .folderCategory = 
 std::optional<KorvaneDB::Selection> KvCbkFacade::getSelection()
 {
     const auto category = KvDataModel::getInstance()->getActiveCategory();
-    return category.isEmpty() || category.equalsIgnoreCase (categoryWithSets) ? std::nullopt : std::optional (KorvaneDB::Selection { category });
+    return category.isEmpty() || category.equalsIgnoreCase (categoryWithSets)
+               ? std::nullopt : std::optional (KorvaneDB::Selection { category });
 }
 
 String KvCbkFacade::getPackOfFolders() const
 {
     const auto& model = *KvDataModel::getInstance();
     const auto shown = model.getActiveCategory().isNotEmpty() ? model.getActiveCategory() : model.getActiveVolume();
-    const auto name = shown.fromFirstOccurrenceOf (":", false, false).isNotEmpty() ? shown.fromFirstOccurrenceOf (":", false, false).trim() : shown.trim();
+    const auto name = shown.fromFirstOccurrenceOf (":", false, false).isNotEmpty() ? shown.fromFirstOccurrenceOf (":", false, false).trim()
+                                                                                   : shown.trim();
     const int volume = KorvaneDB::getVolNumberOnVolume (model.getActiveVolume());
     return volume >= 1 && volume <= 3 ? name + "_0" + String (volume) : model.patchWork (name);
 }

@@ -56,8 +56,9 @@ static constexpr int doubleAlpha = -1;    // in place of the frame in which a tr
 
 ProductTypes KvCbkProProductData::getContentLine() const
 {
-    static constexpr std::pair<const char*, ProductTypes> codes[] { { "Cbk", kCutbench }, { "Ktl", kKinetiles }, { "Slidewisps", kSlidewisps },
-                                                                    { "Quillora", kQuillora }, { "Nwx", kNoisewell } };
+    static constexpr std::pair<const char*,
+        ProductTypes> codes[] { { "Cbk", kCutbench }, { "Ktl", kKinetiles }, { "Slidewisps", kSlidewisps },
+                                { "Quillora", kQuillora }, { "Nwx", kNoisewell } };
 
     for (const auto& [code, line] : codes)
         if (contentCategory.equalsIgnoreCase (code))
@@ -93,7 +94,8 @@ void KvCbkProProductData::writeProductDataToFile (juce::OutputStream& out) const
 String KvCbkProProductData::getDiscIDWithProductName() const
 {
     const auto second = KorvaneDB::GetMultiProductLineVolume (discId);
-    return second ? volumeName + " or Moodbench " + second->volumeDisplayName + " " + getDiscIDInDisplayFormat() : RecordWithSounds::getDiscIDWithProductName();
+    return second ? volumeName + " or Moodbench " + second->volumeDisplayName + " " + getDiscIDInDisplayFormat()
+                  : RecordWithSounds::getDiscIDWithProductName();
 }
 
 String KvCbkProProductData::getPreviewFileName() const
@@ -118,7 +120,8 @@ String KvCbkProProductData::getPreviewsPathInDisc() const
 
 //---- Settings of items that old lists hold
 
-static const SettingsRow defaults { .canvases = { { 720, 486, 29.97, 0.9, "720 X 486 NTSC (29.97)(0.9)" } }, .zoom = 50, .scaleType = kActualSize,
+static const SettingsRow defaults { .canvases = { { 720, 486, 29.97, 0.9, "720 X 486 NTSC (29.97)(0.9)" } }, .zoom = 50,
+                                    .scaleType = kActualSize,
                                     .shrinksPal = true, .takesRate = false };
 static const SettingsLayout settingsLayout { .tagNumber = kCutbench, .accepted = { kCutbenchPro, kMoodbench }, .version = 3 };
 static constexpr OutputLayout outputLayout {};
@@ -164,7 +167,9 @@ bool KvCbkProRenderer::renderItem (KvBatchItemDS&)
 juce::Image KvCbkProBatchImages::findImage (const KvProductData& data) const
 {
     const auto* item = dynamic_cast<const KvVideoProductData*> (&data);
-    const auto pack = File (Utilities::getProductSpecificFolder()).getChildFile ("Cutbench").getChildFile (String (KorvaneDB::getVolNumberOnVolume (data.volumeName)) + ".tpk");
+    const auto pack = File (Utilities::getProductSpecificFolder())
+                          .getChildFile ("Cutbench")
+                          .getChildFile (String (KorvaneDB::getVolNumberOnVolume (data.volumeName)) + ".tpk");
     return item != nullptr ? ThumbnailPack (pack).getImage (item->contentIndex - 1) : juce::Image();
 }
 
@@ -196,15 +201,18 @@ void KvCbkProFacade::addTreeItems (KvProductTreeItem& row)
 {
     const auto tab = row.getTabInfo() != nullptr ? row.getTabInfo()->displayName : String();
     VolumeStyle style;
-    style.group = getProductType() == kMoodbench ? themes : tab == "Cutbench" ? VolumeStyle::masterDiscs : tab == "Cutbench Pro - Singles" ? singles : onMasterDiscs;
+    style.group = getProductType() == kMoodbench ? themes : tab == "Cutbench" ? VolumeStyle::masterDiscs : tab == "Cutbench Pro - Singles"
+                      ? singles : onMasterDiscs;
     style.belowMasterDiscs = style.group == onMasterDiscs;
 
-    // Which way the page shows what is in a category, it says itself. With the keyboard one kind of content is looked through in all of them.
+    // Which way the page shows what is in a category, it says itself. With the keyboard one kind of content is looked through in all of
+    // them.
     style.event = [this]
     {
         getBrowserUI();
         const auto category = model().getActiveCategory(), kind = model().getSubContentCategoryName();
-        const bool isGathered = state().getCategorizeContentOptionForCbkPro() && (category.equalsIgnoreCase ("HD") || category.equalsIgnoreCase ("SD"));
+        const bool isGathered = state().getCategorizeContentOptionForCbkPro()
+                             && (category.equalsIgnoreCase ("HD") || category.equalsIgnoreCase ("SD"));
 
         if (isGathered && kind.isNotEmpty() && ! KvMyTreeViewItem::selectingByMouse)
             return listContent (kind);
@@ -292,8 +300,10 @@ static std::vector<folderDataJuceStr> listVolumesOfMasterDisc()
     MyProductsDB::isMyProduct (owned);
     std::vector<folderDataJuceStr> folders;
 
-    for (const auto& volume : KorvaneDB::GetVolumeInfoOnPreviewDiscIds (KvUserPreferences::getInstance()->general().showAllProducts ? discs : owned))
-        folders.push_back ({ volume.volumeName, volume.volumeDisplayName, volume.volumeNumber, volume.version, true, owned.contains (volume.previewDiscId) });
+    for (const auto& volume : KorvaneDB::GetVolumeInfoOnPreviewDiscIds (KvUserPreferences::getInstance()->general().showAllProducts
+                                                                            ? discs : owned))
+        folders.push_back ({ volume.volumeName, volume.volumeDisplayName, volume.volumeNumber, volume.version, true,
+                             owned.contains (volume.previewDiscId) });
 
     return folders;
 }
@@ -333,7 +343,8 @@ std::unique_ptr<juce::Component> KvCbkProFacade::newFolderCell (const folderData
     record->setVolumeProperties (volume, volume, folder.version);
     record->volumeNumber = folder.isVolumeEntry ? folder.number : KorvaneDB::getVolNumberOnVolume (volume);
 
-    if (const auto line = ProductNames::getProductTypeOnProductName (KorvaneDB::getProdDetailOnVolume (volume, folder.version).category); kindOf (line) == ItemKind::bundle)
+    if (const auto line = ProductNames::getProductTypeOnProductName (KorvaneDB::getProdDetailOnVolume (volume, folder.version).category);
+        kindOf (line) == ItemKind::bundle)
         record->itemProductType = line;
 
     const ThumbnailPlace picture { record->getThumbnailPack(), folder.isVolumeEntry ? 0 : folder.number - 1 };
@@ -363,7 +374,10 @@ std::unique_ptr<KvBatchItems> KvCbkProFacade::getItemsOfFolder (const folderData
     return items;
 }
 
-void KvCbkProFacade::openContent (const String& subcontentCategory)    { KvEventHandler::getInstance()->handleEvent (listContent (subcontentCategory)); }
+void KvCbkProFacade::openContent (const String& subcontentCategory)
+{
+    KvEventHandler::getInstance()->handleEvent (listContent (subcontentCategory));
+}
 
 Event::Id KvCbkProFacade::listContent (const String& subcontentCategory)
 {

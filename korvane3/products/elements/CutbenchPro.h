@@ -24,7 +24,11 @@ public:
     int resDpi = 0, fullScreenFrame = 0;
 
     ProductTypes getContentLine() const;   // kNoProductType: none that the program knows
-    ProductTypes getOwnLine() const override                             { return getContentLine() == kSlidewisps ? kSlidewisps : productType; }
+
+    ProductTypes getOwnLine() const override
+    {
+        return getContentLine() == kSlidewisps ? kSlidewisps : productType;
+    }
 
     void setItemType (const juce::String&) override;
     int  GetPasteOtionFor (const KvProductData&) const override          { return 0; }

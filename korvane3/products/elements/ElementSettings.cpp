@@ -1,7 +1,8 @@
 #include <korvane3/products/elements/ElementSettings.h>
 #include <korvane3/data/state/ProductLine.h>
 
-ElementSettings::ElementSettings (const SettingsRow& settingsRow, const SettingsLayout& settingsLayout) : LineSettings (settingsRow, settingsLayout)
+ElementSettings::ElementSettings (const SettingsRow& settingsRow,
+                                  const SettingsLayout& settingsLayout) : LineSettings (settingsRow, settingsLayout)
 {
     zoomToFit = true;
 }

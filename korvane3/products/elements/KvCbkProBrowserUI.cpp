@@ -15,7 +15,10 @@ static bool showsFolders()
     return state().GetBrowserViewItem() == folders;
 }
 
-static void send (Event::Id event, bool areVolumes = false)    { KvEventHandler::getInstance()->handleEvent (event, event == Event::folderChosen ? EventData (&areVolumes) : EventData()); }
+static void send (Event::Id event, bool areVolumes = false)
+{
+    KvEventHandler::getInstance()->handleEvent (event, event == Event::folderChosen ? EventData (&areVolumes) : EventData());
+}
 
 KvCbkProBrowserUI::KvCbkProBrowserUI() : GridPage (usualColumns ({ { "Noisewell", 75 } }))
 {

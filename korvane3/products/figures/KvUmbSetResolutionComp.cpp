@@ -4,7 +4,8 @@
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/skin/SkinSelector.h>
 
-KvUmbSetResolutionComp::KvUmbSetResolutionComp (int current) : DialogContent ("Set Default Resolution"), selectedType (current > 0 ? current : 2)
+KvUmbSetResolutionComp::KvUmbSetResolutionComp (int current) : DialogContent ("Set Default Resolution"),
+    selectedType (current > 0 ? current : 2)
 {
     for (int type = 0; auto* choice : { &low, &medium, &high })
     {
@@ -50,7 +51,8 @@ void ShowSetResolutionDialog()
 {
     auto& preferences = *KvUserPreferences::getInstance();
     FakeWindow window ("Korvane3 - Set Default Resolution", false);
-    const auto& content = window.setContentComponent (std::make_unique<KvUmbSetResolutionComp> (preferences.general().selectedSourceResolutionType));
+    const auto& content = window.setContentComponent (
+        std::make_unique<KvUmbSetResolutionComp> (preferences.general().selectedSourceResolutionType));
     window.setBounds (Utilities::getXY (450, 230));
     const MenuBarLock lock;
     window.runModalLoop();

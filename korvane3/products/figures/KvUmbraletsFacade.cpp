@@ -80,7 +80,8 @@ std::optional<String> KvUmbraletsFacade::sourceRoot (KvBatchItemDS& item)
     const auto own = getOwnDisc (figure, resolution);
 
     for (const auto& root : { figure.getInstalledFolder(), Utilities::findDvdRoot (own.id.isNotEmpty() ? own.id : figure.discId) })
-        if (const auto folder = findBelow (root, Figure::GetFolderNameOnInstallationType (resolution)); figure.isValidPath (folder.getFullPathName()))
+        if (const auto folder = findBelow (root, Figure::GetFolderNameOnInstallationType (resolution));
+            figure.isValidPath (folder.getFullPathName()))
             return folder.getFullPathName();
 
     return String();
@@ -122,13 +123,23 @@ std::vector<KvUmbraletsCell::Mark> KvUmbraletsCell::getMarks() const
 {
     const auto& figure = figureOf (*item);
     const int kinds = figure.previewType;
-    const int hosts = (kinds & 2 ? HostBits::afterEffects : 0) | (kinds & 16 ? HostBits::motion : 0) | (kinds & 32 ? HostBits::vegas : 0) | (kinds & 64 ? HostBits::premiere : 0);
+    const int hosts = (kinds & 2 ? HostBits::afterEffects
+                                 : 0) | (kinds & 16 ? HostBits::motion
+                                                    : 0) | (kinds & 32 ? HostBits::vegas : 0) | (kinds & 64 ? HostBits::premiere : 0);
 
-    return ItemIcons { .animationType = (kinds & 1) != 0 ? 1 : kinds, .applications = hosts, .plugIns = figure.trapCodeData, .menuOf = [shown = item] (auto icon)
-    {
-        return icon == ItemIcons::animation ? KvUmbraletsBrowserController::AnimationButtonClicked (*shown)
-                                            : KvUmbraletsBrowserController::IconButtonClicked (*shown, icon == ItemIcons::motion ? HostBits::motion : HostBits::afterEffects);
-    } }.getMarks();
+    return ItemIcons {
+        .animationType = (kinds & 1) != 0 ? 1 : kinds,
+        .applications = hosts,
+        .plugIns = figure.trapCodeData,
+        .menuOf =
+            [shown = item] (auto icon)
+        {
+            return icon == ItemIcons::animation
+                       ? KvUmbraletsBrowserController::AnimationButtonClicked (*shown)
+                       : KvUmbraletsBrowserController::IconButtonClicked (*shown, icon == ItemIcons::motion ? HostBits::motion
+                                                                                                            : HostBits::afterEffects);
+        }
+    }.getMarks();
 }
 
 //---- Projects
@@ -138,7 +149,8 @@ static void openProjects (const KvBatchItemDS& item, int hostBits, ProjChooseFun
     const auto& figure = figureOf (item);
     TzProject package;
     package.batchItem = &item;
-    package.LoadProject (findBelow (figure.getInstalledFolder(), "Projects/" + figure.getItemID() + ((hostBits & HostBits::anyMotion) != 0 ? ".tzmotn" : ".tzae")));
+    package.LoadProject (findBelow (figure.getInstalledFolder(),
+                                    "Projects/" + figure.getItemID() + ((hostBits & HostBits::anyMotion) != 0 ? ".tzmotn" : ".tzae")));
     package.batchItem = nullptr;
 
     ProjectWizard { .rules = ProjectRules::figures, .function = function, .itemName = figure.getItemID(), .hostBits = hostBits,
@@ -150,7 +162,8 @@ static void sendToHost (const KvBatchItemDS& item, InstallationType resolution)
     const auto& figure = figureOf (item);
     const auto name = Figure::GetFolderNameOnInstallationType (resolution);
     const auto folder = figure.getInstalledFolder().getChildFile (name);
-    auto package = ElementProjects::makePackage (figure, name, { ElementProjects::describeSource (figure, figure.getInstalled (resolution)) });
+    auto package = ElementProjects::makePackage (figure, name,
+                                                 { ElementProjects::describeSource (figure, figure.getInstalled (resolution)) });
 
     ElementProjects::send (std::move (package), figure, false,
                            { .matteKind = figure.previewColourId.isNotEmpty() ? 2 : figure.matteName.isNotEmpty() ? 3 : 0,
@@ -186,8 +199,10 @@ MenuTable KvUmbraletsBrowserController::AnimationButtonClicked (const KvBatchIte
     {
         const auto movie = figure.getInstalled (resolution);
         const auto name = Figure::GetFolderNameOnInstallationType (resolution);
-        const auto size = resolution == kInstallLow ? figure.low : resolution == kInstallMedium ? figure.medium : juce::Point<int> (figure.width, figure.height);
-        const auto label = name + " ( " + String (size.x) + " x " + String (size.y) + " )" + (movie.existsAsFile() ? " Available" : " Not Available");
+        const auto size = resolution == kInstallLow ? figure.low : resolution == kInstallMedium
+                              ? figure.medium : juce::Point<int> (figure.width, figure.height);
+        const auto label = name + " ( " + String (size.x) + " x " + String (size.y) + " )"
+                         + (movie.existsAsFile() ? " Available" : " Not Available");
 
         toShow.push_back (ItemFile::at (movie, "Source content for this item is not installed."));
         toShow.back().label = (resolution == kInstallMedium ? "Med" : name) + " (" + String (size.x) + "x" + String (size.y) + ")";

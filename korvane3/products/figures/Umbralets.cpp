@@ -35,9 +35,15 @@ void KvUmbraletsProductData::fillFromCatalog (const CategoryInformation& categor
     catalogFolder = category.catalogFolder + "/" + getPreviewFileName();
 }
 
-String KvUmbraletsProductData::getAttributeText (const String& column) const    { return getLibraryText (*this, column).value_or (LineRecordOf::getAttributeText (column)); }
+String KvUmbraletsProductData::getAttributeText (const String& column) const
+{
+    return getLibraryText (*this, column).value_or (LineRecordOf::getAttributeText (column));
+}
 
-int KvUmbraletsProductData::GetPasteOtionFor (const KvProductData& other) const    { return other.productType == kUmbralets && itemProductType == kUmbralets ? 1 : 0; }
+int KvUmbraletsProductData::GetPasteOtionFor (const KvProductData& other) const
+{
+    return other.productType == kUmbralets && itemProductType == kUmbralets ? 1 : 0;
+}
 
 std::optional<KvVideoProductData::SourceFile> KvUmbraletsProductData::getTrackMatte() const
 {
@@ -75,7 +81,8 @@ template void KvUmbraletsProductData::fields (KvUmbraletsProductData&, RecordRea
 
 String KvUmbraletsProductData::GetFolderNameOnInstallationType (InstallationType type)
 {
-    return type == kInstallLow ? "Low" : type == kInstallMedium ? "Medium" : type == kInstallHigh ? "High" : type == kInstallFull ? "Projects" : "";
+    return type == kInstallLow ? "Low" : type == kInstallMedium ? "Medium" : type == kInstallHigh ? "High" : type == kInstallFull
+               ? "Projects" : "";
 }
 
 juce::Point<int> KvUmbraletsProductData::getSize (InstallationType type) const
@@ -126,7 +133,8 @@ bool KvUmbraletsProductData::isValidPath (const String& folder) const
 static const SettingsRow defaults { .canvases = { { 1920, 1080, 29.97, 1.0, "Source Resolution" } }, .audioPreset = "DV Quality",
                                     .scaleType = kAutoFitToCanvas, .layers = 0, .layersAlike = true };
 static const SettingsLayout settingsLayout { .tagNumber = 10, .accepted = { kUmbralets },    // the line took the form over from Kinetiles
-                                             .blocks = { Blocks::sharedSources, Blocks::composition, Blocks::trackMatte, Blocks::layers, Blocks::misc },
+                                             .blocks = { Blocks::sharedSources, Blocks::composition, Blocks::trackMatte, Blocks::layers,
+                                                         Blocks::misc },
                                              .xml = { .sound = XmlForm::beside, .audioIndex = true, .trackMatte = true } };
 static constexpr OutputLayout outputLayout { .soundElement = true, .factoryFields = NoField, .factoryPreset = "Custom" };
 
@@ -168,7 +176,8 @@ void KvUmbraletsSettings::setPreviewPath (const KvProductData& data)
     if (figure == nullptr)
         return;
 
-    const auto folder = figure->getInstalledFolder(), previews = findBelow (folder, KvUmbraletsProductData::GetFolderNameOnInstallationType (kInstallLow));
+    const auto folder = figure->getInstalledFolder(),
+        previews = findBelow (folder, KvUmbraletsProductData::GetFolderNameOnInstallationType (kInstallLow));
     trackMatteSupported = figure->getTrackMatte().has_value();
 
     for (auto* layer : composition->GetAllLayers())
@@ -186,7 +195,8 @@ void KvUmbraletsSettings::setPreviewPath (const KvProductData& data)
 
         if (isDownloaded)
             giveMatte (*source, figure->previewColourId, { figure->findIn (previews, figure->matteName),
-                                                           figure->matteContentId.isNotEmpty() ? folder.getChildFile (figure->getPreviewFileName()) : File() });
+                                                           figure->matteContentId.isNotEmpty()
+                                                               ? folder.getChildFile (figure->getPreviewFileName()) : File() });
     }
 }
 

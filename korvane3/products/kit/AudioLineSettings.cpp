@@ -51,7 +51,8 @@ bool AudioLineSettings::writeSettingsToFile (juce::OutputStream& out, bool full,
     if (full)
         write (String ("SETT"), productType);
     else
-        write (String ("NSET"), KvDataModel::GetCurrentVideoSettingsFileVersion(), item->itemProductType, item->productType, item->volumeName, item->getCategoryID());
+        write (String ("NSET"), KvDataModel::GetCurrentVideoSettingsFileVersion(), item->itemProductType, item->productType,
+               item->volumeName, item->getCategoryID());
 
     values (*this, write);
     write (globalAudioSettingsPreset);

@@ -59,7 +59,11 @@ class AudioSettingsOf : public AudioLineSettings
 public:
     AudioSettingsOf() : AudioLineSettings (line) {}
 
-    std::unique_ptr<KvItemSettings> createCopy() const override                  { return std::make_unique<Settings> (static_cast<const Settings&> (*this)); }
+    std::unique_ptr<KvItemSettings> createCopy() const override
+    {
+        return std::make_unique<Settings> (static_cast<const Settings&> (*this));
+    }
+
     std::unique_ptr<KvItemSettings> createItemSettingsObject() const override    { return std::make_unique<Settings>(); }
 
     KvItemSettings& operator= (const KvItemSettings& other) override
@@ -83,5 +87,9 @@ class AudioOutputSettingsOf : public AudioLineOutputSettings
 public:
     AudioOutputSettingsOf() : AudioLineOutputSettings (line) {}
     using KvAudioOutputSettings::operator=;
-    std::unique_ptr<KvOutputSettings> createCopy() const override    { return std::make_unique<Output> (static_cast<const Output&> (*this)); }
+
+    std::unique_ptr<KvOutputSettings> createCopy() const override
+    {
+        return std::make_unique<Output> (static_cast<const Output&> (*this));
+    }
 };

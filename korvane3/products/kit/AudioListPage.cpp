@@ -14,10 +14,12 @@ static DetailViewComponent& list()    { return KvGuiManager::getPanel<DetailView
 
 std::vector<HeaderInfo> AudioListPage::usualColumns()
 {
-    return { { {}, 25 }, { "Song Name", 95 }, { "Time", 65 }, { "Class", 65 }, { "Category", 85 }, { "File Name", 100 }, { "Disc ID", 80 }, { "Keywords", 80 } };
+    return { { {}, 25 }, { "Song Name", 95 }, { "Time", 65 }, { "Class", 65 }, { "Category", 85 }, { "File Name", 100 }, { "Disc ID", 80 },
+             { "Keywords", 80 } };
 }
 
-AudioListPage::AudioListPage (std::vector<HeaderInfo> columns, std::unique_ptr<KvPlayerComponent> p) : player (std::move (p)), listColumns (std::move (columns))
+AudioListPage::AudioListPage (std::vector<HeaderInfo> columns, std::unique_ptr<KvPlayerComponent> p) : player (std::move (p)),
+    listColumns (std::move (columns))
 {
     player->onHeightChange = [this] { resized(); };
     addAndMakeVisible (*player);
@@ -38,7 +40,8 @@ void AudioListPage::eventOccurred (int code, int)
     resized();
 
     if (auto* all = KvDataModel::getInstance()->getPlayItemsList())    // the way out of a folder comes first
-        std::stable_partition (all->begin(), all->end(), [] (auto* item) { return item->productData != nullptr && item->productData->getItemID() == ".."; });
+        std::stable_partition (all->begin(), all->end(),
+                               [] (auto* item) { return item->productData != nullptr && item->productData->getItemID() == ".."; });
 
     findPreviews();
     list().displayItemList (items, listColumns, player.get());
@@ -70,7 +73,8 @@ static bool lacksDisc (const KvProductData& data, std::map<juce::String, bool>& 
     const auto [disc, isNew] = discs.try_emplace (data.volumeName + data.volumeVersion);
 
     if (isNew)    // a category may name another disc than that of its volume
-        disc->second = Utilities::getRootDriveForDisc (KorvaneDB::getProdDetailOnVolume (data.volumeName, data.volumeVersion).previewDiscId).isEmpty();
+        disc->second = Utilities::getRootDriveForDisc (KorvaneDB::getProdDetailOnVolume (data.volumeName,
+                                                                                         data.volumeVersion).previewDiscId).isEmpty();
 
     return disc->second;
 }
@@ -86,7 +90,8 @@ void AudioListPage::findPreviews()
     {
         auto& item = *items.getDataForItem (i);
         auto& data = *item.productData;
-        const bool isOnWeb = data.option == kPreviewsOnWeb && data.itemProductType != kCutbenchPro && data.itemProductType != kMoodbench;    // these have no lists
+        // these have no lists
+        const bool isOnWeb = data.option == kPreviewsOnWeb && data.itemProductType != kCutbenchPro && data.itemProductType != kMoodbench;
         const auto address = isOnWeb ? facade->previewListAddress (data) : juce::String();
         data.previewAvailable = isOnWeb ? address.isNotEmpty() || facade->previewAddress (item).isNotEmpty() : ! lacksDisc (data, discs);
         lists.insert (address);
@@ -104,7 +109,8 @@ void AudioListPage::findPreviews()
                 return;
 
             for (int i = 0; i < page->items.getNumOfItems(); ++i)
-                if (auto& data = *page->items.getDataForItem (i)->productData; data.option == kPreviewsOnWeb && facade->previewListAddress (data) == address)
+                if (auto& data = *page->items.getDataForItem (i)->productData; data.option == kPreviewsOnWeb
+                     && facade->previewListAddress (data) == address)
                     data.previewAvailable = ids.contains (data.getItemID(), true);
 
             lightFolders (page->items, *facade);

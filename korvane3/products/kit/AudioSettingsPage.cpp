@@ -42,6 +42,7 @@ void AudioItemPreview::paint (juce::Graphics& g)
         const int width = juce::jmin (getWidth(), 315), x = (getWidth() - width) / 2;
         g.setColour (skin.getHelpTextColour());
         g.setFont (skin.getFont (17));
-        g.drawFittedText (previewsNotInstalled, x, player->getBottom() + 30, width, juce::jmax (0, getHeight() - player->getBottom() - 30), juce::Justification::centredTop, 12, 1.0f);
+        g.drawFittedText (previewsNotInstalled, x, player->getBottom() + 30, width, juce::jmax (0, getHeight() - player->getBottom() - 30),
+                          juce::Justification::centredTop, 12, 1.0f);
     }
 }

@@ -37,5 +37,6 @@ bool BundleItems::goBack (const KvBatchItemDS& item)
 juce::Image BundleItems::getDragImage()
 {
     const auto inView = KvDataModel::getInstance()->getActualProductType();
-    return kindOf (inView) == ItemKind::bundle ? skinImage ("cbk_icon_verysml_star.png", inView == kMoodbench ? "Moodbench" : "Cutbench Pro") : juce::Image();
+    return kindOf (inView) == ItemKind::bundle
+               ? skinImage ("cbk_icon_verysml_star.png", inView == kMoodbench ? "Moodbench" : "Cutbench Pro") : juce::Image();
 }

@@ -1,6 +1,7 @@
 #include <korvane3/products/kit/DefaultPairs.h>
 
-void DefaultPairs::add (const juce::String& name, std::unique_ptr<KvItemSettings> item, std::unique_ptr<KvOutputSettings> output, const juce::String& element)
+void DefaultPairs::add (const juce::String& name, std::unique_ptr<KvItemSettings> item, std::unique_ptr<KvOutputSettings> output,
+                        const juce::String& element)
 {
     sets.push_back ({ name, element.isNotEmpty() ? element : name, std::move (item), std::move (output) });
 }

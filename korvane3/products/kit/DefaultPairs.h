@@ -10,7 +10,8 @@ class DefaultPairs : public AdditionalSettings
 public:
     // In the order of the preference file, where an element has the set's name unless it is given another. A line whose sets hold no
     // output settings passes none.
-    void add (const juce::String& name, std::unique_ptr<KvItemSettings>, std::unique_ptr<KvOutputSettings> = {}, const juce::String& element = {});
+    void add (const juce::String& name, std::unique_ptr<KvItemSettings>, std::unique_ptr<KvOutputSettings> = {},
+              const juce::String& element = {});
 
     void giveTo (ItemProductSettings&, const juce::String& name);    // copies; nothing for an unknown name
     void takeFrom (const KvBatchItemDS&, const juce::String& name);

@@ -17,7 +17,8 @@ protected:
 
     // The same for one that isn't a file. On a thread of its own; false: it failed.
     using Writer = std::function<bool (const juce::File& target)>;
-    void writeDocument (Writer, const juce::String& folder, const juce::String& name, const juce::String& suffix, const juce::String& failure = "Copy Failed");
+    void writeDocument (Writer, const juce::String& folder, const juce::String& name, const juce::String& suffix,
+                        const juce::String& failure = "Copy Failed");
 
     // For a writer: false, with this behind what the user is told.
     bool failBecause (const juce::String& reason);

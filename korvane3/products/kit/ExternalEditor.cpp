@@ -45,7 +45,8 @@ File ItemFile::locate() const
         if (disc.isEmpty())
             Utilities::showErrorMessageDialog (TzDialogNotification, missing);
 
-        if (disc.isEmpty() || Utilities::showErrorMessageDialog (TzDialogNotification, "Please Insert " + disc, Utilities::kButtonsOKCancel) == cancelled)
+        if (disc.isEmpty() || Utilities::showErrorMessageDialog (TzDialogNotification, "Please Insert " + disc,
+                                                                 Utilities::kButtonsOKCancel) == cancelled)
             return {};
     }
 }
@@ -63,7 +64,9 @@ File chooseApplication (const String& title)    { return Utilities::chooseFileTo
 static String askForEditor (const String& title, const String& description, int width, int height, const String& current = {})
 {
     FakeWindow window ("Korvane 3 - Choose External Editor", false);
-    const auto& content = window.setContentComponent (std::make_unique<KvChooseEditorContent> (title, current, KvChooseEditorContent::forFile, description));
+    const auto& content = window.setContentComponent (std::make_unique<KvChooseEditorContent> (title, current,
+                                                                                               KvChooseEditorContent::forFile,
+                                                                                                   description));
     window.setBounds (Utilities::getXY (width, height));
     return window.runModalLoop() == 1 ? content.getApplicationPath() : String();
 }
@@ -77,11 +80,13 @@ File findEditor (PreferredEditor kind)
     if (exists (known))
         return File (known);
 
-    static constexpr auto forVectors = "Locate an application which supports Illustrator\xc2\xae file format (Example Adobe Photoshop\xc2\xae, "
+    static constexpr auto forVectors = "Locate an application which supports Illustrator\xc2\xae file format (Example Adobe "
+                                       "Photoshop\xc2\xae, "
                                        "Adobe Illustrator\xc2\xae, Coreldraw\xc2\xae etc)";
     const auto chosen = kind == PreferredEditor::layered ? askForEditor ("Choose External Editor", {}, 390, 140, known)
                       : kind == PreferredEditor::vectors ? askForEditor ("Choose External Editor", String::fromUTF8 (forVectors), 460, 170)
-                      : askForEditor ("Choose photoshop Editor", "Choose an application for example Photoshop, Coreldraw, Paint, etc...", 460, 170);
+                      : askForEditor ("Choose photoshop Editor",
+                                      "Choose an application for example Photoshop, Coreldraw, Paint, etc...", 460, 170);
 
     if (! exists (chosen))
         return {};
@@ -100,7 +105,8 @@ File findEditor (PreferredEditor kind)
 static void open (const File& file, const File& editor)
 {
     if (! desktop::openWith (editor, file))
-        Utilities::showErrorMessageDialog (TzDialogNotification, editor.getFileNameWithoutExtension() + " can't open " + file.getFileName() + ".");
+        Utilities::showErrorMessageDialog (TzDialogNotification,
+                                           editor.getFileNameWithoutExtension() + " can't open " + file.getFileName() + ".");
 }
 
 void openInExternalEditor (const ItemFile& wanted, PreferredEditor kind)

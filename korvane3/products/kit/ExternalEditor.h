@@ -13,7 +13,11 @@ struct ItemFile
     bool isInstalled = true;
     bool isUnpacked = false;             // that takes a while, so `find` runs on a thread
 
-    static ItemFile at (const juce::File& file, const juce::String& missing)    { return { .find = [file] { return file; }, .missing = missing }; }
+    static ItemFile at (const juce::File& file, const juce::String& missing)
+    {
+        return { .find = [file] { return file; }, .missing = missing };
+    }
+
     juce::File locate() const;           // no file: the user knows why
 };
 

@@ -53,7 +53,11 @@ protected:
     static constexpr const char* soundCategory = "NWX";
 
     static bool showsSounds()    { return KvDataModel::getInstance()->getActiveCategory().equalsIgnoreCase (soundCategory); }
-    static const typename Line::Record* clipOf (const KvBatchItemDS& item)    { return dynamic_cast<const typename Line::Record*> (item.productData.get()); }
+
+    static const typename Line::Record* clipOf (const KvBatchItemDS& item)
+    {
+        return dynamic_cast<const typename Line::Record*> (item.productData.get());
+    }
 
     RowsBelowVolume getRowsBelowVolumes() const override    { return RowsBelowVolume::categories; }
 
@@ -66,7 +70,8 @@ protected:
 private:
     struct SoundPage : AudioListPage
     {
-        SoundPage() : AudioListPage ({ { {}, 25 }, { "Description", 95 }, { "Time", 65 }, { "Class", 65 }, { "Category", 85 }, { "File Name", 100 }, { "Disc ID", 80 } }) {}
+        SoundPage() : AudioListPage ({ { {}, 25 }, { "Description", 95 }, { "Time", 65 }, { "Class", 65 }, { "Category", 85 },
+                                       { "File Name", 100 }, { "Disc ID", 80 } }) {}
     };
 
     MadeOnce<SoundPage> soundPage;

@@ -42,7 +42,8 @@ MenuEntry MenuEntries::reveal (const String& name, std::vector<ItemFile> files, 
     return subMenuForOne (name, choices, isEnabled);
 }
 
-MenuEntry MenuEntries::editors (const String& name, TypeOfExtrnlEditorReq kind, std::vector<ItemFile> files, bool isEnabled, const String& setUpName)
+MenuEntry MenuEntries::editors (const String& name, TypeOfExtrnlEditorReq kind, std::vector<ItemFile> files, bool isEnabled,
+                                const String& setUpName)
 {
     MenuTable entries;
 
@@ -54,7 +55,9 @@ MenuEntry MenuEntries::editors (const String& name, TypeOfExtrnlEditorReq kind, 
         MenuTable choices;
 
         for (const auto& file : files)
-            choices.push_back (action (files.size() == 1 ? editorName : file.label, [file, editor = File (path)] { openInExternalEditor (file, editor); }, file.isInstalled || file.disc.isNotEmpty()));
+            choices.push_back (action (files.size() == 1 ? editorName : file.label,
+                                       [file, editor = File (path)] { openInExternalEditor (file, editor); },
+                                           file.isInstalled || file.disc.isNotEmpty()));
 
         entries.push_back (files.size() == 1 ? choices.front() : subMenuForOne (editorName, choices));
     }

@@ -25,7 +25,8 @@ namespace MenuEntries
                        const juce::String& setUpName = "Setup External Editor");
 
     // A sub-menu of the ways to send it, which wait until the host is set up, and the entry that does that.
-    MenuEntry sendTo (const juce::String& name, const HostApplication&, std::vector<std::pair<juce::String, Action>> ways, bool isEnabled = true);
+    MenuEntry sendTo (const juce::String& name, const HostApplication&, std::vector<std::pair<juce::String, Action>> ways,
+                      bool isEnabled = true);
 
     MenuEntry quickExport (const KvBatchItemDS&);    // of a cut-out, or an item that becomes one
 }

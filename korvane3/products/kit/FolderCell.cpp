@@ -7,7 +7,8 @@ juce::Image FolderCell::getPlaceholder() const    { return isWayOut() ? juce::Im
 juce::Rectangle<int> FolderCell::getPlaceOf (const juce::Image& picture) const
 {
     const juce::Rectangle<float> insideFolder (0.12f, 0.15f, 0.75f, 0.77f);
-    return isFolder() ? juce::RectanglePlacement().appliedTo (picture.getBounds(), getPictureBox().getProportion (insideFolder)) : LineCell::getPlaceOf (picture);
+    return isFolder() ? juce::RectanglePlacement().appliedTo (picture.getBounds(), getPictureBox().getProportion (insideFolder))
+                      : LineCell::getPlaceOf (picture);
 }
 
 void FolderCell::paintBehind (juce::Graphics& g)

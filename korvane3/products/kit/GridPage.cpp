@@ -14,7 +14,8 @@ static constexpr auto soundColumn = "Noisewell";    // the first one of lines wh
 std::vector<HeaderInfo> GridPage::usualColumns (std::initializer_list<HeaderInfo> ofTheLine)
 {
     const bool hasSounds = ofTheLine.size() > 0 && ofTheLine.begin()->title == soundColumn;
-    std::vector<HeaderInfo> columns { { {}, 25 }, { "Description", 95 }, { "Content Type", 100 }, { "Duration", 75 }, { "Source Resolution", 125 },
+    std::vector<HeaderInfo> columns { { {}, 25 }, { "Description", 95 }, { "Content Type", 100 }, { "Duration", 75 },
+                                      { "Source Resolution", 125 },
                                       { "File Name", 105 }, { "Disc ID", 70 }, { "Keywords", hasSounds ? 70 : 100 } };
     columns.insert (columns.begin() + 1, ofTheLine);
     return columns;

@@ -27,7 +27,8 @@ public:
 protected:
     // What stands below the player: the grid, or the list in its place. A page can frame them.
     virtual juce::Component& frameItems (KvThumbnailViewport&, juce::Component& gridOrList)    { return gridOrList; }
-    virtual int getHeaderHeight() const                                                        { return 0; }    // of a strip that the page has above it all
+    // of a strip that the page has above it all
+    virtual int getHeaderHeight() const                                                        { return 0; }
     virtual bool hasPlayer() const                                                             { return true; }
     void setPlayerHeight (int height)    { rows.setItemLayout (0, height, -0.75, height); }    // at first and at least
     KvVideoPlayerProxy& getMoviePlayer()                                                       { return player; }

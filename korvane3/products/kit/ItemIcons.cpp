@@ -48,7 +48,8 @@ std::vector<ItemIcons::Icon> ItemIcons::getIcons() const
         { hasCollectFile, collectFile }, { hasQuickExport, quickExport }, { alphaKind == 1, singleAlpha }, { alphaKind == 2, doubleAlpha },
         { kinds & 1, animation }, { kinds & 2, afterEffects }, { kinds & 4, vector },
         { isTransition, slidewisps }, { isTransition, trackTwo }, { isTransition, trackOne },
-        { hasTransition, slidewisps }, { applications & (1 | 16), afterEffects }, { applications & (2 | 32), motion }, { applications & 8, premiere },
+        { hasTransition, slidewisps }, { applications & (1 | 16), afterEffects }, { applications & (2 | 32), motion },
+        { applications & 8, premiere },
         { applications & 4, vegas }, { hasTransition, trackTwo }, { hasTransition, trackOne },
         { animationType > 0 && isDescribed, separator },
         { contentType == 1, entry }, { contentType == 2, loop }, { contentType == 4, exit }, { contentType == 7, allParts },
@@ -76,7 +77,8 @@ void ItemIcons::addTo (std::vector<RUiThumbnailCell::Mark>& marks) const
     {
         const auto& look = looks[icon];
         const bool isOn = icon == (track == 2 ? trackTwo : trackOne);
-        auto& mark = marks.emplace_back (Mark { .icon = isOn ? look.over : look.normal, .tip = icon == plugIn ? "Requires\n" + plugIns.joinIntoString ("\n") : look.tip,
+        auto& mark = marks.emplace_back (Mark { .icon = isOn ? look.over : look.normal,
+                                                .tip = icon == plugIn ? "Requires\n" + plugIns.joinIntoString ("\n") : look.tip,
                                                 .overIcon = look.over, .place = icon == popUp ? Mark::overPicture : Mark::inRow,
                                                 .changesPreview = icon == trackOne || icon == trackTwo });
 
@@ -86,7 +88,8 @@ void ItemIcons::addTo (std::vector<RUiThumbnailCell::Mark>& marks) const
         mark.menu = [icon, menuOf = menuOf]
         {
             auto* shown = getItemsInView();
-            return makeMenu (menuOf != nullptr ? menuOf (icon) : MenuTable(), { shown != nullptr ? shown->getNumSelectedItems() : 1, true });
+            return makeMenu (menuOf != nullptr ? menuOf (icon) : MenuTable(),
+                             { shown != nullptr ? shown->getNumSelectedItems() : 1, true });
         };
 
         if (clicked != nullptr)

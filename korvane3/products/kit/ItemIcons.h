@@ -1,6 +1,7 @@
 // What the row of marks under a thumbnail says of an item, and which of them are buttons. A line's cell fills this in:
 //
-//     ItemIcons { .animationType = record.kinds, .seam = record.seam, .menuOf = [this] (auto icon) { return menuFor (icon); } }.addTo (marks);
+//     ItemIcons { .animationType = record.kinds, .seam = record.seam, .menuOf = [this] (auto icon) { return menuFor (icon); } }.addTo
+//     (marks);
 #pragma once
 
 #include <korvane3/browser/ItemMenu.h>
@@ -8,7 +9,8 @@
 
 struct ItemIcons
 {
-    enum Icon { collectFile, quickExport, singleAlpha, doubleAlpha, animation, afterEffects, vector, layered, plugIn, slidewisps, trackOne, trackTwo,
+    enum Icon { collectFile, quickExport, singleAlpha, doubleAlpha, animation, afterEffects, vector, layered, plugIn, slidewisps,
+                trackOne, trackTwo,
                 premiere, motion, vegas, entry, loop, exit, allParts, seamAcross, seamDown, seamBoth, separator, popUp };
 
     bool hasCollectFile = false, hasQuickExport = false;

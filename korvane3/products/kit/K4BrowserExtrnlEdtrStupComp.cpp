@@ -7,7 +7,8 @@
 using juce::File;
 using juce::String;
 
-K4BrowserExtrnlEdtrStupComp::K4BrowserExtrnlEdtrStupComp (TypeOfExtrnlEditorReq kind) : DialogContent ("Setup External Editor"), editors (getEditors (kind))
+K4BrowserExtrnlEdtrStupComp::K4BrowserExtrnlEdtrStupComp (TypeOfExtrnlEditorReq kind) : DialogContent ("Setup External Editor"),
+    editors (getEditors (kind))
 {
     const auto& skin = SkinSelector::getSkinInstance();
     list.setTextWhenNothingSelected ("No external editor selected");

@@ -38,7 +38,8 @@ void LineBatchImages::loadImages (KvBatchItemDS& item)
         juce::Graphics g (fitted);
         g.fillAll (juce::Colours::black);
         g.setImageResamplingQuality (juce::Graphics::mediumResamplingQuality);
-        g.drawImageTransformed (thumbnail, juce::AffineTransform::scale ((float) size.x / (float) thumbnail.getWidth(), (float) size.y / (float) thumbnail.getHeight()));
+        g.drawImageTransformed (thumbnail, juce::AffineTransform::scale ((float) size.x / (float) thumbnail.getWidth(),
+                                                                         (float) size.y / (float) thumbnail.getHeight()));
     }
     image = fitted;
 }

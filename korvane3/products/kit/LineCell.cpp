@@ -5,7 +5,8 @@
 ThumbnailPlace LineCell::findThumbnail()
 {
     const auto* record = getRecord();
-    return record != nullptr && record->contentIndex > 0 ? ThumbnailPlace { record->getThumbnailPack(), record->contentIndex - 1 } : ThumbnailPlace();
+    return record != nullptr && record->contentIndex > 0 ? ThumbnailPlace { record->getThumbnailPack(), record->contentIndex - 1 }
+                                                         : ThumbnailPlace();
 }
 
 juce::Colour LineCell::getCellColour() const    { return SkinSelector::getSkinInstance().getThumbnailImageBgColour(); }

@@ -29,7 +29,10 @@ void LineFacade::setCellSettings (ListSettings& grid)
     }
 }
 
-void LineFacade::addTreeItems (KvProductTreeItem& row)    { VolumeRow::addRows (row, getProductType(), getRowsBelowVolumes(), getVolumeStyle()); }
+void LineFacade::addTreeItems (KvProductTreeItem& row)
+{
+    VolumeRow::addRows (row, getProductType(), getRowsBelowVolumes(), getVolumeStyle());
+}
 
 // A name may bring the folder of another line.
 static juce::Image pictureOf (const char* name, const String& folder)
@@ -38,7 +41,8 @@ static juce::Image pictureOf (const char* name, const String& folder)
         return {};
 
     const String path (name);
-    return skinImage (path.fromLastOccurrenceOf ("/", false, false) + ".png", path.contains ("/") ? path.upToLastOccurrenceOf ("/", false, false) : folder);
+    return skinImage (path.fromLastOccurrenceOf ("/", false, false) + ".png",
+                      path.contains ("/") ? path.upToLastOccurrenceOf ("/", false, false) : folder);
 }
 
 juce::Image LineFacade::loadProductItemImages (const ProductTabInfo&)    { return pictureOf (line.browse.treeLogo, getFacadeName()); }
@@ -67,7 +71,8 @@ std::unique_ptr<KvBatchItems> LineFacade::getPlayItemList()
     if (! selection)
         return {};
 
-    auto items = line.browse.libraryBrowser ? K4BrowserController::GetInstance()->listItems (getProductType()) : KorvaneDB::getContents (getProductType(), volume, version, *selection);
+    auto items = line.browse.libraryBrowser ? K4BrowserController::GetInstance()->listItems (getProductType())
+                                            : KorvaneDB::getContents (getProductType(), volume, version, *selection);
 
     if (items != nullptr)
         UpdatePreviewInstallPathOnVolume (volume, version, *items);
@@ -86,7 +91,8 @@ bool LineFacade::hasFolders() const
 std::vector<folderDataJuceStr> LineFacade::getFolderSetList (bool)
 {
     const auto& model = *KvDataModel::getInstance();
-    return hasFolders() ? KorvaneDB::getFolderSet (model.getActiveVolume(), model.getActiveVolumeVersion(), model.getActiveCategory()) : std::vector<folderDataJuceStr>();
+    return hasFolders() ? KorvaneDB::getFolderSet (model.getActiveVolume(), model.getActiveVolumeVersion(), model.getActiveCategory())
+                        : std::vector<folderDataJuceStr>();
 }
 
 std::unique_ptr<juce::Component> LineFacade::newFolderCell (const folderDataJuceStr& folder)
@@ -95,7 +101,9 @@ std::unique_ptr<juce::Component> LineFacade::newFolderCell (const folderDataJuce
         return {};
 
     const auto ofLine = ProductNames::getProductSpecificFolderNameOnProduct (ProductNames::getProductNameOnProductType (getProductType()));
-    const auto pack = File (Utilities::getProductSpecificFolder()).getChildFile (ofLine).getChildFile (Utilities::asFileName (getPackOfFolders() + ".tpk"));
+    const auto pack = File (Utilities::getProductSpecificFolder())
+                          .getChildFile (ofLine)
+                          .getChildFile (Utilities::asFileName (getPackOfFolders() + ".tpk"));
     return std::make_unique<FolderSetCell> (newRecord(), folder, ThumbnailPlace { pack, folder.number - 1 });
 }
 
@@ -183,7 +191,10 @@ std::unique_ptr<KvOutputSettings> LineFacade::getOutputSettingsForBatch (const K
     return settings;
 }
 
-void LineFacade::getItemSettingsForBatch (const KvProductData& data, KvItemSettings& settings)    { settings.applySettingsFromProductData (data); }
+void LineFacade::getItemSettingsForBatch (const KvProductData& data, KvItemSettings& settings)
+{
+    settings.applySettingsFromProductData (data);
+}
 
 std::unique_ptr<KvBatchItemDS> LineFacade::getBatchFromFile (juce::InputStream& in, ProductTypes type)
 {
@@ -212,7 +223,10 @@ std::unique_ptr<KvBatchItemDS> LineFacade::getBatchFromFile (juce::InputStream& 
     return item;
 }
 
-int LineFacade::prepareThumbnail (const KvBatchItemDS&, Composition& composition)    { return line.preview.startsEmpty ? (int) composition.duration / 2 : 0; }
+int LineFacade::prepareThumbnail (const KvBatchItemDS&, Composition& composition)
+{
+    return line.preview.startsEmpty ? (int) composition.duration / 2 : 0;
+}
 
 //---- The user's defaults
 

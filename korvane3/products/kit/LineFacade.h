@@ -67,9 +67,12 @@ protected:
 
     virtual RowsBelowVolume getRowsBelowVolumes() const                { return RowsBelowVolume::none; }
     virtual VolumeStyle getVolumeStyle() const                         { return {}; }
-    virtual juce::String getPackOfFolders() const                      { return {}; }       // with the pictures of the folders in view, without its suffix
-    virtual bool dropsDamagedItems() const                             { return false; }    // of a list; otherwise what wasn't read keeps its defaults
-    virtual std::optional<KorvaneDB::Selection> getSelection()         { return KorvaneDB::Selection(); }    // of the volume's items: by default all
+    // with the pictures of the folders in view, without its suffix
+    virtual juce::String getPackOfFolders() const                      { return {}; }
+    // of a list; otherwise what wasn't read keeps its defaults
+    virtual bool dropsDamagedItems() const                             { return false; }
+    // of the volume's items: by default all
+    virtual std::optional<KorvaneDB::Selection> getSelection()         { return KorvaneDB::Selection(); }
 
     static bool hasPreviewsHere (const KvBatchItemDS&);                // installed, or on a disc
 
@@ -121,7 +124,11 @@ public:
     KvSettingsUI* getSettingsUI() override                             { return settingsPage.get(); }
     K4BaseProductBrowserController* getBrowserController() override    { return browserController.get(); }
     KvItemRenderer* getItemRenderer() override                         { return renderer.get(); }
-    std::unique_ptr<KvProductData> newRecord() override                { return std::make_unique<typename Line::Record> (getProductType()); }
+
+    std::unique_ptr<KvProductData> newRecord() override
+    {
+        return std::make_unique<typename Line::Record> (getProductType());
+    }
 
     std::unique_ptr<juce::Component> newCell (KvBatchItemDS& item) override
     {

@@ -51,7 +51,11 @@ class LineOutputSettingsOf : public Base
 {
 public:
     using Base::operator=;
-    std::unique_ptr<KvOutputSettings> createCopy() const override    { return std::make_unique<Output> (static_cast<const Output&> (*this)); }
+
+    std::unique_ptr<KvOutputSettings> createCopy() const override
+    {
+        return std::make_unique<Output> (static_cast<const Output&> (*this));
+    }
 
 protected:
     using Base::Base;

@@ -45,7 +45,11 @@ class LineRecordOf : public Base
 public:
     using Base::Base;
 
-    std::unique_ptr<KvProductData> createCopy() const override           { return std::make_unique<Record> (static_cast<const Record&> (*this)); }
+    std::unique_ptr<KvProductData> createCopy() const override
+    {
+        return std::make_unique<Record> (static_cast<const Record&> (*this));
+    }
+
     void writeProductDataToFile (juce::OutputStream& out) const override { Base::writeRecord (static_cast<const Record&> (*this), out); }
 
     bool readProductDataFromFile (juce::InputStream& in, ProductTypes type, int) override

@@ -3,7 +3,8 @@
 #include <korvane3/preview/PreviewSource.h>
 #include <kit/ProgramFolders.h>
 
-LineSettings::LineSettings (const SettingsRow& settingsRow, const SettingsLayout& settingsLayout) : row (settingsRow), layout (settingsLayout)
+LineSettings::LineSettings (const SettingsRow& settingsRow, const SettingsLayout& settingsLayout) : row (settingsRow),
+    layout (settingsLayout)
 {
     zoom = row.zoom;
     zoomToFit = row.zoom == 1.0;
@@ -40,7 +41,10 @@ LineSettings::~LineSettings()
     std::for_each (keptSources.begin(), keptSources.end(), deleteSource);
 }
 
-Source* LineSettings::getSource (const Layer* layer)    { return layer != nullptr ? Project::GetInstance().GetSourceWithId (layer->GetSourceId()) : nullptr; }
+Source* LineSettings::getSource (const Layer* layer)
+{
+    return layer != nullptr ? Project::GetInstance().GetSourceWithId (layer->GetSourceId()) : nullptr;
+}
 
 bool LineSettings::usesSource (int id) const
 {

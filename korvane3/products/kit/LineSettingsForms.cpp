@@ -51,7 +51,8 @@ bool LineSettings::readSettingsFromFile (juce::InputStream& in, juce::String& me
         header (file.version);
         header.dropped (0);
 
-        if (const int number = header.next<int>(); std::find (layout.accepted.begin(), layout.accepted.end(), number) == layout.accepted.end())
+        if (const int number = header.next<int>(); std::find (layout.accepted.begin(), layout.accepted.end(),
+                                                              number) == layout.accepted.end())
             return false;
 
         header.dropped (juce::String());
@@ -65,7 +66,8 @@ bool LineSettings::readSettingsFromFile (juce::InputStream& in, juce::String& me
         const auto number = header.next<int>();
 
         // Files in that layout are of transitions, which only bundles have beside such items.
-        if (layout.formerly != nullptr && number == layout.formerly->tagNumber && (full ? header.listVersion <= layout.soundsSinceList : kindOf (line) == ItemKind::bundle))
+        if (layout.formerly != nullptr && number == layout.formerly->tagNumber
+             && (full ? header.listVersion <= layout.soundsSinceList : kindOf (line) == ItemKind::bundle))
             stored = layout.formerly;
 
         if (tag != "SETT" || (stored == &layout && ! isAccepted (number, full, line)))
@@ -89,7 +91,8 @@ bool LineSettings::readBlocks (const SettingsLayout& stored, SettingsReader& rea
         else if (storedVariant != variant)
         {
             const juce::String word (stored.variantWord);
-            message = "You cannot load a " + word + storedVariant + " settings for " + word + variant + ". Kindly select a valid settings file.";
+            message = "You cannot load a " + word + storedVariant + " settings for " + word + variant
+                    + ". Kindly select a valid settings file.";
             return false;
         }
     }
@@ -185,7 +188,8 @@ bool LineSettings::readPrefernceXml (const juce::XmlElement& element, bool isIte
     const auto& form = layout.xml;
     const auto& settings = isItemSettings ? element : *element.getChildByName ("itemSettings");
 
-    if (const auto* sound = (form.sound == XmlForm::beside ? element : settings).getChildByName ("AudioSettings"); sound != nullptr && form.sound != XmlForm::none)
+    if (const auto* sound = (form.sound == XmlForm::beside ? element : settings).getChildByName ("AudioSettings"); sound != nullptr
+         && form.sound != XmlForm::none)
     {
         audioPreset = sound->getStringAttribute ("AudioPresetName");
         audioSampleRate = sound->getIntAttribute ("sampleRate");

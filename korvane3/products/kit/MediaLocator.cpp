@@ -70,7 +70,8 @@ bool findMedia (SourceSettings& source, const KvProductData& item, const String&
     }
 
     if (! isFound)
-        juce::Logger::writeToLog (place + (item.isFromContainer() ? " has no source " + fileName + " or can't be read" : " source file doesn't exist as file"));
+        juce::Logger::writeToLog (place + (item.isFromContainer() ? " has no source " + fileName + " or can't be read"
+                                                                  : " source file doesn't exist as file"));
 
     return isFound;
 }

@@ -6,7 +6,8 @@
 class KvProductData;
 
 // Tells the source where it is. False when it isn't there, with the reason in the log; the source then has the place where it should be.
-bool findMedia (SourceSettings&, const KvProductData& item, const juce::String& rootPath, const juce::String& folder, const juce::String& fileName);
+bool findMedia (SourceSettings&, const KvProductData& item, const juce::String& rootPath, const juce::String& folder,
+                const juce::String& fileName);
 
 // On a disc or among installed sources, whatever the case of its letters. No path when it isn't there.
 juce::File findSourceFile (const juce::String& rootPath, const juce::String& folder, const juce::String& fileName);

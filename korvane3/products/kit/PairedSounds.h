@@ -14,7 +14,8 @@ public:
 
     bool add (const juce::String& itemNumber);          // as the catalog has it. False: it names none
     void add (const KvProductData& clip, const TzSettingsProductData& sound);    // that lies in the same package as the clip
-    void add (std::unique_ptr<KvProductData> record)    { records.push_back (std::move (record)); }    // null keeps the place of one that is missing
+    // null keeps the place of one that is missing
+    void add (std::unique_ptr<KvProductData> record)    { records.push_back (std::move (record)); }
     int size() const                                    { return (int) std::max (numbers.size(), records.size()); }
     KvProductData* get (int index) const;               // null: there is none, or the catalog doesn't know it
 
@@ -45,8 +46,16 @@ public:
 
     int getNumberOfSounds() const override              { return sounds.size(); }
     KvProductData* getSound (int index) const override  { return sounds.get (index); }
-    int getSoundChoice() const override                 { return sounds.choice <= sounds.size() ? sounds.choice : sounds.size() > 0 ? KvProductData::noSound : Base::getSoundChoice(); }
-    void setSoundChoice (int choice) override           { sounds.choice = choice >= 1 && choice <= sounds.size() ? choice : KvProductData::noSound; }
+
+    int getSoundChoice() const override
+    {
+        return sounds.choice <= sounds.size() ? sounds.choice : sounds.size() > 0 ? KvProductData::noSound : Base::getSoundChoice();
+    }
+
+    void setSoundChoice (int choice) override
+    {
+        sounds.choice = choice >= 1 && choice <= sounds.size() ? choice : KvProductData::noSound;
+    }
 
     juce::String GetAudioVolumeName() const override    { return sounds.get (0) != nullptr ? sounds.get (0)->volumeName : juce::String(); }
 

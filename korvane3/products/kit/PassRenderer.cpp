@@ -24,7 +24,8 @@ static void log (const String& line)    { juce::Logger::writeToLog (line); }
 // A reason that is known takes the place of an unexpected error, and follows anything else.
 static String explain (const String& failure, const String& reason)
 {
-    return reason.isEmpty() ? failure : (failure == unexpectedError ? String ("Rendering failed") : failure.trimCharactersAtEnd (".")) + ". " + reason;
+    return reason.isEmpty()
+               ? failure : (failure == unexpectedError ? String ("Rendering failed") : failure.trimCharactersAtEnd (".")) + ". " + reason;
 }
 
 // What is wrong with the media that were found for an item; empty: nothing, as far as anyone knows.
@@ -234,7 +235,10 @@ void PassRenderer::separateFields()
 
 //---- Passes
 
-static bool isSequence (const KvVideoOutputSettings& output)    { return output.engineSettings->_outputFormat == OutputFormatImageSequence; }
+static bool isSequence (const KvVideoOutputSettings& output)
+{
+    return output.engineSettings->_outputFormat == OutputFormatImageSequence;
+}
 
 String PassRenderer::getFreePath (const KvVideoOutputSettings& output, const String& name) const
 {
@@ -242,14 +246,17 @@ String PassRenderer::getFreePath (const KvVideoOutputSettings& output, const Str
     return isSequence (output) ? getUniqueOutputFolderName (path) : getUniqueOutputFilename (path, ".mov");
 }
 
-std::vector<PassRenderer::Pass> PassRenderer::makePasses (const KvVideoProductData& clip, const KvVideoItemSettings& settings, KvVideoOutputSettings& output)
+std::vector<PassRenderer::Pass> PassRenderer::makePasses (const KvVideoProductData& clip, const KvVideoItemSettings& settings,
+                                                          KvVideoOutputSettings& output)
 {
     outputPath = getFreePath (output, output.saveName);
     const auto alphaName = (isSequence (output) ? File (outputPath).getFileName() : output.saveName) + "_alpha";
-    const auto alphaPath = isSequence (output) ? File (outputPath).getChildFile (alphaName).getFullPathName() : getFreePath (output, alphaName);
+    const auto alphaPath = isSequence (output) ? File (outputPath).getChildFile (alphaName).getFullPathName()
+                                               : getFreePath (output, alphaName);
     output.saveName = isSequence (output) ? File (outputPath).getFileName() : File (outputPath).getFileNameWithoutExtension();
 
-    log ((isSequence (output) ? "Image Sequence output format is set for " : "Quick Time output format is set for ") + logWord + " rendering");
+    log ((isSequence (output) ? "Image Sequence output format is set for " : "Quick Time output format is set for ") + logWord
+         + " rendering");
     log ("alphaMoviePath is " + alphaPath);
     std::vector<Pass> result;
 
@@ -291,7 +298,8 @@ void PassRenderer::addMattePass (std::vector<Pass>& result, const KvVideoProduct
 
     if (const auto fault = isMissing ? String() : findFault<media::MovieReader> (source); isMissing || fault.isNotEmpty())
     {
-        notice = "The matte of " + clip.getItemID() + " was not rendered" + (isMissing ? " because its source " + file->name + " is missing." : ". " + fault);
+        notice = "The matte of " + clip.getItemID() + " was not rendered"
+               + (isMissing ? " because its source " + file->name + " is missing." : ". " + fault);
         log (notice);
         return;
     }
@@ -389,7 +397,10 @@ bool PassRenderer::loadComposition (int start, int stop)
     return isLoaded && renderer->SetRenderingRange (start, stop);
 }
 
-std::pair<int, int> PassRenderer::getFrames (const KvVideoItemSettings& settings) const    { return { (int) settings.inPoint, (int) settings.outPoint + 1 }; }
+std::pair<int, int> PassRenderer::getFrames (const KvVideoItemSettings& settings) const
+{
+    return { (int) settings.inPoint, (int) settings.outPoint + 1 };
+}
 
 std::unique_ptr<OutputRenderer> PassRenderer::makeRenderer() const
 {
@@ -444,7 +455,8 @@ void PassRenderer::changeListenerCallback (const RenderStatus& status)
     }
     else if (status.code < 0)
     {
-        log ("Rendering Failed for " + logWordOfFailures + (status.code == RenderNoDiscSpace ? " : Low Disk Space" : " : Unexpected Error"));
+        log ("Rendering Failed for " + logWordOfFailures
+             + (status.code == RenderNoDiscSpace ? " : Low Disk Space" : " : Unexpected Error"));
         const auto& written = *passes[passesDone].settings;
         const bool isSaid = status.code == RenderNoDiscSpace || written._error == EX_NO_ERROR;
         finish (false, explain (getReasonOf (status.code), isSaid ? String() : written._errorMsg));

@@ -9,7 +9,11 @@ static const juce::OwnedArray<Layer>& soundsOf (const LineSettings& s)    { retu
 const SettingsBlock Blocks::sources
 {
     [] (const LineSettings& s, SettingsWriter& write)    { write.inList ([&] { SourceBlocks::write (write, "SOURCES", layersOf (s)); }); },
-    [] (LineSettings& s, SettingsReader& read)           { read.inList ([&] { read.sources.ids = SourceBlocks::read (read, "SOURCES", s.row.layers); }); }
+
+    [] (LineSettings& s, SettingsReader& read)
+    {
+        read.inList ([&] { read.sources.ids = SourceBlocks::read (read, "SOURCES", s.row.layers); });
+    }
 };
 
 const SettingsBlock Blocks::sourcesWithMattes
@@ -22,12 +26,17 @@ const SettingsBlock Blocks::sourcesWithMattes
             SourceBlocks::write (write, "SOURCES", layersOf (s), true);
         });
     },
-    [] (LineSettings&, SettingsReader& read)             { read.inList ([&] { read.sources.ids = SourceBlocks::read (read, "SOURCES", read.count (1), true); }); }
+
+    [] (LineSettings&, SettingsReader& read)
+    {
+        read.inList ([&] { read.sources.ids = SourceBlocks::read (read, "SOURCES", read.count (1), true); });
+    }
 };
 
 const SettingsBlock Blocks::sharedSources
 {
-    [] (const LineSettings& s, SettingsWriter& write)    { write.inList ([&] { SourceBlocks::writeShared (write, layersOf (s), false); }); },
+    [] (const LineSettings& s,
+        SettingsWriter& write)    { write.inList ([&] { SourceBlocks::writeShared (write, layersOf (s), false); }); },
     [] (LineSettings&, SettingsReader& read)             { read.inList ([&] { read.sources = SourceBlocks::readShared (read, false); }); }
 };
 

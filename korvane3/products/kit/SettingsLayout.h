@@ -16,7 +16,8 @@ struct CanvasRow
 
 struct SettingsRow
 {
-    std::vector<CanvasRow> canvases;             // of factory defaults: one, or one for each variant. The last one is the line's, with or without
+    // of factory defaults: one, or one for each variant. The last one is the line's, with or without
+    std::vector<CanvasRow> canvases;
     const char* audioPreset = "";
 
     double     zoom = 1.0;                       // 1: fits the window

@@ -12,13 +12,15 @@ void ShareButton::askAndUpload (const std::function<void()>& showState) const
         return (void) Utilities::showErrorMessageDialog (InfoDialog, "Please Sign-In to upload.");
 
     const auto info = TextureImporter (package).getInfo();
-    const auto agreement = juce::File (Utilities::getProductSpecificFolder()).getChildFile (folderOfAgreement + "/License/CommunitySharingAgreement.txt");
+    const auto agreement = juce::File (Utilities::getProductSpecificFolder()).getChildFile (folderOfAgreement
+                                                                                            + "/License/CommunitySharingAgreement.txt");
     LYPresetData edited;
     edited.name = info.getStringAttribute ("presetName");
     edited.description = info.getStringAttribute ("description");
     edited.keywords = info.getStringAttribute ("keywords");
 
-    if (! RUiAlertWindowManager::ShowUploadPresetDialog ("Korvane 3 - Upload " + kind, edited.name, edited.description, edited.keywords, agreement))
+    if (! RUiAlertWindowManager::ShowUploadPresetDialog ("Korvane 3 - Upload " + kind, edited.name, edited.description,
+                                                         edited.keywords, agreement))
         return;
 
     juce::StringArray volumes;
@@ -47,6 +49,7 @@ RUiThumbnailCell::Mark ShareButton::getMark (const juce::String& uniqueId, juce:
     {
         case uploaded:     return { .icon = "Uploaded.png"_skin, .tip = "Uploaded", .place = RUiThumbnailCell::Mark::beforeCaption };
         case uploading:    return { .icon = "Uploading.png"_skin, .tip = duringUpload, .place = RUiThumbnailCell::Mark::beforeCaption };
-        default:           return { .icon = "Upload.png"_skin, .tip = "Upload " + kind, .clicked = open, .place = RUiThumbnailCell::Mark::beforeCaption };
+        default:           return { .icon = "Upload.png"_skin, .tip = "Upload " + kind, .clicked = open,
+                                    .place = RUiThumbnailCell::Mark::beforeCaption };
     }
 }

@@ -21,7 +21,11 @@ public:
         return *this;
     }
 
-    std::unique_ptr<KvProductData> createCopy() const override           { return std::make_unique<Record> (static_cast<const Record&> (*this)); }
+    std::unique_ptr<KvProductData> createCopy() const override
+    {
+        return std::make_unique<Record> (static_cast<const Record&> (*this));
+    }
+
     int GetPasteOtionFor (const KvProductData& other) const override     { return other.productType == productType ? 1 : 0; }
     bool isValidBatchItem() override                                     { return findVolume(); }
 

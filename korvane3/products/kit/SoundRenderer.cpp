@@ -7,7 +7,10 @@
 
 using juce::File;
 
-juce::String SoundRenderer::getExtension (const KvOutputSettings& output)    { return output.outputFormat == kFormatWav ? ".wav" : ".aiff"; }
+juce::String SoundRenderer::getExtension (const KvOutputSettings& output)
+{
+    return output.outputFormat == kFormatWav ? ".wav" : ".aiff";
+}
 
 bool SoundRenderer::fail (const juce::String& reason)
 {
@@ -65,11 +68,13 @@ bool SoundRenderer::convert (const File& source, const KvBatchItemDS& item, cons
         return fail ("Rendering failed. " + item.productData->getItemID() + source.getFileExtension() + ": " + error.text());
     }
 
-    outputPath = getUniqueOutputFilename (File (output.saveLocation).getChildFile (output.saveName).getFullPathName(), getExtension (output));
+    outputPath = getUniqueOutputFilename (File (output.saveLocation).getChildFile (output.saveName).getFullPathName(),
+                                          getExtension (output));
     return convert (*sound, File (outputPath), settings, sourceRate);
 }
 
-bool SoundRenderer::convert (media::SoundReader& reader, const File& target, const KvAudioItemSettings& settings, int sourceRate, juce::Range<double> progress)
+bool SoundRenderer::convert (media::SoundReader& reader, const File& target, const KvAudioItemSettings& settings, int sourceRate,
+                             juce::Range<double> progress)
 {
     constexpr int block = 1 << 14;
     const int rate = (int) settings.sampleRate, bits = settings.bitDepth, channels = settings.numOfChannels;

@@ -22,9 +22,11 @@ protected:
     bool convert (const juce::File& source, const KvBatchItemDS&, const KvAudioItemSettings&, int sourceRate = 0);
 
     // Nothing is left of a cancelled file.
-    bool convert (media::SoundReader&, const juce::File& target, const KvAudioItemSettings&, int sourceRate = 0, juce::Range<double> progress = { 0, 1 });
+    bool convert (media::SoundReader&, const juce::File& target, const KvAudioItemSettings&, int sourceRate = 0,
+                  juce::Range<double> progress = { 0, 1 });
 
-    bool unpackSource (const juce::String& name, const juce::File& target, bool ofAnyType = false);    // of a downloaded package; else it fails
+    // of a downloaded package; else it fails
+    bool unpackSource (const juce::String& name, const juce::File& target, bool ofAnyType = false);
     static juce::String getExtension (const KvOutputSettings&);
     bool fail (const juce::String& reason);
 

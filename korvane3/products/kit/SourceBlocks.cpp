@@ -84,7 +84,8 @@ static std::vector<const Source*> findSources (const juce::OwnedArray<Layer>& la
     std::vector<const Source*> sources;
 
     for (const auto* layer : layers)
-        if (const auto* source = Project::GetInstance().GetSourceWithId (layer->GetSourceId()); source != nullptr && std::find (sources.begin(), sources.end(), source) == sources.end())
+        if (const auto* source = Project::GetInstance().GetSourceWithId (layer->GetSourceId()); source != nullptr
+             && std::find (sources.begin(), sources.end(), source) == sources.end())
             sources.push_back (source);
 
     return sources;

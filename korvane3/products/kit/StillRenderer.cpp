@@ -42,7 +42,8 @@ juce::String StillRenderer::getReasonOf (RenderStatusCode failure) const
     return failure == RenderSourceFailed ? "Rendering failed since it cann't load the source file." : PassRenderer::getReasonOf (failure);
 }
 
-std::vector<PassRenderer::Pass> StillRenderer::makePasses (const KvVideoProductData& picture, const KvVideoItemSettings& settings, KvVideoOutputSettings& output)
+std::vector<PassRenderer::Pass> StillRenderer::makePasses (const KvVideoProductData& picture, const KvVideoItemSettings& settings,
+                                                           KvVideoOutputSettings& output)
 {
     const auto* values = dynamic_cast<const StillOutputValues*> (&output);
     const auto* canvas = dynamic_cast<const StillCanvasValues*> (&settings);

@@ -12,7 +12,8 @@ public:
 protected:
     std::vector<Pass> makePasses (const KvVideoProductData&, const KvVideoItemSettings&, KvVideoOutputSettings&) override;
     std::unique_ptr<OutputRenderer> makeRenderer() const override;    // one that opens a picture at a time: they are large
-    std::pair<int, int> getFrames (const KvVideoItemSettings&) const override    { return { 0, 1 }; }    // batch lists keep no range of stills
+    // batch lists keep no range of stills
+    std::pair<int, int> getFrames (const KvVideoItemSettings&) const override    { return { 0, 1 }; }
     juce::String getReasonOf (RenderStatusCode) const override;
 
     // The picture for a layer. `name` has a suffix. Without one the caller gives the source its file.

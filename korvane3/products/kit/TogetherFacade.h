@@ -22,5 +22,8 @@ public:
         KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);
     }
 
-    std::unique_ptr<KvBatchItems> getPlayItemList() override    { return K4BrowserController::GetInstance()->listItems (this->getProductType()); }
+    std::unique_ptr<KvBatchItems> getPlayItemList() override
+    {
+        return K4BrowserController::GetInstance()->listItems (this->getProductType());
+    }
 };

@@ -14,7 +14,11 @@ public:
     void setActiveItem (KvBatchItemDS*) override;
     KvVideoPlayerComponent* getPlayer() override          { return player.get(); }
     void RenderingProcessStarted() override               { player->RenderingProcessStarted(); }
-    void resized() override                               { player->setBounds (getLocalBounds().withTrimmedTop (7).withTrimmedBottom (15).reduced (10, 0)); }
+
+    void resized() override
+    {
+        player->setBounds (getLocalBounds().withTrimmedTop (7).withTrimmedBottom (15).reduced (10, 0));
+    }
 
 private:
     const std::unique_ptr<KvVideoPlayerComponent> player;

@@ -10,7 +10,8 @@ VideoSettingsPage::VideoSettingsPage (std::unique_ptr<KvVideoPlayerComponent> ow
     presets.addTargets ({ &settings, &output, &player, &effects });
 }
 
-SettingsPageWithSounds::SettingsPageWithSounds (std::unique_ptr<KvVideoPlayerComponent> ownPlayer) : VideoSettingsPage (std::move (ownPlayer))
+SettingsPageWithSounds::SettingsPageWithSounds (std::unique_ptr<KvVideoPlayerComponent> ownPlayer)
+    : VideoSettingsPage (std::move (ownPlayer))
 {
     auto& player = *preview.getPlayer();
 

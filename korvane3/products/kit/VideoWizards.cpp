@@ -11,7 +11,11 @@
 using juce::String;
 
 static KvVideoItemSettings& videoOf (const KvBatchItemDS& item)       { return dynamic_cast<KvVideoItemSettings&> (*item.itemSettings); }
-static KvVideoOutputSettings& outputOf (const KvBatchItemDS& item)    { return dynamic_cast<KvVideoOutputSettings&> (*item.outputSettings); }
+
+static KvVideoOutputSettings& outputOf (const KvBatchItemDS& item)
+{
+    return dynamic_cast<KvVideoOutputSettings&> (*item.outputSettings);
+}
 
 static constexpr auto summaryTitle = "Settings Summary", summaryHeader = "Settings Summary and Help note";
 
@@ -37,7 +41,8 @@ void startWithUsualOutput (KvBatchItemDS& item)
 
 String getStringForOutputFormat (outputFormat format)
 {
-    static const juce::StringArray formats { "QuickTime", "AVI", "AVI (Type 2)", "WMV", "RTV", "PNG", "JPEG", "TARGA", "TIFF", "PSD", "BMP", "LayeredPSD" };
+    static const juce::StringArray formats { "QuickTime", "AVI", "AVI (Type 2)", "WMV", "RTV", "PNG", "JPEG", "TARGA", "TIFF", "PSD", "BMP",
+                                             "LayeredPSD" };
     return formats[format - kFormatQuickTime];
 }
 
@@ -70,7 +75,8 @@ void addSoundRows (SettingSummary& summary, const KvBatchItemDS& item, const cha
     add ("Channels",     [&] { return video.audioNumChannels == 1 ? "Mono" : "Stereo"; });
     add ("Format",       [&output, namesFormatOfEmbeddedSound]
     {
-        return output.getTrackOptions() == kSoundInMovie && ! namesFormatOfEmbeddedSound ? "" : output.getAudioFormat() == kFormatAiff ? "aiff" : "wav";
+        return output.getTrackOptions() == kSoundInMovie && ! namesFormatOfEmbeddedSound ? "" : output.getAudioFormat() == kFormatAiff
+                   ? "aiff" : "wav";
     });
 }
 
@@ -92,7 +98,9 @@ void runSwoopetsWizard (KvBatchItemDS& item)
     scaleFirstLayer (video, isElement ? kAutoFitToCanvas : kAutoScaleToCanvas);
 
     constexpr int chequered = 1;
-    ItemWizard wizard (item, data.productName, std::make_unique<PreviewComponent> (item, std::vector<PreviewComponent::Background> { { "Checkerboard", chequered, true } }, chequered));
+    ItemWizard wizard (item, data.productName,
+                       std::make_unique<PreviewComponent> (item, std::vector<PreviewComponent::Background> { { "Checkerboard", chequered,
+                                                                                                               true } }, chequered));
 
     wizard.addPage ("Select the Canvas dimensions for " + data.productName);
     wizard.add<CanvasSetting> (item, data.productDisplayName, isElement);
@@ -149,7 +157,8 @@ void runSlidewispsWizard (KvBatchItemDS& item)
     std::vector<PreviewComponent::Background> backgrounds { { "Checkerboard", chequered, true, references (false) },
                                                             { "Image Reference", pictures, false, references (true) },
                                                             { "None ", nothing, false, references (false) } };
-    ItemWizard wizard (item, item.productData->productName, std::make_unique<PreviewComponent> (item, std::move (backgrounds), pictures, true),
+    ItemWizard wizard (item, item.productData->productName,
+                       std::make_unique<PreviewComponent> (item, std::move (backgrounds), pictures, true),
                        "Slidewisps Wizard");
 
     wizard.addPage ("Select the canvas settings for the Slidewisp");

@@ -112,7 +112,8 @@ bool VolumeRow::mightContainSubItems() const
 
     return below == RowsBelowVolume::categoryLevels
             && (treeItemType == kCategoryRow
-                 || (treeItemType == kSubCategoryRow && KorvaneDB::isContainSubSubCategory (volumeName, volumeVersion, categoryName, subCategoryName)));
+                 || (treeItemType == kSubCategoryRow
+                      && KorvaneDB::isContainSubSubCategory (volumeName, volumeVersion, categoryName, subCategoryName)));
 }
 
 bool VolumeRow::showsFolders() const
@@ -121,11 +122,15 @@ bool VolumeRow::showsFolders() const
         return false;
 
     const bool mayHaveFolders = treeItemType == kVolumeRow ? model().getCategoryList (volumeName, volumeVersion).empty()
-                                                           : treeItemType == kCategoryRow && categoryName.equalsIgnoreCase (style.folderCategory);
+                                                           : treeItemType == kCategoryRow
+                                                               && categoryName.equalsIgnoreCase (style.folderCategory);
     return mayHaveFolders && ! model().getFolderList (volumeName, volumeVersion, getCategory()).empty();
 }
 
-bool VolumeRow::hasInstalledSources() const    { return getTabInfo() != nullptr && style.marksInstalledSources && getTabInfo()->contentPath.isNotEmpty(); }
+bool VolumeRow::hasInstalledSources() const
+{
+    return getTabInfo() != nullptr && style.marksInstalledSources && getTabInfo()->contentPath.isNotEmpty();
+}
 
 //---- Making the rows
 
@@ -231,7 +236,8 @@ void VolumeRow::addRows (KvProductTreeItem& productRow, ProductTypes line, RowsB
     }
     else if (! showsAllProducts())    // lists of the line's own, which have no version, stay
     {
-        auto installed = KorvaneDB::getInstalledVolumes (ProductNames::getProductNameOnProductType (line), style.belowMasterDiscs, style.group);
+        auto installed = KorvaneDB::getInstalledVolumes (ProductNames::getProductNameOnProductType (line), style.belowMasterDiscs,
+                                                         style.group);
         std::erase_if (installed, isLeftOut);
         std::erase_if (volumes, [] (auto& volume) { return volume.version.isNotEmpty(); });
         std::move (installed.begin(), installed.end(), std::back_inserter (volumes));
@@ -253,7 +259,8 @@ void VolumeRow::addRows (KvProductTreeItem& productRow, ProductTypes line, RowsB
     }
 }
 
-void VolumeRow::addRows (KvMyTreeViewItem& parent, ProductTabInfo* tab, ProductTypes line, const std::vector<VolumeInfo>& volumes, RowsBelowVolume below,
+void VolumeRow::addRows (KvMyTreeViewItem& parent, ProductTabInfo* tab, ProductTypes line, const std::vector<VolumeInfo>& volumes,
+                         RowsBelowVolume below,
                          const VolumeStyle& style)
 {
     for (const auto& volume : volumes)
@@ -341,7 +348,8 @@ bool VolumeRow::isListed() const
 {
     return model().getActiveVolume().equalsIgnoreCase (volumeName) && model().getActiveCategory().equalsIgnoreCase (getCategory())
             && model().getActiveFolderItem().equalsIgnoreCase (treeItemType == kFolderRow ? name : String())
-            && model().getActiveSubCategory().equalsIgnoreCase (subCategoryName) && model().getActiveSubSubCategory().equalsIgnoreCase (subSubCategoryName);
+            && model().getActiveSubCategory().equalsIgnoreCase (subCategoryName)
+                && model().getActiveSubSubCategory().equalsIgnoreCase (subSubCategoryName);
 }
 
 void VolumeRow::list()
@@ -556,9 +564,11 @@ void VolumeRow::paintVolume (juce::Graphics& g)
         return SkinStrip { ! mightContainSubItems() ? leaf : isOpen() ? open : closed, tile, end };
     };
 
-    const auto tab = isSelected() ? strip ("volume_tab_over.png"_skin, "volume_tab_down_over.png"_skin, "volume_tab_without_arrow_over.png"_skin,
-                                           "volume_tab_tile_over.png"_skin, "volume_tab_end_over.png"_skin)
-                                  : strip ("volume_tab_nor.png"_skin, "volume_tab_down_nor.png"_skin, "volume_tab_without_arrow_nor.png"_skin,
+    const auto tab = isSelected()
+                         ? strip ("volume_tab_over.png"_skin, "volume_tab_down_over.png"_skin, "volume_tab_without_arrow_over.png"_skin,
+                                  "volume_tab_tile_over.png"_skin, "volume_tab_end_over.png"_skin)
+                                  : strip ("volume_tab_nor.png"_skin, "volume_tab_down_nor.png"_skin,
+                                           "volume_tab_without_arrow_nor.png"_skin,
                                            "volume_tab_tile_nor.png"_skin, "volume_tab_end_nor.png"_skin);
     const int width = getOwnerView()->getWidth();
     tab.drawAcross (g, { 0, 0, width - rightMargin, 21 });
@@ -583,7 +593,8 @@ void VolumeRow::paintVolume (juce::Graphics& g)
 void VolumeRow::paintSubRow (juce::Graphics& g, int width, int height)
 {
     auto& skin = SkinSelector::getSkinInstance();
-    const bool isBesideSounds = (productType == kSlidewisps || productType == kKinetilesPro) && categoryName != "NWX" && categoryDisplayName != "Noisewell";
+    const bool isBesideSounds = (productType == kSlidewisps || productType == kKinetilesPro) && categoryName != "NWX"
+                             && categoryDisplayName != "Noisewell";
     const bool isFolder = treeItemType == kFolderRow || below == RowsBelowVolume::folders || isBesideSounds;
     const juce::Image icon = isFolder ? (isSelected() ? "mylist_folder_over.png"_skin : "mylist_folder_nor.png"_skin)
                                       : (isSelected() ? "categoryOpenIcon.png"_skin : "categoryCloseIcon.png"_skin);

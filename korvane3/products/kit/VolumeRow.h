@@ -59,7 +59,8 @@ protected:
 private:
     VolumeRow (const VolumeRow& parent, TreeItemType, const categoryDataJuceStr&);
     VolumeRow (ProductTypes line, const std::vector<VolumeInfo>& ofMasterDisc, RowsBelowVolume, const VolumeStyle&);
-    static void addRows (KvMyTreeViewItem& parent, ProductTabInfo*, ProductTypes line, const std::vector<VolumeInfo>&, RowsBelowVolume, const VolumeStyle&);
+    static void addRows (KvMyTreeViewItem& parent, ProductTabInfo*, ProductTypes line, const std::vector<VolumeInfo>&, RowsBelowVolume,
+                         const VolumeStyle&);
 
     static VolumeRow* findListed (KvMyTreeViewItem& top);
     int getLevel() const;

@@ -37,7 +37,8 @@ void LayeredView::resized()
 }
 
 KvQuilloraBrowserUI::KvQuilloraBrowserUI()
-    : GridPage ({ { {}, 25 }, { "Description", 95 }, { "Content Type", 100 }, { "Source Resolution", 125 }, { "File Name", 105 }, { "Disc ID", 70 }, { "Keywords", 70 } })
+    : GridPage ({ { {}, 25 }, { "Description", 95 }, { "Content Type", 100 }, { "Source Resolution", 125 }, { "File Name", 105 },
+                  { "Disc ID", 70 }, { "Keywords", 70 } })
 {
     getGrid().getComponentMatrix().onBackgroundPressed = [this] { layeredView.picture.setItem (nullptr); };
 }

@@ -38,7 +38,8 @@ bool KvQuilloraRenderer::bindMedia (const KvVideoProductData& picture, const KvV
     return layer != nullptr && bindStill (*layer, picture, record.getItemID() + "." + record.getSourceSuffix());
 }
 
-std::vector<PassRenderer::Pass> KvQuilloraRenderer::makePasses (const KvVideoProductData& picture, const KvVideoItemSettings& settings, KvVideoOutputSettings& output)
+std::vector<PassRenderer::Pass> KvQuilloraRenderer::makePasses (const KvVideoProductData& picture, const KvVideoItemSettings& settings,
+                                                                KvVideoOutputSettings& output)
 {
     auto passes = DocumentRenderer::makePasses (picture, settings, output);
     const auto& values = dynamic_cast<const KvQuilloraSettings&> (settings);

@@ -17,7 +17,8 @@ static void tellOfStreaming (const KvProductData& data)
     juce::String folder;
     auto option = kPreviewsOnWeb;
     data.getPreviewsInstallPath (folder, option);
-    KvGuiManager::getInstance()->statusBar.SetMessage (folder.isEmpty() ? "Streaming preview for " + data.getItemID() + "..." : juce::String());
+    KvGuiManager::getInstance()->statusBar.SetMessage (folder.isEmpty() ? "Streaming preview for " + data.getItemID() + "..."
+                                                                        : juce::String());
 }
 
 void KvQuilloraThumbnailCell::select (bool isOneOfSeveral)
@@ -70,5 +71,6 @@ eLEDType KvQuilloraThumbnailCell::getLamp()
 // Forms are transparent, and often dark.
 juce::Colour KvQuilloraThumbnailCell::getCellColour() const
 {
-    return KvDataModel::getInstance()->getCurrentViewedProduct() == kInkforms ? SkinSelector::getSkinInstance().getThumbnailImageBgColour() : FolderCell::getCellColour();
+    return KvDataModel::getInstance()->getCurrentViewedProduct() == kInkforms ? SkinSelector::getSkinInstance().getThumbnailImageBgColour()
+                                                                              : FolderCell::getCellColour();
 }

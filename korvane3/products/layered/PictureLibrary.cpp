@@ -25,7 +25,8 @@ static InstallChoices getTextureChoices()
 static InstallChoices getCollectionChoices()
 {
     auto choices = InstallChoices::usualQualities();
-    choices.push_back ({ kInstallFull, &InstallSizes::all, "Install Layered Photoshop files and full Resolution matching graphics and previews" });
+    choices.push_back ({ kInstallFull, &InstallSizes::all,
+                         "Install Layered Photoshop files and full Resolution matching graphics and previews" });
     return { choices, InstallChoices::fullInstallation(), true };
 }
 
@@ -43,7 +44,8 @@ static const ProductLine::Registration shapebench
 { {
     .type = kShapebench, .facadeName = "Shapebench", .create = newFacade<PictureLibraryFacade>, .kind = ItemKind::layeredPicture,
     .browse = { .dragImage = "SBK_drag_icon", .treeLogo = "Sbk_tree_logo", .view = LineView::thumbnails, .libraryBrowser = true,
-                .showsSearchResults = true, .search = PictureLibraryFacade::search, .thumbnails = ThumbnailView { 300, 3, true, 300, false } },
+                .showsSearchResults = true, .search = PictureLibraryFacade::search,
+                .thumbnails = ThumbnailView { 300, 3, true, 300, false } },
     .catalog = { .refersToItems = true, .filterTree = true, .numbersDiscs = true },
     .install = { .wizardFrom = 1, .choices = getVectorChoices },
     .store = { .previews = "Low", .others = { { { "Korvane3" }, { "Vectors", "Vectors" } } }, .partFolder = folderOfTextures },
@@ -54,7 +56,8 @@ static const ProductLine::Registration textures
 { {
     .type = kTextures, .facadeName = "Textures", .create = newFacade<PictureLibraryFacade>, .kind = ItemKind::layeredPicture,
     .browse = { .dragImage = "Texture_drag", .treeLogo = "Texture_tree_logo", .view = LineView::thumbnails, .libraryBrowser = true,
-                .showsSearchResults = true, .search = PictureLibraryFacade::search, .thumbnails = ThumbnailView { 160, 3, true, 160, false } },
+                .showsSearchResults = true, .search = PictureLibraryFacade::search,
+                .thumbnails = ThumbnailView { 160, 3, true, 160, false } },
     .catalog = { .filterTree = true },
     .install = { .wizardFrom = 1, .choices = getTextureChoices, .banner = "V1 Texture_ver.jpg"_skin },
     .store = { .previews = "Low", .others = { { { "Korvane3" } } }, .partFolder = folderOfTextures }
@@ -62,9 +65,11 @@ static const ProductLine::Registration textures
 
 static const ProductLine::Registration quilloraCollections
 { {
-    .type = kQuilloraCollections, .facadeName = "Quillora Collections", .create = newFacade<PictureLibraryFacade>, .kind = ItemKind::layeredPicture,
+    .type = kQuilloraCollections, .facadeName = "Quillora Collections", .create = newFacade<PictureLibraryFacade>,
+    .kind = ItemKind::layeredPicture,
     .browse = { .dragImage = "QD2011_drag_icon", .treeLogo = "QD2011_tree_logo", .view = LineView::thumbnails, .libraryBrowser = true,
-                .showsSearchResults = true, .search = PictureLibraryFacade::search, .thumbnails = ThumbnailView { 300, 3, true, 300, false } },
+                .showsSearchResults = true, .search = PictureLibraryFacade::search,
+                .thumbnails = ThumbnailView { 300, 3, true, 300, false } },
     .catalog = { .filterTree = true },
     .install = { .wizardFrom = 1, .choices = getCollectionChoices, .banner = "V1 Texture_ver.jpg"_skin },
     .store = { .previews = "Low", .others = { { { "Korvane3" } } }, .partFolder = collectionFolderOf },
@@ -73,7 +78,10 @@ static const ProductLine::Registration quilloraCollections
 
 static const char* const wayBack = "..";
 
-static const LibraryPictureData* pictureOf (const KvBatchItemDS& item)    { return dynamic_cast<const LibraryPictureData*> (item.productData.get()); }
+static const LibraryPictureData* pictureOf (const KvBatchItemDS& item)
+{
+    return dynamic_cast<const LibraryPictureData*> (item.productData.get());
+}
 
 //---- Record
 
@@ -137,7 +145,8 @@ juce::Image LibraryPictureImages::findImage (const KvProductData& picture) const
     String folder;
     auto option = kPreviewsOnWeb;
     picture.getPreviewsInstallPath (folder, option);
-    return File::isAbsolutePath (folder) ? juce::ImageFileFormat::loadFrom (File (folder).getChildFile (picture.getPreviewFileName())) : juce::Image();
+    return File::isAbsolutePath (folder) ? juce::ImageFileFormat::loadFrom (File (folder).getChildFile (picture.getPreviewFileName()))
+                                         : juce::Image();
 }
 
 // Volumes have a small picture of each, too, which is there at once.
@@ -181,7 +190,8 @@ void LibraryPictureCell::paintInFront (juce::Graphics& g)
     {
         g.setColour (juce::Colours::white);
         g.setFont (SkinSelector::getSkinInstance().getFont (13));
-        g.drawText (pictureOf (*item)->folderName, getPictureBox().reduced (8, 4).removeFromBottom (getPictureBox().getHeight() / 3), juce::Justification::centred);
+        g.drawText (pictureOf (*item)->folderName, getPictureBox().reduced (8, 4).removeFromBottom (getPictureBox().getHeight() / 3),
+                    juce::Justification::centred);
     }
 }
 
@@ -195,7 +205,8 @@ std::vector<LineCell::Mark> LibraryPictureCell::getMarks() const
     if (isFolder() || isWayOut())
     {
         auto marks = FolderCell::getMarks();
-        marks.front().clicked = [shown = item] { KvFacadeFactory::getInstance()->getFacadeByType (shown->productData->productType)->openItem (*shown); };
+        marks.front().clicked = [shown = item]
+        { KvFacadeFactory::getInstance()->getFacadeByType (shown->productData->productType)->openItem (*shown); };
         return marks;
     }
 
@@ -207,7 +218,8 @@ std::vector<LineCell::Mark> LibraryPictureCell::getMarks() const
 
     constexpr int vectors = 1, document = 2;
     const int kind = picture->kindOfOriginal;
-    return ItemIcons { .hasQuickExport = true, .seam = picture->seamlessLevel, .graphics = kind == vectors || kind == document ? kind : 0, .menuOf = menuOf,
+    return ItemIcons { .hasQuickExport = true, .seam = picture->seamlessLevel, .graphics = kind == vectors || kind == document ? kind : 0,
+                       .menuOf = menuOf,
                        .clicked = [shown = item] (auto) { QuickExport::show (*shown); } }.getMarks();
 }
 
@@ -263,13 +275,15 @@ static MenuEntry exportAs (LibraryPictureData picture, int kindOfOriginal)
     return MenuEntries::quickExport (item);
 }
 
-static ItemFile fileOf (const CutoutiaProductData& cutout, const CutoutiaProductData::Version& version, const String& missing = ItemFile().missing)
+static ItemFile fileOf (const CutoutiaProductData& cutout, const CutoutiaProductData::Version& version,
+                        const String& missing = ItemFile().missing)
 {
     const auto finder = std::make_shared<CutoutiaProductData> (cutout);
     const bool isInstalled = cutout.findInstalled (version) != File();
     return { .find = [finder, version] { return finder->find (version); }, .disc = cutout.productName + " " + cutout.volumeName + " : "
               + (version.discNumber > 0 ? "Disc " + String (version.discNumber) : String ("Install Disc")),
-             .missing = missing, .label = cutout.describe (version, "(Not Installed)"), .isInstalled = isInstalled, .isUnpacked = ! isInstalled && version.archive.isNotEmpty() };
+             .missing = missing, .label = cutout.describe (version, "(Not Installed)"), .isInstalled = isInstalled,
+             .isUnpacked = ! isInstalled && version.archive.isNotEmpty() };
 }
 
 static std::vector<ItemFile> filesOf (const CutoutiaProductData& cutout)
@@ -296,21 +310,25 @@ MenuTable LibraryPictureData::getMenu() const
         return { addAs (0), exportAs (*this, -1), MenuEntries::info() };
 
     const auto files = filesOf (asCutout());
-    return { addAs (0), MenuEntries::info(), exportAs (*this, 0), MenuEntries::reveal (::reveal, files), MenuEntries::editors (send, kGraphicsEditors, files) };
+    return { addAs (0), MenuEntries::info(), exportAs (*this, 0), MenuEntries::reveal (::reveal, files),
+             MenuEntries::editors (send, kGraphicsEditors, files) };
 }
 
 MenuTable LibraryPictureData::getDocumentMenu() const
 {
     const auto cutout = asCutout();
     const auto document = cutout.getVersion (kCopyDocument, 1);
-    const auto installed = ItemFile::at (cutout.findInstalled (document), "This feature requires you to first make a full installation of the product to the hard - drive");
-    return { addAs (2), exportAs (*this, 2), MenuEntries::reveal (::reveal, { installed }), MenuEntries::editors (send, kGraphicsEditors, { fileOf (cutout, document) }) };
+    const auto installed = ItemFile::at (cutout.findInstalled (document),
+                                         "This feature requires you to first make a full installation of the product to the hard - drive");
+    return { addAs (2), exportAs (*this, 2), MenuEntries::reveal (::reveal, { installed }),
+             MenuEntries::editors (send, kGraphicsEditors, { fileOf (cutout, document) }) };
 }
 
 MenuTable LibraryPictureData::getVectorMenu() const
 {
     const auto cutout = asCutout();
-    const std::vector files { ItemFile::at (cutout.findInstalled (cutout.getVersion (kCopyVectors, 1)), CutoutiaProductData::contentMissing) };
+    const std::vector files { ItemFile::at (cutout.findInstalled (cutout.getVersion (kCopyVectors, 1)),
+                                            CutoutiaProductData::contentMissing) };
     return { addAs (1), exportAs (*this, 1), MenuEntries::reveal (::reveal, files), MenuEntries::editors (send, kVectorEditors, files) };
 }
 
@@ -332,7 +350,8 @@ juce::StringArray PictureLibraryFacade::getFilesToDrag (const KvBatchItemDS& ite
 
 std::vector<SourceQuality> PictureLibraryFacade::sourceQualities() const
 {
-    return { { kInstallMedium, "Med" }, { kInstallHigh, "High", "HighDiscID", "HighDiscNum" }, { kInstallFull, "PSD", "PSDDiscID", "PSDDiscNum" } };
+    return { { kInstallMedium, "Med" }, { kInstallHigh, "High", "HighDiscID", "HighDiscNum" },
+             { kInstallFull, "PSD", "PSDDiscID", "PSDDiscNum" } };
 }
 
 //---- As cut-outs
@@ -357,7 +376,8 @@ std::unique_ptr<KvBatchItemDS> PictureLibraryFacade::getBatchFromFile (juce::Inp
     if (item != nullptr)
     {
         const auto& before = dynamic_cast<const KvQuilloraSettings&> (*stored->itemSettings);
-        CutoutiaFacade::giveSettings (*item, (double) before.composition->width / std::max (1, pictureOf (*stored)->width), before.copyPSD ? kCopyDocument : kRenderPicture, *stored->outputSettings);
+        CutoutiaFacade::giveSettings (*item, (double) before.composition->width / std::max (1, pictureOf (*stored)->width),
+                                      before.copyPSD ? kCopyDocument : kRenderPicture, *stored->outputSettings);
     }
 
     return item;

@@ -28,7 +28,12 @@ public:
     MenuTable getVectorMenu() const;
 
     std::unique_ptr<KvProductData> createCopy() const override           { return std::make_unique<LibraryPictureData> (*this); }
-    juce::String getPreviewFileName() const override                     { return "Low/" + itemId + "." + (extension.isNotEmpty() ? extension : juce::String ("jpg")); }
+
+    juce::String getPreviewFileName() const override
+    {
+        return "Low/" + itemId + "." + (extension.isNotEmpty() ? extension : juce::String ("jpg"));
+    }
+
     juce::String getAttributeText (const juce::String& columnTitle) const override;    // of a folder only its name
 
     void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
@@ -57,7 +62,8 @@ protected:
 class LibraryPicturePage : public LibraryPage
 {
 public:
-    LibraryPicturePage() : LibraryPage ({ { {}, 25 }, { "Description", 125 }, { "Class", 95 }, { "Source Resolution", 125 }, { "File Name", 105 },
+    LibraryPicturePage() : LibraryPage ({ { {}, 25 }, { "Description", 125 }, { "Class", 95 }, { "Source Resolution", 125 },
+                                          { "File Name", 105 },
                                           { "Disc ID", 80 }, { "Keywords", 125 } }) {}
 protected:
     bool hasPlayer() const override    { return false; }    // thumbnails are as large as the user wants

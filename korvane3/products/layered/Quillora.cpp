@@ -18,7 +18,8 @@
 using juce::File;
 using juce::String;
 
-static ProductLine pictures (ProductTypes type, const char* name, const char* dragImage, const char* treeLogo, String KvPathsManager::* previews,
+static ProductLine pictures (ProductTypes type, const char* name, const char* dragImage, const char* treeLogo,
+                             String KvPathsManager::* previews,
                              const char* layerPreviews, std::array<const char*, 3> laterKeys = {})
 {
     return
@@ -37,7 +38,8 @@ static const ProductLine::Registration lines[]
 {
     ProductLine::Registration { pictures (kQuillora, "Quillora", "qd_icon_verysml_star", "QD", &KvPathsManager::QuilloraPreviewsURL,
                                           "QDLayerPreviews", { "folderoption", "parentcontentid", "psdFileName" }) },
-    ProductLine::Registration { pictures (kInkforms, "Ikf", "ikf_icon_verysml_star", "IKF", &KvPathsManager::IKFPreviewsURL, "IKFLayerPreviews") },
+    ProductLine::Registration { pictures (kInkforms, "Ikf", "ikf_icon_verysml_star", "IKF", &KvPathsManager::IKFPreviewsURL,
+                                          "IKFLayerPreviews") },
     ProductLine::Registration { pictures (kChapelvine, "Chapelvine", "cvn_icon_verysml_star", "CVN", &KvPathsManager::CVNPreviewsURL,
                                           "ChapelvineLayerPreviews") }
 };
@@ -46,7 +48,8 @@ static const ProductLine::Registration lines[]
 
 String KvQuilloraProductData::getSourceSuffix() const
 {
-    return isFromContainer() ? sourceSuffix : kindOf (itemProductType) == ItemKind::bundle ? "png" : KorvaneDB::getSourceFileTypeOnVolumeAndVersion (volumeName, volumeVersion);
+    return isFromContainer() ? sourceSuffix : kindOf (itemProductType) == ItemKind::bundle
+               ? "png" : KorvaneDB::getSourceFileTypeOnVolumeAndVersion (volumeName, volumeVersion);
 }
 
 String KvQuilloraProductData::getPreviewFileName() const     { return LayeredDocuments::nameOf (*this) + getPreviewSuffix(); }
@@ -67,7 +70,10 @@ String KvQuilloraProductData::getDocumentName() const
     return document->itemId.containsChar ('.') ? document->itemId : document->itemId + ".psd";
 }
 
-bool KvQuilloraProductData::mayHaveDocument() const    { return isFromContainer() ? document.has_value() : kindOf (itemProductType) != ItemKind::bundle; }
+bool KvQuilloraProductData::mayHaveDocument() const
+{
+    return isFromContainer() ? document.has_value() : kindOf (itemProductType) != ItemKind::bundle;
+}
 
 // A package names it in its settings, which a batch list doesn't keep.
 std::optional<KorvaneDB::LayeredSource> KvQuilloraProductData::findDocument() const
@@ -139,7 +145,8 @@ template void KvQuilloraProductData::fields (KvQuilloraProductData&, RecordReade
 //---- Settings
 
 static const SettingsRow defaults { .canvases = { { 5175, 3375, 30, 1, "" } }, .zoom = 6.25, .scaleType = kActualSize, .isStill = true };
-static const SettingsLayout settingsLayout { .tagNumber = kQuillora, .accepted = { kQuillora, kInkforms, kChapelvine, kShapebench, kTextures, kQuilloraCollections },
+static const SettingsLayout settingsLayout { .tagNumber = kQuillora, .accepted = { kQuillora, kInkforms, kChapelvine, kShapebench,
+                                                                                   kTextures, kQuilloraCollections },
                                              .version = 0, .miscMarker = 10 };
 static constexpr OutputLayout outputLayout { .premultiply = false, .preset = false, .factoryFormat = kFormatPng };
 
@@ -189,7 +196,10 @@ void KvQuilloraSettings::wasReadFromList (const KvProductData& data)
         hasDocument = picture->isFromContainer() || picture->mayHaveDocument();
 }
 
-void KvQuilloraSettings::findWhetherCanvasFollows()    { useSourceResolution = composition->width == sourceWidth && composition->height == sourceHeight; }
+void KvQuilloraSettings::findWhetherCanvasFollows()
+{
+    useSourceResolution = composition->width == sourceWidth && composition->height == sourceHeight;
+}
 
 void KvQuilloraSettings::assignOwnValues (const LineSettings& other)
 {
@@ -275,7 +285,10 @@ RowsBelowVolume KvQuilloraFacade::getRowsBelowVolumes() const
     return getProductType() == kChapelvine ? RowsBelowVolume::allAndCategories : RowsBelowVolume::none;
 }
 
-std::optional<KorvaneDB::Selection> KvQuilloraFacade::getSelection()    { return KorvaneDB::Selection { KvDataModel::getInstance()->getActiveCategory() }; }
+std::optional<KorvaneDB::Selection> KvQuilloraFacade::getSelection()
+{
+    return KorvaneDB::Selection { KvDataModel::getInstance()->getActiveCategory() };
+}
 
 static const char* const parentEntry = "..";
 
@@ -379,7 +392,8 @@ std::optional<String> KvQuilloraFacade::sourceRoot (KvBatchItemDS& item)
     if (isWanted || ! record->isFromContainer())    // the settings of a package are read only once
         record->document = isWanted ? record->findDocument() : std::nullopt;
 
-    return record->document && ! record->isFromContainer() ? std::optional<String> (Utilities::getRootDriveForDisc (record->document->discId)) : std::nullopt;
+    return record->document && ! record->isFromContainer()
+               ? std::optional<String> (Utilities::getRootDriveForDisc (record->document->discId)) : std::nullopt;
 }
 
 KvFacade::Disc KvQuilloraFacade::getNeededDisc (const KvBatchItemDS& item)
@@ -410,7 +424,8 @@ String KvQuilloraFacade::refusal (const KvBatchItemDS& item)
 // All options of a picture, such as "Ferns_Option2", are layers of one document.
 static String withoutOption (const String& document)
 {
-    return document.containsIgnoreCase ("option") && document.containsChar ('_') ? document.upToLastOccurrenceOf ("_", false, false) + ".psd" : document;
+    return document.containsIgnoreCase ("option") && document.containsChar ('_')
+               ? document.upToLastOccurrenceOf ("_", false, false) + ".psd" : document;
 }
 
 bool KvQuilloraFacade::openInEditor (const KvBatchItemDS& item)

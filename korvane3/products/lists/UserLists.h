@@ -38,7 +38,12 @@ public:
 
     // Items keep the records and settings of their lines.
     std::unique_ptr<KvProductData> newRecord() override                                         { return {}; }
-    std::unique_ptr<KvBatchImages> getBatchImages() override                                    { return std::make_unique<LineBatchImages>(); }
+
+    std::unique_ptr<KvBatchImages> getBatchImages() override
+    {
+        return std::make_unique<LineBatchImages>();
+    }
+
     std::unique_ptr<KvOutputSettings> getOutputSettingsForBatch (const KvProductData&) override { return {}; }
     std::unique_ptr<KvBatchItemDS> getBatchFromFile (juce::InputStream&, ProductTypes) override { return {}; }
     std::unique_ptr<KvItemSettings> getDefaultItemSettingsForUserPrefs() override               { return {}; }

@@ -9,14 +9,16 @@ static const ProductLine::Registration line
     .browse = { .cellWidth = 217, .cellHeight = 144, .dragImage = "cvthd_icon_verysml_star", .treeLogo = "CVTHD",
                 .view = LineView::thumbnailsAtFirst, .libraryBrowser = true, .showsSearchResults = true,
                 .thumbnails = ThumbnailView { 213, 3, true, 213 },
-                .columns = { "LED", "Icon", "FileName", "DiscID", "Description", "ContentType", "Duration", "SourceResolution", "Volume" } },
+                .columns = { "LED", "Icon", "FileName", "DiscID", "Description", "ContentType", "Duration", "SourceResolution",
+                             "Volume" } },
     .preview = { .link = &KvPathsManager::CVTHDPreviewURL },
     .catalog = { .keepsSourceSize = true },
     .install = { .progressPage = true },
     .logWord = "Clipvault"
 } };
 
-static const SettingsRow defaults { .canvases = { { 1920, 1080, 29.97, 1.0, "1920 X 1080 NTSC (29.97)(1.0)" } }, .zoom = 25, .halvedAt60 = false,
+static const SettingsRow defaults { .canvases = { { 1920, 1080, 29.97, 1.0, "1920 X 1080 NTSC (29.97)(1.0)" } }, .zoom = 25,
+                                    .halvedAt60 = false,
                                     .crossDissolveEditable = false };
 static const SettingsLayout settingsLayout { .tagNumber = kClipvaultHD, .accepted = { kClipvaultHD } };
 static constexpr OutputLayout outputLayout { .presetAgain = true };

@@ -4,7 +4,10 @@
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
-static RecordWithSpeeds* clipOf (const KvBatchItemDS* item)    { return item != nullptr ? dynamic_cast<RecordWithSpeeds*> (item->productData.get()) : nullptr; }
+static RecordWithSpeeds* clipOf (const KvBatchItemDS* item)
+{
+    return item != nullptr ? dynamic_cast<RecordWithSpeeds*> (item->productData.get()) : nullptr;
+}
 
 //---- The tab "Speed"
 
@@ -42,13 +45,25 @@ void ClipvaultHDSpeedPreview::show (const KvBatchItemDS* item)
     repaint();
 }
 
-juce::Rectangle<int> ClipvaultHDSpeedPreview::getPictureArea() const    { return thumbnail.getBounds().withPosition ((getWidth() - thumbnail.getWidth()) / 2, 20); }
-void ClipvaultHDSpeedPreview::resized()                                 { speed.setBounds (0, getPictureArea().getBottom() + 8, getWidth(), 20); }
-void ClipvaultHDSpeedPreview::paint (juce::Graphics& g)                 { g.drawImageAt (thumbnail, getPictureArea().getX(), getPictureArea().getY()); }
+juce::Rectangle<int> ClipvaultHDSpeedPreview::getPictureArea() const
+{
+    return thumbnail.getBounds().withPosition ((getWidth() - thumbnail.getWidth()) / 2, 20);
+}
+
+void ClipvaultHDSpeedPreview::resized()
+{
+    speed.setBounds (0, getPictureArea().getBottom() + 8, getWidth(), 20);
+}
+
+void ClipvaultHDSpeedPreview::paint (juce::Graphics& g)
+{
+    g.drawImageAt (thumbnail, getPictureArea().getX(), getPictureArea().getY());
+}
 
 //---- The tabs
 
-ClipvaultHDSettingsTabModel::ClipvaultHDSettingsTabModel (std::vector<KvSettingsComponent*> panelsOfPage) : panels (std::move (panelsOfPage))
+ClipvaultHDSettingsTabModel::ClipvaultHDSettingsTabModel (std::vector<KvSettingsComponent*> panelsOfPage)
+    : panels (std::move (panelsOfPage))
 {
     ClipvaultHDSettingsTabModel::populateAllTabsData();
 }

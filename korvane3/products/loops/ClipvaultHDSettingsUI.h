@@ -48,7 +48,8 @@ private:
 class ClipvaultHDSettingsTabController : public KvSettingsTabController
 {
 public:
-    explicit ClipvaultHDSettingsTabController (ClipvaultHDSettingsTabModel& model) : KvSettingsTabController (model), speedPreview (model.speedPreview) {}
+    explicit ClipvaultHDSettingsTabController (ClipvaultHDSettingsTabModel& model) : KvSettingsTabController (model),
+        speedPreview (model.speedPreview) {}
 
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
 

@@ -7,7 +7,10 @@
 #include <kit/web/KvPathsManager.h>
 
 // Volumes of counts belong to another line.
-static bool isTransition (const CategoryInformation& category, const CatalogRow&, bool)    { return ! category.volumeType.equalsIgnoreCase ("Tickfalls"); }
+static bool isTransition (const CategoryInformation& category, const CatalogRow&, bool)
+{
+    return ! category.volumeType.equalsIgnoreCase ("Tickfalls");
+}
 
 static const ProductLine::Registration line
 { {
@@ -25,10 +28,12 @@ static const ProductLine::Registration line
 static const SettingsRow defaults { .canvases = { { 720, 486, 29.97, 0.9, "Source Resolution" } }, .audioPreset = "DV Quality", .zoom = 50,
                                     .scaleType = kAutoFitToCanvas, .sounds = 1, .takesRate = false, .crossDissolveEditable = false };
 static const SettingsLayout settingsLayout { .tagNumber = kKinetiles, .accepted = { kKinetiles }, .version = 5,
-                                             .blocks = { Blocks::sources, Blocks::soundSources, Blocks::composition, Blocks::trackMatte, Blocks::layers,
+                                             .blocks = { Blocks::sources, Blocks::soundSources, Blocks::composition, Blocks::trackMatte,
+                                                         Blocks::layers,
                                                          Blocks::soundLayers, Blocks::misc },
                                              .soundsSinceList = KvKtlProductData::lastListWithoutSounds, .soundsSinceLayout = 4,
-                                             .xml = { .sound = XmlForm::inside, .audioIndex = true, .trackMatte = true, .sourceOfSounds = "souceId" },
+                                             .xml = { .sound = XmlForm::inside, .audioIndex = true, .trackMatte = true,
+                                                      .sourceOfSounds = "souceId" },
                                              .formerly = &TransitionLayout::settings };
 static constexpr OutputLayout outputLayout { .soundsSinceList = KvKtlProductData::lastListWithoutSounds, .wasTransition = true };
 

@@ -14,7 +14,8 @@ static const ProductLine::Registration line
     .browse = { .cellWidth = 164, .cellHeight = 144, .dragImage = "lbk_icon_verysml_star", .treeLogo = "LBK",
                 .view = LineView::thumbnailsAtFirst, .libraryBrowser = true, .showsSearchResults = true,
                 .thumbnails = ThumbnailView { 160, 3, true, 160 },
-                .columns = { "LED", "Icon", "FileName", "DiscID", "ContentType", "Duration", "SourceResolution", "Volume", "Keywords", "OriginalFramerate" } },
+                .columns = { "LED", "Icon", "FileName", "DiscID", "ContentType", "Duration", "SourceResolution", "Volume", "Keywords",
+                             "OriginalFramerate" } },
     .preview = { .link = &KvPathsManager::LBKPreviewURL, .startsEmpty = true },
     .catalog = { .keepsSourceSize = true },
     .settings = { .counting = "Speed Options" }
@@ -48,7 +49,8 @@ String KvLBKProductData::getDiscIDWithProductName() const
 
 std::vector<KvProductData::Switch> KvLBKProductData::getSwitches (const String& column) const
 {
-    return column != "Matte" ? RecordWithSpeeds::getSwitches (column) : HasMatte() ? std::vector<Switch> { { "Matte_enabled.png", "Matte Channel", ! matteEnabled } }
+    return column != "Matte" ? RecordWithSpeeds::getSwitches (column)
+                             : HasMatte() ? std::vector<Switch> { { "Matte_enabled.png", "Matte Channel", ! matteEnabled } }
                                                                                    : std::vector<Switch>();
 }
 
@@ -80,7 +82,8 @@ Colour LayerbenchCell::getCellColour() const
     if (clip->HasMatte() && clip->matteEnabled)
         return { 65, 65, 65 };
 
-    return clip->sourceColourId.isNotEmpty() ? Colour::fromString (clip->sourceColourId).withAlpha (1.0f) : clip->previewColour.value_or (LoopCell::getCellColour());
+    return clip->sourceColourId.isNotEmpty() ? Colour::fromString (clip->sourceColourId).withAlpha (1.0f)
+                                             : clip->previewColour.value_or (LoopCell::getCellColour());
 }
 
 //---- Settings
@@ -214,7 +217,8 @@ void KvLBKSettings::misc (Self& s, Archive& archive)
     archive (s.videoPreset);
     archive.inList ([&] { archive (s.sourceWidth, s.sourceHeight); });
     archive (s.useSourceResolution, s.renderAlphaSeparately);
-    archive.inList ([&] { archive (s.previewSpeed, s.alphaRenderTypeChoice, s.showFrameBlending, s.showSpeed, s.hasMatte, s.alphaRenderType); });
+    archive.inList ([&] { archive (s.previewSpeed, s.alphaRenderTypeChoice, s.showFrameBlending, s.showSpeed, s.hasMatte,
+                                   s.alphaRenderType); });
     MiscBlock::globalPreset (s, archive);
     archive.inList ([&] { archive.above (19, [&] { archive (s.premultiplyColour); }); });
 }
@@ -265,7 +269,8 @@ bool KvLBKRenderer::bindMedia (const KvVideoProductData& data, const KvVideoItem
 }
 
 // The matte alone is the only output then, and named as if it stood beside the picture.
-std::vector<PassRenderer::Pass> KvLBKRenderer::makePasses (const KvVideoProductData& clip, const KvVideoItemSettings& settings, KvVideoOutputSettings& output)
+std::vector<PassRenderer::Pass> KvLBKRenderer::makePasses (const KvVideoProductData& clip, const KvVideoItemSettings& settings,
+                                                           KvVideoOutputSettings& output)
 {
     auto passes = PassRenderer::makePasses (clip, settings, output);
 

@@ -90,7 +90,8 @@ struct LayerbenchPage : LibraryPage
 {
     LayerbenchPage() : LibraryPage ({ { {}, 20 }, { "Icons", 65 }, { "File Name", 100 }, { "Disc ID", 70 }, { "Content Type", 100 },
                                       { "Duration", 75 },
-                                      { "Source Resolution", 125 }, { "Volume", 65 }, { "Keywords", 100 }, { "Original Frame rate", 100 } }) {}
+                                      { "Source Resolution", 125 }, { "Volume", 65 }, { "Keywords", 100 },
+                                      { "Original Frame rate", 100 } }) {}
 };
 
 class LayerbenchCell : public LoopCell

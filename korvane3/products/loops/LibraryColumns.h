@@ -9,7 +9,8 @@ inline std::optional<juce::String> getLibraryText (const KvVideoProductData& cli
 
     if (column == "Content Type")         return clip.itemType;
     if (column == "Disc ID")              return orDashes (clip.getDiscIDInDisplayFormat());
-    if (column == "Source Resolution")    return orDashes (clip.width == 0 && clip.height == 0 ? juce::String() : juce::String (clip.width) + " X " + juce::String (clip.height));
+    if (column == "Source Resolution")    return orDashes (clip.width == 0 && clip.height == 0 ? juce::String() : juce::String (clip.width)
+                                                           + " X " + juce::String (clip.height));
 
     return {};
 }

@@ -16,7 +16,12 @@ static constexpr Speed speeds[] { { "VerySlow_Previews", "Very Slow", "VerySlow_
                                   { "RealTime_Previews", "Real-Time", "RealTime_nor.png", "RealTime_sel.png", 1 } };
 
 juce::String PreviewSpeeds::getFolder() const                    { return speeds[juce::jlimit (0, 2, (int) selected)].folder; }
-juce::String PreviewSpeeds::getCaption() const                   { return juce::String (speeds[juce::jlimit (0, 2, (int) selected)].name).replaceCharacter ('-', ' '); }
+
+juce::String PreviewSpeeds::getCaption() const
+{
+    return juce::String (speeds[juce::jlimit (0, 2, (int) selected)].name).replaceCharacter ('-', ' ');
+}
+
 bool PreviewSpeeds::isOffered (PreviewOptions option) const      { return (clip.statusInfo & speeds[option].bit) != 0; }
 
 PreviewOptions PreviewSpeeds::getSlowest() const
@@ -66,7 +71,11 @@ bool PreviewSpeeds::use (int index)
 
     // A listed clip knows the file that it plays.
     if (const auto& file = clip.catalogFolder; juce::File::isAbsolutePath (file) && file.endsWith (".mov"))
-        clip.catalogFolder = juce::File (file).getParentDirectory().getSiblingFile (getFolder()).getChildFile (juce::File (file).getFileName()).getFullPathName();
+        clip.catalogFolder = juce::File (file)
+                                 .getParentDirectory()
+                                 .getSiblingFile (getFolder())
+                                 .getChildFile (juce::File (file).getFileName())
+                                 .getFullPathName();
 
     return true;
 }
@@ -111,5 +120,6 @@ void SettingsWithSpeeds::setPreviewPath (const KvProductData& data)
     juce::String folder;
     auto option = kPreviewsOnWeb;
     clip->getPreviewsInstallPath (folder, option);
-    showPreview (*composition->GetLayerAt (0), *clip, juce::File::isAbsolutePath (folder) ? clip->getFullPreviewIn (folder) : juce::File(), folder.isNotEmpty());
+    showPreview (*composition->GetLayerAt (0), *clip, juce::File::isAbsolutePath (folder) ? clip->getFullPreviewIn (folder) : juce::File(),
+                 folder.isNotEmpty());
 }

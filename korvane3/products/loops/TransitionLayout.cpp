@@ -13,7 +13,8 @@ using juce::String;
 template <typename Sound, typename Archive, typename Flag>
 static void soundFields (Sound& s, Archive& archive, Flag& hasOwnVolume)
 {
-    archive (s.parentId, s.category1Id, s.category1Name, s.previewPathOnDisc, s.itemId, s.itemName, s.songLength, s.description, hasOwnVolume);
+    archive (s.parentId, s.category1Id, s.category1Name, s.previewPathOnDisc, s.itemId, s.itemName, s.songLength, s.description,
+             hasOwnVolume);
 
     if (hasOwnVolume)
         archive (s.discId, s.discNumber, s.category2Id, s.category2Name, s.category3Id, s.category3Name, s.volumeName, s.volumeVersion);
@@ -110,7 +111,8 @@ bool TransitionLayout::readRecord (RecordReader& read, RecordInCategory& r, Pair
     return true;
 }
 
-std::optional<KvVideoProductData::SourceFile> TransitionLayout::readRecord (RecordReader& read, RecordInCategory& r, PairedSounds& sounds, ProductTypes line)
+std::optional<KvVideoProductData::SourceFile> TransitionLayout::readRecord (RecordReader& read, RecordInCategory& r, PairedSounds& sounds,
+                                                                            ProductTypes line)
 {
     Values values;
     return readRecord (read, r, sounds, line, values) ? std::optional (values.matte) : std::nullopt;
@@ -176,4 +178,5 @@ static void readValuesOfElement (LineSettings& s, SettingsReader& read)
 static const SettingsBlock oneSource { nullptr, readMediaOfElement }, values { nullptr, readValuesOfElement };
 
 const SettingsLayout TransitionLayout::settings { .tagNumber = kSlidewisps, .accepted = {},
-                                                  .blocks = { oneSource, Blocks::composition, Blocks::layers, Blocks::soundLayersWithLook, values, Blocks::trackMatte } };
+                                                  .blocks = { oneSource, Blocks::composition, Blocks::layers, Blocks::soundLayersWithLook,
+                                                              values, Blocks::trackMatte } };

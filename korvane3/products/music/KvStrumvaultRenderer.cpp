@@ -21,7 +21,8 @@ bool KvStrumvaultRenderer::renderSound (KvBatchItemDS& item, const KvAudioItemSe
         return fail (renderingFailed);
 
     return isOnAudioCd (*track) ? convertFromCd (item, *track, settings)
-                                : convert (File (rootPath).getChildFile (track->contentFolder).getChildFile (track->getItemID() + ".wav"), item, settings, sourceRate);
+                                : convert (File (rootPath).getChildFile (track->contentFolder).getChildFile (track->getItemID() + ".wav"),
+                                           item, settings, sourceRate);
 }
 
 //---- Audio CDs
@@ -51,7 +52,8 @@ bool KvStrumvaultRenderer::convertFromCd (KvBatchItemDS& item, const KvStrumvaul
     const juce::TemporaryFile copy (".wav");
     const auto& file = copy.getFile();
     auto stream = file.createOutputStream();
-    std::unique_ptr<juce::AudioFormatWriter> writer (stream != nullptr ? juce::WavAudioFormat().createWriterFor (stream.get(), sourceRate, 2, 16, {}, 0) : nullptr);
+    std::unique_ptr<juce::AudioFormatWriter> writer (stream != nullptr ? juce::WavAudioFormat().createWriterFor (stream.get(), sourceRate,
+                                                                                                                 2, 16, {}, 0) : nullptr);
 
     if (writer == nullptr)
         return fail (cannotWrite);

@@ -63,7 +63,8 @@ String KvNoisewellProductData::convertTimeDisplayFormat (const String& minutes)
 
 String KvNoisewellProductData::getDiscIDWithProductName() const
 {
-    const bool isNewDisc = itemProductType == kNoisewell && volumeName == reissued && volumeVersion == "2" && (discNumber == 1 || discNumber == 5);
+    const bool isNewDisc = itemProductType == kNoisewell && volumeName == reissued && volumeVersion == "2"
+                        && (discNumber == 1 || discNumber == 5);
     return isNewDisc ? "III " + getDiscIDInDisplayFormat() + " (Version 2) " : KvProductData::getDiscIDWithProductName();
 }
 
@@ -140,13 +141,17 @@ void KvNoisewellProductData::fields (Self& record, Archive& archive, int recordV
     archive (record.itemProductType);
     soundFields (record, archive, recordVersion, [&]
     {
-        archive (record.category1Id, record.category1Name, record.category2Id, record.category2Name, record.category3Id, record.category3Name);
+        archive (record.category1Id, record.category1Name, record.category2Id, record.category2Name, record.category3Id,
+                 record.category3Name);
     });
 }
 
 void KvNoisewellProductData::writeProductDataToFile (juce::OutputStream& out) const    { writeRecord (*this, out); }
 
-bool KvNoisewellProductData::readProductDataFromFile (juce::InputStream& in, ProductTypes, int)    { return readRecord (*this, in, kNoisewell); }
+bool KvNoisewellProductData::readProductDataFromFile (juce::InputStream& in, ProductTypes, int)
+{
+    return readRecord (*this, in, kNoisewell);
+}
 
 //---- Settings and pictures
 
@@ -160,18 +165,21 @@ void KvNoisewellSettings::applyDefaultSettings (ProductTypes line)
 bool KvNoisewellSettings::readSettingsFromFile (juce::InputStream& in, String& message, bool full, ProductTypes type)
 {
     const auto start = in.getPosition();
-    return AudioLineSettings::readSettingsFromFile (in, message, full, type) || (! full && in.setPosition (start) && readOldSetingsFile (in));
+    return AudioLineSettings::readSettingsFromFile (in, message, full, type)
+        || (! full && in.setPosition (start) && readOldSetingsFile (in));
 }
 
 // Four numbers without a tag. Only by their values can they be told from any other file.
 bool KvNoisewellSettings::readOldSetingsFile (juce::InputStream& in)
 {
-    const auto isOneOf = [] (int value, std::initializer_list<int> offered) { return std::count (offered.begin(), offered.end(), value) > 0; };
+    const auto isOneOf = [] (int value,
+                             std::initializer_list<int> offered) { return std::count (offered.begin(), offered.end(), value) > 0; };
     const bool isLongEnough = in.getNumBytesRemaining() >= 16;
     const int rate = in.readIntBigEndian(), bits = in.readIntBigEndian(), channels = in.readIntBigEndian(), mode = in.readIntBigEndian();
 
     if (! isLongEnough || ! isOneOf (rate, { 8000, 11025, 12000, 16000, 22050, 24000, 32000, 44100, 48000, 64000, 88200, 96000 })
-         || ! isOneOf (bits, { 8, 16, 24 }) || ! isOneOf (channels, { 1, 2 }) || ! isOneOf (mode, { kRenderWithOwnEngine, kRenderWithQuickTime }))
+         || ! isOneOf (bits, { 8, 16, 24 }) || ! isOneOf (channels, { 1, 2 })
+             || ! isOneOf (mode, { kRenderWithOwnEngine, kRenderWithQuickTime }))
         return false;
 
     sampleRate = (uint32_t) rate;
@@ -249,7 +257,9 @@ static void moveToNewDisc (KvNoisewellProductData& effect)
 
     if (KorvaneDB::getQuilloraVolumeState (reissued, "2") == kVolumeSuperseded)
     {
-        if (Utilities::showErrorMessageDialog (InfoDialog, "An update to Noisewell III is required. Click OK to apply the update and continue rendering.",
+        if (Utilities::showErrorMessageDialog (InfoDialog,
+                                               "An update to Noisewell III is required. Click OK to apply the update and continue "
+                                               "rendering.",
                                                Utilities::kButtonsOKCancel) != agreed)
             return;
 
@@ -281,7 +291,10 @@ std::optional<String> KvNoisewellFacade::sourceRoot (KvBatchItemDS& item)
     return effect->isValidPath (installed) ? std::optional (installed) : std::nullopt;
 }
 
-String KvNoisewellFacade::askForSources (const KvBatchItemDS& item)    { return comesWithoutDisc (*item.productData) ? "Please install Source" : ""; }
+String KvNoisewellFacade::askForSources (const KvBatchItemDS& item)
+{
+    return comesWithoutDisc (*item.productData) ? "Please install Source" : "";
+}
 
 // Effects have numbers for ids, which say nothing in a folder of the user's.
 std::unique_ptr<KvOutputSettings> KvNoisewellFacade::getOutputSettingsForBatch (const KvProductData& effect)

@@ -72,7 +72,8 @@ protected:
 
 struct KvNoisewellBrowserUI : AudioListPage
 {
-    KvNoisewellBrowserUI() : AudioListPage ({ { {}, 25 }, { "Song Name", 95 }, { "Time", 65 }, { "Class", 65 }, { "Category", 85 }, { "File Name", 100 }, { "Disc ID", 80 } }) {}
+    KvNoisewellBrowserUI() : AudioListPage ({ { {}, 25 }, { "Song Name", 95 }, { "Time", 65 }, { "Class", 65 }, { "Category", 85 },
+                                              { "File Name", 100 }, { "Disc ID", 80 } }) {}
 };
 
 struct KvNoisewellSettingsUI : AudioSettingsPage

@@ -31,7 +31,8 @@ bool KvStrumvaultProductData::isOfFirstSeries() const
 // The first folder on the disc is the one that is installed.
 String KvStrumvaultProductData::getPreviewFileName() const
 {
-    return thumbnailDirectory.fromFirstOccurrenceOf ("/", false, false) + "/" + (isOfFirstSeries() ? previewPrefix : getItemID()) + getPreviewSuffix();
+    return thumbnailDirectory.fromFirstOccurrenceOf ("/", false, false) + "/" + (isOfFirstSeries() ? previewPrefix : getItemID())
+         + getPreviewSuffix();
 }
 
 String KvStrumvaultProductData::getPreviewsPathInDisc() const
@@ -74,7 +75,10 @@ void KvStrumvaultProductData::fields (Self& record, Archive& archive, int record
 
 void KvStrumvaultProductData::writeProductDataToFile (juce::OutputStream& out) const    { writeRecord (*this, out); }
 
-bool KvStrumvaultProductData::readProductDataFromFile (juce::InputStream& in, ProductTypes type, int)    { return readRecord (*this, in, type); }
+bool KvStrumvaultProductData::readProductDataFromFile (juce::InputStream& in, ProductTypes type, int)
+{
+    return readRecord (*this, in, type);
+}
 
 //---- Pictures
 
@@ -88,7 +92,8 @@ void KvStrumvaultBatchImages::loadImages (KvBatchItemDS& item)
 {
     if (image.isNull() && item.productData != nullptr && item.productData->productType == kStrumvault)
         image = juce::ImageFileFormat::loadFrom (File (Utilities::getProductSpecificFolder()).getChildFile ("Strumvault")
-                                                     .getChildFile ("svt_" + getStrumvaultSongType (*item.productData) + "_sml_select.jpg"));
+                                                     .getChildFile ("svt_" + getStrumvaultSongType (*item.productData)
+                                                                    + "_sml_select.jpg"));
 }
 
 //---- Facade
@@ -107,7 +112,8 @@ String KvStrumvaultFacade::previewAddress (KvBatchItemDS& item)
     const auto& track = *item.productData;
     const auto& link = KvPathsManager::getInstance()->SVTPreviewsURL;
     return link.isEmpty() ? String()
-            : Utilities::getSpaceCharsForUrl (link + nameForWeb (track) + "/" + track.getPreviewFileName().upToLastOccurrenceOf (".", false, false) + ".mp3", false);
+            : Utilities::getSpaceCharsForUrl (link + nameForWeb (track) + "/"
+                                              + track.getPreviewFileName().upToLastOccurrenceOf (".", false, false) + ".mp3", false);
 }
 
 String KvStrumvaultFacade::previewListAddress (const KvProductData& track)

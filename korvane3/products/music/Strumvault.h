@@ -77,7 +77,12 @@ public:
     juce::String previewAddress (KvBatchItemDS&) override;
     juce::String previewListAddress (const KvProductData&) override;
     std::optional<juce::String> sourceRoot (KvBatchItemDS&) override;
-    juce::String askForSources (const KvBatchItemDS& item) override      { return "Please Insert " + item.productData->getDiscIDWithProductName(); }
+
+    juce::String askForSources (const KvBatchItemDS& item) override
+    {
+        return "Please Insert " + item.productData->getDiscIDWithProductName();
+    }
+
     std::function<void (KvBatchItemDS&)> getWizard() override    { return runAudioWizard; }
 
 protected:

@@ -39,7 +39,8 @@ bool openInHost (const String& application, const File& project)
 {
     const auto name = application.fromLastOccurrenceOf ("/", false, false);
     return (File::isAbsolutePath (application) && desktop::openWith (File (application), project))
-           || tell (name.isEmpty() ? "No application is set up for " + project.getFileName() + "." : name + " can't be started with " + project.getFileName() + ".");
+           || tell (name.isEmpty() ? "No application is set up for " + project.getFileName() + "."
+                                   : name + " can't be started with " + project.getFileName() + ".");
 }
 
 //---- Data file
@@ -60,7 +61,8 @@ static bool isOneOf (const String& name, std::initializer_list<const char*> name
 }
 
 // Behind the two lines that all have
-static String describe (const ProjectInfo& project, const SendToAfterEffects& files, const ElementForHost* element, const StringArray& proxies)
+static String describe (const ProjectInfo& project, const SendToAfterEffects& files, const ElementForHost* element,
+                        const StringArray& proxies)
 {
     const bool isOfElement = isOneOf (project.name, { "Animation Source", "Low", "Medium", "High" });
     const String hasEntryAndExit ((int) (element != nullptr && element->hasEntryAndExit));
@@ -74,7 +76,8 @@ static String describe (const ProjectInfo& project, const SendToAfterEffects& fi
     if (! isOfElement || element == nullptr)
         return {};
 
-    StringArray lines { "0", String (element->matteKind), hasEntryAndExit, files.movieFileNames.joinIntoString (","), proxies.joinIntoString (","),
+    StringArray lines { "0", String (element->matteKind), hasEntryAndExit, files.movieFileNames.joinIntoString (","),
+                        proxies.joinIntoString (","),
                         element->sources.joinIntoString (",") };
 
     if (element->mattes)
@@ -106,8 +109,10 @@ bool AfterEffectsHandOff::start (const String& lines, const char* scriptName) co
         text = Utilities::getCurrentWorkingDirectory().getChildFile ("Shared").getChildFile (scriptName).loadFileAsString();
 
     return write (dataFile, String (numSelected) + "\n" + String ((int) opensNewProject) + "\n" + lines)
-           && write (shared ("SendtoAE7.scpt"), "tell application \"" + escaped (File::createFileWithoutCheckingPath (host).getFileNameWithoutExtension()) + "\"\n"
-                                                + runScript + escaped (script.getFullPathName().replaceCharacter ('/', ':')) + "\" as alias\nend tell\n")
+           && write (shared ("SendtoAE7.scpt"),
+                     "tell application \"" + escaped (File::createFileWithoutCheckingPath (host).getFileNameWithoutExtension()) + "\"\n"
+                                                + runScript + escaped (script.getFullPathName().replaceCharacter ('/', ':'))
+                                                    + "\" as alias\nend tell\n")
            && write (script, "var dataPath = \"" + escaped (dataFile.getFullPathName()) + "\";\n" + text)
            && openInHost (host, script);
 }
@@ -138,7 +143,8 @@ bool AfterEffectsHandOff::send (const TzProject& package, const ProjectInfo& pro
         for (const auto& movie : thread.movieFileNames)
             proxies.add (element->getProxy (File (movie)));
 
-    for (const auto& [names, areListed] : { std::pair (StringArray (thread.aepFileName), false), { thread.movieFileNames, true }, { thread.otherFileNames, true },
+    for (const auto& [names, areListed] : { std::pair (StringArray (thread.aepFileName), false), { thread.movieFileNames, true },
+                                            { thread.otherFileNames, true },
                                             { proxies, true }, { element ? element->sources : StringArray(), true } })
         if (! canBeTold (names, areListed))
             return false;
@@ -150,7 +156,8 @@ bool AfterEffectsHandOff::sendTemplate (const ProjectInfo& project) const
 {
     const auto file = findInstalledProject (project);
     return write (shared ("AfxCsv.txt"), {})
-           && (file != File() || tell ("This feature requires you to install the full Source Content of " + File (project.packagePath).getFileName()))
+           && (file != File() || tell ("This feature requires you to install the full Source Content of "
+                                       + File (project.packagePath).getFileName()))
            && canBeTold (file.getFullPathName(), false)
            && start (file.getFullPathName() + "\n", "SAEXT_TP.jsx");
 }

@@ -1,4 +1,5 @@
-// Makes After Effects open a project, or the media of an element. What it is to open stands in a text file; a script that it runs reads that.
+// Makes After Effects open a project, or the media of an element. What it is to open stands in a text file; a script that it runs reads
+// that.
 #pragma once
 
 #include <korvane3/catalog/packages/TzProject.h>

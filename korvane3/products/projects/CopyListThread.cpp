@@ -80,7 +80,8 @@ CopyListThread::Outcome CopyListThread::copy (const File& source, const CopyInfo
         if (! target.getParentDirectory().createDirectory())
             return report (target.getFullPathName() + " can't be written.");
 
-        return desktop::copyFile (source, target, [&] (double fraction) { showPart (fraction * share); return ! threadShouldExit(); }) ? done : ended;
+        return desktop::copyFile (source, target, [&] (double fraction) { showPart (fraction * share); return ! threadShouldExit(); })
+                   ? done : ended;
     }
     catch (const desktop::Error& error)
     {
@@ -97,7 +98,8 @@ CopyListThread::Outcome CopyListThread::extract (const CopyInfo& item)
         return report (missingSource);
 
     const auto target = item.getTarget();
-    return target.getParentDirectory().createDirectory() && package.ExtractFileToLocation (item.fileName, target.getFullPathName(), item.contentType, true)
+    return target.getParentDirectory().createDirectory()
+        && package.ExtractFileToLocation (item.fileName, target.getFullPathName(), item.contentType, true)
              ? done : report (target.getFullPathName() + " can't be written.");
 }
 
@@ -112,7 +114,10 @@ CopyListThread::Outcome CopyListThread::askForDisc (const CopyInfo& item, const 
 
 //---- Collecting
 
-CopyListThread::Outcome SourceCopyingThread::handle (const CopyInfo& item)    { return extractMode ? extractOrCopy (item) : copyLoose (item); }
+CopyListThread::Outcome SourceCopyingThread::handle (const CopyInfo& item)
+{
+    return extractMode ? extractOrCopy (item) : copyLoose (item);
+}
 
 static bool exists (const String& path)    { return File::isAbsolutePath (path) && File (path).exists(); }
 
@@ -125,7 +130,8 @@ CopyListThread::Outcome SourceCopyingThread::extractOrCopy (const CopyInfo& item
 
         const auto number = item.discNo.isNotEmpty() ? NewKorvaneDB::GetSourceDiscNumOnDiscId (item.discId) : String();
         const auto label = item.volumeName + " Disc " + (number.isNotEmpty() ? number : item.discNo);
-        return askForDisc (item, "Please Insert " + (label.containsIgnoreCase (item.productName) ? label : item.productName + " : " + label));
+        return askForDisc (item, "Please Insert " + (label.containsIgnoreCase (item.productName)
+                                                         ? label : item.productName + " : " + label));
     }
 
     if (item.fileName.isNotEmpty() && item.copyFrom.isNotEmpty())

@@ -41,7 +41,8 @@ private:
 class SourceCopyingThread : public CopyListThread
 {
 public:
-    SourceCopyingThread (std::vector<CopyInfo> files, bool areFromContainer) : CopyListThread (std::move (files)), extractMode (areFromContainer) {}
+    SourceCopyingThread (std::vector<CopyInfo> files, bool areFromContainer) : CopyListThread (std::move (files)),
+        extractMode (areFromContainer) {}
 
 protected:
     Outcome handle (const CopyInfo&) override;

@@ -19,7 +19,8 @@ std::vector<std::shared_ptr<KvBatchItemDS>> ElementProjects::getSelected (const 
 
     if (auto* shown = getItemsInView())
         for (const auto* item : shown->getSelectedItemsData())
-            if (item->productData != nullptr && item->productData->getItemID() != clicked.productData->getItemID() && item->productData->getItemID() != "..")
+            if (item->productData != nullptr && item->productData->getItemID() != clicked.productData->getItemID()
+                 && item->productData->getItemID() != "..")
                 items.push_back (item->createCopy());
 
     return items;
@@ -42,7 +43,8 @@ SourceInfo ElementProjects::describeSource (const KvVideoProductData& item, cons
     return source;
 }
 
-TzProject ElementProjects::makePackage (const KvProductData& item, const String& projectName, std::vector<SourceInfo> sources, ProjectInfo::ProjectType host)
+TzProject ElementProjects::makePackage (const KvProductData& item, const String& projectName, std::vector<SourceInfo> sources,
+                                        ProjectInfo::ProjectType host)
 {
     TzProject package;
     package.id = item.getItemID();
@@ -54,7 +56,8 @@ TzProject ElementProjects::makePackage (const KvProductData& item, const String&
     return package;
 }
 
-void ElementProjects::collect (const std::vector<std::shared_ptr<KvBatchItemDS>>& items, const std::function<std::optional<TzProject> (const KvBatchItemDS&)>& find,
+void ElementProjects::collect (const std::vector<std::shared_ptr<KvBatchItemDS>>& items,
+                               const std::function<std::optional<TzProject> (const KvBatchItemDS&)>& find,
                                const String& missing)
 {
     std::vector<TzProject> packages;
@@ -78,5 +81,6 @@ void ElementProjects::send (TzProject package, const KvProductData& item, bool o
 
 MenuEntry MenuEntries::addElementToBatch()
 {
-    return [] (juce::PopupMenu& menu, const MenuContext& context) { addToBatch (context.isAtButton ? "Add To Batch" : "Add Item(s) To Batch") (menu, context); };
+    return [] (juce::PopupMenu& menu,
+               const MenuContext& context) { addToBatch (context.isAtButton ? "Add To Batch" : "Add Item(s) To Batch") (menu, context); };
 }

@@ -11,10 +11,12 @@ namespace ElementProjects
     std::vector<std::shared_ptr<KvBatchItemDS>> getSelected (const KvBatchItemDS& clicked);    // copies, the clicked one first
 
     SourceInfo describeSource (const KvVideoProductData&, const juce::File& installed);    // or else it is looked for on its disc
-    TzProject makePackage (const KvProductData&, const juce::String& projectName, std::vector<SourceInfo>, ProjectInfo::ProjectType = ProjectInfo::afterEffects);
+    TzProject makePackage (const KvProductData&, const juce::String& projectName, std::vector<SourceInfo>,
+                           ProjectInfo::ProjectType = ProjectInfo::afterEffects);
 
     // For all that is selected. What lacks its file is left out, and the user is told.
-    void collect (const std::vector<std::shared_ptr<KvBatchItemDS>>&, const std::function<std::optional<TzProject> (const KvBatchItemDS&)>& find,
+    void collect (const std::vector<std::shared_ptr<KvBatchItemDS>>&,
+                  const std::function<std::optional<TzProject> (const KvBatchItemDS&)>& find,
                   const juce::String& missing);
 
     void send (TzProject, const KvProductData&, bool opensNewProject, ElementForHost);

@@ -57,7 +57,9 @@ SqlStatement Controller::getCondition() const
     SqlStatement condition;
 
     for (const auto& group : filters->PrepareFiltersList())
-        condition.text (" AND d.itemIdentifier IN (SELECT ItemIdentifier FROM Tz_FilterItemMap WHERE FilterId IN ").values (group).text (")");
+        condition.text (" AND d.itemIdentifier IN (SELECT ItemIdentifier FROM Tz_FilterItemMap WHERE FilterId IN ")
+            .values (group)
+            .text (")");
 
     return condition;
 }
@@ -86,8 +88,11 @@ std::unique_ptr<KvBatchItems> Controller::search (const String& text)
 {
     const auto word = text.unquoted().trim();
     auto condition = getCondition();
-    condition.text (" AND (").add (text.isQuotedString() ? KorvaneDB::sqlForQuotedKeys (word) : KorvaneDB::sqlForUnQuotedKeys (word))
-             .text (" OR d.itemIdentifier IN (SELECT ItemIdentifier FROM Tz_FilterItemMap WHERE FilterId IN ").values (filters->findNamed (word)).text ("))");
+    condition.text (" AND (")
+        .add (text.isQuotedString() ? KorvaneDB::sqlForQuotedKeys (word) : KorvaneDB::sqlForUnQuotedKeys (word))
+        .text (" OR d.itemIdentifier IN (SELECT ItemIdentifier FROM Tz_FilterItemMap WHERE FilterId IN ")
+        .values (filters->findNamed (word))
+        .text ("))");
     return gather (*list (condition), (Item::Tab) tab, {}, false);
 }
 
@@ -198,17 +203,21 @@ static bool hasAdvancedVersion (const Item& item)
 static bool isInFolderOfHost (const Item& item)
 {
     return item.productType == kQuickdeckMotion && item.qffFileName.containsIgnoreCase ("M4M5_INS")
-            && (item.itemName.endsWith ("FCPX") || KorvaneDB::GetQDKItemDisplayName (item.itemIdentifier, item.qffFileName).endsWith ("FCPX"));
+            && (item.itemName.endsWith ("FCPX")
+                 || KorvaneDB::GetQDKItemDisplayName (item.itemIdentifier, item.qffFileName).endsWith ("FCPX"));
 }
 
 static File runWizard (const KvBatchItemDS& listed, int hostBits, ProjChooseFunction function, bool opensNewProject = false)
 {
     const auto& item = itemOf (listed);
     const bool isForAfterEffects = (hostBits & HostBits::afterEffects) != 0, isAdvanced = isForAfterEffects && hasAdvancedVersion (item);
-    const int host = isAdvanced ? HostBits::anyAfterEffects : isForAfterEffects ? HostBits::afterEffects : (hostBits & HostBits::vegas) != 0 ? HostBits::vegas
-                   : (hostBits & HostBits::premiere) != 0 ? HostBits::premiere : (hostBits & HostBits::transition) != 0 ? item.appType : hostBits;
+    const int host = isAdvanced ? HostBits::anyAfterEffects : isForAfterEffects ? HostBits::afterEffects : (hostBits & HostBits::vegas) != 0
+                         ? HostBits::vegas
+                   : (hostBits & HostBits::premiere) != 0 ? HostBits::premiere : (hostBits & HostBits::transition) != 0
+                       ? item.appType : hostBits;
 
-    ProjectWizard wizard { .rules = getRulesOfTemplates (item.productType), .function = function, .itemName = item.getItemID(), .hostBits = host, .choosesVersion = isAdvanced,
+    ProjectWizard wizard { .rules = getRulesOfTemplates (item.productType), .function = function, .itemName = item.getItemID(),
+                           .hostBits = host, .choosesVersion = isAdvanced,
                            .line = item.productType, .handOff = { .opensNewProject = opensNewProject, .isOfTemplate = true } };
     return wizard.run (loadPackage (item)) ? wizard.selectedProject : File();
 }
@@ -258,10 +267,13 @@ MenuTable Controller::IconButtonClicked (const KvBatchItemDS& listed, int hostBi
         menu.push_back (action ("Collect Files...", [=] { collect (*copy, hostBits); }));
 
     if ((hostBits & HostBits::afterEffects) != 0)
-        menu.push_back (sendTo ("Send Project To After Effects", { .setUpName = "Set Up After Effects Location...", .question = "Choose After Effects" },
+        menu.push_back (sendTo ("Send Project To After Effects",
+                                { .setUpName = "Set Up After Effects Location...", .question = "Choose After Effects" },
                                 { { "Open As New Project", sendAs (true) }, { "Import In Current Project", sendAs (false) } }));
     else if ((hostBits & HostBits::premiere) != 0)
-        menu.push_back (sendTo ("Send Project To Adobe Premiere Pro", { &GeneralPreferences::adobePremierPath, "Set Up Adobe Premiere Pro Location...", "Choose Adobe Premiere Pro" },
+        menu.push_back (sendTo ("Send Project To Adobe Premiere Pro",
+                                { &GeneralPreferences::adobePremierPath, "Set Up Adobe Premiere Pro Location...",
+                                  "Choose Adobe Premiere Pro" },
                                 { { "Open As New Project", sendAs (true) } }));
 
     menu.push_back (action ("Reveal In Finder...", [=] { ::reveal (*copy, hostBits); }));
@@ -295,14 +307,17 @@ MenuTable Controller::AnimationButtonClicked (const KvBatchItemDS& listed, bool 
     const auto& element = itemOf (listed);
     const auto movie = element.getSource();
     const bool isOpenable = element.canBeOpenedWithExtras;
-    MenuTable menu { addElementToBatch(), MenuEntries::reveal ("Reveal In Finder", { ItemFile::at (movie, "Source content for this item is not installed.") }, isOpenable) };
+    MenuTable menu { addElementToBatch(),
+                     MenuEntries::reveal ("Reveal In Finder", { ItemFile::at (movie, "Source content for this item is not installed.") },
+                                          isOpenable) };
 
     if (isOfTransition)
         return menu;
 
     menu.push_back (sendTo ("Send To", { .setUpName = "Set up After Effects Location...", .question = "Choose After Effects" },
                             { { "After Effects", [copy] { LoadQDKTzProjectInfo (itemOf (*copy)); } } }, isOpenable));
-    menu.push_back (editors ("Open In External Editor", kAnimationEditors, { ItemFile::at (movie, "Source content for this item is not installed") }, isOpenable,
+    menu.push_back (editors ("Open In External Editor", kAnimationEditors,
+                             { ItemFile::at (movie, "Source content for this item is not installed") }, isOpenable,
                              "Setup External Editor..."));
     menu.push_back (withoutButton (info ("Info")));
     return menu;
@@ -317,5 +332,6 @@ MenuTable Controller::getMenu (const KvBatchItemDS& item)
         return {};
 
     const auto kind = shown->getTab();
-    return kind == Item::fonts ? MenuTable { info() } : MenuTable { addToBatch (kind == Item::templates ? "Add to Batch..." : "Add to Batch"), info() };
+    return kind == Item::fonts ? MenuTable { info() }
+                               : MenuTable { addToBatch (kind == Item::templates ? "Add to Batch..." : "Add to Batch"), info() };
 }

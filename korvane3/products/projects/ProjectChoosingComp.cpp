@@ -11,7 +11,8 @@
 using juce::File;
 using juce::String;
 
-const ProjectRules ProjectRules::elements { .collect = "Collect Files", .send = "Send to After Effects", .namesResolution = false, .startsInDocuments = false };
+const ProjectRules ProjectRules::elements { .collect = "Collect Files", .send = "Send to After Effects", .namesResolution = false,
+                                            .startsInDocuments = false };
 const ProjectRules ProjectRules::figures {};
 const ProjectRules ProjectRules::templates { .isInstalled = true };
 const ProjectRules ProjectRules::templatesForVegas { .collect = "Prepare", .isInstalled = true, .hasMoviesForRates = true };
@@ -41,11 +42,13 @@ void DescriptionComponent::paint (juce::Graphics& g)
 
 static juce::Image loadBanner (ProjectInfo::ProjectType type)
 {
-    static constexpr const char* names[] { nullptr, "AE_projects.png", "AM_projects.png", "Ai_Projects.png", "Projects_Templates.png", "SonyVegas_Projects.png",
+    static constexpr const char* names[] { nullptr, "AE_projects.png", "AM_projects.png", "Ai_Projects.png", "Projects_Templates.png",
+                                           "SonyVegas_Projects.png",
                                            "AdobePremiere_Projects.png" };
     const auto index = (size_t) type;
-    return index > 0 && index < std::size (names)
-             ? juce::ImageFileFormat::loadFrom (File (Utilities::getProductSpecificFolder()).getChildFile ("TzProject").getChildFile (names[index])) : juce::Image();
+    return index > 0 && index < std::size (names) ? juce::ImageFileFormat::loadFrom (
+               File (Utilities::getProductSpecificFolder()).getChildFile ("TzProject").getChildFile (names[index]))
+                                                  : juce::Image();
 }
 
 ProjectChoosingComp::ProjectChoosingComp (TzProject p, ProjChooseFunction f, const ProjectRules& r)
@@ -64,7 +67,8 @@ ProjectChoosingComp::ProjectChoosingComp (TzProject p, ProjChooseFunction f, con
         addChildComponent (list->projects);
     }
 
-    location.setText (folder.isEmpty() && rules.startsInDocuments ? File::getSpecialLocation (File::userDocumentsDirectory).getFullPathName() : folder, false);
+    location.setText (folder.isEmpty() && rules.startsInDocuments
+                          ? File::getSpecialLocation (File::userDocumentsDirectory).getFullPathName() : folder, false);
     location.onTextChange = [this] { UpdateSpace(); };
     location.setName ("Output Location");
     browseButton.onClick = [this] { browse(); };
@@ -97,7 +101,8 @@ bool ProjectChoosingComp::showsLocation() const
 
 String ProjectChoosingComp::getNextButtonName()
 {
-    return function == ProjChooseFunction::kSendProject ? rules.send : function == ProjChooseFunction::kShowFolder ? rules.show : rules.collect;
+    return function == ProjChooseFunction::kSendProject ? rules.send : function == ProjChooseFunction::kShowFolder
+               ? rules.show : rules.collect;
 }
 
 //---- Projects
@@ -174,8 +179,10 @@ double ProjectChoosingComp::SizeOfSources (const ProjectInfo& project) const
 
     for (const auto& source : project.sources)
     {
-        const auto file = source.type == SourceInfo::sharedFile ? File() : findBelow (File (project.packagePath), source.extractLocation + "/" + source.fileName);
-        size += file.existsAsFile() ? (double) file.getSize() : source.sourceFileSize * (source.type == SourceInfo::sharedFile ? 1 : 1 << 20);
+        const auto file = source.type == SourceInfo::sharedFile
+                              ? File() : findBelow (File (project.packagePath), source.extractLocation + "/" + source.fileName);
+        size += file.existsAsFile() ? (double) file.getSize()
+                                    : source.sourceFileSize * (source.type == SourceInfo::sharedFile ? 1 : 1 << 20);
     }
 
     return size;
@@ -294,7 +301,9 @@ void ProjectChoosingComp::paint (juce::Graphics& g)
     if (location.isVisible())
     {
         g.setOpacity (0.6f);
-        g.drawText ("Available disc space: " + availableSpace, left, location.getBottom() + 4, fieldWidth, 20, juce::Justification::centredLeft);
-        g.drawText ("Required disc space: " + requiredSpace, left, location.getBottom() + 22, fieldWidth, 20, juce::Justification::centredLeft);
+        g.drawText ("Available disc space: " + availableSpace, left, location.getBottom() + 4, fieldWidth, 20,
+                    juce::Justification::centredLeft);
+        g.drawText ("Required disc space: " + requiredSpace, left, location.getBottom() + 22, fieldWidth, 20,
+                    juce::Justification::centredLeft);
     }
 }

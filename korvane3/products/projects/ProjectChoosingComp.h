@@ -85,7 +85,8 @@ private:
     List sd { ProjectInfo::sd, juce::ToggleButton ("SD") }, hd { ProjectInfo::hd, juce::ToggleButton ("HD") };
     juce::TextEditor location;
     KvImageButton browseButton { "Browse" };
-    juce::ToggleButton useExisting { "Use existing source animations (Recommended and Saves Hard Drive Space)" }, makeNewCopy { "Make new copy of source animations" };
+    juce::ToggleButton useExisting { "Use existing source animations (Recommended and Saves Hard Drive Space)" },
+        makeNewCopy { "Make new copy of source animations" };
     juce::Viewport notesView;
     DescriptionComponent notes;
     juce::Image banner;

@@ -37,7 +37,8 @@ bool placeFiles (std::vector<CopyInfo>& files, const File& folder)
 
 File findInstalledProject (const ProjectInfo& project)
 {
-    const auto file = project.fileName.isNotEmpty() ? findBelow (File (project.packagePath), project.extractLocation + "/" + project.fileName) : File();
+    const auto file = project.fileName.isNotEmpty()
+                          ? findBelow (File (project.packagePath), project.extractLocation + "/" + project.fileName) : File();
     return file.existsAsFile() ? file : File();
 }
 
@@ -85,14 +86,16 @@ TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& proje
 
     const auto top = Utilities::asFileName (project.extractLocation.upToFirstOccurrenceOf ("/", false, false));
     const auto ofTemplate = top.isNotEmpty() ? location.getChildFile (top) : location;
-    const auto folder = findFreeFolder (ofTemplate.getChildFile (Utilities::asFileName (getSrcResfromFileName (project.name, ResolutionForm::asFolder))));
+    const auto folder = findFreeFolder (ofTemplate.getChildFile (Utilities::asFileName (getSrcResfromFileName (project.name,
+                                                                                                               ResolutionForm::asFolder))));
     auto files = arrangeFiles (project);
 
     if (! placeFiles (files, folder) || ! folder.createDirectory())
         return failed;
 
     const auto copyAll = [&] (auto&& thread) { return thread.runInWindow(); };
-    const bool isComplete = movies == copiedForRate ? copyAll (CopyingPartWithProgressThread (files, String (GetFpsSelected (project.name)), true))
+    const bool isComplete = movies == copiedForRate
+                                ? copyAll (CopyingPartWithProgressThread (files, String (GetFpsSelected (project.name)), true))
                                                     : copyAll (SourceCopyingThread (files, false));
 
     if (const auto copy = folder.getChildFile (project.fileName); makesLink && project.fileName.isNotEmpty() && copy.existsAsFile())
@@ -119,9 +122,12 @@ TemplateCollection::Result TemplateCollection::prepareInstalled (const ProjectIn
     auto files = project.PopulateFileInfo (false);
 
     for (const auto& file : files)
-        if (File (file.copyFrom).isDirectory() && ! findBelow (File (file.copyFrom), file.location + "/" + file.copyTo.fromLastOccurrenceOf ("/", false, false)).existsAsFile())
+        if (File (file.copyFrom).isDirectory()
+             && ! findBelow (File (file.copyFrom),
+                             file.location + "/" + file.copyTo.fromLastOccurrenceOf ("/", false, false)).existsAsFile())
         {
-            tell ("You do not have the full source installed." + becomesCopy + " Clicking on prepare will require you to insert the appropriate product DVDs "
+            tell ("You do not have the full source installed." + becomesCopy
+                  + " Clicking on prepare will require you to insert the appropriate product DVDs "
                   "as prompted to complete this collect operation.");
             return movesToCopies;
         }
@@ -135,7 +141,8 @@ TemplateCollection::Result TemplateCollection::prepareInstalled (const ProjectIn
     if (thread.resultCode != CopyingPartWithProgressThread::prepared)
     {
         tell ((thread.resultCode == CopyingPartWithProgressThread::notWritable ? "There is no write permission for the movie files."
-                                                                               : "There is somebody using these the movie files.") + becomesCopy);
+                                                                               : "There is somebody using these the movie files.")
+                                                                                   + becomesCopy);
         return movesToCopies;
     }
 

@@ -7,7 +7,10 @@
 
 using Function = ProjChooseFunction;
 
-const ProjectRules& getRulesOfTemplates (ProductTypes line)    { return line == kQuickdeckVegas ? ProjectRules::templatesForVegas : ProjectRules::templates; }
+const ProjectRules& getRulesOfTemplates (ProductTypes line)
+{
+    return line == kQuickdeckVegas ? ProjectRules::templatesForVegas : ProjectRules::templates;
+}
 
 juce::String ProjectWizard::getTitle() const
 {
@@ -17,7 +20,8 @@ juce::String ProjectWizard::getTitle() const
     if (function != Function::kSendProject)
         return "Korvane 3 - Collect File(s)";
 
-    return juce::String ("Korvane 3 - Send Project to ") + (hostBits == HostBits::vegas ? "Vegas Pro" : hostBits == HostBits::premiere ? "Adobe Premiere Pro" : "After Effects");
+    return juce::String ("Korvane 3 - Send Project to ")
+         + (hostBits == HostBits::vegas ? "Vegas Pro" : hostBits == HostBits::premiere ? "Adobe Premiere Pro" : "After Effects");
 }
 
 bool ProjectWizard::run (std::vector<TzProject> packages)
@@ -102,7 +106,8 @@ bool ProjectWizard::collect (ProjectChoosingComp& page, const TzProject& package
     }
 
     const TemplateCollection collection { .movies = page.usesInstalledMovies() ? TemplateCollection::installedForRate
-                                                  : rules.hasMoviesForRates    ? TemplateCollection::copiedForRate : TemplateCollection::asTheyAre,
+                                                  : rules.hasMoviesForRates    ? TemplateCollection::copiedForRate
+                                                                               : TemplateCollection::asTheyAre,
                                           .makesLink = line != kQuickdeck,
                                           .isOneOfMany = isOneOfMany };
 

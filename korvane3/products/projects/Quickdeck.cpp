@@ -19,15 +19,22 @@ using juce::XmlElement;
 
 static ProductLine projectsFor (ProductTypes type, const char* name)
 {
-    return
-    {
-        .type = type, .facadeName = name, .create = newFacade<QuickdeckFacade>, .kind = ItemKind::project,
-        .browse = { .cellWidth = 164, .cellHeight = 144, .dragImage = "Quickdeck/qdeck_drag_icon", .treeLogo = "P&T",
-                    .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true,
-                    .search = QuickdeckFacade::search, .thumbnails = ThumbnailView { 213, 5, true, 213, false },
-                    .canBeAdded = [] (const KvProductData&) { return K4BrowserController::GetInstance()->GetCurrentTabIndex() != QuickdeckProductData::fonts; } },
-        .install = { .fixedPlace = true }
-    };
+    return { .type = type,
+             .facadeName = name,
+             .create = newFacade<QuickdeckFacade>,
+             .kind = ItemKind::project,
+             .browse = { .cellWidth = 164,
+                         .cellHeight = 144,
+                         .dragImage = "Quickdeck/qdeck_drag_icon",
+                         .treeLogo = "P&T",
+                         .view = LineView::thumbnails,
+                         .libraryBrowser = true,
+                         .showsSearchResults = true,
+                         .search = QuickdeckFacade::search,
+                         .thumbnails = ThumbnailView { 213, 5, true, 213, false },
+                         .canBeAdded = [] (const KvProductData&)
+                         { return K4BrowserController::GetInstance()->GetCurrentTabIndex() != QuickdeckProductData::fonts; } },
+             .install = { .fixedPlace = true } };
 }
 
 // These come in packages, made for one application.
@@ -87,7 +94,8 @@ std::vector<LineCell::Mark> QuickdeckCell::getMarks() const
         auto marks = FolderCell::getMarks();
 
         for (auto& folder : marks)
-            folder.clicked = [shownItem = item] { KvFacadeFactory::getInstance()->getFacadeByType (shownItem->productData->productType)->openItem (*shownItem); };
+            folder.clicked = [shownItem = item]
+            { KvFacadeFactory::getInstance()->getFacadeByType (shownItem->productData->productType)->openItem (*shownItem); };
 
         return marks;
     }
@@ -118,7 +126,8 @@ std::vector<LineCell::Mark> QuickdeckCell::getMarks() const
         if (icon == ItemIcons::trackOne || icon == ItemIcons::trackTwo)
             return MenuTable();
 
-        const int host = icon == ItemIcons::afterEffects ? HostBits::afterEffects : icon == ItemIcons::motion ? HostBits::motion : icon == ItemIcons::vegas ? HostBits::vegas
+        const int host = icon == ItemIcons::afterEffects ? HostBits::afterEffects : icon == ItemIcons::motion
+                             ? HostBits::motion : icon == ItemIcons::vegas ? HostBits::vegas
                        : icon == ItemIcons::premiere ? HostBits::premiere : HostBits::transition;
         return kind == Item::elements ? KvQuickdeckBrowserController::AnimationButtonClicked (*shownItem, icon == ItemIcons::slidewisps)
                 : KvQuickdeckBrowserController::IconButtonClicked (*shownItem, host);
@@ -186,7 +195,8 @@ std::unique_ptr<KvBatchItemDS> QuickdeckFacade::forBatchList (std::unique_ptr<Kv
 
     if (shown->getTab() == Item::templates)
     {
-        juce::MessageManager::callAsync ([copy = std::shared_ptr<KvBatchItemDS> (std::move (item))] { KvQuickdeckBrowserController::collect (*copy, HostBits::afterEffects); });
+        juce::MessageManager::callAsync ([copy = std::shared_ptr<KvBatchItemDS> (std::move (item))]
+                                         { KvQuickdeckBrowserController::collect (*copy, HostBits::afterEffects); });
         return {};
     }
 
@@ -289,7 +299,8 @@ static XmlElement describeDrag (const Item& item)
     add ("XMLPath", { { "path", folder.getChildFile (item.setName + "/" + item.setName + " Sources").getFullPathName() } });
     add ("PreviewInstalPath", { { "path", folder.getFullPathName() } });
     add ("SetName", { { "name", item.setName } });
-    add ("SegmentName", { { "name", item.itemId }, { "type", (item.appType == 64 || item.appType == 65) ? "Slidewisp" : "Segment" }, { "displayName", item.itemName } });
+    add ("SegmentName", { { "name", item.itemId }, { "type", (item.appType == 64 || item.appType == 65) ? "Slidewisp" : "Segment" },
+                          { "displayName", item.itemName } });
 
     auto* resolutions = add ("Resolution", {});
     TzProject package;
@@ -311,5 +322,6 @@ juce::StringArray QuickdeckFacade::getFilesToDrag (const KvBatchItemDS& dragged)
         return {};
 
     const auto file = File (Utilities::getSkinSpecificFolder()).getChildFile ("QDK/QDKFile.xml");
-    return file.getParentDirectory().createDirectory() && describeDrag (*item).writeTo (file) ? juce::StringArray (file.getFullPathName()) : juce::StringArray();
+    return file.getParentDirectory().createDirectory() && describeDrag (*item).writeTo (file)
+               ? juce::StringArray (file.getFullPathName()) : juce::StringArray();
 }

@@ -20,7 +20,12 @@ public:
     void SetProductSpecificCurrentIndex (int newTab) override;
     juce::String GetShowAllBtnName() const override                      { return "Show All"; }
     juce::String getToggleName() const override                          { return "Show sets as folders"; }
-    bool isToggleEnabled() const override                                { return tab == QuickdeckProductData::templates && openFolders.isEmpty(); }
+
+    bool isToggleEnabled() const override
+    {
+        return tab == QuickdeckProductData::templates && openFolders.isEmpty();
+    }
+
     bool BrowserControlMatteButtonClick (KvBatchItems&, bool isOn) override    { return std::exchange (showsFolders, isOn) != isOn; }
     std::function<void()> getWayUp() override;
     void ResetBackItemStack() override                                   { openFolders.clear(); }
@@ -34,7 +39,8 @@ public:
     int getShownApplications (const QuickdeckProductData&) const;        // those that the user filters by, if he does
 
     // Items that share a folder are shown as one, which the most important of them stands for.
-    static std::unique_ptr<KvBatchItems> gather (KvBatchItems& items, QuickdeckProductData::Tab, const juce::StringArray& openFolders, bool asFolders);
+    static std::unique_ptr<KvBatchItems> gather (KvBatchItems& items, QuickdeckProductData::Tab, const juce::StringArray& openFolders,
+                                                 bool asFolders);
 
     static MenuTable IconButtonClicked (const KvBatchItemDS&, int hostBits);    // of a template
     static MenuTable AnimationButtonClicked (const KvBatchItemDS&, bool isOfTransition);    // of an element; a transition has two

@@ -3,10 +3,13 @@
 #include <widgetry/skin/SkinSelector.h>
 
 QuickdeckIntroTab::QuickdeckIntroTab (int hostBits, ProjectChoosingComp& page)
-    : appTypeMask (hostBits), projectPage (page),
-      picture (juce::ImageFileFormat::loadFrom (juce::File (Utilities::getProductSpecificFolder()).getChildFile ("TzProject/AE_projects.png")))
+    : appTypeMask (hostBits),
+      projectPage (page),
+      picture (
+          juce::ImageFileFormat::loadFrom (juce::File (Utilities::getProductSpecificFolder()).getChildFile ("TzProject/AE_projects.png")))
 {
-    for (int i = 0; const auto* text : { "Easy version of the Template", "Advanced version of the Template", "Both Advanced and Easy version of the Template " })
+    for (int i = 0; const auto* text : { "Easy version of the Template", "Advanced version of the Template",
+                                         "Both Advanced and Easy version of the Template " })
     {
         auto& choice = versionChoices[i++];
         choice.setButtonText (text);
@@ -59,7 +62,8 @@ void QuickdeckIntroTab::paint (juce::Graphics& g)
 {
     auto& skin = SkinSelector::getSkinInstance();
     g.fillAll (skin.getBackgroundColour());
-    g.drawImage (picture, juce::Rectangle<int> (18, 12, picture.getWidth(), getHeight() - 32).toFloat(), juce::RectanglePlacement::onlyReduceInSize);
+    g.drawImage (picture, juce::Rectangle<int> (18, 12, picture.getWidth(), getHeight() - 32).toFloat(),
+                 juce::RectanglePlacement::onlyReduceInSize);
 
     const int x = picture.getWidth() + 40;
     g.setColour (skin.getBrowserHeadingNormalTextColour());
@@ -69,5 +73,6 @@ void QuickdeckIntroTab::paint (juce::Graphics& g)
     g.setOpacity (0.5f);
 
     for (int i = 0; i < 2; ++i)
-        g.drawText ("Requires " + getSpaceFor (i) + " GB of free disk space", x + 47, 78 + 40 * i, 400, 16, juce::Justification::centredLeft);
+        g.drawText ("Requires " + getSpaceFor (i) + " GB of free disk space", x + 47, 78 + 40 * i, 400, 16,
+                    juce::Justification::centredLeft);
 }

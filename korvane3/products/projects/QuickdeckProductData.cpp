@@ -14,7 +14,8 @@ using juce::StringArray;
 
 QuickdeckProductData::Tab QuickdeckProductData::getTab() const
 {
-    return tabName.equalsIgnoreCase ("Animated Elements") ? elements : tabName.equalsIgnoreCase ("Fonts") ? fonts : tabName.equalsIgnoreCase ("Textures") ? textures : templates;
+    return tabName.equalsIgnoreCase ("Animated Elements") ? elements : tabName.equalsIgnoreCase ("Fonts")
+               ? fonts : tabName.equalsIgnoreCase ("Textures") ? textures : templates;
 }
 
 ProductTypes QuickdeckProductData::getOwnLine() const
@@ -43,7 +44,8 @@ static std::unique_ptr<KvProductData> makeSound (const QuickdeckProductData& ite
 void QuickdeckProductData::fillFromPackage (const SqlRow& row)
 {
     const auto integer = [&] (const char* column) { return row.text (column).getIntValue(); };
-    const auto plain = [&] (const char* column) { const auto name = row.text (column); return name.isEmpty() ? name : Utilities::asFileName (name); };
+    const auto plain = [&] (const char* column) { const auto name = row.text (column); return name.isEmpty()
+                                                      ? name : Utilities::asFileName (name); };
 
     itemIdentifier = row.integer ("itemIdentifier");
     itemId = plain ("itemId");
@@ -85,7 +87,8 @@ void QuickdeckProductData::fillFromPackage (const SqlRow& row)
         itemName = itemName.containsChar (' ') ? itemName.fromFirstOccurrenceOf (" ", false, false) : itemName;
 
     if (row.text ("audio_file1").isNotEmpty() || row.text ("audio_file2").isNotEmpty())
-        for (const auto track : KorvaneDB::select ("SELECT trackNames, duration FROM Tz_Audio_Tracks WHERE itemId = ? ORDER BY rowid", String (itemIdentifier)))
+        for (const auto track : KorvaneDB::select ("SELECT trackNames, duration FROM Tz_Audio_Tracks WHERE itemId = ? ORDER BY rowid",
+                                                   String (itemIdentifier)))
             if (auto sound = makeSound (*this, track))
                 sounds.add (std::move (sound));
 
@@ -95,8 +98,9 @@ void QuickdeckProductData::fillFromPackage (const SqlRow& row)
 std::unique_ptr<KvBatchItems> QuickdeckProductData::list (ProductTypes line, const SqlStatement& condition)
 {
     auto items = std::make_unique<KvBatchItems>();
-    SqlStatement statement ("SELECT d.*, k.keywords FROM Tz_Download_Contents d LEFT JOIN Tz_Content_Keywords k ON k.itemIdentifier = d.itemIdentifier "
-                            "WHERE d.VType = ? AND ifnull (d.isHavingChildItems, 0) IN ('0', '', 0) AND d.VID IN ", ProductNames::getProductNameOnProductType (line));
+    SqlStatement statement ("SELECT d.*, k.keywords FROM Tz_Download_Contents d LEFT JOIN Tz_Content_Keywords k ON k.itemIdentifier = "
+                            "d.itemIdentifier WHERE d.VType = ? AND ifnull (d.isHavingChildItems, 0) IN ('0', '', 0) AND d.VID IN ",
+                            ProductNames::getProductNameOnProductType (line));
     statement.values (NewKorvaneDB::GetInstalledVolumesOnProductType (line, false).getAllKeys()).add (condition)
              .text (" GROUP BY d.itemId, d.qff_file_name ORDER BY d.displayName, d.rowid");
 
@@ -114,7 +118,8 @@ std::unique_ptr<KvBatchItems> QuickdeckProductData::list (ProductTypes line, con
 
 File QuickdeckProductData::GetSourceFolderPath() const
 {
-    return File::isAbsolutePath (sourceFolderPath) ? File (sourceFolderPath).getChildFile (qffFileName.upToLastOccurrenceOf (".", false, true)) : File();
+    return File::isAbsolutePath (sourceFolderPath)
+               ? File (sourceFolderPath).getChildFile (qffFileName.upToLastOccurrenceOf (".", false, true)) : File();
 }
 
 void QuickdeckProductData::getPreviewsInstallPath (String& path, PlayOption& play) const
@@ -141,7 +146,10 @@ File QuickdeckProductData::GetSelectedAudioPreviewFilePath() const
 
 File QuickdeckProductData::getThumbnail() const    { return GetSourceFolderPath().getChildFile ("Thumbnails/" + itemId + "_Thumb.jpg"); }
 
-String QuickdeckProductData::getSourceFolderName() const    { return setName + "/" + setName + " Sources" + (itemProductType == kQuickdeckMotion ? "/Media" : ""); }
+String QuickdeckProductData::getSourceFolderName() const
+{
+    return setName + "/" + setName + " Sources" + (itemProductType == kQuickdeckMotion ? "/Media" : "");
+}
 
 File QuickdeckProductData::getSourceFolder() const
 {
@@ -153,9 +161,11 @@ File QuickdeckProductData::getSource() const
 {
     if (getTab() == templates)
     {
-        const auto* suffix = itemProductType == kQuickdeckAE ? ".aep" : itemProductType == kQuickdeckMotion ? ".motn" : itemProductType == kQuickdeckVegas ? ".veg" : ".prproj";
+        const auto* suffix = itemProductType == kQuickdeckAE ? ".aep" : itemProductType == kQuickdeckMotion
+                                 ? ".motn" : itemProductType == kQuickdeckVegas ? ".veg" : ".prproj";
         const auto folder = findBelow (GetSourceFolderPath(), itemName + "/" + itemName + " Sources");
-        return folder.isDirectory() ? folder.findChildFiles (File::findFiles, false, itemId + "_*" + suffix).getFirst() : File();    // one for each size and rate
+        // one for each size and rate
+        return folder.isDirectory() ? folder.findChildFiles (File::findFiles, false, itemId + "_*" + suffix).getFirst() : File();
     }
 
     for (const auto* suffix : getTab() == elements ? std::vector { ".mov" } : std::vector { ".jpg", ".png" })

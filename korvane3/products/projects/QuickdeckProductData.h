@@ -25,13 +25,19 @@ public:
     juce::File GetSourceFolderPath() const;                      // the installed package; no path: none
     juce::File getSourceFolder() const;                          // of the item's set
     juce::String getSourceFolderName() const;                    // below the package
-    juce::File getSource() const;                                // of an element or texture, or a project of the template. No path: it isn't installed
+    // of an element or texture, or a project of the template. No path: it isn't installed
+    juce::File getSource() const;
     juce::File GetSelectedAudioPreviewFilePath() const;
     juce::File getThumbnail() const;
     juce::File getThumbnailPack() const override                 { return getThumbnail(); }
 
     juce::String getPreviewFileName() const override;            // below the package
-    juce::File GetProductSpecificPreviewFilePath (const juce::File& folder) const override    { return folder.getChildFile (getPreviewFileName()); }
+
+    juce::File GetProductSpecificPreviewFilePath (const juce::File& folder) const override
+    {
+        return folder.getChildFile (getPreviewFileName());
+    }
+
     juce::File GetProductSpecificMatteFilePath (const juce::File&) const override             { return {}; }
     void getPreviewsInstallPath (juce::String& path, PlayOption&) const override;
     juce::String getDiscIDInDisplayFormat() const override       { return "Disc " + juce::String (discNumber); }
@@ -41,7 +47,12 @@ public:
     int  GetPasteOtionFor (const KvProductData& other) const override    { return other.productType == productType ? 2 : 0; }
     int  getNumberOfSounds() const override                      { return sounds.size(); }
     KvProductData* getSound (int index) const override           { return sounds.get (index); }
-    int  getSoundChoice() const override                         { return sounds.size() > 0 ? std::min (sounds.choice, sounds.size()) : LineRecordOf::getSoundChoice(); }
+
+    int  getSoundChoice() const override
+    {
+        return sounds.size() > 0 ? std::min (sounds.choice, sounds.size()) : LineRecordOf::getSoundChoice();
+    }
+
     void setSoundChoice (int choice) override                    { sounds.choice = choice; }
 
     template <typename Self, typename Archive> static void fields (Self&, Archive&);

@@ -33,7 +33,8 @@ void DrawTrack::paint (juce::Graphics& g)
 
     for (int x = 0; x < getWidth() && ! samples.empty(); ++x)
     {
-        const auto first = samples.begin() + (std::ptrdiff_t) (x * step), last = samples.begin() + (std::ptrdiff_t) std::ceil ((x + 1) * step);
+        const auto first = samples.begin() + (std::ptrdiff_t) (x * step),
+            last = samples.begin() + (std::ptrdiff_t) std::ceil ((x + 1) * step);
         const auto peak = juce::jlimit (0.0f, highest, *std::max_element (first, std::min (last, samples.end())));
         columns.addWithoutMerging ({ (float) x, middle - peak * 0.5f, 1, peak + 1 });
     }

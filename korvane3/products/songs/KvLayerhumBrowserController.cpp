@@ -13,7 +13,11 @@ static String groupOf (const KvProductData& data)
     return song != nullptr ? song->versionName : String();
 }
 
-std::unique_ptr<FilterTree> KvLayerhumBrowserController::newFilterTree()                  { return std::make_unique<RUITreeView> (filters); }
+std::unique_ptr<FilterTree> KvLayerhumBrowserController::newFilterTree()
+{
+    return std::make_unique<RUITreeView> (filters);
+}
+
 String KvLayerhumBrowserController::getFoldingGroup (const KvProductData& song) const     { return groupOf (song); }
 
 //---- Listing
@@ -54,7 +58,10 @@ static std::unique_ptr<KvBatchItems> withPreviews (std::unique_ptr<KvBatchItems>
     return songs;
 }
 
-std::unique_ptr<KvBatchItems> KvLayerhumBrowserController::search (const String& text)    { return GetFolderList (withPreviews (filters->CTASearchWord (text))); }
+std::unique_ptr<KvBatchItems> KvLayerhumBrowserController::search (const String& text)
+{
+    return GetFolderList (withPreviews (filters->CTASearchWord (text)));
+}
 
 std::unique_ptr<KvBatchItems> KvLayerhumBrowserController::GetFolderList (std::unique_ptr<KvBatchItems> songs)
 {

@@ -8,7 +8,8 @@ static std::vector<HeaderInfo> columns (bool hasWords, bool isFoldable)
     return { { {}, isFoldable ? KvDBListHeader::foldingWidth : 28 }, { "Song Name", isFoldable ? 100 : 95 }, { "Chordleaf", 70, hasWords },
              { "Artist(s)", 100, shown.artist == 1 }, { "Duration", 65, shown.duration == 1 },
              { "Volume", 65, shown.volume == 1 }, { "Keywords", 125, shown.keywords == 1 }, { "Disc ID", 100, shown.discID == 1 },
-             { "Composer(s)", 100, shown.composer == 1 }, { "Lyricist(s)", 100, shown.lyricist == 1 }, { "Publisher", 100, shown.publisher == 1 },
+             { "Composer(s)", 100, shown.composer == 1 }, { "Lyricist(s)", 100, shown.lyricist == 1 },
+             { "Publisher", 100, shown.publisher == 1 },
              { "Copyright Info", 100, shown.copyDate == 1 }, { "Tempo/Meter", 100, shown.tempo == 1 } };
 }
 

@@ -36,7 +36,8 @@ void KvLayerhumProductData::takePackageSettings (const TzSettingsProductData& se
 void KvLayerhumProductData::CopyFromTzDProductData (const TzDownloadProductData& download)
 {
     prevSilenceOffset = download.silenceOffset;
-    tracks = download.asSong != nullptr ? static_cast<const KvLayerhumProductData&> (*download.asSong->productData).tracks : download.tracks;
+    tracks = download.asSong != nullptr ? static_cast<const KvLayerhumProductData&> (*download.asSong->productData).tracks
+                                        : download.tracks;
     artist = download.artist;
     composer = download.composer;
     lyricist = download.lyricist;
@@ -65,7 +66,11 @@ std::vector<int> KvLayerhumProductData::GetTrackIndexsForTrack (int row) const
     return takes;
 }
 
-bool KvLayerhumProductData::isOldSong() const    { return productType == kLayerhum && volumeVersion.getIntValue() <= 1 && ! isFromContainer(); }
+bool KvLayerhumProductData::isOldSong() const
+{
+    return productType == kLayerhum && volumeVersion.getIntValue() <= 1 && ! isFromContainer();
+}
+
 String KvLayerhumProductData::getFileNameText() const    { return productType == kTunecrate ? getItemName() : getItemID(); }
 
 int KvLayerhumProductData::getNumTakes() const
@@ -78,7 +83,8 @@ String KvLayerhumProductData::getTakeName (int take) const
     for (const auto& track : tracks)
     {
         if (take <= numTakesOf (track))
-            return std::count (track.markedPositions.begin(), track.markedPositions.end(), take - 1) > 0 ? "Blank" : track.trackNames[take - 1];
+            return std::count (track.markedPositions.begin(), track.markedPositions.end(), take - 1) > 0
+                       ? "Blank" : track.trackNames[take - 1];
 
         take -= numTakesOf (track);
     }
@@ -100,8 +106,10 @@ String KvLayerhumProductData::getAttributeText (const String& column) const
     if (isFolder && (column == "Song Name" || column == "Description" || column == "Duration"))
         return column == "Duration" ? String() : versionName;
 
-    const std::pair<const char*, const String&> own[] { { "Artist(s)", artist }, { "Volume", volumeDisplayName }, { "Composer(s)", composer }, { "Lyricist(s)", lyricist },
-                                                        { "Publisher", publisher }, { "Copyright Info", CRDate }, { "Tempo/Meter", Tempo }, { "Chordleaf", pdfFilePath } };
+    const std::pair<const char*, const String&> own[] { { "Artist(s)", artist }, { "Volume", volumeDisplayName },
+                                                        { "Composer(s)", composer }, { "Lyricist(s)", lyricist },
+                                                        { "Publisher", publisher }, { "Copyright Info", CRDate }, { "Tempo/Meter", Tempo },
+                                                        { "Chordleaf", pdfFilePath } };
 
     for (const auto& [title, text] : own)
         if (column == title)
@@ -213,4 +221,7 @@ void KvLayerhumProductData::fields (Self& record, Archive& archive, int recordVe
 
 void KvLayerhumProductData::writeProductDataToFile (juce::OutputStream& out) const    { writeRecord (*this, out); }
 
-bool KvLayerhumProductData::readProductDataFromFile (juce::InputStream& in, ProductTypes type, int)    { return readRecord (*this, in, type); }
+bool KvLayerhumProductData::readProductDataFromFile (juce::InputStream& in, ProductTypes type, int)
+{
+    return readRecord (*this, in, type);
+}

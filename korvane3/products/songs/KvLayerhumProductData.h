@@ -26,7 +26,8 @@ public:
     juce::String getSongLengthForComparison() const override             { return songLength.replaceCharacter (':', '.'); }
     juce::String getAttributeText (const juce::String& columnTitle) const override;
     juce::String getFileNameText() const override;
-    juce::String getPreviewFileName() const override                     { return getItemID() + getPreviewSuffix(); }    // of the merged preview
+    // of the merged preview
+    juce::String getPreviewFileName() const override                     { return getItemID() + getPreviewSuffix(); }
     juce::String getPreviewsPathInDisc() const override;
     const char* getUsualPreviewSuffix() const override                   { return isOldSong() ? ".mp3" : ".ogg"; }
     bool isValidPath (const juce::String& root) const override;

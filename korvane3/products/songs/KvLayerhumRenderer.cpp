@@ -30,7 +30,8 @@ namespace
         return all ? song.GetTrackIndexsForTrack (row) : std::vector<int> { settings.tracks[(size_t) row].take };
     }
 
-    std::vector<Part> getParts (const KvLayerhumProductData& song, const KvLayerhumSettings& settings, const KvLayerhumOutputSettings& output, const SongTakes& takes)
+    std::vector<Part> getParts (const KvLayerhumProductData& song, const KvLayerhumSettings& settings,
+                                const KvLayerhumOutputSettings& output, const SongTakes& takes)
     {
         std::vector<Part> parts;
         Part mix { output.saveName, {} };
@@ -40,7 +41,8 @@ namespace
                 if (const auto name = song.getTakeName (take); name != "Blank")
                 {
                     if (output.splitIntoTracks)
-                        parts.push_back ({ output.saveName + String::formatted ("_%02d_", row + 1) + File::createLegalFileName (name), { takes.trackOf (take) } });
+                        parts.push_back ({ output.saveName + String::formatted ("_%02d_", row + 1) + File::createLegalFileName (name),
+                                           { takes.trackOf (take) } });
 
                     mix.tracks.push_back (takes.trackOf (take));
                 }

@@ -42,7 +42,8 @@ void KvLayerhumSettings::fitTo (const KvProductData& data)
 
         // The oldest lists have no takes.
         if (track.take < takes.front() || track.take > takes.back())
-            track.take = takes.front() + std::max (0, names.indexOf (names.contains (track.takeName) ? track.takeName : song->tracks[row].defaultTrack));
+            track.take = takes.front()
+                       + std::max (0, names.indexOf (names.contains (track.takeName) ? track.takeName : song->tracks[row].defaultTrack));
 
         track.takeName = names[track.take - takes.front()];
         track.isOn = row < known ? track.isOn : song->tracks[row].state;
@@ -94,7 +95,8 @@ bool KvLayerhumSettings::writePrefernceXml (juce::XmlElement& parent) const
 bool KvLayerhumSettings::writeSettingsToFile (juce::OutputStream& out, bool full, const KvProductData*) const
 {
     RecordWriter write (out);
-    write (String ("SETV"), KvDataModel::GetCurrentVideoSettingsFileVersion(), blockVersion, sampleRate, bitDepth, numOfChannels, renderMode);
+    write (String ("SETV"), KvDataModel::GetCurrentVideoSettingsFileVersion(), blockVersion, sampleRate, bitDepth, numOfChannels,
+           renderMode);
 
     if (full)
     {
@@ -157,7 +159,8 @@ bool KvLayerhumSettings::readSettingsFromFile (juce::InputStream& in, String&, b
 
     if (read.listVersion > 7 || fileVersion > 0)
     {
-        struct { bool &offered, &chosen; } options[] { { hasOptionalTracks, exportAllOptionalTracks }, { hasClickTrack, exportClickTrack } };
+        struct { bool &offered, &chosen; } options[] { { hasOptionalTracks, exportAllOptionalTracks },
+                                                       { hasClickTrack, exportClickTrack } };
 
         for (auto& option : options)
         {

@@ -80,7 +80,8 @@ void SongPresets::saveOwnOutput (juce::XmlElement& element) const
 
 void SongPresets::loadOwnOutput (const juce::XmlElement& element)
 {
-    if (auto& files = dynamic_cast<KvLayerhumOutputSettings&> (*output); kindOf ((ProductTypes) element.getIntAttribute ("ProductType")) == ItemKind::song)
+    if (auto& files = dynamic_cast<KvLayerhumOutputSettings&> (*output);
+        kindOf ((ProductTypes)element.getIntAttribute ("ProductType")) == ItemKind::song)
     {
         files.splitIntoTracks = element.getBoolAttribute ("OneFilePerLayer");
         files.shouldBeNormalized = element.getBoolAttribute ("Normalize");

@@ -3,7 +3,8 @@
 #include <korvane3/products/songs/SongChoice.h>
 #include <korvane3/products/songs/SongFiles.h>
 
-LFLACPlayer::LFLACPlayer (std::shared_ptr<SongMix> song, const KvLayerhumProductData& data) : mix (std::move (song)), takes (*mix, data, data.isOldSong())
+LFLACPlayer::LFLACPlayer (std::shared_ptr<SongMix> song, const KvLayerhumProductData& data) : mix (std::move (song)),
+    takes (*mix, data, data.isOldSong())
 {
     output.setLooping (false);
     mix->setStart (mix->song.clickOffset);
@@ -67,5 +68,6 @@ std::span<const float> LFLACPlayer::getWaveform (int take) const
 
     const std::span<const float> points (mix->song.tracks[(size_t) track].waveform);
     const auto whole = mix->song.sampleCount;
-    return playsClickTrack || whole <= 0 ? points : points.subspan ((size_t) ((double) points.size() * (double) mix->song.clickOffset / (double) whole));
+    return playsClickTrack || whole <= 0
+               ? points : points.subspan ((size_t) ((double) points.size() * (double) mix->song.clickOffset / (double) whole));
 }

@@ -56,7 +56,8 @@ bool LHMFileParser::readTrack (juce::InputStream& in, bool isOldLayout)
     auto& track = tracks.emplace_back();
 
     for (int i = 0; i < longestName / 4; ++i)
-        if (const auto character = (juce::juce_wchar) juce::ByteOrder::littleEndianInt (record + nameAt + 4 * i); character > 0 && character < 0x110000)
+        if (const auto character = (juce::juce_wchar) juce::ByteOrder::littleEndianInt (record + nameAt + 4 * i); character > 0
+             && character < 0x110000)
             track.name += character;
         else
             break;
@@ -117,7 +118,8 @@ namespace
     class TrackStream : public juce::InputStream
     {
     public:
-        TrackStream (const juce::File& song, const std::vector<juce::Range<int64>>& ofTrack) : file (song), in (file, 1 << 15), chunks (ofTrack)
+        TrackStream (const juce::File& song, const std::vector<juce::Range<int64>>& ofTrack) : file (song), in (file, 1 << 15),
+            chunks (ofTrack)
         {
             for (const auto& chunk : chunks)
                 ends.push_back ((ends.empty() ? 0 : ends.back()) + chunk.getLength());

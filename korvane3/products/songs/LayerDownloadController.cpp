@@ -32,7 +32,8 @@ void LayerDownloadController::showChoice (const Offer& offer)
 {
     choices[0].setEnabled (offer.canDownload);
     choices[2].setEnabled (offer.canInstall);
-    choices[2].setButtonText (juce::String ("Install all layered previews from product DVD") + (offer.namesFirstVolume ? "\n(Available only for volume 41 and above)" : ""));
+    choices[2].setButtonText (juce::String ("Install all layered previews from product DVD")
+                              + (offer.namesFirstVolume ? "\n(Available only for volume 41 and above)" : ""));
     choices[choices[wanted].isEnabled() ? wanted : 1].setToggleState (true, juce::dontSendNotification);
     showPage (false);
 }
@@ -78,7 +79,8 @@ void LayerDownloadController::paint (juce::Graphics& g)
 
     g.setColour (skin.getPlayerTextColour());
     g.setFont (skin.getFont (13));
-    g.drawFittedText (showsDownload() ? "Downloading layered preview file:" : "To interact with the layers please select one of the following options:",
+    g.drawFittedText (showsDownload() ? "Downloading layered preview file:"
+                                      : "To interact with the layers please select one of the following options:",
                       getLocalBounds().reduced (side, 0).withTrimmedTop (top).withHeight (messageHeight), juce::Justification::topLeft,
                       1, 0.8f);
 }

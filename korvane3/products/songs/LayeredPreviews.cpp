@@ -72,7 +72,8 @@ String LayeredPreviews::getAddress (const KvProductData& song)
 void LayeredPreviews::readVolumes (const juce::XmlElement& element, std::map<int, bool>& available)
 {
     if (xml::hasTag (element, "volume"))
-        available[element.getAttributeValue (0).getIntValue()] = element.getNumAttributes() > 1 && element.getBoolAttribute (element.getAttributeName (1));
+        available[element.getAttributeValue (0).getIntValue()] = element.getNumAttributes() > 1
+                                                              && element.getBoolAttribute (element.getAttributeName (1));
 
     for (const auto* child : element.getChildIterator())
         readVolumes (*child, available);

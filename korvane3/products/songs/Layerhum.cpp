@@ -15,7 +15,8 @@
 void runLayerhumWizard (KvBatchItemDS& item)
 {
     auto& output = dynamic_cast<KvLayerhumOutputSettings&> (*item.outputSettings);
-    runAudioWizardWith (item, { { "Track Option", "Merge", "Split", output.splitIntoTracks }, { "Normalization", "false", "true", output.shouldBeNormalized } });
+    runAudioWizardWith (item, { { "Track Option", "Merge", "Split", output.splitIntoTracks },
+                                { "Normalization", "false", "true", output.shouldBeNormalized } });
 }
 
 using juce::File;
@@ -65,7 +66,10 @@ static const ProgramStep playingSongs { ProgramStep::beforeWindow, []
 
 //---- Pictures
 
-String KvLayerhumBatchImages::getLayerhumSongType (const KvProductData& song)    { return song.getItemID().fromLastOccurrenceOf ("_", false, false).trim(); }
+String KvLayerhumBatchImages::getLayerhumSongType (const KvProductData& song)
+{
+    return song.getItemID().fromLastOccurrenceOf ("_", false, false).trim();
+}
 
 // The pictures of the first volumes are called after their names: "Vol 7: Praise II Stacks" is "Praise2".
 String KvLayerhumBatchImages::getLayerhumVolume (const KvProductData& song)
@@ -128,7 +132,8 @@ PreviewFiles SongFacadeOf<Line>::previewFilesOnDisc (KvBatchItemDS& item, const 
 {
     const auto& song = *item.productData;
     const auto merged = root + song.getPreviewsPathInDisc();
-    return { File::isAbsolutePath (merged) && File (merged).existsAsFile() ? merged : layeredOr (root + "Korvane3/Layered Previews/" + song.getItemID() + ".lhm", merged), {} };
+    return { File::isAbsolutePath (merged) && File (merged).existsAsFile()
+                 ? merged : layeredOr (root + "Korvane3/Layered Previews/" + song.getItemID() + ".lhm", merged), {} };
 }
 
 static String nameForWeb (const KvProductData& song)
@@ -142,7 +147,8 @@ String SongFacadeOf<Line>::refusal (const KvBatchItemDS& item)
     const auto* settings = dynamic_cast<const KvLayerhumSettings*> (item.itemSettings.get());
     const bool isSilent = settings != nullptr && ! settings->exportClickTrack && ! settings->tracks.empty()
                        && std::none_of (settings->tracks.begin(), settings->tracks.end(), [] (auto& track) { return track.isOn; });
-    return isSilent ? "Please select at least one track for " + item.productData->getItemID() + " to continue with the render process." : String();
+    return isSilent ? "Please select at least one track for " + item.productData->getItemID() + " to continue with the render process."
+                    : String();
 }
 
 template <typename Line>
@@ -158,7 +164,8 @@ template <typename Line>
 String SongFacadeOf<Line>::previewListAddress (const KvProductData& song)
 {
     const auto& links = *KvPathsManager::getInstance();
-    const auto& link = song.productType == kLayerhum ? links.LHMPreviewsURL : song.productType == kPsalmhum ? links.PHMPreviewsURL : links.TCPreviewsURL;
+    const auto& link = song.productType == kLayerhum ? links.LHMPreviewsURL : song.productType == kPsalmhum
+                           ? links.PHMPreviewsURL : links.TCPreviewsURL;
     return link.isEmpty() ? String() : Utilities::getSpaceCharsForUrl (link + nameForWeb (song) + ".xml", false);
 }
 
@@ -220,7 +227,8 @@ void SongFacadeOf<Line>::UpdatePreviewInstallPathOnVolume (const String& volume,
             song->keywords = words.joinIntoString (",");
 
             if (File::isAbsolutePath (song->catalogFolder))
-                song->sourceInstallPath = File (song->catalogFolder).getSiblingFile ("Source").getFullPathName() + "/" + song->getItemID() + ".lhm";
+                song->sourceInstallPath = File (song->catalogFolder).getSiblingFile ("Source").getFullPathName() + "/"
+                                        + song->getItemID() + ".lhm";
         }
 }
 

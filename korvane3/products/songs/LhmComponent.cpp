@@ -75,7 +75,10 @@ KvLayerhumProductData& LhmComponent::getRecord() const    { return dynamic_cast<
 
 //---- The song
 
-bool LhmComponent::isOnWeb (const KvLayerhumProductData& song) const    { return card == Card::browser && getPlayOption (song) == kPreviewsOnWeb; }
+bool LhmComponent::isOnWeb (const KvLayerhumProductData& song) const
+{
+    return card == Card::browser && getPlayOption (song) == kPreviewsOnWeb;
+}
 
 // There is no merged preview that the normal form could play.
 bool LhmComponent::canOnlyBeLayered (const KvLayerhumProductData& song) const
@@ -94,7 +97,8 @@ PreviewSource LhmComponent::find (KvBatchItemDS& item)
 {
     PreviewSource layered { .loops = false };
 
-    if (const auto* song = dynamic_cast<const KvLayerhumProductData*> (item.productData.get()); song != nullptr && (wantsTracks || canOnlyBeLayered (*song)))
+    if (const auto* song = dynamic_cast<const KvLayerhumProductData*> (item.productData.get()); song != nullptr
+         && (wantsTracks || canOnlyBeLayered (*song)))
         layered.movie = isOnWeb (*song) ? LayeredPreviews::getFile (*song) : findLayeredSong (*song);
 
     return layered.isSomewhere() ? layered : KvPlayerComponent::find (item);
@@ -102,7 +106,8 @@ PreviewSource LhmComponent::find (KvBatchItemDS& item)
 
 bool LhmComponent::playItem (KvBatchItemDS* item)
 {
-    const auto* song = SongChoice::isSong (item) && item->productData->detailsLoaded ? static_cast<KvLayerhumProductData*> (item->productData.get()) : nullptr;
+    const auto* song = SongChoice::isSong (item) && item->productData->detailsLoaded
+                           ? static_cast<KvLayerhumProductData*> (item->productData.get()) : nullptr;
 
     if (song == nullptr)
         return KvPlayerComponent::playItem (item);
@@ -111,7 +116,8 @@ bool LhmComponent::playItem (KvBatchItemDS* item)
     const auto download = LayeredPreviews::getFile (*song);
 
     // A server's error page, for instance. As long as it lies there, the song would never be fetched again.
-    const bool isDamaged = isOnWeb (*song) && download.existsAsFile() && SongMix::open (download, song->isOldSong()) == nullptr && download.deleteFile();
+    const bool isDamaged = isOnWeb (*song) && download.existsAsFile() && SongMix::open (download, song->isOldSong()) == nullptr
+                        && download.deleteFile();
     const bool isMissing = layered && isOnWeb (*song) && ! download.existsAsFile();
 
     if (isMissing)
@@ -204,7 +210,8 @@ void LhmComponent::LayeredViewButtonClicked()
     {
         wantsTracks = false;
         placeControls();
-        Utilities::showErrorMessageDialog (TzDialogNotification, "Please Insert " + song.productName + " " + song.getDiscIDWithProductName() + " and try again. ");
+        Utilities::showErrorMessageDialog (TzDialogNotification, "Please Insert " + song.productName + " " + song.getDiscIDWithProductName()
+                                           + " and try again. ");
         return;
     }
 
@@ -258,7 +265,8 @@ void LhmComponent::offerTracks (bool mayUseRememberedChoice)
     using Box = LayerDownloadController;
     const auto& song = getRecord();
     const bool isFirstLine = song.productType == kLayerhum;
-    const Box::Offer offer { web->isAvailable (song), ! isFirstLine || KorvaneDB::getVolNumberOnVolume (song.volumeName) >= firstWithLayeredPreviews, isFirstLine };
+    const Box::Offer offer { web->isAvailable (song),
+                             ! isFirstLine || KorvaneDB::getVolNumberOnVolume (song.volumeName) >= firstWithLayeredPreviews, isFirstLine };
     choiceBox.setVisible (true);
 
     if (web->getProgress (song))
@@ -266,7 +274,8 @@ void LhmComponent::offerTracks (bool mayUseRememberedChoice)
 
     choiceBox.showChoice (offer);
     const auto remembered = (Box::Option) preferences().layerOption;
-    const bool isOffered = remembered == Box::playFromDisc || (remembered == Box::downloadThisSong && offer.canDownload) || (remembered == Box::installFromDisc && offer.canInstall);
+    const bool isOffered = remembered == Box::playFromDisc || (remembered == Box::downloadThisSong && offer.canDownload)
+                        || (remembered == Box::installFromDisc && offer.canInstall);
 
     // Not within the selection of a row: an install makes the list anew.
     if (mayUseRememberedChoice && ! preferences().layerOptionState && isOffered)
@@ -284,7 +293,8 @@ void LhmComponent::GetLayerPreview (LayerDownloadController::Option option)
 
     const SafePointer view (this);
     auto song = shown->createCopy();
-    const bool isWithinReach = option == LayerDownloadController::playFromDisc ? Utilities::SetVolumeToPlayFromDVD (*song) : Utilities::InstallFromDisc (*song);
+    const bool isWithinReach = option == LayerDownloadController::playFromDisc ? Utilities::SetVolumeToPlayFromDVD (*song)
+                                                                               : Utilities::InstallFromDisc (*song);
 
     if (view == nullptr || ! isWithinReach)
         return;
@@ -300,7 +310,8 @@ void LhmComponent::tellThatWebFailed()
     juce::MessageManager::callAsync ([view = SafePointer (this)]
     {
         if (view != nullptr)
-            Utilities::showErrorMessageDialog (TzDialogNotification, "Currently Korvane is not able to access the selected content from web.");
+            Utilities::showErrorMessageDialog (TzDialogNotification,
+                                               "Currently Korvane is not able to access the selected content from web.");
     });
 }
 
@@ -382,7 +393,8 @@ void LhmComponent::placeLayeredForm()
 {
     auto& skin = SkinSelector::getSkinInstance();
 
-    for (auto* ofNormalForm : std::initializer_list<juce::Component*> { &playButton, &positionSlider, &autoPlayButton, &stateLabel, &playingTimeLabel, &totalLabel, &totalTimeLabel })
+    for (auto* ofNormalForm : std::initializer_list<juce::Component*> { &playButton, &positionSlider, &autoPlayButton, &stateLabel,
+                                                                        &playingTimeLabel, &totalLabel, &totalTimeLabel })
         ofNormalForm->setBounds ({});
 
     auto area = getLocalBounds().reduced (margin, 0);
@@ -401,7 +413,8 @@ void LhmComponent::placeLayeredForm()
     fileNameLabel.setBounds (head);
 
     choiceBox.setBounds (area.withHeight (LayerDownloadController::usualHeight)
-                             .withSizeKeepingCentre (std::min (area.getWidth(), LayerDownloadController::usualWidth), LayerDownloadController::usualHeight));
+                             .withSizeKeepingCentre (std::min (area.getWidth(), LayerDownloadController::usualWidth),
+                                                     LayerDownloadController::usualHeight));
 
     if (! showsTracks())
         return;

@@ -14,7 +14,8 @@ LhmLayerViewComp::LhmLayerViewComp (KvPlayer& o, LFLACPlayer& p, KvBatchItemDS& 
 
     for (int i = 0; i < choice.getNumRows(); ++i)
     {
-        auto& row = *rows.emplace_back (std::make_unique<LhmTrackComponent> (song.tracks[(size_t) i], song.GetTrackIndexsForTrack (i).front(), nameWidth));
+        auto& row = *rows.emplace_back (std::make_unique<LhmTrackComponent> (song.tracks[(size_t) i],
+                                                                             song.GetTrackIndexsForTrack (i).front(), nameWidth));
         row.onSwitch = [this, i, changed] (bool on)        { choice.setOn (i, on); changed(); };
         row.onTakeChosen = [this, i, changed] (int take)   { choice.setTake (i, take); changed(); owner.startPlaying(); };
         row.onClick = [this, i]                            { SetHighlightedStackID (i); };
@@ -58,7 +59,8 @@ void LhmLayerViewComp::SetHighlightedStackID (int row)
 
     for (size_t i = 0; i < rows.size(); ++i)
     {
-        const bool goesWithIt = (int) i != row && hasTakes ((size_t) row) && hasTakes (i) && std::count (tracks[i].links.begin(), tracks[i].links.end(), row + 1) > 0;
+        const bool goesWithIt = (int) i != row && hasTakes ((size_t) row) && hasTakes (i)
+                             && std::count (tracks[i].links.begin(), tracks[i].links.end(), row + 1) > 0;
         isLinked = isLinked || goesWithIt;
         rows[i]->mark (false, goesWithIt);
     }
@@ -93,7 +95,8 @@ void LhmLayerViewComp::timerCallback()
     controls.show (position, owner.isMoviePlaying());
     timeline.SetXPos (x);
     positionBar.setVisible (position > 0);
-    positionBar.setBounds (timeline.getX() + TimeLineBarComp::overhang + x, stripHeight, 1, std::min (getHeight(), getNeededHeight() - LhmTrackComponent::gap) - stripHeight);
+    positionBar.setBounds (timeline.getX() + TimeLineBarComp::overhang + x, stripHeight, 1,
+                           std::min (getHeight(), getNeededHeight() - LhmTrackComponent::gap) - stripHeight);
 }
 
 void LhmLayerViewComp::PositionBar::paint (juce::Graphics& g)    { g.fillAll (SkinSelector::getSkinInstance().getLhmPositionBarColour()); }

@@ -74,7 +74,8 @@ void LhmTrackComponent::resized()
 void LhmTrackComponent::paint (juce::Graphics& g)
 {
     const auto& skin = SkinSelector::getSkinInstance();
-    const SkinStrip label { "stack_start_on_new.png"_skin.in (line), "stack_start_tile_on.png"_skin.in (line), "stack_start_corner_on.png"_skin.in (line) };
+    const SkinStrip label { "stack_start_on_new.png"_skin.in (line), "stack_start_tile_on.png"_skin.in (line),
+                            "stack_start_corner_on.png"_skin.in (line) };
     const SkinStrip well { "stack_tile_on.png"_skin.in (line), "stack_tile_on.png"_skin.in (line), "stack_end_on.png"_skin.in (line) };
     const float opacity = waveform.isEnabled() ? 1.0f : 0.4f;
     label.drawAcross (g, getLocalBounds().withWidth (nameWidth), opacity);

@@ -19,14 +19,18 @@ static KvLayerhumSettings* settingsOf (KvBatchItemDS& item, KvLayerhumProductDat
     return settings;
 }
 
-SongChoice::SongChoice (KvBatchItemDS& item) : song (dynamic_cast<KvLayerhumProductData&> (*item.productData)), settings (settingsOf (item, song)) {}
+SongChoice::SongChoice (KvBatchItemDS& item) : song (dynamic_cast<KvLayerhumProductData&> (*item.productData)),
+    settings (settingsOf (item, song)) {}
 
 bool SongChoice::isSong (const KvBatchItemDS* item)
 {
     return item != nullptr && dynamic_cast<const KvLayerhumProductData*> (item->productData.get()) != nullptr;
 }
 
-bool SongChoice::isOn (int row) const    { return settings != nullptr ? settings->tracks[(size_t) row].isOn : song.tracks[(size_t) row].state; }
+bool SongChoice::isOn (int row) const
+{
+    return settings != nullptr ? settings->tracks[(size_t) row].isOn : song.tracks[(size_t) row].state;
+}
 
 int SongChoice::getTake (int row) const
 {

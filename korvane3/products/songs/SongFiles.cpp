@@ -33,7 +33,8 @@ File findLayeredSong (const KvLayerhumProductData& song)
 {
     const auto disc = Utilities::getRootDriveForDisc (song.previewDiscId.isNotEmpty() ? song.previewDiscId : song.discId);
 
-    return firstThatExists ({ findInstalledLayeredSong (song).getFullPathName(), disc + (song.isOldSong() ? "" : "Korvane3/Layered Previews/") + song.getItemID() + ".lhm",
+    return firstThatExists ({ findInstalledLayeredSong (song).getFullPathName(),
+                              disc + (song.isOldSong() ? "" : "Korvane3/Layered Previews/") + song.getItemID() + ".lhm",
                               LayeredPreviews::getFile (song).getFullPathName() });
 }
 

@@ -60,7 +60,8 @@ void SongMix::read (int64 position, juce::AudioBuffer<float>& mix)
 
         for (int channel = 0; channel < 2; ++channel)
         {
-            const auto* sound = trackSound.getReadPointer (song.isOgg ? 1 - channel : channel);    // songs of that kind keep the right one first
+            // songs of that kind keep the right one first
+            const auto* sound = trackSound.getReadPointer (song.isOgg ? 1 - channel : channel);
             mix.addFromWithRamp (channel, 0, sound, fade, before, volume);
             mix.addFrom (channel, fade, sound + fade, number - fade, volume);
         }
@@ -108,7 +109,8 @@ namespace
     class SongWave : public juce::InputStream
     {
     public:
-        SongWave (std::shared_ptr<SongMix> m, bool played) : mix (std::move (m)), size (headerSize + frameSize * mix->getLength()), isPlayed (played)
+        SongWave (std::shared_ptr<SongMix> m, bool played) : mix (std::move (m)), size (headerSize + frameSize * mix->getLength()),
+            isPlayed (played)
         {
             constexpr int floats = 3, channels = 2;
             juce::MemoryOutputStream out (header, headerSize);
@@ -146,7 +148,8 @@ namespace
 
             for (int got = 0; got < wanted;)
             {
-                const auto part = position < headerSize ? std::span<const char> (header + position, (size_t) (headerSize - position)) : getFrames (wanted - got);
+                const auto part = position < headerSize ? std::span<const char> (header + position, (size_t) (headerSize - position))
+                                                        : getFrames (wanted - got);
                 const auto number = std::min (part.size(), (size_t) (wanted - got));
                 std::memcpy (static_cast<char*> (to) + got, part.data(), number);
                 got += (int) number;
@@ -185,4 +188,7 @@ namespace
     };
 }
 
-std::unique_ptr<juce::InputStream> SongMix::asWave (std::shared_ptr<SongMix> mix, bool isPlayed)    { return std::make_unique<SongWave> (std::move (mix), isPlayed); }
+std::unique_ptr<juce::InputStream> SongMix::asWave (std::shared_ptr<SongMix> mix, bool isPlayed)
+{
+    return std::make_unique<SongWave> (std::move (mix), isPlayed);
+}

@@ -13,7 +13,11 @@ public:
     const LHMFileParser song;
     int getNumTracks() const                                { return (int) tracks.size(); }
 
-    void setVolume (int track, float volume)                { if (juce::isPositiveAndBelow (track, getNumTracks())) tracks[(size_t) track].volume = volume; }
+    void setVolume (int track, float volume)
+    {
+        if (juce::isPositiveAndBelow (track, getNumTracks())) tracks[(size_t) track].volume = volume;
+    }
+
     void setVolumeOfAll (float);
     float getVolume (int track) const                       { return tracks[(size_t) track].volume; }
 

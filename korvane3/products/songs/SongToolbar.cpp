@@ -7,7 +7,8 @@ SongToolbar::SongToolbar()
     autoExpand.setImages ({ "autoexpand_off.png"_skin }, { "autoexpand_on.png"_skin });
     autoPlay.setImages ({ "autoplay_off.png"_skin }, { "autoplay_on.png"_skin });
 
-    for (const auto& [button, title] : { std::pair { &layeredView, "Layered View" }, { &clickTrack, "Click Track" }, { &autoExpand, "Auto Expand" }, { &autoPlay, "Auto Play" } })
+    for (const auto& [button, title] : { std::pair { &layeredView, "Layered View" }, { &clickTrack, "Click Track" },
+                                         { &autoExpand, "Auto Expand" }, { &autoPlay, "Auto Play" } })
     {
         button->setTitle (title);
         button->setClickingTogglesState (true);

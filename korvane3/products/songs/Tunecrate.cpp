@@ -30,7 +30,8 @@ static const ProductLine::Registration line
                 .lampTellsOfSource = true },
     .preview = { .sound = true },
     .catalog = { .keepsSourceSize = true, .namesAuthors = true, .filterTree = true },
-    .install = { .wizardFrom = 1, .choices = getInstallChoices, .banner = "TC_vertical.png"_skin, .sizeOfTracks = true, .findPreviewsType = findInstalledContent },
+    .install = { .wizardFrom = 1, .choices = getInstallChoices, .banner = "TC_vertical.png"_skin, .sizeOfTracks = true,
+                 .findPreviewsType = findInstalledContent },
     .store = { .others = { { { "Korvane3/Chordleaf", "Chordleaf" } } }, .hasPictures = true, .layeredSince = 0,
                .partsInOneFolder = true },
     .settings = { .settings = "Settings", .layers = "Layers" }

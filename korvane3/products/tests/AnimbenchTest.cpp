@@ -84,7 +84,8 @@ TEST_F (AnimatedElements, HoldTheLastFrameOfTheirEntryWhateverHappensToThem)
     const auto items = list (facade, "Animbench Demo", "1");
     auto &looped = *(*items)[1], &held = *(*items)[2];
     const auto settingsOf = [] (KvBatchItemDS& item) -> KvAbkSettings& { return dynamic_cast<KvAbkSettings&> (*item.itemSettings); };
-    const auto arrange = [&] (KvBatchItemDS& item) { settingsOf (item).arrangeLayers (dynamic_cast<KvAbkProductData&> (*item.productData)); };
+    const auto arrange = [&] (KvBatchItemDS& item)
+    { settingsOf (item).arrangeLayers (dynamic_cast<KvAbkProductData&> (*item.productData)); };
 
     for (auto* item : { &looped, &held })
         addSettings (facade, *item);
@@ -155,7 +156,8 @@ TEST_F (AnimatedElements, KeepOnePartAndUpToTenLoops)
 
     const auto part = [&] (const char* name) -> juce::Button&
     {
-        return dynamic_cast<juce::Button&> (*test::findComponent (panel, [=] (auto& c) { return c.getTitle() == name && dynamic_cast<juce::Button*> (&c) != nullptr; }));
+        return dynamic_cast<juce::Button&> (
+            *test::findComponent (panel, [=] (auto& c) { return c.getTitle() == name && dynamic_cast<juce::Button*> (&c) != nullptr; }));
     };
 
     for (auto* name : { "Entry", "Loop" })
@@ -242,6 +244,7 @@ TEST_F (AnimatedElements, OfferWhatTheirTabIsFor)
     };
 
     EXPECT_EQ (offers ("Animbench 1", projectsTab), "Collect File, Collect Files, Info...");
-    EXPECT_EQ (offers ("Animbench 1", vectorsTab), "Collect File, Collect Files, Info..., , (Show Containing Folder...), (Open in External Editor...)");
+    EXPECT_EQ (offers ("Animbench 1", vectorsTab),
+               "Collect File, Collect Files, Info..., , (Show Containing Folder...), (Open in External Editor...)");
     EXPECT_EQ (offers ("Animbench Demo", staticTexturesTab), "button, Add Item(s) To Batch, Info");
 }

@@ -27,7 +27,8 @@ TEST_F (Backgrounds, FromTheVolumeToTheMovie)
     EXPECT_EQ (render (facade, item, discOf (item)), "done");
 
     const juce::File written (facade.getItemRenderer()->GetOutputFilePath());
-    media::MovieReader movie (written), alpha (written.getSiblingFile ("DB0102_alpha.mov")), source (discOf (item).getChildFile ("Source/DB0102.mov"));
+    media::MovieReader movie (written), alpha (written.getSiblingFile ("DB0102_alpha.mov")),
+        source (discOf (item).getChildFile ("Source/DB0102.mov"));
 
     for (auto* each : { &movie, &alpha })
     {
@@ -61,14 +62,16 @@ TEST_F (Backgrounds, FromTheVolumeToTheMovie)
     EXPECT_EQ (second.getFileName(), "DB0102_1.mov");
     EXPECT_EQ (media::MovieReader (second).info().frames, 10);
 
-    EXPECT_EQ (render (facade, item, written.getParentDirectory()), "Rendering failed. Its source DB0102.mov is missing.");    // another disc
+    // another disc
+    EXPECT_EQ (render (facade, item, written.getParentDirectory()), "Rendering failed. Its source DB0102.mov is missing.");
 }
 
 // Its clips may have a sound effect of another line, which the queue has copied from its disc.
 TEST_F (Backgrounds, HighDefinitionClipsBringTheirSound)
 {
     KorvaneDB::SetProductKeys (kNoisewell, { "id", "name", "contentType", "song_length" });
-    KorvaneDB::SetProductKeys (kSwoopetsHD, { "id", "name", "type", "description", "frames", "originalfps", "resx", "resy", "resolution", "contentType", "audio_file" });
+    KorvaneDB::SetProductKeys (kSwoopetsHD, { "id", "name", "type", "description", "frames", "originalfps", "resx", "resy", "resolution",
+                                              "contentType", "audio_file" });
     const auto effects = addCategory (addVolume (kNoisewell, "Noisewell II"), "Air", { { "discId", "NWX_D01" } });
     const auto wind = addItem (effects, { "WIND", "Wind", "1", "0.1" });
     const auto clips = addCategory (addVolume (kSwoopetsHD, "Clouds"), "Loops", { { "parentId", "Source" }, { "discId", "DEMO_LWL_D01" } });

@@ -213,7 +213,8 @@ TEST_F (Browsing, ArrowKeysLeadThroughTheSectionsOfTheTree)
     EXPECT_NE (findRow (*model().getRootItem(), first)->getOwnerView(), model().getRootItem()->getOwnerView());
     EXPECT_EQ (press (juce::KeyPress::upKey), "Animations");
 
-    for (int rows = 0; rows < 50 && (rows == 0 || findRow (*model().getRootItem(), selectedRows())->getParentItem() != model().getRootItem()); ++rows)
+    for (int rows = 0; rows < 50
+          && (rows == 0 || findRow (*model().getRootItem(), selectedRows())->getParentItem() != model().getRootItem()); ++rows)
         press (juce::KeyPress::downKey);
 
     auto* next = findRow (*model().getRootItem(), selectedRows());

@@ -26,7 +26,10 @@ inline void useCanvas (KvVideoItemSettings& settings, int width, int height)
     settings.ScaleLayers();
 }
 
-inline OutputSettings& engineOf (KvBatchItemDS& item)    { return *dynamic_cast<KvVideoOutputSettings&> (*item.outputSettings).engineSettings; }
+inline OutputSettings& engineOf (KvBatchItemDS& item)
+{
+    return *dynamic_cast<KvVideoOutputSettings&> (*item.outputSettings).engineSettings;
+}
 
 inline juce::File outputOf (const KvBatchItemDS& item, const char* ending = "")
 {

@@ -28,7 +28,8 @@ namespace
         sources.getChildFile ("NWX").createDirectory();
 
         for (const auto& [name, level] : { std::pair ("Close", "0.1"), { "Ticks", "0.2" }, { "Open", "0.4" } })
-            ffmpeg ({ "-f", "lavfi", "-i", juce::String ("aevalsrc=") + level + "|" + level + ":s=48000:d=1" }, sources.getChildFile (juce::String ("NWX/NWX_") + name + ".wav"));
+            ffmpeg ({ "-f", "lavfi", "-i", juce::String ("aevalsrc=") + level + "|" + level + ":s=48000:d=1" },
+                    sources.getChildFile (juce::String ("NWX/NWX_") + name + ".wav"));
 
         return disc;
     }
@@ -71,7 +72,8 @@ TEST_F (Counts, RunUpwardsWithEachSoundAtItsMove)
 
             const auto sound = soundOf (movie);
 
-            for (const auto& [second, level] : { std::pair (0.2, 0.1), { 0.8, 0.3 }, { 1.2, 0.2 }, { 3.8, 0.2 }, { 4.2, 0.6 }, { 4.7, 0.4 } })
+            for (const auto& [second, level] : { std::pair (0.2, 0.1), { 0.8, 0.3 }, { 1.2, 0.2 }, { 3.8, 0.2 }, { 4.2, 0.6 },
+                                                 { 4.7, 0.4 } })
                 EXPECT_NEAR (peakOf (sound, second, second + 0.02), level, 0.02) << second;
         }
 }
@@ -97,7 +99,8 @@ TEST_F (Counts, FindTheirPlaceInTheClip)
         s.applySettingsToAll (*other, *item);
 
         const auto& count = s.layer (Settings::countLayer);
-        EXPECT_EQ (std::tuple (count.startTime, count.inPoint, count.outPoint, (int) s.composition->duration), std::tuple (c.startTime, c.first, c.last, c.duration));
+        EXPECT_EQ (std::tuple (count.startTime, count.inPoint, count.outPoint, (int) s.composition->duration),
+                   std::tuple (c.startTime, c.first, c.last, c.duration));
         EXPECT_EQ ((int) s.outPoint, c.duration - 1);
         EXPECT_EQ (s.layer (Settings::inLayer).visible, c.in != Settings::noInMove);
         EXPECT_EQ (s.isHeard (Settings::outLayer), c.out != Settings::noOutMove);
@@ -134,7 +137,8 @@ TEST_F (Counts, AMissingMoveLeavesTheListReadable)
 
     const auto loaded = saveAndLoad (*item);
     useCanvas (settingsOf (*loaded), 64, 36);
-    EXPECT_EQ (render (facade(), *loaded, discOf (*loaded)), "Rendering failed. The catalog lacks a move of " + loaded->productData->getItemID() + ".");
+    EXPECT_EQ (render (facade(), *loaded, discOf (*loaded)),
+               "Rendering failed. The catalog lacks a move of " + loaded->productData->getItemID() + ".");
 
     settingsOf (*loaded).SetInMove (Settings::noInMove);
     settingsOf (*loaded).SetOutMove (Settings::noOutMove);
@@ -218,6 +222,7 @@ TEST_F (CountWizard, LeadsToAFileAndKeepsDefaultsForItsKind)
     app->shutdown();
     start();
     const auto& later = add ("Tickfalls");
-    EXPECT_EQ (std::tuple (later.inMove, later.outMove, later.startCount, later.isHeard (Settings::inLayer)), std::tuple (Settings::wipeIn, Settings::noOutMove, 10, false));
+    EXPECT_EQ (std::tuple (later.inMove, later.outMove, later.startCount, later.isHeard (Settings::inLayer)),
+               std::tuple (Settings::wipeIn, Settings::noOutMove, 10, false));
     EXPECT_EQ (add ("Wipes_HD").composition->width, 1920);
 }

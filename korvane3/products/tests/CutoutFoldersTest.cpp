@@ -26,14 +26,16 @@ namespace
 
             KorvaneDB::SetProductKeys (kCutoutia, keys);
             const auto tree = juce::parseXML ("<Composite_Filters><f d='Folders' n='Folders' i='' u=''>"
-                                              "<f d='People' n='People' i='' u=''><f d='Men' n='Men' i='' u=''/><f d='Women' n='Women' i='' u=''/></f>"
-                                              "<f d='Things' n='Things' i='' u=''><f d='Cars' n='Cars' i='' u=''/></f></f>"
-                                              "<f d='Filter' n='Filter' i='' u=''><f d='Look' n='Look' i='' u=''><f d='Hat' n='Hat' i='' u=''/></f></f></Composite_Filters>");
+                                              "<f d='People' n='People' i='' u=''><f d='Men' n='Men' i='' u=''/><f d='Women' n='Women' "
+                                              "i='' u=''/></f><f d='Things' n='Things' i='' u=''><f d='Cars' n='Cars' i='' u=''/></f></f>"
+                                              "<f d='Filter' n='Filter' i='' u=''><f d='Look' n='Look' i='' u=''><f d='Hat' n='Hat' i='' "
+                                              "u=''/></f></f></Composite_Filters>");
 
             for (auto* volume : { "Other", "Cuts" })
                 EXPECT_TRUE (CTAFilterTableUpdater (ProductNames::getProductNameOnProductType (kCutoutia), volume).add (*tree));
 
-            const auto other = addCategory (addVolume (kCutoutia, "Other"), "All"), cuts = addCategory (addVolume (kCutoutia, "Cuts"), "All");
+            const auto other = addCategory (addVolume (kCutoutia, "Other"), "All"),
+                cuts = addCategory (addVolume (kCutoutia, "Cuts"), "All");
             add (other, "Van", "", { "Things", "Cars" }, true);
             add (cuts, "Tom", "walking", { "People", "Men", "Hat" }, true);
             add (cuts, "Ann", "", { "People", "Women" }, false);
@@ -51,7 +53,10 @@ namespace
             KvFacadeFactory::setLines ({});
         }
 
-        static int idOf (const String& filter)    { return KorvaneDB::integerOf ("SELECT filterId FROM ctaFilter WHERE filterName = ?", filter); }
+        static int idOf (const String& filter)
+        {
+            return KorvaneDB::integerOf ("SELECT filterId FROM ctaFilter WHERE filterName = ?", filter);
+        }
 
         static void add (int category, const String& id, const String& keywords, const juce::StringArray& names, bool standsForTopFolder)
         {
@@ -68,7 +73,8 @@ namespace
             juce::StringArray texts;
 
             for (const auto* item : *items)
-                texts.add (item->productData->isFolder ? String (item->productData->filterId) + ":" + String (item->productData->itemCount) : item->productData->getItemID());
+                texts.add (item->productData->isFolder ? String (item->productData->filterId) + ":" + String (item->productData->itemCount)
+                                                       : item->productData->getItemID());
 
             return texts.joinIntoString (" ");
         }

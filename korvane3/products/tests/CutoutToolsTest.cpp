@@ -34,7 +34,8 @@ namespace
         template <typename Type>
         static Type& named (juce::Component& dialog, const char* name)
         {
-            return dynamic_cast<Type&> (*test::findComponent (dialog, [=] (auto& c) { return c.getName() == name && dynamic_cast<Type*> (&c) != nullptr; }));
+            return dynamic_cast<Type&> (*test::findComponent (dialog, [=] (auto& c) { return c.getName() == name
+                                                                                       && dynamic_cast<Type*> (&c) != nullptr; }));
         }
 
         static std::vector<double> getPlace (juce::Component& dialog)
@@ -94,7 +95,8 @@ TEST_F (Adjustment, BeginsWhereTheCutoutStood)
     {
         const auto before = getPlace (dialog);
         dialog.mouseDown (test::mouseAt (dialog, (float) x, 400));
-        dialog.mouseDrag (test::mouseAt (dialog, (float) x + 20, 390, juce::ModifierKeys::leftButtonModifier, 1, juce::Point<float> ((float) x, 400)));
+        dialog.mouseDrag (test::mouseAt (dialog, (float) x + 20, 390, juce::ModifierKeys::leftButtonModifier, 1,
+                                         juce::Point<float> ((float) x, 400)));
         dialog.mouseUp (test::mouseAt (dialog, (float) x + 20, 390));
         EXPECT_EQ (getPlace (dialog) != before, isMoved) << x;
         named<juce::Button> (dialog, "Center").onClick();
@@ -139,7 +141,8 @@ namespace
         {
             const auto* notice = data.as<LayoutChangeNotice>();
             heard << (int) message << (notice == nullptr ? String() : " " + notice->layout.getFileNameWithoutExtension()
-                                                                         + (notice->before != nullptr ? notice->before->productData->itemId : String())) << "; ";
+                                                                         + (notice->before != nullptr ? notice->before->productData->itemId
+                                                                                                      : String())) << "; ";
         }
 
         CTALayoutsComponent panel;

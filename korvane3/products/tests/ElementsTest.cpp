@@ -44,7 +44,8 @@ TEST_F (EditingElements, OfEachKindHaveTheirOwnDefaults)
     facade.updateAdditionalDefaultSettings (defaults, clip());
 
     juce::XmlElement stored ("DefaultSettings");
-    EXPECT_TRUE (facade.writeAdditionalSettingsForUserPref (*stored.createNewChildElement ("AdditionalSettings"), *defaults.additionalSettings));
+    EXPECT_TRUE (facade.writeAdditionalSettingsForUserPref (*stored.createNewChildElement ("AdditionalSettings"),
+                                                            *defaults.additionalSettings));
     EXPECT_NE (stored.getChildByName ("AdditionalSettings")->getChildByName ("PhotoObjects"), nullptr);
     clip().outputSettings->writePrefernceOutputXml (stored);
     const auto outputOf = [&] (KvBatchItemDS& item)

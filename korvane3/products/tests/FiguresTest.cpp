@@ -8,7 +8,8 @@ using test::ModalAnswers;
 
 static void choose (juce::Component& dialog, const juce::String& resolution, const juce::String& button = "Apply")
 {
-    auto* choice = test::findComponent (dialog, [&] (auto& c) { auto* b = dynamic_cast<juce::Button*> (&c); return b != nullptr && b->getButtonText().startsWith (resolution); });
+    auto* choice = test::findComponent (dialog, [&] (auto& c) { auto* b = dynamic_cast<juce::Button*> (&c); return b != nullptr
+                                                                 && b->getButtonText().startsWith (resolution); });
     ASSERT_NE (choice, nullptr);
     dynamic_cast<juce::Button&> (*choice).triggerClick();
     test::pumpPosted();
@@ -34,7 +35,11 @@ TEST_F (LineRoad, FigureClipsAskForAResolutionOnceAndKeepIt)
     }
     addSettings (facade, *dancer);
     addSettings (facade, *walker);
-    const auto sizeOf = [] (const KvBatchItemDS& item) { const auto& c = *dynamic_cast<KvVideoItemSettings&> (*item.itemSettings).composition; return juce::Point<int> (c.width, c.height); };
+    const auto sizeOf = [] (const KvBatchItemDS& item)
+    {
+        const auto& c = *dynamic_cast<KvVideoItemSettings&> (*item.itemSettings).composition;
+        return juce::Point<int> (c.width, c.height);
+    };
     EXPECT_EQ (sizeOf (*dancer), juce::Point<int> (480, 270));
 
     {

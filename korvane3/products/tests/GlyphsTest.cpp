@@ -162,8 +162,10 @@ TEST_F (GlyphFonts, ATableOfThousandsBeginsWithThoseInView)
 TEST_F (GlyphFonts, AreExportedInEachFormatEachGlyphOnce)
 {
     struct Format { outputFormat format; const char* suffix; std::string_view signature; };
-    static constexpr Format formats[] { { kFormatPng, ".png", "\x89PNG" }, { kFormatJpeg, ".jpg", "\xff\xd8" }, { kFormatTarga, ".tga", "" }, { kFormatTiff, ".tif", "II" },
-                                        { kFormatPhotoshop, ".psd", "8BPS" }, { kFormatBmp, ".bmp", "BM" }, { kFormatLayeredDocument, ".psd", "8BPS" } };
+    static constexpr Format formats[] { { kFormatPng, ".png", "\x89PNG" }, { kFormatJpeg, ".jpg", "\xff\xd8" },
+                                        { kFormatTarga, ".tga", "" }, { kFormatTiff, ".tif", "II" },
+                                        { kFormatPhotoshop, ".psd", "8BPS" }, { kFormatBmp, ".bmp", "BM" },
+                                        { kFormatLayeredDocument, ".psd", "8BPS" } };
 
     for (const bool isInstalled : { false, true })
         for (const auto& [format, suffix, signature] : formats)
@@ -173,7 +175,8 @@ TEST_F (GlyphFonts, AreExportedInEachFormatEachGlyphOnce)
             GlyphExport wanted (*item);
             wanted.output.setFormat (format);
             const auto files = exported (prepare (wanted, "AAB", 300));
-            EXPECT_EQ (namesOf (files).joinIntoString (" "), isInstalled ? String ("65") + suffix + " 66" + suffix : String ("g65Title_") + suffix + " g66Title_" + suffix);
+            EXPECT_EQ (namesOf (files).joinIntoString (" "),
+                       isInstalled ? String ("65") + suffix + " 66" + suffix : String ("g65Title_") + suffix + " g66Title_" + suffix);
             ASSERT_EQ (files.size(), 2);
 
             juce::MemoryBlock bytes[2];
@@ -203,7 +206,8 @@ TEST_F (GlyphFonts, AreExportedInEachFormatEachGlyphOnce)
             EXPECT_EQ (juce::Point<int> (still.width, still.height), size);
             const bool isOpaque = format == kFormatJpeg || format == kFormatBmp;
             EXPECT_EQ (still.pixels.front() >> 24, isOpaque ? 255u : 0u);    // a corner
-            EXPECT_TRUE (std::any_of (still.pixels.begin(), still.pixels.end(), [] (auto p) { return (p >> 24) == 255 && (p & 0xffffff) != 0; }));
+            EXPECT_TRUE (std::any_of (still.pixels.begin(), still.pixels.end(),
+                                      [] (auto p) { return (p >> 24) == 255 && (p & 0xffffff) != 0; }));
 
             if (isOpaque)
                 EXPECT_LT (still.pixels.front() & 0xff, 8u);    // the glyph lies on black
@@ -265,7 +269,8 @@ TEST_F (GlyphFonts, LargeOnesAreMadeOfTheSourcesOnTheDisc)
     const auto files = thread.getFolder().findChildFiles (File::findFiles, false);
     ASSERT_EQ (files.size(), 1);
     test::savePicture (juce::ImageFileFormat::loadFrom (files[0]), "exported-glyph");
-    EXPECT_EQ (juce::ImageFileFormat::loadFrom (files[0]).getHeight(), wanted.text.getFace()->GetGlyphFor ('g')->box.getHeight() * 1200 / 2048);
+    EXPECT_EQ (juce::ImageFileFormat::loadFrom (files[0]).getHeight(),
+               wanted.text.getFace()->GetGlyphFor ('g')->box.getHeight() * 1200 / 2048);
 }
 
 TEST_F (GlyphFonts, BecomeAFontOfMovies)
@@ -297,7 +302,8 @@ TEST_F (GlyphFonts, BecomeAFontOfMovies)
 
         juce::FileInputStream text (folder.getChildFile ("Title.txt"));
         const auto head = text.readString();
-        EXPECT_TRUE (head.startsWith ("fontname \"Title\"\ndataname \"Title.afd\"\nproxyname \"Title.afp\"\nproxymovie \"Preview.mov\"\n")) << head;
+        EXPECT_TRUE (head.startsWith ("fontname \"Title\"\ndataname \"Title.afd\"\nproxyname \"Title.afp\"\nproxymovie \"Preview.mov\"\n"))
+            << head;
         EXPECT_TRUE (head.contains ("\nfontsize 500\n") && head.endsWith ("\ndefaultrandomstart  0 1 frames\n -- Glyphs"));
         EXPECT_TRUE (text.readString().startsWith ("\nglyph \"A\" " + a.quoted() + " "));
         EXPECT_TRUE (text.readString().startsWith ("\nglyph '\"' " + quote.quoted() + " "));
@@ -337,7 +343,8 @@ TEST_F (GlyphFonts, AreChosenInAWizardThatRefusesAFolderThatCannotBeWritten)
         EXPECT_EQ (dialog.body.tabs.getCurrentTabIndex(), 3);
 
         for (const auto* text : { "500 pixels ", "Custom Selection", "LayeredPSD", "Lancoz (Best Quality)" })
-            EXPECT_NE (test::findComponent (window, [=] (auto& c) { auto* label = dynamic_cast<juce::Label*> (&c); return label != nullptr && label->getText() == text; }), nullptr) << text;
+            EXPECT_NE (test::findComponent (window, [=] (auto& c) { auto* label = dynamic_cast<juce::Label*> (&c); return label != nullptr
+                                                                     && label->getText() == text; }), nullptr) << text;
 
         Answers::click ("Export Now") (window);
     };
@@ -366,11 +373,13 @@ TEST_F (GlyphFonts, ArePackedAnewForThoseWhoMakeThem)
     const auto files = fontOf (*take (gala, { "Premiere" })).getFontFiles();
     const auto data = root.getChildFile (FontConversion::requiredData);
     ASSERT_TRUE (data.createDirectory().wasOk());
-    const auto package = root.getChildFile ("Premiere.tzfont"), converted = root.getChildFile (FontConversion::updatedFonts).getChildFile ("Premiere.tzfont");
+    const auto package = root.getChildFile ("Premiere.tzfont"),
+        converted = root.getChildFile (FontConversion::updatedFonts).getChildFile ("Premiere.tzfont");
     ASSERT_TRUE (fontOf (*take (gala, { "Premiere" })).getPreset().copyFileTo (package));
     EXPECT_EQ (FontConversion().ConvertFonts (root)[0], FontConversion::faceNotFound);
 
-    ASSERT_TRUE (files.face.copyFileTo (data.getChildFile ("Gala.phf")) && files.layerPreview.copyFileTo (data.getChildFile ("LPreview.tzf")));
+    ASSERT_TRUE (files.face.copyFileTo (data.getChildFile ("Gala.phf"))
+                  && files.layerPreview.copyFileTo (data.getChildFile ("LPreview.tzf")));
     ASSERT_TRUE (root.getChildFile ("Broken.tzfont").replaceWithText ("no package"));
     EXPECT_EQ (FontConversion { .removesAlternates = true }.ConvertFonts (root).joinIntoString (","), "Broken.tzfont");
 
@@ -389,7 +398,8 @@ TEST_F (GlyphFonts, ArePackedAnewForThoseWhoMakeThem)
 
     // Only a coloured shadow that is shown counts.
     auto& layer = *old.composition->GetAllLayers().getLast();
-    auto& shadow = **std::find_if (layer.GetAllEffects().begin(), layer.GetAllEffects().end(), [] (auto* effect) { return effect->GetUniqueEffectName() == "ADBE Drop Shadow"; });
+    auto& shadow = **std::find_if (layer.GetAllEffects().begin(), layer.GetAllEffects().end(),
+                                   [] (auto* effect) { return effect->GetUniqueEffectName() == "ADBE Drop Shadow"; });
     EXPECT_FALSE (FontConversion::IsContainingDropShadowEffect (old));
     shadow.getAttributeAt (0)->SetValue (juce::Colours::red);
     EXPECT_TRUE (FontConversion::IsContainingDropShadowEffect (old));
@@ -411,7 +421,8 @@ TEST_F (GlyphFonts, ArePackedAnewForThoseWhoMakeThem)
     };
 
     ASSERT_TRUE (converted.deleteFile() && textures.getChildFile ("Cut off.tzTexture").replaceWithText ("no package"));
-    Answers answers ({ choosing (package), test::saying ("Broken.tzfont"), choosing (root), choosing (textures), test::saying ("Cut off.tzTexture") });
+    Answers answers ({ choosing (package), test::saying ("Broken.tzfont"), choosing (root), choosing (textures),
+                       test::saying ("Cut off.tzTexture") });
     FontConverter tools;
 
     for (const auto* tool : { "Choose Preset", "Convert Fonts", "Fix DropShadow", "Texture Convert" })
@@ -426,7 +437,8 @@ TEST_F (GlyphFonts, TheirMakersCollectTheFilesOfAProject)
 {
     const auto file = test::temporaryFolder().getChildFile ("Spot.tzproject");
     PackageWriter writer ("X");
-    const String description = "<T ID='Spot'><Software ID='1'/><Sources/><Projects><p ID='Low' Name='Low' FileName='Spot.aep'><SourceList/></p></Projects></T>";
+    const String description = "<T ID='Spot'><Software ID='1'/><Sources/><Projects><p ID='Low' Name='Low' "
+                               "FileName='Spot.aep'><SourceList/></p></Projects></T>";
     writer.add ("TzProject.xml", QFFContentType::xml, { description.toRawUTF8(), description.getNumBytesAsUTF8() });
     writer.add ("Spot.aep", QFFContentType::xml, { "project", 7 });
     ASSERT_TRUE (writer.write (file));

@@ -30,7 +30,8 @@ namespace
 
         void record (int type, const char* line, const char* volume, const char* id)
         {
-            (*this) (type, 1, line, line, volume, volume, "1", id, "Name", 7, "DISC", 1, "", "", "Korvane3/", 720, 486, type, "1", 1, 0, 0, "", "", "", Little { 3 }, false);
+            (*this) (type, 1, line, line, volume, volume, "1", id, "Name", 7, "DISC", 1, "", "", "Korvane3/", 720, 486, type, "1", 1, 0, 0,
+                     "", "", "", Little { 3 }, false);
         }
 
         void thumbnail()
@@ -57,9 +58,11 @@ namespace
         juce::MemoryOutputStream out;
     };
 
-    constexpr auto unknownEffect = R"(<EFFECT id="1" uniqname="Nobody's" name="Nobody's" numAttributes="0" isEnabled="1"><ATTRIBUTES/></EFFECT>)",
-                   tiles = R"(<EFFECT id="2" uniqname="CG_Tile" name="Tile" numAttributes="3" isEnabled="1"><ATTRIBUTES><ATTRIBUTE id="1"/><ATTRIBUTE id="2"/>)"
-                           R"(<ATTRIBUTE id="3" name="Flip" type="" isGroupStart="0" IsEnabled="1" value="4"/></ATTRIBUTES></EFFECT>)";
+    constexpr auto
+        unknownEffect = R"(<EFFECT id="1" uniqname="Nobody's" name="Nobody's" numAttributes="0" isEnabled="1"><ATTRIBUTES/></EFFECT>)",
+        tiles =
+            R"(<EFFECT id="2" uniqname="CG_Tile" name="Tile" numAttributes="3" isEnabled="1"><ATTRIBUTES><ATTRIBUTE id="1"/><ATTRIBUTE id="2"/>)"
+            R"(<ATTRIBUTE id="3" name="Flip" type="" isGroupStart="0" IsEnabled="1" value="4"/></ATTRIBUTES></EFFECT>)";
 
     void expectTiles (const Layer& layer)
     {
@@ -79,7 +82,10 @@ namespace
             return items;
         }
 
-        static KvVideoOutputSettings& outputOf (KvBatchItemDS& item)    { return dynamic_cast<KvVideoOutputSettings&> (*item.outputSettings); }
+        static KvVideoOutputSettings& outputOf (KvBatchItemDS& item)
+        {
+            return dynamic_cast<KvVideoOutputSettings&> (*item.outputSettings);
+        }
     };
 }
 
@@ -136,7 +142,8 @@ TEST_F (HandMadeLists, OfTodayAreReadToTheirLastItem)
     b ("OUTPUT SETTINGS", "/", "star", 4, 0, 1, false, "Custom", movie, 2, 2);
 
     b.record (40, "Umbralets", "Umbralets Demo", "UM0102");
-    b ("Figures", 24, 29, 3, "", 1, 2, 0, "", "", 1, 0, 0, 0, 0, 0, 1, "Sparkle", 9, "UM0102_Matte.mov", "", "", 1, 480, 270, 960, 540, 1, "DISC").thumbnail();
+    b ("Figures", 24, 29, 3, "", 1, 2, 0, "", "", 1, 0, 0, 0, 0, 0, 1, "Sparkle", 9, "UM0102_Matte.mov", "", "", 1, 480, 270, 960, 540, 1,
+       "DISC").thumbnail();
     b ("SETT", 10, 4, "SOURCES", 1, 99).media();
     b.composition (24);
     b (1, 1).layer (0, 0, 23);
@@ -155,9 +162,11 @@ TEST_F (HandMadeLists, OfTodayAreReadToTheirLastItem)
     const auto& masks = LayerUserData::of (*sparks.composition->GetLayerAt (0))->maskModels;
     ASSERT_EQ (masks.size(), 2);
     const auto& mask = *masks[0];
-    EXPECT_EQ (std::tuple (mask.getInitialWidth(), mask.getInitialHeight(), mask.maskInverted, mask.maskMode), std::tuple (200, 100, true, 3));
+    EXPECT_EQ (std::tuple (mask.getInitialWidth(), mask.getInitialHeight(), mask.maskInverted, mask.maskMode),
+               std::tuple (200, 100, true, 3));
     EXPECT_EQ (std::tuple (mask.maskFeatherX, mask.maskFeatherY, mask.maskOpacity), std::tuple (5.0f, 6.0f, 70.0f));
-    EXPECT_EQ (std::tuple (mask.scale.x, mask.scale.y, mask.rotation, mask.translation.x, mask.translation.y), std::tuple (0.5f, 2.0f, 0.25f, 10.0f, -20.0f));
+    EXPECT_EQ (std::tuple (mask.scale.x, mask.scale.y, mask.rotation, mask.translation.x, mask.translation.y),
+               std::tuple (0.5f, 2.0f, 0.25f, 10.0f, -20.0f));
     EXPECT_EQ (masks[1]->getInitialHeight(), 40);
 
     const auto& bloom = *dynamic_cast<KvAbkSettings&> (*items[1]->itemSettings).composition;
@@ -203,7 +212,8 @@ TEST_F (HandMadeLists, SettingsFilesAreLaidOutAlike)
 
     juce::MemoryInputStream in (b.out.getData(), b.out.getDataSize(), false);
     juce::String message;
-    EXPECT_TRUE (settings.readSettingsFromFile (in, message, false, kCutbench) && outputOf (item).readOutputSettingsFromFile (in, false, kCutbench)) << message;
+    EXPECT_TRUE (settings.readSettingsFromFile (in, message, false, kCutbench)
+                  && outputOf (item).readOutputSettingsFromFile (in, false, kCutbench)) << message;
     EXPECT_TRUE (in.isExhausted());
 
     const auto& canvas = *settings.composition;
@@ -212,15 +222,18 @@ TEST_F (HandMadeLists, SettingsFilesAreLaidOutAlike)
     EXPECT_EQ (std::tuple (settings.flipType, settings.renderAlphaSeparately, settings.audioSampleRate), std::tuple (3, true, 22050));
     EXPECT_EQ (settings.globalVideoSettings, "Look");
     EXPECT_EQ (item.outputSettings->saveName, name);
-    EXPECT_EQ (std::tuple (item.outputSettings->outputFormat, outputOf (item).getAudioFormat(), outputOf (item).getTrackOptions()), std::tuple (kFormatQuickTime, kFormatAiff, kSoundSeparate));
+    EXPECT_EQ (std::tuple (item.outputSettings->outputFormat, outputOf (item).getAudioFormat(), outputOf (item).getTrackOptions()),
+               std::tuple (kFormatQuickTime, kFormatAiff, kSoundSeparate));
 }
 
 // An element between the blocks that a transition has besides.
-static void addOldElement (Bytes& b, int madeFor, const char* volume, const char* version, const char* disc, const char* folder, const char* id, const char* matte, const char* line)
+static void addOldElement (Bytes& b, int madeFor, const char* volume, const char* version, const char* disc, const char* folder,
+                           const char* id, const char* matte, const char* line)
 {
     b (7, 1, madeFor, "Slidewisps", "Slidewisps", volume, volume, version, disc, 1);
     b (folder, "Frames", "Frames", "Korvane3/", id, "Name", "", 1, 1, 720, 486, 20, 29, 0, matte, "Mattes", 1, 3, "1", 1, 0);
-    b (1, "", "Musical", "Musical", "Korvane3", "NW0102", "Good News", "0.04", "", true, "DEMO_NWX_D01", 1, "Chimes", "Chimes", "", "", "Noisewell Demo", "1", "1", 1);
+    b (1, "", "Musical", "Musical", "Korvane3", "NW0102", "Good News", "0.04", "", true, "DEMO_NWX_D01", 1, "Chimes", "Chimes", "", "",
+       "Noisewell Demo", "1", "1", 1);
     b ("1", 1, 0, "", ".mov", ".mov", line).thumbnail();
     b ("SETT", 7, 4, "SD");
 
@@ -282,7 +295,8 @@ TEST_F (HandMadeLists, OfOldKeepElementsAsTransitions)
 
         item.outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
         EXPECT_EQ (render (facadeOf (line), item, discOf (item)), "done");
-        EXPECT_EQ (juce::File (item.outputSettings->saveLocation).getNumberOfChildFiles (juce::File::findFiles), 3);    // picture, alpha and sound
+        // picture, alpha and sound
+        EXPECT_EQ (juce::File (item.outputSettings->saveLocation).getNumberOfChildFiles (juce::File::findFiles), 3);
     }
 }
 
@@ -298,7 +312,8 @@ TEST_F (HandMadeLists, OfTheOldestAndOfTodayKeepTransitions)
         b ("BAC1", version, 1);
 
         b (7, 1, 7, "Slidewisps", "Slidewisps", "Slidewisps Demo", "Slidewisps Demo", "1", "DEMO_SLW_D01", 1);
-        b ("Source/SD", "SD", "SD", "Korvane3/SD", "SW0103SD", "Green Iris", "", 1, 3, 720, 486, 30, 29, 15, "", "", 2, 0, 0, "Full Screen Wipe");
+        b ("Source/SD", "SD", "SD", "Korvane3/SD", "SW0103SD", "Green Iris", "", 1, 3, 720, 486, 30, 29, 15, "", "", 2, 0, 0,
+           "Full Screen Wipe");
         if (isNew) b (1, 1);
         b (2);
 
@@ -346,7 +361,8 @@ TEST_F (HandMadeLists, OfTheOldestAndOfTodayKeepTransitions)
         auto& item = *items[0];
         auto& settings = dynamic_cast<KvSlidewispsSettings&> (*item.itemSettings);
         EXPECT_EQ (settings.composition->GetLayerAt (0)->name, "movie");
-        EXPECT_EQ (std::pair (settings.globalVideoSettings, settings.renderAlphaSeparately), isNew ? std::pair (juce::String ("Mine"), true) : std::pair (juce::String(), false));
+        EXPECT_EQ (std::pair (settings.globalVideoSettings, settings.renderAlphaSeparately),
+                   isNew ? std::pair (juce::String ("Mine"), true) : std::pair (juce::String(), false));
         EXPECT_EQ (settings.composition->GetLayerAt (KvSlidewispsSettings::incoming)->inPoint, 14);
 
         item.outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
@@ -370,7 +386,8 @@ TEST_F (HandMadeLists, OfTheOldestAndOfTodayKeepCounts)
             b ("DEMO_TKF_D01", 1, "", "", "Korvane3/", 1920, 1080, 11, "1");
             if (isNew) b (1, 0, 0, "", "", "", Little { 3 }, false);
             b (kind == 0, Short { 10 }, Short { 0 }, Short { 15 }, 15, 0, 0, 0, 0, 1, category, category, "Source", kind, 0, 14);
-            b (1, 1, "Noisewell", "Noisewell", 1, volume, volume, "1", sound, "Name", "DEMO_TKF_D01", 1, "0.1", "", "", "NWX", "Noisewell", "", "", "", "", "1");
+            b (1, 1, "Noisewell", "Noisewell", 1, volume, volume, "1", sound, "Name", "DEMO_TKF_D01", 1, "0.1", "", "", "NWX", "Noisewell",
+               "", "", "", "", "1");
             if (isNew) b (1, 0, "", "", "");
         };
 
@@ -410,7 +427,8 @@ TEST_F (HandMadeLists, OfTheOldestAndOfTodayKeepCounts)
         ASSERT_EQ (items.size(), 1);
         auto& item = *items[0];
         auto& settings = dynamic_cast<KvTickfallSettings&> (*item.itemSettings);
-        EXPECT_EQ (std::tuple (settings.startCount, settings.inMove, settings.outMove), std::tuple (5, KvTickfallSettings::revealIn, KvTickfallSettings::noOutMove));
+        EXPECT_EQ (std::tuple (settings.startCount, settings.inMove, settings.outMove),
+                   std::tuple (5, KvTickfallSettings::revealIn, KvTickfallSettings::noOutMove));
         EXPECT_EQ (settings.globalVideoSettings, isNew ? "Mine" : "");
 
         item.outputSettings->saveLocation = test::temporaryFolder().getFullPathName();

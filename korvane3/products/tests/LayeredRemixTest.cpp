@@ -44,7 +44,8 @@ namespace
 
         void click (const char* title)
         {
-            auto& button = dynamic_cast<juce::Button&> (*test::findComponent (*page.getOutputComponent(), [=] (auto& c) { return c.getTitle() == title; }));
+            auto& button = dynamic_cast<juce::Button&> (*test::findComponent (*page.getOutputComponent(),
+                                                                              [=] (auto& c) { return c.getTitle() == title; }));
             button.setToggleState (true, now);
             button.onClick();
         }
@@ -171,7 +172,8 @@ namespace
 
         bool shows (juce::Colour colour)
         {
-            return test::pumpUntil ([&] { return actions.getPicture().isValid() && actions.getPicture().getPixelAt (8, 8) == colour; }, 3000);
+            return test::pumpUntil ([&] { return actions.getPicture().isValid() && actions.getPicture().getPixelAt (8, 8) == colour; },
+                                    3000);
         }
 
         void expectRefusal()
@@ -242,5 +244,6 @@ TEST_F (LayersInTheBrowser, LieWhereNoNameLeadsOutOfTheCatalog)
 {
     item.productData->volumeName = "Chapelvine: ../../Elsewhere";
     item.productData->itemId = "../../../CV1_LARGE";
-    EXPECT_TRUE (LayeredDocuments::of (*item.productData).isAChildOf (File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("ChapelvineLayerPreviews")));
+    EXPECT_TRUE (LayeredDocuments::of (*item.productData)
+                     .isAChildOf (File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("ChapelvineLayerPreviews")));
 }

@@ -60,7 +60,8 @@ struct LineRoad : TestCatalog
     // As the batch list takes an item over.
     static void addSettings (KvFacade& facade, KvBatchItemDS& item)
     {
-        ItemProductSettings defaults { facade.getProductType(), facade.getDefaultItemSettingsForUserPrefs(), facade.getDefaultOutputSettingsForUserPrefs(),
+        ItemProductSettings defaults { facade.getProductType(), facade.getDefaultItemSettingsForUserPrefs(),
+                                       facade.getDefaultOutputSettingsForUserPrefs(),
                                        facade.getDefaultAdditionalSettingsForUserPrefs() };
         facade.prepareDefaultSettingsForUse (defaults, item);
         item.itemSettings = defaults.itemSettings->createItemSettingsObject();

@@ -22,7 +22,8 @@ TEST_F (LoopTabs, ShowTheSpeedThatIsChosen)
     tabs.controller.SetCurrentBatchItem (&item);
 
     constexpr int allSpeeds = 7, onlyRealTime = 1, speedTab = 0, settingsTab = 1;
-    struct { int offered; const char *chosen, *shown; } cases[] { { allSpeeds, "Very Slow", "Very Slow" }, { allSpeeds, "Slow", "Slow" }, { allSpeeds, "Fast", "Real-Time" },
+    struct { int offered; const char *chosen, *shown; } cases[] { { allSpeeds, "Very Slow", "Very Slow" }, { allSpeeds, "Slow", "Slow" },
+                                                                  { allSpeeds, "Fast", "Real-Time" },
                                                                   { onlyRealTime, "Slow", "Slow" } };
 
     for (const auto& c : cases)

@@ -49,8 +49,9 @@ TEST_F (Loops, AreCutByTheirMatte)
     ASSERT_NE (source->matteSource, nullptr);
     EXPECT_TRUE (source->matteSource->file.getFullPathName().endsWith ("Slow_Previews/LB0101_Matte.mov"));
 
-    struct { AlphaRenderTypes type; const char *picture, *other; } cases[] { { kAlphaSeparate, "LB0101.mov", "LB0101_alpha.mov" }, { kNoAlpha, "LB0101.mov", nullptr },
-                                                                              { kAlphaOnly, "LB0101_alpha.mov", nullptr } };
+    struct { AlphaRenderTypes type; const char *picture,
+             *other; } cases[] { { kAlphaSeparate, "LB0101.mov", "LB0101_alpha.mov" }, { kNoAlpha, "LB0101.mov", nullptr },
+                                  { kAlphaOnly, "LB0101_alpha.mov", nullptr } };
     const auto disc = discOf (item);
 
     for (const auto& c : cases)
@@ -70,7 +71,8 @@ TEST_F (Loops, AreCutByTheirMatte)
         const auto matte = disc.getChildFile ("Source/LB0101_Matte.mov");
 
         if (c.type != kNoAlpha)    // the corner is outside every spark
-            EXPECT_EQ (colourAt (folder.getChildFile (c.other != nullptr ? c.other : c.picture), 3, 3, 720, (int) media::MovieReader (folder.getChildFile (c.picture)).info().height) == 0,
+            EXPECT_EQ (colourAt (folder.getChildFile (c.other != nullptr ? c.other : c.picture), 3, 3, 720,
+                                 (int) media::MovieReader (folder.getChildFile (c.picture)).info().height) == 0,
                        colourAt (matte, 3, 3) == 0);
     }
 }
@@ -188,7 +190,8 @@ TEST_F (Loops, ElementsWritePictureAlphaAndMatte)
 
 TEST_F (Loops, KeepTheirHalfTransparentColoursAndTheirEdges)
 {
-    struct { ProductTypes line; const char *volume, *version; int height; } cases[] { { kSwoopets, "Swoopets Overlays Demo", "2", 486 }, { kClipvault, "Clipvault Demo", "1", 480 } };
+    struct { ProductTypes line; const char *volume, *version; int height; } cases[] { { kSwoopets, "Swoopets Overlays Demo", "2", 486 },
+                                                                                      { kClipvault, "Clipvault Demo", "1", 480 } };
 
     for (const auto& c : cases)
     {

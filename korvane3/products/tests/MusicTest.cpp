@@ -10,8 +10,10 @@ using juce::File;
 
 TEST (MusicTracks, TellTheirLength)
 {
-    struct { const char *length, *shown, *picture; } cases[] { { "3:25", "03:25:00", "main" }, { "125", "02:05:00", "main" }, { "", "00:00:00", "main" },
-                                                               { "75:5", "75:05:00", "main" }, { "1:30.7", "01:30:00", "main" }, { "0:30", "00:30:00", "30" },
+    struct { const char *length, *shown, *picture; } cases[] { { "3:25", "03:25:00", "main" }, { "125", "02:05:00", "main" },
+                                                               { "", "00:00:00", "main" },
+                                                               { "75:5", "75:05:00", "main" }, { "1:30.7", "01:30:00", "main" },
+                                                               { "0:30", "00:30:00", "30" },
                                                                { "60", "01:00:00", "60" } };
     for (const auto& c : cases)
     {
@@ -38,12 +40,15 @@ TEST_F (AudioCds, GiveTheirTracks)
         out.writeByte (0);
     }
 
-    cue.replaceWithText ("FILE \"cd.bin\" BINARY\n  TRACK 01 AUDIO\n    INDEX 01 00:00:00\n  TRACK 02 AUDIO\n    INDEX 01 00:04:00\n", false, false, "\n");
+    cue.replaceWithText ("FILE \"cd.bin\" BINARY\n  TRACK 01 AUDIO\n    INDEX 01 00:00:00\n  TRACK 02 AUDIO\n    INDEX 01 00:04:00\n",
+                         false, false, "\n");
 
     KorvaneDB::SetProductKeys (kStrumvault, { "id", "name", "description", "contentType", "song_length" });
     const auto volume = addVolume (kStrumvault, "Strumvault 1");
-    const auto number = juce::String::toHexString ((int) ((2 + 6) << 24 | 12 << 8 | 2));    // from the starts of the tracks and their length in seconds
-    addItem (addCategory (volume, "Rock", { { "discId", number }, { "preview_path_on_disc", "Korvane/Rock" }, { "preview_prefix", "SVR " } }), { "SV_0102", "Second", "", "", "0:08" });
+    // from the starts of the tracks and their length in seconds
+    const auto number = juce::String::toHexString ((int) ((2 + 6) << 24 | 12 << 8 | 2));
+    addItem (addCategory (volume, "Rock", { { "discId", number }, { "preview_path_on_disc", "Korvane/Rock" },
+                                            { "preview_prefix", "SVR " } }), { "SV_0102", "Second", "", "", "0:08" });
 
     auto& facade = facadeOf (kStrumvault);
     chooseVolume ("Strumvault 1");
@@ -60,7 +65,8 @@ TEST_F (AudioCds, GiveTheirTracks)
     auto& renderer = *facade.getItemRenderer();
     ASSERT_TRUE (renderer.renderItem (item));
 
-    const std::unique_ptr<juce::AudioFormatReader> written (juce::WavAudioFormat().createReaderFor (File (renderer.GetOutputFilePath()).createInputStream().release(), true));
+    const std::unique_ptr<juce::AudioFormatReader> written (
+        juce::WavAudioFormat().createReaderFor (File (renderer.GetOutputFilePath()).createInputStream().release(), true));
     ASSERT_NE (written, nullptr);
     EXPECT_EQ (written->lengthInSamples, (blocks - secondTrack) * samplesPerBlock);
     juce::AudioBuffer<float> sound (2, 2000);
@@ -105,7 +111,8 @@ TEST_F (SoundEffects, AreFoundInAllLevelsAndConverted)
     ASSERT_TRUE (renderer.renderItem (item));
 
     // By default in the best quality.
-    const std::unique_ptr<juce::AudioFormatReader> written (juce::WavAudioFormat().createReaderFor (File (renderer.GetOutputFilePath()).createInputStream().release(), true));
+    const std::unique_ptr<juce::AudioFormatReader> written (
+        juce::WavAudioFormat().createReaderFor (File (renderer.GetOutputFilePath()).createInputStream().release(), true));
     ASSERT_NE (written, nullptr);
     EXPECT_EQ (written->sampleRate, 96000);
     EXPECT_EQ (written->bitsPerSample, 24u);
@@ -140,7 +147,8 @@ TEST (SoundEffectSettings, AreReadFromTheOldestFiles)
         juce::MemoryInputStream in (out.getData(), out.getDataSize(), false);
         KvNoisewellSettings settings;
         juce::String message;
-        return settings.readSettingsFromFile (in, message, isBatchList, kNoisewell) && settings.sampleRate == 44100 && settings.bitDepth == 16;
+        return settings.readSettingsFromFile (in, message, isBatchList, kNoisewell) && settings.sampleRate == 44100
+            && settings.bitDepth == 16;
     };
 
     EXPECT_TRUE (reads ({ 44100, 16, 2, 1 }, false));

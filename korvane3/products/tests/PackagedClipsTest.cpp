@@ -41,14 +41,16 @@ namespace
         {
             const auto addText = [this] (const String& text, const char* name)
             {
-                writer.AddData (std::make_unique<juce::MemoryInputStream> (text.toRawUTF8(), text.getNumBytesAsUTF8(), true), name, QFFContentType::xml);
+                writer.AddData (std::make_unique<juce::MemoryInputStream> (text.toRawUTF8(), text.getNumBytesAsUTF8(), true), name,
+                                QFFContentType::xml);
             };
             const auto package = test::temporaryFolder().getChildFile ("Clips.tzd");
             EXPECT_TRUE (writer.LoadUserData ({}, package.getFullPathName(), "25", TzDownloadType::freecontent, {}));
 
             for (const char* disc : { "DEMO_SLW_D01", "DEMO_TKF_D01" })
                 for (const auto& [folder, type] : { std::pair ("Source", QFFContentType::source), { "Korvane3", QFFContentType::preview } })
-                    for (const auto& file : getDemoDiscs().getChildFile (disc).getChildFile (folder).findChildFiles (File::findFiles, true, "*.mov;*.wav;*.ogg"))
+                    for (const auto& file : getDemoDiscs().getChildFile (disc).getChildFile (folder).findChildFiles (File::findFiles, true,
+                                                                                                                     "*.mov;*.wav;*.ogg"))
                         writer.AddData (file.createInputStream(), file.getFileName(), type);
 
             addText (browser, "Browser.xml");
@@ -73,7 +75,8 @@ namespace
         static String run (KvBatchItemDS& item)
         {
             const auto& data = *item.productData;
-            return render (facadeOf (data.productType), item, File (KorvaneDB::GetWatchFolderPathOnQFF (data.qffFileName)).getChildFile ("Clips"));
+            return render (facadeOf (data.productType), item,
+                           File (KorvaneDB::GetWatchFolderPathOnQFF (data.qffFileName)).getChildFile ("Clips"));
         }
 
         QFFFileWriter writer;

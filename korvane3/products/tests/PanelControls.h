@@ -8,10 +8,15 @@ inline constexpr auto now = juce::sendNotificationSync;
 template <typename Type>
 Type& named (juce::Component& panel, const char* name)
 {
-    return dynamic_cast<Type&> (*test::findComponent (panel, [=] (juce::Component& c) { return c.getName() == name && dynamic_cast<Type*> (&c) != nullptr; }));
+    return dynamic_cast<Type&> (*test::findComponent (panel, [=] (juce::Component& c) { return c.getName() == name
+                                                                                         && dynamic_cast<Type*> (&c) != nullptr; }));
 }
 
-inline void type (juce::Component& panel, const char* field, const char* text)      { named<juce::Label> (panel, field).setText (text, now); }
+inline void type (juce::Component& panel, const char* field, const char* text)
+{
+    named<juce::Label> (panel, field).setText (text, now);
+}
+
 inline juce::String shown (juce::Component& panel, const char* field)               { return named<juce::Label> (panel, field).getText(); }
 
 inline void choose (juce::Component& panel, const char* box, const char* entry)

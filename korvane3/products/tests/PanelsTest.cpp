@@ -35,7 +35,9 @@ namespace
         Panels()
         {
             PresetsDB::addPresetRecord ({ "Video Canvas", "720,486,0.9,29.97", "NTSC", 0 });
-            PresetsDB::addPresetRecord ({ "Video Output", "3,2,9,0$3$720$486$399$29.969999$1$0$0$1347307366$#####$0$97$0$1633903461$21$1633903461$32$", "Pictures", 0 });
+            PresetsDB::addPresetRecord ({ "Video Output",
+                                          "3,2,9,0$3$720$486$399$29.969999$1$0$0$1347307366$#####$0$97$0$1633903461$21$1633903461$32$",
+                                              "Pictures", 0 });
             item = make (kSwoopetsHD);
             video().hasSoundEffect = true;
             settings.setItemBatchData (item.get());

@@ -33,7 +33,11 @@ struct PictureFonts : LineRoad
         PresetUtilities::GetFontLayoutDirectory().getChildFile ("My").deleteRecursively();
     }
 
-    static const LettrifyProductData& fontOf (const KvBatchItemDS& item)    { return dynamic_cast<LettrifyProductData&> (*item.productData); }
+    static const LettrifyProductData& fontOf (const KvBatchItemDS& item)
+    {
+        return dynamic_cast<LettrifyProductData&> (*item.productData);
+    }
+
     static LettrifySettings& textOf (const KvBatchItemDS& item)             { return dynamic_cast<LettrifySettings&> (*item.itemSettings); }
 
     // By the names of the folders that lead to it, and its own.
@@ -44,14 +48,16 @@ struct PictureFonts : LineRoad
         for (const auto* name : names)
         {
             const auto items = item == nullptr ? FontLists::ofVolume (volume, "1") : FontLists::GetChildItems (fontOf (*item));
-            const auto found = std::find_if (items->begin(), items->end(), [&] (auto* each) { return each->productData->itemName == name; });
+            const auto found = std::find_if (items->begin(), items->end(),
+                                             [&] (auto* each) { return each->productData->itemName == name; });
             item = found != items->end() ? (*found)->createCopy() : throw std::runtime_error (std::string (name) + " isn't listed");
         }
 
         return item;
     }
 
-    std::unique_ptr<KvBatchItemDS> take (const char* volume, std::initializer_list<const char*> names, const char* words = nullptr, float height = 200)
+    std::unique_ptr<KvBatchItemDS> take (const char* volume, std::initializer_list<const char*> names, const char* words = nullptr,
+                                         float height = 200)
     {
         auto item = find (volume, names);
         addSettings (facade, *item);
@@ -104,9 +110,11 @@ struct PictureFonts : LineRoad
 
         for (int y = 0; y < a.getHeight() && a.getBounds() == b.getBounds(); y += 2)
             for (int x = 0; x < a.getWidth(); x += 2)
-                if (const auto p = a.getPixelAt (x, y).getPixelARGB(), q = b.getPixelAt (x, y).getPixelARGB(); p.getAlpha() + q.getAlpha() > 0)
+                if (const auto p = a.getPixelAt (x, y).getPixelARGB(),
+                    q = b.getPixelAt (x, y).getPixelARGB(); p.getAlpha() + q.getAlpha() > 0)
                 {
-                    sum += std::abs (p.getRed() - q.getRed()) + std::abs (p.getBlue() - q.getBlue()) + std::abs (p.getAlpha() - q.getAlpha());
+                    sum += std::abs (p.getRed() - q.getRed()) + std::abs (p.getBlue() - q.getBlue())
+                        + std::abs (p.getAlpha() - q.getAlpha());
                     count += 3;
                 }
 

@@ -20,7 +20,8 @@ TEST_F (PictureFonts, AreListedWithTheirFoldersAndPictures)
         for (const auto items = facade.getPlayItemList(); const auto* item : *items)
         {
             all.add (item->productData->itemName);
-            EXPECT_TRUE (all.strings.getLast() == ".." || LettrifyDataHandler::GetLettrifyThumbnailImage (fontOf (*item)).isValid()) << all.strings.getLast();
+            EXPECT_TRUE (all.strings.getLast() == ".." || LettrifyDataHandler::GetLettrifyThumbnailImage (fontOf (*item)).isValid())
+                << all.strings.getLast();
         }
 
         all.sort (false);
@@ -29,7 +30,8 @@ TEST_F (PictureFonts, AreListedWithTheirFoldersAndPictures)
 
     const auto items = list (facade, gala, "1");
     const auto top = names();
-    EXPECT_EQ (top, "Carnival, Community Tz Fonts, Downloaded Tz Fonts, Drafts Bin, Glacier, My Tz Fonts, Palazzo, Premiere, Riviera, Workshop");
+    EXPECT_EQ (top, "Carnival, Community Tz Fonts, Downloaded Tz Fonts, Drafts Bin, Glacier, My Tz Fonts, Palazzo, Premiere, Riviera, "
+                    "Workshop");
 
     const auto folder = find (gala, { "Workshop" });
     EXPECT_EQ (facade.getFolderItems (*folder)->size(), 3);
@@ -103,7 +105,8 @@ TEST_F (PictureFonts, LayersShowWhatTheUserChoosesOfTheFont)
     auto& text = textOf (*item);
     const EditorDriver user { text.GetMvcModel(), *panel.GetViewComponent() };
     const auto stored = [&] { return text.GetXml (true)->getChildByName ("PRESET")->toString(); };
-    const auto chooseFromMenu = [&] (const char* caption) { return user.choose (user.menuOf (*user.model.GetCompositeLayerMainCombination(), "MoreOptionsBtn"), caption); };
+    const auto chooseFromMenu = [&] (const char* caption) { return user.choose (user.menuOf (*user.model.GetCompositeLayerMainCombination(),
+                                                                                             "MoreOptionsBtn"), caption); };
     const auto sources = text.GetAllSources();
     const auto first = stored();
     const auto before = onCanvas (*item);
@@ -249,13 +252,15 @@ TEST_F (PictureFonts, ADraftIsKeptOfTheLookThatIsEdited)
     EXPECT_TRUE (test::pumpUntil ([&]
     {
         const auto listed = drafts();
-        const auto preset = listed->size() == 1 ? TextureImporter (fontOf (*listed->getFirst()).package).getDocument (gPresetXmlName) : nullptr;
+        const auto preset = listed->size() == 1
+                                ? TextureImporter (fontOf (*listed->getFirst()).package).getDocument (gPresetXmlName) : nullptr;
         return preset != nullptr && ! preset->toString().contains ("name=\"Depth\"");
     }));
 
     const auto listed = drafts();
     DraftFontPreviewer previewer;
-    ASSERT_TRUE (facade.needsItemPlayer (*listed->getFirst()) && previewer.Load (*listed->getFirst()) && previewer.Load (*listed->getFirst()));
+    ASSERT_TRUE (facade.needsItemPlayer (*listed->getFirst()) && previewer.Load (*listed->getFirst())
+                  && previewer.Load (*listed->getFirst()));
     ASSERT_TRUE (test::pumpUntil ([&] { return previewer.getImage().isValid(); }, 120000));
     Image empty (Image::ARGB, previewer.getImage().getWidth(), previewer.getImage().getHeight(), false);
     empty.clear (empty.getBounds(), previewer.getImage().getPixelAt (0, 0));
@@ -382,7 +387,8 @@ TEST_F (SharedFonts, TypeAsTheyDidForTheirMakerThoughTheirTextureWasMissing)
     auto& browser = PresetUtilities::openCommunityFonts (gala);
     EXPECT_TRUE (until ([&] { return browser.find (id) != nullptr; }));
     browser.DownloadFont (id);
-    EXPECT_TRUE (until ([&] { return browser.find (id) == nullptr || browser.getState (*browser.find (id)) == BaseController::State::downloaded; }));
+    EXPECT_TRUE (until ([&] { return browser.find (id) == nullptr
+                               || browser.getState (*browser.find (id)) == BaseController::State::downloaded; }));
 
     const auto downloaded = take (gala, { "Downloaded Tz Fonts", "Shared Timber" }, "g");
     const auto typed = onCanvas (*downloaded);

@@ -22,7 +22,8 @@ TEST_F (LineRoad, PicturesOfLibrariesComeInTheQualityThatTheirScaleNeeds)
     auto& settings = dynamic_cast<CutoutiaSettings&> (*item->itemSettings);
 
     // Only the smallest quality is installed.
-    struct { double scale; const char* folder; bool isInstalled; } cases[] { { 1, "High", false }, { 0.4, "Med", false }, { 0.2, "Low", true }, { 0.6, "High", false } };
+    struct { double scale; const char* folder; bool isInstalled; } cases[] { { 1, "High", false }, { 0.4, "Med", false },
+                                                                             { 0.2, "Low", true }, { 0.6, "High", false } };
 
     for (const auto& c : cases)
     {
@@ -41,7 +42,8 @@ TEST_F (LineRoad, PicturesOfLibrariesComeInTheQualityThatTheirScaleNeeds)
 
     const auto damaged = test::temporaryFolder();
     ASSERT_TRUE (damaged.getChildFile ("TX0101.jpg").replaceWithText ("no picture"));
-    EXPECT_EQ (render (facade, *item, damaged), "Rendering failed since it cann't load the source file. TX0101.jpg: The picture cannot be read: its format is not known.");
+    EXPECT_EQ (render (facade, *item, damaged),
+               "Rendering failed since it cann't load the source file. TX0101.jpg: The picture cannot be read: its format is not known.");
 
     EXPECT_TRUE (disc.deleteFile());
 }
@@ -73,6 +75,7 @@ TEST_F (LineRoad, StaticTexturesOfAnimatedElementsAreRenderedAsCutouts)
     dynamic_cast<CutoutiaSettings&> (*item->itemSettings).setScale (0.5);
     EXPECT_EQ (facade.getNeededDisc (*item).id, "");
     ASSERT_EQ (render (facade, *item, File (*facade.sourceRoot (*item))), "done");
-    EXPECT_EQ (juce::ImageFileFormat::loadFrom (File (facade.getItemRenderer()->GetOutputFilePath())).getBounds(), juce::Rectangle<int> (150, 100));
+    EXPECT_EQ (juce::ImageFileFormat::loadFrom (File (facade.getItemRenderer()->GetOutputFilePath())).getBounds(),
+               juce::Rectangle<int> (150, 100));
     file.getParentDirectory().deleteRecursively();
 }

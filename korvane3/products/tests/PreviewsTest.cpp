@@ -88,7 +88,8 @@ TEST_F (Previews, OfElementsLieWhereVolumeAndTabSay)
 
 TEST_F (Previews, OfClipsPlayWithTheSoundThatIsSwitchedOn)
 {
-    for (const auto& [line, volume, version] : { std::tuple (kSwoopetsHD, "Swoopets HD Demo", "2"), std::tuple (kKinetiles, "Kinetiles Demo", "1") })
+    for (const auto& [line, volume, version] : { std::tuple (kSwoopetsHD, "Swoopets HD Demo", "2"),
+                                                 std::tuple (kKinetiles, "Kinetiles Demo", "1") })
     {
         const auto items = list (facadeOf (line), volume, version);
         auto& clip = *items->getFirst();
@@ -153,7 +154,8 @@ TEST_F (Previews, OfBundlesOnTheirDiscHaveTheChosenSoundBesideThem)
     for (const auto* id : { "CP0106", "CP0107" })
         clip.sounds.add (make (kNoisewell, id, 1, 0)->productData->createCopy());
 
-    for (const auto& [choice, name] : { std::pair (1, "CP0106.ogg"), std::pair (2, "CP0107.ogg"), std::pair (KvProductData::noSound + 0, "") })
+    for (const auto& [choice, name] : { std::pair (1, "CP0106.ogg"), std::pair (2, "CP0107.ogg"),
+                                        std::pair (KvProductData::noSound + 0, "") })
     {
         clip.setSoundChoice (choice);
         const auto files = facade.previewFilesOnDisc (*item, "/disc/");
@@ -211,7 +213,8 @@ TEST_F (Previews, OfDraftsAreRendered)
         bool showsDraft()    { return ! findThumbnail().isSomewhere() && getPlaceholder() == skinImage ("Draft.png"); }
     };
 
-    for (const auto& [status, file, isDraft] : { std::tuple (2, "a.tzGrainblend", true), std::tuple (0, "a.tzGrainblend", false), std::tuple (2, "a.tzTexture", false) })
+    for (const auto& [status, file, isDraft] : { std::tuple (2, "a.tzGrainblend", true), std::tuple (0, "a.tzGrainblend", false),
+                                                 std::tuple (2, "a.tzTexture", false) })
     {
         item->productData->statusInfo = status;
         EXPECT_EQ (DraftPreviewer::canShow (*item, test::temporaryFolder().getChildFile (file)), isDraft) << file << status;

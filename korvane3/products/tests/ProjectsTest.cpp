@@ -31,12 +31,14 @@ struct Projects : TestLines
     // An installed template. One of its clips came on another disc.
     TzProject makeTemplate (const String& projectName, const String& extension, int software) const
     {
-        const auto project = "<Project ID='S1' Name='" + projectName + "' ExtractLocation='Spot/Spot Sources' FileName='Spot." + extension + "' CompType='2'>"
+        const auto project = "<Project ID='S1' Name='" + projectName + "' ExtractLocation='Spot/Spot Sources' FileName='Spot." + extension
+                           + "' CompType='2'>"
                              "<SourceList><s ID='near'/><s ID='far'/><s ID='unknown'/></SourceList></Project>";
         put ("TzProject.xml", "<TzProject ID='Spots'><Software Name='Host' ID='" + String (software) + "'/><Sources>"
                               "<s ID='near' Type='2' FileName='near.mov' ExtractLocation='Spot/Spot Sources' SourceFileSize='1'/>"
-                              "<s ID='far' Type='2' FileName='far.mov' ExtractLocation='Spot/Spot Sources' SourceFileSize='1' SourceDiscID='SPOTS_D02' SourceDiscNo='2'"
-                              " ProductID='Quickdeck' VolumeName='Spots 1'/></Sources><Projects>" + project + project.replace ("S1", "S2") + "</Projects></TzProject>");
+                              "<s ID='far' Type='2' FileName='far.mov' ExtractLocation='Spot/Spot Sources' SourceFileSize='1' "
+                              "SourceDiscID='SPOTS_D02' SourceDiscNo='2' ProductID='Quickdeck' VolumeName='Spots 1'/></Sources><Projects>"
+                                  + project + project.replace ("S1", "S2") + "</Projects></TzProject>");
         put ("Spot/Spot Sources/near.mov", "a header and a picture");
 
         TzProject description;
@@ -76,7 +78,8 @@ TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
         }
         else
         {
-            ModalAnswers answers { { itEndsByItself, [] (auto& dialog) { keepFolderClosed (dialog); test::saying ("Successfully Completed") (dialog); } } };
+            ModalAnswers answers { { itEndsByItself,
+                                     [] (auto& dialog) { keepFolderClosed (dialog); test::saying ("Successfully Completed") (dialog); } } };
             EXPECT_EQ (collection.collect (project, target), TemplateCollection::finished);
         }
 
@@ -151,11 +154,13 @@ TEST_F (Projects, ForOneFrameRateChangeExactlyTheBytesOfTheirPatches)
     };
 
     // Damaged ones change nothing: behind the movie's end, before its start, longer than the file.
-    for (const auto& damaged : { patchOf ({ { 0, "A HEADER" }, { 400, "x" } }), patchOf ({ { 0, "A HEADER" }, { -1, "x" } }), patchOf ({ { 0, "A HEADER" } }, 9) })
+    for (const auto& damaged : { patchOf ({ { 0, "A HEADER" }, { 400, "x" } }), patchOf ({ { 0, "A HEADER" }, { -1, "x" } }),
+                                 patchOf ({ { 0, "A HEADER" } }, 9) })
     {
         usePatch (damaged);
         movie.setReadOnly (true);
-        EXPECT_EQ (run (TemplateCollection::installedForRate, { itEndsByItself, test::saying ("near_2997.mov is damaged") }), TemplateCollection::failed);
+        EXPECT_EQ (run (TemplateCollection::installedForRate, { itEndsByItself, test::saying ("near_2997.mov is damaged") }),
+                   TemplateCollection::failed);
         EXPECT_EQ (movie.loadFileAsString(), original);
         EXPECT_EQ ((int) std::filesystem::status (movie.getFullPathName().toStdString()).permissions() & 0222, 0);
         EXPECT_FALSE (movie.getSiblingFile ("near_temp.mov").exists());
@@ -170,11 +175,14 @@ TEST_F (Projects, ForOneFrameRateChangeExactlyTheBytesOfTheirPatches)
 
     const auto marker = movie.getSiblingFile ("near_temp.mov");
     marker.create();
-    EXPECT_EQ (run (TemplateCollection::installedForRate, { itEndsByItself, test::saying ("somebody using these") }), TemplateCollection::movesToCopies);
+    EXPECT_EQ (run (TemplateCollection::installedForRate, { itEndsByItself, test::saying ("somebody using these") }),
+               TemplateCollection::movesToCopies);
     EXPECT_EQ (movie.loadFileAsString(), original);
     marker.deleteFile();
 
-    EXPECT_EQ (run (TemplateCollection::installedForRate, { itEndsByItself, [] (auto& dialog) { keepFolderClosed (dialog); ModalAnswers::click ("OK") (dialog); } }), TemplateCollection::finished);
+    EXPECT_EQ (run (TemplateCollection::installedForRate,
+                    { itEndsByItself, [] (auto& dialog) { keepFolderClosed (dialog); ModalAnswers::click ("OK") (dialog); } }),
+                        TemplateCollection::finished);
     EXPECT_EQ (movie.loadFileAsString(), expected);
     EXPECT_FALSE (marker.exists());
     movie.setReadOnly (false);
@@ -189,7 +197,8 @@ TEST_F (Projects, StartTheirHostWithAScriptThatFindsThem)
     host.setExecutePermission (true);
     KvUserPreferences::getInstance()->general().afterEffectsPath = host.getFullPathName();
 
-    const File shared (Utilities::getSkinSpecificFolder()), script = shared.getChildFile ("SAEXT.jsx"), data = shared.getChildFile ("AfxCsv.txt");
+    const File shared (Utilities::getSkinSpecificFolder()), script = shared.getChildFile ("SAEXT.jsx"),
+        data = shared.getChildFile ("AfxCsv.txt");
     script.replaceWithText ("alert (dataPath);\n", false, false, "\n");
     target.createDirectory();
 
@@ -197,7 +206,8 @@ TEST_F (Projects, StartTheirHostWithAScriptThatFindsThem)
     const auto clip = test::temporaryFolder().getChildFile ("clip.mov"), file = test::temporaryFolder().getChildFile ("X.tzae");
     clip.create();
     PackageWriter writer ("X");
-    const String description = "<T ID='../X'><Software ID='1'/><Sources><s ID='c' SourceFilePath='" + clip.getFullPathName() + "' collectProxy='0'/></Sources>"
+    const String description = "<T ID='../X'><Software ID='1'/><Sources><s ID='c' SourceFilePath='" + clip.getFullPathName()
+                             + "' collectProxy='0'/></Sources>"
                                "<Projects><p ID='Low' FileName='X.aep'><SourceList><s ID='c'/></SourceList></p></Projects></T>";
     writer.add ("TzProject.xml", QFFContentType::xml, { description.toRawUTF8(), description.getNumBytesAsUTF8() });
     writer.add ("X.aep", QFFContentType::xml, { "project", 7 });
@@ -219,8 +229,10 @@ TEST_F (Projects, StartTheirHostWithAScriptThatFindsThem)
     }
 
     const auto toHost = shared.getChildFile ("SendtoAE7.scpt");
-    EXPECT_TRUE (toHost.loadFileAsString().startsWith ("tell application \"After \\\"X\\\"\"\nDoScriptFile \":")) << toHost.loadFileAsString();
-    EXPECT_TRUE (test::pumpUntil ([&] { return launches.loadFileAsString() == (script.getFullPathName() + "\n") + script.getFullPathName() + "\n"; }));
+    EXPECT_TRUE (toHost.loadFileAsString().startsWith ("tell application \"After \\\"X\\\"\"\nDoScriptFile \":"))
+        << toHost.loadFileAsString();
+    EXPECT_TRUE (test::pumpUntil ([&] { return launches.loadFileAsString() == (script.getFullPathName() + "\n") + script.getFullPathName()
+                                        + "\n"; }));
 
     // An element's own clip may still be on its disc.
     {
@@ -228,11 +240,13 @@ TEST_F (Projects, StartTheirHostWithAScriptThatFindsThem)
         element.itemId = "ring";
         element.categoryId = "Rings";
         element.discId = "RINGS_D01";
-        const auto disc = desktop::Folders::volumeRoots().getFirst().getChildFile (element.discId), movie = disc.getChildFile ("Rings/ring.mov");
+        const auto disc = desktop::Folders::volumeRoots().getFirst().getChildFile (element.discId),
+            movie = disc.getChildFile ("Rings/ring.mov");
         movie.create();
         const auto own = ElementProjects::makePackage (element, "Animation Source", { ElementProjects::describeSource (element, {}) });
         ModalAnswers answers { { itEndsByItself } };
-        EXPECT_TRUE ((AfterEffectsHandOff { .numSelected = 1, .element = ElementForHost(), .isOfTemplate = true }).send (own, own.projects.front(), target));
+        EXPECT_TRUE ((AfterEffectsHandOff { .numSelected = 1, .element = ElementForHost(),
+                                            .isOfTemplate = true }).send (own, own.projects.front(), target));
         EXPECT_EQ (juce::StringArray::fromLines (data.loadFileAsString())[5], movie.getFullPathName());
         EXPECT_TRUE (toHost.loadFileAsString().contains ("\nDoScriptFile  \":"));
         disc.deleteRecursively();
@@ -270,8 +284,11 @@ TEST_F (Projects, OfOneFolderAreShownAsItsMostImportantOne)
 {
     const auto list = [] (juce::StringArray open, bool asFolders, QuickdeckProductData::Tab tab = QuickdeckProductData::templates)
     {
-        struct { const char *id, *path, *tab; int priority; } rows[] { { "plain", "", "Templates", -1 }, { "low", "News::Sport", "Templates", 1 }, { "high", "news", "Templates", 3 },
-                                                                       { "alone", "Kids", "Templates", 1 }, { "wave", "News", "Animated Elements", 9 } };
+        struct { const char *id, *path, *tab; int priority; } rows[] { { "plain", "", "Templates", -1 },
+                                                                       { "low", "News::Sport", "Templates", 1 },
+                                                                           { "high", "news", "Templates", 3 },
+                                                                       { "alone", "Kids", "Templates", 1 },
+                                                                       { "wave", "News", "Animated Elements", 9 } };
         KvBatchItems items;
 
         for (const auto& row : rows)
@@ -308,9 +325,12 @@ TEST_F (Projects, AreFoundByTheirKeywords)
     addVolume (kQuickdeckAE, "Spots", "1", kVolumeOwned);
     model().setCurrentViewedProduct (kQuickdeckAE);
 
-    for (int number = 1; const auto& [id, tab, keywords] : { std::tuple ("sky", "Templates", "blue, clouds"), { "sea", "Templates", "blue green" }, { "wave", "Animated Elements", "blue" } })
+    for (int number = 1; const auto& [id, tab, keywords] : { std::tuple ("sky", "Templates", "blue, clouds"),
+                                                             { "sea", "Templates", "blue green" },
+                                                                 { "wave", "Animated Elements", "blue" } })
     {
-        addRow ("Tz_Download_Contents", { { "itemIdentifier", number }, { "itemId", id }, { "displayName", id }, { "type3", tab }, { "VID", "Spots" }, { "Version", "1" },
+        addRow ("Tz_Download_Contents", { { "itemIdentifier", number }, { "itemId", id }, { "displayName", id }, { "type3", tab },
+                                          { "VID", "Spots" }, { "Version", "1" },
                                           { "VType", "Quickdeck for AE" }, { "qff_file_name", "Spots.tzproject" } });
         addRow ("Tz_Content_Keywords", { { "itemIdentifier", number++ }, { "itemId", id }, { "keywords", keywords } });
     }

@@ -34,7 +34,11 @@ namespace
         }
 
         static KvBatchComponent& panel()                  { return *KvBatchComponent::getPanel(); }
-        static KvVideoItemSettings& settings (int item)   { return dynamic_cast<KvVideoItemSettings&> (*panel().getBatchListItems()[(size_t) item]->itemSettings); }
+
+        static KvVideoItemSettings& settings (int item)
+        {
+            return dynamic_cast<KvVideoItemSettings&> (*panel().getBatchListItems()[(size_t) item]->itemSettings);
+        }
 
         static void select (int item)
         {
@@ -140,7 +144,8 @@ TEST_F (SettingsOfItems, AreCopiedAndPastedIntoItemsOfTheLine)
     };
     ModalAnswers answers { { ModalAnswers::click ("OK"), note, note, note, note } };
     send (Event::pasteCustomAttributes);
-    EXPECT_EQ (refusals.joinIntoString (" "), "Cannot Paste CanvasSize. Cannot Paste Transformations Settings. Cannot Paste Effects. Cannot Paste Render Settings.");
+    EXPECT_EQ (refusals.joinIntoString (" "),
+               "Cannot Paste CanvasSize. Cannot Paste Transformations Settings. Cannot Paste Effects. Cannot Paste Render Settings.");
 }
 
 TEST_F (SettingsOfItems, AnOpenedChildIsPutBackWhenItsChangesAreDiscarded)

@@ -40,7 +40,8 @@ namespace
 
         for (const int track : tracks)
         {
-            const std::unique_ptr<juce::AudioFormatReader> reader (juce::FlacAudioFormat().createReaderFor (parser.openTrack (track).release(), true));
+            const std::unique_ptr<juce::AudioFormatReader> reader (
+                juce::FlacAudioFormat().createReaderFor (parser.openTrack (track).release(), true));
             reader->read (&one, 0, one.getNumSamples(), from, true, true);
 
             for (int side = 0; side < 2; ++side)
@@ -91,7 +92,8 @@ namespace
 
     juce::Button* buttonNamed (juce::Component& parent, const char* name)
     {
-        return dynamic_cast<juce::Button*> (test::findComponent (parent, [&] (juce::Component& c) { return dynamic_cast<juce::Button*> (&c) != nullptr && c.getName() == name; }));
+        return dynamic_cast<juce::Button*> (test::findComponent (
+            parent, [&] (juce::Component& c) { return dynamic_cast<juce::Button*> (&c) != nullptr && c.getName() == name; }));
     }
 
     constexpr float rounding = 1.1f / 32768;    // to 16 bits
@@ -142,8 +144,10 @@ TEST_F (Songs, AreWrittenAsAFileForEachTrack)
         names.add (file.getFileName());
 
     names.sort (false);
-    EXPECT_EQ (names.joinIntoString (" "), "Song_00_Click.wav Song_01_Bells.wav Song_02_Harp High.wav Song_02_Harp.wav Song_03_Strings.wav");
-    EXPECT_LE (furthest (read (folder.getChildFile ("Song_02_Harp High.wav")), sumOf (source(), { 3 }, 0)), rounding);    // with the count-in
+    EXPECT_EQ (names.joinIntoString (" "),
+               "Song_00_Click.wav Song_01_Bells.wav Song_02_Harp High.wav Song_02_Harp.wav Song_03_Strings.wav");
+    // with the count-in
+    EXPECT_LE (furthest (read (folder.getChildFile ("Song_02_Harp High.wav")), sumOf (source(), { 3 }, 0)), rounding);
     EXPECT_LE (furthest (read (folder.getChildFile ("Song_00_Click.wav")), sumOf (source(), { 6 }, 0)), rounding);
 
     ASSERT_TRUE (renderSong());
@@ -275,7 +279,8 @@ TEST_F (Songs, PlayWhatIsOn)
 // Who installed the merged songs sees the tracks as soon as the disc is there.
 TEST_F (Songs, ShowTheirTracksWhereverTheyAre)
 {
-    const File installed (song().catalogFolder), disc = discOf (item()), drive = desktop::Folders::volumeRoots()[0].getChildFile (disc.getFileName());
+    const File installed (song().catalogFolder), disc = discOf (item()),
+        drive = desktop::Folders::volumeRoots()[0].getChildFile (disc.getFileName());
     ASSERT_TRUE (installed.deleteFile());
     ASSERT_TRUE (disc.getChildFile ("Korvane3/Merged Previews/LH4101_Main.ogg").copyFileTo (installed.withFileExtension ("ogg")));
     ASSERT_TRUE (drive.deleteRecursively());

@@ -128,7 +128,8 @@ TEST_F (Sources, OfLayeredDocumentsAreAskedForOnTheirOwnDisc)
     for (const auto& [wantsDocument, disc] : { std::pair (true, "1"), std::pair (false, "7") })
     {
         settings.copyPSD = wantsDocument;
-        EXPECT_EQ (KvFacadeFactory::getInstance()->getFacadeByType (kChapelvine)->getNeededDisc (*item).name, "Chapelvine Demo Disc " + String (disc));
+        EXPECT_EQ (KvFacadeFactory::getInstance()->getFacadeByType (kChapelvine)->getNeededDisc (*item).name,
+                   "Chapelvine Demo Disc " + String (disc));
         EXPECT_EQ (finder.find (*item), "Please Insert Chapelvine : Chapelvine Demo Disc " + String (disc));
     }
 }
@@ -147,7 +148,8 @@ TEST_F (Sources, OfTheWithdrawnDiscOfEffectsAreFoundOnTheNewOne)
     constexpr auto volume = "Noisewell III";
     const auto addVersion = [] (const char* version, VolumeState state, const char* disc, const char* folder)
     {
-        addItem (addCategory (addVolume (kNoisewell, volume, version, state), folder, { { "discId", disc }, { "discNumber", 5 } }), { "WIND", "Wind" });
+        addItem (addCategory (addVolume (kNoisewell, volume, version, state), folder, { { "discId", disc }, { "discNumber", 5 } }),
+                 { "WIND", "Wind" });
     };
 
     addVersion ("1", kVolumeCatalogued, "NWX_V03D05D", "Air");
@@ -170,8 +172,9 @@ TEST_F (Sources, OfTheWithdrawnDiscOfEffectsAreFoundOnTheNewOne)
 TEST_F (Sources, OfEffectsThatCameWithoutADiscMustBeInstalled)
 {
     const auto folder = test::temporaryFolder();
-    const auto volume = addVolume (kNoisewell, "Bought", "1", kVolumeOwned, { { "previewDiscId", "NWX_WEB" }, { "newProductName", "Noisewell Downloads" },
-                                                                             { "catalogFolder", folder.getFullPathName() } });
+    const auto volume = addVolume (kNoisewell, "Bought", "1", kVolumeOwned,
+                                   { { "previewDiscId", "NWX_WEB" }, { "newProductName", "Noisewell Downloads" },
+                                    { "catalogFolder", folder.getFullPathName() } });
     addItem (addCategory (volume, "Air", { { "discId", "NWX_WEB" } }), { "WIND", "Wind" });
     item = KorvaneDB::getBatchItems (kNoisewell, "Bought", "1", "WIND");
     EXPECT_EQ (finder.find (*item), "Please install Source");

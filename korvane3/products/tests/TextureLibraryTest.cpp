@@ -28,7 +28,8 @@ namespace
         void choose (const char* name)
         {
             const auto& packages = test::find<K4SettingsBrowserController> (library)->getPackages();
-            const auto found = std::find_if (packages.begin(), packages.end(), [&] (auto& file) { return file.getFileNameWithoutExtension() == name; });
+            const auto found = std::find_if (packages.begin(), packages.end(),
+                                             [&] (auto& file) { return file.getFileNameWithoutExtension() == name; });
             ASSERT_NE (found, packages.end()) << name;
             chooseAt ((int) (found - packages.begin()));
         }

@@ -38,7 +38,8 @@ namespace
             output->_fps = 29.97f;
 
             const auto renderer = MovieRenderer::create ((MovieRenderer::Mode) KvUserPreferences::getInstance()->general().renderMode);
-            EXPECT_TRUE (renderer->LoadComposition (&composition) && renderer->SetRenderingRange (0, (int) composition.duration) && renderer->StartRendering (*output));
+            EXPECT_TRUE (renderer->LoadComposition (&composition) && renderer->SetRenderingRange (0, (int) composition.duration)
+                          && renderer->StartRendering (*output));
             EXPECT_TRUE (test::pumpUntil ([&] { return ! renderer->isRendering(); }, 60000));
             return output->_outputFileName;
         }
@@ -124,7 +125,8 @@ TEST_F (Transitions, AFullScreenWipeCutsWhereItCoversTheScreen)
 
         const auto loaded = saveAndLoad (*item);
         EXPECT_EQ (settingsOf (*loaded).composition->height, 480);
-        EXPECT_EQ (std::tuple (layerOf (*loaded, Settings::outgoing).outPoint, layerOf (*loaded, Settings::incoming).inPoint, layerOf (*loaded, Settings::incoming).outPoint),
+        EXPECT_EQ (std::tuple (layerOf (*loaded, Settings::outgoing).outPoint, layerOf (*loaded, Settings::incoming).inPoint,
+                               layerOf (*loaded, Settings::incoming).outPoint),
                    std::tuple (c.cut, c.cut, c.last));
     }
 }
@@ -135,7 +137,8 @@ TEST_F (Transitions, PictureAlphaAndMatteAreMaskedAlikeAndMakeACleanCut)
     useCanvas (settingsOf (*edited), 160, 90);
     settingsOf (*edited).renderAlphaSeparately = true;
     engineOf (*edited)._fieldOption = NoField;
-    LayerUserData::of (layerOf (*edited, Settings::transition))->maskModels.add (new RemixerModelUI())->setBounds (2400, 540);    // the middle lines
+    // the middle lines
+    LayerUserData::of (layerOf (*edited, Settings::transition))->maskModels.add (new RemixerModelUI())->setBounds (2400, 540);
 
     const auto item = saveAndLoad (*edited);
     ASSERT_EQ (run (*item), "done");
@@ -146,7 +149,8 @@ TEST_F (Transitions, PictureAlphaAndMatteAreMaskedAlikeAndMakeACleanCut)
 
     EXPECT_GT (pixelOf (picture, 15, 80).getRed(), 200);
     EXPECT_EQ (pixelOf (picture, 15, 80, 5).getRed(), 0);
-    EXPECT_EQ (std::pair (pixelOf (alpha, 15, 80).getRed(), pixelOf (alpha, 15, 80, 5).getRed()), (std::pair<juce::uint8, juce::uint8> (255, 0)));
+    EXPECT_EQ (std::pair (pixelOf (alpha, 15, 80).getRed(), pixelOf (alpha, 15, 80, 5).getRed()),
+               (std::pair<juce::uint8, juce::uint8> (255, 0)));
     EXPECT_GT (pixelOf (matte, 15, 150).getRed(), 240);
     EXPECT_LT (pixelOf (matte, 15, 150, 5).getRed(), 15);
     EXPECT_LT (pixelOf (matte, 15, 10).getRed(), 15);
@@ -171,10 +175,12 @@ TEST_F (Transitions, PictureAlphaAndMatteAreMaskedAlikeAndMakeACleanCut)
         juce::String line;
 
         for (int x = 0; x < 160; ++x)
-            if (const juce::Colour c (frame.at (x, 45)); ! line.endsWithChar (c.getRed() > 20 ? '-' : c.getGreen() > c.getBlue() ? 'A' : 'B'))
+            if (const juce::Colour c (frame.at (x, 45)); ! line.endsWithChar (c.getRed() > 20 ? '-' : c.getGreen() > c.getBlue()
+                                                                                  ? 'A' : 'B'))
                 line << (c.getRed() > 20 ? "-" : c.getGreen() > c.getBlue() ? "A" : "B");
 
-        EXPECT_TRUE (i == 0 ? line == "A" : i == 15 ? line == "B-A" : i == 29 ? line == "B" : juce::String ("B-A").contains (line)) << i << ": " << line;
+        EXPECT_TRUE (i == 0 ? line == "A" : i == 15 ? line == "B-A" : i == 29 ? line == "B" : juce::String ("B-A").contains (line))
+            << i << ": " << line;
     }
 }
 
@@ -198,7 +204,8 @@ TEST_F (Transitions, OnlyWhatIsRenderedNeedsItsSource)
     const auto movie = disc.getChildFile ("Source/HD/" + item->productData->getItemID() + ".mov");
     ASSERT_TRUE (movie.existsAsFile() && movie.replaceWithText ("no movie"));
     const auto reason = render (facade(), *item, disc);
-    EXPECT_TRUE (reason.startsWith ("Rendering failed. " + movie.getFileName() + ": The file is no movie or sound that can be read")) << reason;
+    EXPECT_TRUE (reason.startsWith ("Rendering failed. " + movie.getFileName() + ": The file is no movie or sound that can be read"))
+        << reason;
 }
 
 // Else the transition would be silent, or its matte black, and nobody told.
@@ -212,7 +219,8 @@ TEST_F (Transitions, DamagedSoundsAndMattesAreNoticed)
     const auto matte = disc.getChildFile ("Source/HD/SW0101HD_Matte.mov");
     ASSERT_TRUE (matte.existsAsFile() && matte.replaceWithText ("no movie"));
     EXPECT_EQ (render (facade(), *item, disc), "done");
-    EXPECT_TRUE (facade().getItemRenderer()->getNotice().contains ("SW0101HD_Matte.mov: The file is no movie")) << facade().getItemRenderer()->getNotice();
+    EXPECT_TRUE (facade().getItemRenderer()->getNotice().contains ("SW0101HD_Matte.mov: The file is no movie"))
+        << facade().getItemRenderer()->getNotice();
     EXPECT_TRUE (outputOf (*item).exists() && ! outputOf (*item, "_matte").exists());
 
     settingsOf (*item).renderTrackMatte = false;
@@ -288,7 +296,8 @@ TEST_F (Transitions, FormatsWithoutAnEncoderAreRefused)
 
 TEST_F (Transitions, AFileOfSettingsKeepsTheKindOfTheItem)
 {
-    const auto single = listCategory (kSlidewisps, "HD")->getLast()->createCopy(), twofold = firstOf (kSlidewisps, "HD"), small = firstOf (kSlidewisps, "SD");
+    const auto single = listCategory (kSlidewisps, "HD")->getLast()->createCopy(), twofold = firstOf (kSlidewisps, "HD"),
+        small = firstOf (kSlidewisps, "SD");
     addSettings (facade(), *single);
     useCanvas (settingsOf (*single), 640, 360);
     juce::MemoryOutputStream file;
@@ -352,7 +361,8 @@ TEST_F (TransitionWizard, LeadsToAFileAndKeepsDefaultsForItsResolution)
     {
         auto& wizard = dynamic_cast<WzrdDialog&> (window);
         wizard.body.GoToTabNumber (1);
-        dynamic_cast<juce::Button&> (*test::findComponent (wizard, [] (auto& c) { return c.getName() == "NWX 2"; })).setToggleState (true, juce::sendNotification);
+        dynamic_cast<juce::Button&> (*test::findComponent (wizard, [] (auto& c) { return c.getName() == "NWX 2"; }))
+            .setToggleState (true, juce::sendNotification);
         wizard.body.GoToTabNumber (2);
         wizard.body.GoToTabNumber (3);
         EXPECT_TRUE (shows (wizard, "NWX 2"));

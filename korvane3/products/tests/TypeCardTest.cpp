@@ -30,7 +30,8 @@ namespace
 
         static void press (juce::Component& panel, const char* button)
         {
-            auto* found = test::findComponent (panel, [&] (auto& c) { return dynamic_cast<juce::Button*> (&c) != nullptr && (c.getName() == button || c.getTitle() == button); });
+            auto* found = test::findComponent (panel, [&] (auto& c) { return dynamic_cast<juce::Button*> (&c) != nullptr
+                                                                       && (c.getName() == button || c.getTitle() == button); });
             ASSERT_NE (found, nullptr) << button;
             static_cast<juce::Button*> (found)->triggerClick();
             test::pumpPosted();
@@ -118,7 +119,8 @@ TEST_F (TypeCard, BrowsePreviewsEachWayOfApplyingAndCancelRestores)
     }
 
     // Nothing but "Apply" keeps it.
-    const std::function<void()> waysOut[] { [&] { page.controller.selectTab (Tabs::editLayout); }, [&] { view.storeSettings(); }, [&] { page.preview.RenderingProcessStarted(); } };
+    const std::function<void()> waysOut[] { [&] { page.controller.selectTab (Tabs::editLayout); }, [&] { view.storeSettings(); },
+                                            [&] { page.preview.RenderingProcessStarted(); } };
 
     for (const auto& leave : waysOut)
     {
@@ -315,7 +317,8 @@ TEST_F (TypeCard, WhatIsTriedIsKeptByApplyAndUndoneByCancel)
     const std::pair<const char*, std::function<void()>> trials[]
     {
         { "Power Scale", [&] { set (formatter, "ScaleDL", 37); set (formatter, "ScaleDL", 70); } },
-        { "Jumble",      [&] { set (formatter, "RotationMax", 40); press (formatter.jumble, "Rotation"); press (formatter.jumble, "Font Size"); } },
+        { "Jumble",      [&] { set (formatter, "RotationMax",
+                                    40); press (formatter.jumble, "Rotation"); press (formatter.jumble, "Font Size"); } },
         { "Over Under",  [&] { press (formatter, "Reverse"); } }
     };
 
@@ -330,7 +333,8 @@ TEST_F (TypeCard, WhatIsTriedIsKeptByApplyAndUndoneByCancel)
         for (const bool applies : { false, true })
         {
             press (formatter, name);
-            auto& panel = *test::findComponent (formatter, [] (auto& c) { return dynamic_cast<AdvancedPanel*> (&c) != nullptr && c.isVisible(); });
+            auto& panel = *test::findComponent (formatter,
+                                                [] (auto& c) { return dynamic_cast<AdvancedPanel*> (&c) != nullptr && c.isVisible(); });
             tryIt();
             test::picture (formatter, String ("type-") + name);
             EXPECT_GT (difference (before, rendered (*item)), 1);

@@ -170,8 +170,10 @@ void TypeEditor::editAtRandom (juce::Random& random)
             return user.drop (layer, *pick (layers));
 
         case 4:     return user.press (user.control<juce::Button> (layer, "OnOffButton"));
-        case 5:     return user.control<juce::Label> (layer, "LayerName").setText (juce::String (random.nextInt (99)), juce::sendNotificationSync);
-        case 6:     return user.control<juce::ComboBox> (layer, "ModeComboBox").setSelectedId (pick (std::array { 1, 4, 25, 26, 26 }), juce::sendNotificationSync);
+        case 5:     return user.control<juce::Label> (layer, "LayerName").setText (juce::String (random.nextInt (99)),
+                                                                                   juce::sendNotificationSync);
+        case 6:     return user.control<juce::ComboBox> (layer, "ModeComboBox").setSelectedId (pick (std::array { 1, 4, 25, 26, 26 }),
+                                                                                               juce::sendNotificationSync);
 
         case 7: case 10:
             if (auto* slider = controlOf ((KvDraggableSlider*) nullptr))
@@ -297,7 +299,8 @@ TEST_F (TypeEditor, PastedAttributesLeaveTheWords)
     StarterLibrary::install();
     facadeOf (kGrainbench);
     auto fill = Effect::getEffectByName ("CG_ImageFillEffect");
-    other.sourceInfo.set (*fill, Grainblends::GetBatchItemFromGrainblend (PresetUtilities::GetPathOnExtension ("Grainblend").getChildFile ("Standard/Deep Glow.tzGrainblend")));
+    other.sourceInfo.set (*fill, Grainblends::GetBatchItemFromGrainblend (
+                                     PresetUtilities::GetPathOnExtension ("Grainblend").getChildFile ("Standard/Deep Glow.tzGrainblend")));
     ASSERT_TRUE (other.sourceInfo.HasSourceInfo (fill.get()));
     other.composition->GetLayerAt (0)->AddEffect (std::move (fill));
     text().editor.setText ("Mine");
@@ -320,6 +323,7 @@ TEST_F (TypeEditor, PastedAttributesLeaveTheWords)
 
     ASSERT_TRUE (test::pumpUntil ([&] { return panel.GetViewComponent()->hasRows(); }));
     user().openAll();
-    EXPECT_EQ ((int) user().rowsIn (user().rowOf (user().layer (0)), "Effect").size(), other.composition->GetLayerAt (0)->GetNumberOfEffects());
+    EXPECT_EQ ((int) user().rowsIn (user().rowOf (user().layer (0)), "Effect").size(),
+               other.composition->GetLayerAt (0)->GetNumberOfEffects());
     EXPECT_TRUE (text().sourceInfo.HasSourceInfo (text().composition->GetLayerAt (0)->GetAllEffects().getLast()));
 }

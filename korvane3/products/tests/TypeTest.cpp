@@ -18,8 +18,15 @@ struct Type : LineRoad
         return item;
     }
 
-    static LettrifySettings& textOf (const KvBatchItemDS& item)                  { return dynamic_cast<LettrifySettings&> (*item.itemSettings); }
-    static LettrifyItemOutputSettings& outputOf (const KvBatchItemDS& item)      { return dynamic_cast<LettrifyItemOutputSettings&> (*item.outputSettings); }
+    static LettrifySettings& textOf (const KvBatchItemDS& item)
+    {
+        return dynamic_cast<LettrifySettings&> (*item.itemSettings);
+    }
+
+    static LettrifyItemOutputSettings& outputOf (const KvBatchItemDS& item)
+    {
+        return dynamic_cast<LettrifyItemOutputSettings&> (*item.outputSettings);
+    }
 
     static juce::Image draw (LettrifySettings& text)
     {
@@ -35,7 +42,8 @@ struct Type : LineRoad
         for (int y = 0; y < picture.getHeight(); ++y)
             for (int x = 0; x < picture.getWidth(); ++x)
                 if (const auto p = picture.getPixelAt (x, y); p.getAlpha() == 255 && std::abs (p.getRed() - colour.getRed()) < 12
-                                                               && std::abs (p.getGreen() - colour.getGreen()) < 12 && std::abs (p.getBlue() - colour.getBlue()) < 12)
+                                                               && std::abs (p.getGreen() - colour.getGreen()) < 12
+                                                                   && std::abs (p.getBlue() - colour.getBlue()) < 12)
                     ++found;
 
         return found;
@@ -155,7 +163,8 @@ TEST_F (Type, KeepsItsWordsAndLookInBatchLists)
 
 TEST_F (Type, LooksBringEffectsThatNoMenuOffers)
 {
-    juce::StringArray missing { "ADBE Pro Levels", "ADBE Channel Blur", "ADBE Blend", "CC Composite", "ADBE Remove Color Matting", "ADBE Set Channels",
+    juce::StringArray missing { "ADBE Pro Levels", "ADBE Channel Blur", "ADBE Blend", "CC Composite", "ADBE Remove Color Matting",
+                                "ADBE Set Channels",
                                 "ADBE Set Matte2", "ADBE Displacement Map", "ADBE GROW BOUNDS" };
 
     for (int i = 3; i <= 10; ++i)    // behind two plain ones and a folder
@@ -271,7 +280,8 @@ TEST_F (Type, AFontThatIsOnlyInUseIsThereAgainAfterARestart)
     EXPECT_TRUE (next.InstallFont() && next.IsFontInstalled());
     EXPECT_EQ (facade.refusal (lacking), "");
     EXPECT_EQ (words.editor.GetStringWidth ("iii"), words.editor.GetStringWidth ("mmm"));
-    EXPECT_TRUE (FontHandler::RemoveFont ("Korvane Nextmono.ttf") && FontHandler::RemoveFont ("Korvane Nextmono.ttf") && FontHandler::RemoveFont ({}));
+    EXPECT_TRUE (FontHandler::RemoveFont ("Korvane Nextmono.ttf") && FontHandler::RemoveFont ("Korvane Nextmono.ttf")
+                  && FontHandler::RemoveFont ({}));
     EXPECT_FALSE (next.IsFontInstalled());
 }
 

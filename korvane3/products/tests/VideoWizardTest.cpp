@@ -22,7 +22,11 @@ namespace
         static KvFacade& facade()                                    { return LineRoad::facadeOf (kSwoopetsHD); }
         static KvBatchItemDS& last()                                 { return *panel().getBatchListItems().back(); }
         static KvVideoItemSettings& videoOf (KvBatchItemDS& item)    { return dynamic_cast<KvVideoItemSettings&> (*item.itemSettings); }
-        static void addFirstClip()                                   { panel().addBatchItem (*LineRoad::list (facade(), "Swoopets HD Demo", "2")->getFirst(), false, true); }
+
+        static void addFirstClip()
+        {
+            panel().addBatchItem (*LineRoad::list (facade(), "Swoopets HD Demo", "2")->getFirst(), false, true);
+        }
 
         static void choosePal (juce::Component& wizard)
         {

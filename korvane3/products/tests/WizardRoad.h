@@ -20,7 +20,8 @@ struct WizardRoad : AllLines, Program
 
     static void choose (juce::Component& wizard, const char* box, const char* entry)
     {
-        const auto findShown = [&] (const char* name) { return test::findComponent (wizard, [=] (auto& c) { return c.getName() == name && c.isShowing(); }); };
+        const auto findShown = [&] (const char* name) { return test::findComponent (wizard, [=] (auto& c) { return c.getName() == name
+                                                                                                             && c.isShowing(); }); };
 
         if (findShown (box) == nullptr)
             if (auto* arrow = dynamic_cast<juce::Button*> (findShown ("Show Settings")))

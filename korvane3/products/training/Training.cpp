@@ -24,7 +24,10 @@ static const ProductLine::Registration line
                 .notSearched = true, .neverPlays = true, .canBeAdded = [] (const KvProductData&) { return false; } }
 } };
 
-static const TzTrainingProductData& videoOf (const KvBatchItemDS& item)    { return dynamic_cast<const TzTrainingProductData&> (*item.productData); }
+static const TzTrainingProductData& videoOf (const KvBatchItemDS& item)
+{
+    return dynamic_cast<const TzTrainingProductData&> (*item.productData);
+}
 
 namespace
 {
@@ -36,7 +39,9 @@ namespace
     private:
         ThumbnailPlace findThumbnail() override
         {
-            return { juce::File (Utilities::getProductSpecificFolder()).getChildFile ("TzTraining").getChildFile (videoOf (*item).thumbnailImageName) };
+            return { juce::File (Utilities::getProductSpecificFolder())
+                         .getChildFile ("TzTraining")
+                         .getChildFile (videoOf (*item).thumbnailImageName) };
         }
 
         std::vector<Mark> getMarks() const override
@@ -50,7 +55,8 @@ namespace
             };
 
             return { { .icon = "info_icon.png"_skin, .tip = " Info...", .clicked = inform },
-                     { .icon = "user_comment_icon.png"_skin, .tip = " User Comments and Ratings", .clicked = [page = video.commentUrl] { openTrainingPage (page); } },
+                     { .icon = "user_comment_icon.png"_skin, .tip = " User Comments and Ratings",
+                       .clicked = [page = video.commentUrl] { openTrainingPage (page); } },
                      { .icon = isMouseOverPicture ? "icon_popup_over.png"_skin : SkinImage(),
                        .clicked = [page = video.trainingUrl] { openTrainingPage (page); }, .place = Mark::overPicture } };
         }
@@ -84,7 +90,8 @@ namespace
 void TzTrainingFacade::addTreeItems (KvProductTreeItem& lineRow)
 {
     lineRow.addSubItem (TzScanItemComp::makeRow (*TzTrainingUpdates::getInstance()));
-    auto filters = std::make_unique<TzTFilterItem> (software, product);    // before anything is listed: it lets go of values that no video has
+    // before anything is listed: it lets go of values that no video has
+    auto filters = std::make_unique<TzTFilterItem> (software, product);
     LineFacade::addTreeItems (lineRow);
     auto& videos = *lineRow.getSubItem (1);
 
@@ -105,8 +112,16 @@ void TzTrainingFacade::addTreeItems (KvProductTreeItem& lineRow)
     }
 }
 
-std::unique_ptr<KvBatchItems> TzTrainingFacade::getPlayItemList()                  { return KorvaneDB::GetTzTrainingContents (software, product); }
-std::unique_ptr<juce::Component> TzTrainingFacade::newCell (KvBatchItemDS& item)   { return std::make_unique<TzTrainingThumbnailCell> (item); }
+std::unique_ptr<KvBatchItems> TzTrainingFacade::getPlayItemList()
+{
+    return KorvaneDB::GetTzTrainingContents (software, product);
+}
+
+std::unique_ptr<juce::Component> TzTrainingFacade::newCell (KvBatchItemDS& item)
+{
+    return std::make_unique<TzTrainingThumbnailCell> (item);
+}
+
 std::unique_ptr<KvProductData> TzTrainingFacade::newRecord()                       { return std::make_unique<TzTrainingProductData>(); }
 
 bool TzTrainingFacade::openItem (KvBatchItemDS& item)

@@ -18,7 +18,8 @@ using juce::String;
 
 JUCE_IMPLEMENT_SINGLETON (TzTrainingUpdates)
 
-static const ProgramStep stopping { ProgramStep::stopWork, [] { if (auto* updates = TzTrainingUpdates::getInstanceWithoutCreating()) updates->StopThread(); } };
+static const ProgramStep stopping { ProgramStep::stopWork,
+                                    [] { if (auto* updates = TzTrainingUpdates::getInstanceWithoutCreating()) updates->StopThread(); } };
 
 static constexpr auto ErrorInNetworkConnection = "Your machine is not connected to internet. Please check your connection and retry.";
 
@@ -67,7 +68,8 @@ namespace
                 display.SetMessage ("Updating... " + String (i + 1) + " of " + String (count) + " item(s)");
                 display.SetProgressValue ((float) (i + 1) / (float) count);
                 const auto description = xml::parseForeign (files[i]);
-                ++(description != nullptr && KorvaneDB::UpdateTzTrainingContents (TzDPreferenceParser::read (description->toString()), reInstalled) ? installed : refused);
+                ++(description != nullptr && KorvaneDB::UpdateTzTrainingContents (TzDPreferenceParser::read (description->toString()),
+                                                                                  reInstalled) ? installed : refused);
                 wait (500 / count);
             }
 
@@ -83,7 +85,13 @@ namespace
                 return false;
 
             const auto hasEnded = std::make_shared<std::atomic<bool>> (false);
-            std::thread ([hasEnded, program = Programs::file (Program::updates)] { Programs::run (program, { "TRAINING" }); *hasEnded = true; }).detach();
+            std::thread (
+                [hasEnded, program = Programs::file (Program::updates)]
+                {
+                    Programs::run (program, { "TRAINING" });
+                    *hasEnded = true;
+                })
+                .detach();
 
             while (! threadShouldExit() && outcome.getSize() == 0 && (! *hasEnded || Programs::isRunning (Program::updates)))
                 wait (100);

@@ -34,9 +34,11 @@ std::span<const KvVideoProductData::Resolution> KvSlidewispsProductData::resolut
 File KvSlidewispsProductData::findPreview (const File& folder, const String& name) const
 {
     if (kindOf (itemProductType) == ItemKind::project)
-        return folder.getChildFile (sourceInstallPath).getChildFile (name.upToLastOccurrenceOf (".", false, false) + "_prx" + name.fromLastOccurrenceOf (".", true, false));
+        return folder.getChildFile (sourceInstallPath).getChildFile (name.upToLastOccurrenceOf (".", false, false) + "_prx"
+                                                                     + name.fromLastOccurrenceOf (".", true, false));
 
-    return (isFromContainer() || kindOf (itemProductType) == ItemKind::bundle ? folder : folder.getChildFile (categoryId)).getChildFile (name);
+    return (isFromContainer() || kindOf (itemProductType) == ItemKind::bundle
+                ? folder : folder.getChildFile (categoryId)).getChildFile (name);
 }
 
 File KvSlidewispsProductData::getPreviewOfMatteIn (const File& folder) const

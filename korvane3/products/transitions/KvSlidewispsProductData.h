@@ -22,10 +22,15 @@ public:
     int  GetPasteOtionFor (const KvProductData& other) const override;
     std::span<const Resolution> resolutions() const override;
 
-    juce::String getPreviewsPathInDisc() const override         { return juce::File::addTrailingSeparator (previewPathOnDisc) + getPreviewFileName(); }
+    juce::String getPreviewsPathInDisc() const override
+    {
+        return juce::File::addTrailingSeparator (previewPathOnDisc) + getPreviewFileName();
+    }
+
     juce::File getPreviewIn (const juce::File& folder) const override    { return findPreview (folder, getPreviewFileName()); }
     juce::File getPreviewOfMatteIn (const juce::File& folder) const;
-    juce::File getPreviewOfSoundIn (const juce::File& folder, int index) const;    // only of bundles and templates, which keep them with the clip's
+    // only of bundles and templates, which keep them with the clip's
+    juce::File getPreviewOfSoundIn (const juce::File& folder, int index) const;
     std::optional<SourceFile> getTrackMatte() const override;
 
     void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;

@@ -69,7 +69,8 @@ void KvSlidewispsSettings::setPreviewPath (const KvProductData& data)
     juce::String folder;
     auto option = kPreviewsOnWeb;
     clip->getPreviewsInstallPath (folder, option);
-    showPreview (layer (secondAlpha), *clip, File::isAbsolutePath (folder) ? clip->getPreviewOfMatteIn (folder) : File(), folder.isNotEmpty());
+    showPreview (layer (secondAlpha), *clip, File::isAbsolutePath (folder) ? clip->getPreviewOfMatteIn (folder) : File(),
+                 folder.isNotEmpty());
     const int stateOfMatte = previewState;
 
     LineSettings::setPreviewPath (data);
@@ -199,7 +200,8 @@ void KvSlidewispsSettings::takeShapingEffects (Composition& c)
 
 void KvSlidewispsSettings::applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& target)
 {
-    if (dynamic_cast<const KvSlidewispsSettings*> (source.itemSettings.get()) != nullptr && source.productData->getCategoryID() == target.productData->getCategoryID())
+    if (dynamic_cast<const KvSlidewispsSettings*> (source.itemSettings.get()) != nullptr
+         && source.productData->getCategoryID() == target.productData->getCategoryID())
         LineSettings::applySettingsToAll (source, target);
 }
 

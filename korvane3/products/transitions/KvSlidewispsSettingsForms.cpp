@@ -6,9 +6,12 @@
 
 using juce::String;
 
-static const SettingsRow defaults { .canvases = { { 720, 480, 29.97, 0.9, "720 X 480 NTSC (29.97)(0.9)", "SD", nullptr, kAutoScaleToCanvas },
-                                                  { 1920, 1080, 29.97, 1.0, "1920 X 1080 NTSC (29.97)(1.0)", "HD", nullptr, kAutoScaleToCanvas } },
-                                    .audioPreset = "DV Quality", .zoom = 33.3, .scaleType = kStretchToFit, .layers = KvSlidewispsSettings::numLayers, .sounds = 2,
+static const SettingsRow defaults { .canvases = { { 720, 480, 29.97, 0.9, "720 X 480 NTSC (29.97)(0.9)", "SD", nullptr,
+                                                    kAutoScaleToCanvas },
+                                                  { 1920, 1080, 29.97, 1.0, "1920 X 1080 NTSC (29.97)(1.0)", "HD", nullptr,
+                                                    kAutoScaleToCanvas } },
+                                    .audioPreset = "DV Quality", .zoom = 33.3, .scaleType = kStretchToFit,
+                                    .layers = KvSlidewispsSettings::numLayers, .sounds = 2,
                                     .shrinksPal = true, .takesRate = false, .crossDissolveEditable = false };
 
 static const SettingsBlock media
@@ -28,8 +31,10 @@ static const SettingsBlock media
 };
 
 static const SettingsLayout settingsLayout { .tagNumber = kSlidewisps, .accepted = { kSlidewisps },
-                                             .blocks = { media, Blocks::composition, Blocks::layers, Blocks::soundLayersWithLook, Blocks::misc, Blocks::trackMatte },
-                                             .variantWord = "Slidewisps-", .xml = { .sound = XmlForm::inside, .audioIndex = true, .trackMatte = true } };
+                                             .blocks = { media, Blocks::composition, Blocks::layers, Blocks::soundLayersWithLook,
+                                                         Blocks::misc, Blocks::trackMatte },
+                                             .variantWord = "Slidewisps-",
+                                             .xml = { .sound = XmlForm::inside, .audioIndex = true, .trackMatte = true } };
 
 KvSlidewispsSettings::KvSlidewispsSettings() : LineSettingsOf (defaults, settingsLayout)
 {

@@ -114,7 +114,8 @@ bool KvSlidewispsRenderer::bindSoundsOfOtherLine (const KvVideoProductData& clip
 }
 
 // A matte fits its transition only when the same effects bend both. In a package it may be a still.
-std::vector<PassRenderer::Pass> KvSlidewispsRenderer::makePasses (const KvVideoProductData& clip, const KvVideoItemSettings& settings, KvVideoOutputSettings& output)
+std::vector<PassRenderer::Pass> KvSlidewispsRenderer::makePasses (const KvVideoProductData& clip, const KvVideoItemSettings& settings,
+                                                                  KvVideoOutputSettings& output)
 {
     auto result = PassRenderer::makePasses (clip, settings, output);
     const auto matte = clip.getTrackMatte();
@@ -162,7 +163,11 @@ eLEDType KvSlidewispsThumbnailCell::getLamp()
     if (const auto& data = *item->productData; ! hasSource && File::isAbsolutePath (data.catalogFolder))
     {
         const File preview (data.catalogFolder);
-        hasSource = preview.getParentDirectory().getSiblingFile ("Source").getChildFile (data.getCategoryID()).getChildFile (preview.getFileName()).existsAsFile();
+        hasSource = preview.getParentDirectory()
+                        .getSiblingFile ("Source")
+                        .getChildFile (data.getCategoryID())
+                        .getChildFile (preview.getFileName())
+                        .existsAsFile();
     }
 
     const auto lamp = LineCell::getLamp();
@@ -177,7 +182,9 @@ juce::Image KvSlidewispsBatchImages::findImage (const KvProductData& data) const
     String folder;
     auto option = kPreviewsOnWeb;
     data.getPreviewsInstallPath (folder, option);
-    return File::isAbsolutePath (folder) ? juce::ImageFileFormat::loadFrom (File (folder).getChildFile ("Thumbnails/" + data.getItemID() + "_Thumb.jpg")) : juce::Image();
+    return File::isAbsolutePath (folder)
+               ? juce::ImageFileFormat::loadFrom (File (folder).getChildFile ("Thumbnails/" + data.getItemID() + "_Thumb.jpg"))
+               : juce::Image();
 }
 
 // The transition alone, on its way over the screen.
@@ -225,7 +232,8 @@ PreviewFiles KvSlidewispsFacade::previewFiles (KvBatchItemDS& item, const String
     if (const auto* clip = clipOf (item); clip != nullptr && File::isAbsolutePath (folder))
     {
         const int volume = clip->volumeNumber != 0 ? clip->volumeNumber : KorvaneDB::getVolNumberOnVolume (clip->volumeName);
-        const auto own = clip->itemProductType == kSlidewisps && volume > lastVolumeByResolution ? String ("Browser") : clip->getItemID().getLastCharacters (2);
+        const auto own = clip->itemProductType == kSlidewisps && volume > lastVolumeByResolution
+                             ? String ("Browser") : clip->getItemID().getLastCharacters (2);
 
         if (const auto movie = File (folder).getChildFile (own).getChildFile (clip->getPreviewFileName()); movie.existsAsFile())
             files.movieFile = movie.getFullPathName();
@@ -253,7 +261,10 @@ String KvSlidewispsFacade::previewAddress (KvBatchItemDS& item)
     return link.isEmpty() || clipOf (item) == nullptr ? String() : link + item.productData->getPreviewNameOnWeb();
 }
 
-static bool comesWithoutDisc (const KvProductData& data)    { return ! data.isFromContainer() && KorvaneDB::GetNewProdNameForDiscId (data.discId).isNotEmpty(); }
+static bool comesWithoutDisc (const KvProductData& data)
+{
+    return ! data.isFromContainer() && KorvaneDB::GetNewProdNameForDiscId (data.discId).isNotEmpty();
+}
 
 std::optional<String> KvSlidewispsFacade::sourceRoot (KvBatchItemDS& item)
 {
@@ -276,13 +287,17 @@ std::optional<String> KvSlidewispsFacade::sourceRoot (KvBatchItemDS& item)
     return item.productData->isValidPath (installed) ? std::optional (installed) : std::nullopt;
 }
 
-String KvSlidewispsFacade::askForSources (const KvBatchItemDS& item)    { return comesWithoutDisc (*item.productData) ? "Please install Source" : ""; }
+String KvSlidewispsFacade::askForSources (const KvBatchItemDS& item)
+{
+    return comesWithoutDisc (*item.productData) ? "Please install Source" : "";
+}
 
 // They also name the sound that is heard, or 2 for none.
 void KvSlidewispsFacade::updateAdditionalDefaultSettings (ItemProductSettings& defaults, KvBatchItemDS& item)
 {
     auto& settings = static_cast<KvSlidewispsSettings&> (*item.itemSettings);
-    const auto isHeard = [&] (int sound) { const auto* layer = settings.composition->GetAudioLayerAt (sound); return layer != nullptr && layer->visible; };
+    const auto isHeard = [&] (int sound) { const auto* layer = settings.composition->GetAudioLayerAt (sound); return layer != nullptr
+                                            && layer->visible; };
     settings.audioIndex = isHeard (0) ? 0 : isHeard (1) ? 1 : 2;
     FacadeWithSoundList::updateAdditionalDefaultSettings (defaults, item);
 }

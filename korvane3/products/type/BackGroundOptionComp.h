@@ -22,7 +22,8 @@ public:
     void resized() override;
 
 private:
-    SkinCaption setBackground { "Set Background", SkinColour::PlayerTextColour }, chooseColour { "Choose Color", SkinColour::PlayerTextColour };
+    SkinCaption setBackground { "Set Background", SkinColour::PlayerTextColour },
+        chooseColour { "Choose Color", SkinColour::PlayerTextColour };
     juce::ComboBox background { "BackGroundCombo" };
     RGBColorPickerButton picker { juce::Colour (127, 127, 127) };
 };

@@ -8,11 +8,14 @@
 
 using juce::File;
 
-BackGroundOptionsComponent::BackGroundOptionsComponent (LettrifySettings& edited) : DialogContent ("Background Options"), text (edited), before (edited.editor.getBackground())
+BackGroundOptionsComponent::BackGroundOptionsComponent (LettrifySettings& edited) : DialogContent ("Background Options"), text (edited),
+    before (edited.editor.getBackground())
 {
     path.setText (before.imagePath, false);
-    scaling.addItemList ({ "Stretch to Canvas", "Auto Scale to Canvas", "Auto Fit to Canvas", "Actual Size" }, LettrifySettings::stretchPicture);
-    scaling.setSelectedId (juce::jlimit<int> (LettrifySettings::stretchPicture, LettrifySettings::actualPictureSize, text.backgroundScaling), juce::dontSendNotification);
+    scaling.addItemList ({ "Stretch to Canvas", "Auto Scale to Canvas", "Auto Fit to Canvas", "Actual Size" },
+                         LettrifySettings::stretchPicture);
+    scaling.setSelectedId (juce::jlimit<int> (LettrifySettings::stretchPicture, LettrifySettings::actualPictureSize,
+                                              text.backgroundScaling), juce::dontSendNotification);
     tile.setToggleState (before.isTiled, juce::dontSendNotification);
 
     scaling.onChange = tile.onClick = [this] { choiceChanged(); };
@@ -22,7 +25,8 @@ BackGroundOptionsComponent::BackGroundOptionsComponent (LettrifySettings& edited
 
     browseButton.onClick = [this]
     {
-        if (const auto picture = Utilities::chooseFileToOpen ("Select Image to be set as Text Editor background", "*.png;*.jpg"); picture != File())
+        if (const auto picture = Utilities::chooseFileToOpen ("Select Image to be set as Text Editor background",
+                                                              "*.png;*.jpg"); picture != File())
         {
             path.setText (picture.getFullPathName(), false);
             choiceChanged();

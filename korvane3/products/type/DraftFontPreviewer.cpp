@@ -21,7 +21,8 @@ bool DraftFontPreviewer::Load (const KvBatchItemDS& draft)
         return false;
 
     const auto previews = record.getPreviewsFolder();
-    LYLayerHolderModel::UpdateStandardDataToEditor (*text, previews != juce::File() ? previews.getChildFile ("Standard.xml") : juce::File(), "Aa", 480, 360);
+    LYLayerHolderModel::UpdateStandardDataToEditor (*text, previews != juce::File() ? previews.getChildFile ("Standard.xml") : juce::File(),
+                                                    "Aa", 480, 360);
     text->editor.glyphWishes.interpolation = (ImageInterPolation) FILTER_LANCZOS3;
     LYGlyphCache::GetInstance().ShouldHaltRendering (false);
 

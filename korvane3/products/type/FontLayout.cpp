@@ -35,7 +35,8 @@ static std::unique_ptr<KvBatchItemDS> readAs (int version, juce::InputStream& in
     {
         item->itemSettings = std::make_unique<LettrifySettings>();
         item->outputSettings = std::make_unique<LettrifyItemOutputSettings>();
-        isRead = item->itemSettings->readSettingsFromFile (in, message, true, kTzFonts) && item->outputSettings->readOutputSettingsFromFile (in, true, kTzFonts);
+        isRead = item->itemSettings->readSettingsFromFile (in, message, true, kTzFonts)
+              && item->outputSettings->readOutputSettingsFromFile (in, true, kTzFonts);
     }
     else if (isRead)
     {
@@ -84,7 +85,8 @@ static std::unique_ptr<KvBatchItemDS> read (const TextureImporter& package, bool
 std::unique_ptr<LettrifyProductData> FontLayout::readRecord (const juce::File& package)
 {
     const auto item = read (TextureImporter (package), false);
-    return std::unique_ptr<LettrifyProductData> (item != nullptr ? static_cast<LettrifyProductData*> (item->productData.release()) : nullptr);
+    return std::unique_ptr<LettrifyProductData> (item != nullptr
+                                                     ? static_cast<LettrifyProductData*> (item->productData.release()) : nullptr);
 }
 
 std::unique_ptr<KvBatchItemDS> FontLayout::load (const juce::File& file)
@@ -95,7 +97,8 @@ std::unique_ptr<KvBatchItemDS> FontLayout::load (const juce::File& file)
 
     if (item == nullptr)
     {
-        Utilities::showErrorMessageDialog (TzDialogNotification, fault.isNotEmpty() ? fault : "'" + file.getFileName() + "' holds no layout that can be read.");
+        Utilities::showErrorMessageDialog (TzDialogNotification,
+                                           fault.isNotEmpty() ? fault : "'" + file.getFileName() + "' holds no layout that can be read.");
         return nullptr;
     }
 

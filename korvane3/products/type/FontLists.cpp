@@ -39,7 +39,8 @@ namespace
 
     const Library* findLibrary (const String& text, const char* Library::* what)
     {
-        const auto found = std::find_if (std::begin (libraries), std::end (libraries), [&] (auto& library) { return text == library.*what; });
+        const auto found = std::find_if (std::begin (libraries), std::end (libraries),
+                                         [&] (auto& library) { return text == library.*what; });
         return found != std::end (libraries) ? found : nullptr;
     }
 
@@ -59,7 +60,8 @@ namespace
         return record;
     }
 
-    Record& addFolder (KvBatchItems& items, const Record& like, const File& folder, const String& id, const String& name, const String& kind, int status)
+    Record& addFolder (KvBatchItems& items, const Record& like, const File& folder, const String& id, const String& name,
+                       const String& kind, int status)
     {
         auto& record = add (items, like, id, name, true);
         record.presetPath = folder.getFullPathName() + File::getSeparatorString();
@@ -116,7 +118,10 @@ namespace
                                          { "Community", Record::community, Record::communityLayout },
                                          { "Draft", Record::draft, Record::draft } };
 
-        const auto find = [] (const File& folder) { return std::find_if (std::begin (usual), std::end (usual), [&] (auto& u) { return folder.getFileName().equalsIgnoreCase (u.name); }); };
+        const auto find = [] (const File& folder) {
+            return std::find_if (std::begin (usual), std::end (usual),
+                                 [&] (auto& u) { return folder.getFileName().equalsIgnoreCase (u.name); });
+        };
         auto folders = PresetUtilities::findFolders (PresetUtilities::GetPathOnExtension (library.kind));
         std::stable_sort (folders.begin(), folders.end(), [&] (auto& a, auto& b) { return find (a) < find (b); });
 
@@ -127,7 +132,8 @@ namespace
                 const bool isOfLooks = library.volume == String (gMyFontsPresetFolderName);
                 const auto name = known != std::end (usual) && known->status == Record::draft ? "Drafts Bin"
                                 : isOfLooks && known != std::end (usual) && known->status == Record::my ? gMyFontsPresetFolderName : id;
-                const int status = known == std::end (usual) ? Record::otherStatus : library.status == Record::myLayout ? known->ofLayouts : known->status;
+                const int status = known == std::end (usual) ? Record::otherStatus : library.status == Record::myLayout
+                                       ? known->ofLayouts : known->status;
                 addFolder (items, volumeNamed (library.volume, library.volume, "1"), folder, id, name, library.kind, status);
             }
     }
@@ -144,9 +150,11 @@ namespace
             downloads = KorvaneDB::GetTzDownloadFolderItems (downloads->getFirst()->productData->qffFileName, folder);
 
         for (const auto* item : *downloads)
-            if (const auto& download = static_cast<const TzDownloadProductData&> (*item->productData); ! download.itemType.containsIgnoreCase ("ttf"))
+            if (const auto& download = static_cast<const TzDownloadProductData&> (*item->productData);
+                ! download.itemType.containsIgnoreCase ("ttf"))
             {
-                auto& record = add (*items, volumeNamed (volume, download.volumeDisplayName, version), download.itemId, download.itemName, download.isFolder);
+                auto& record = add (*items, volumeNamed (volume, download.volumeDisplayName, version), download.itemId, download.itemName,
+                                    download.isFolder);
                 record.CopyFromTzDProductData (download);
                 record.itemType = download.itemType;
                 record.description = download.description;
@@ -171,7 +179,8 @@ namespace
 
     void addOwnFolders (KvBatchItems& items)
     {
-        const auto preset = std::find_if (items.begin(), items.end(), [] (auto* item) { return ! recordOf (item).isFolder && ! recordOf (item).isTrueTypeFont(); });
+        const auto preset = std::find_if (items.begin(), items.end(),
+                                          [] (auto* item) { return ! recordOf (item).isFolder && ! recordOf (item).isTrueTypeFont(); });
         auto like = recordOf (preset != items.end() ? *preset : items.getLast());
         like.isFolder = false;
 
@@ -303,7 +312,9 @@ void FontLists::SortItems (KvBatchItems& items)
         if (const auto found = std::find_if (items.begin() + place, items.end(), leaders[place]); found != items.end())
             items.swap (place, (int) (found - items.begin()));
 
-    if (const auto drafts = std::find_if (items.begin(), items.end(), [] (auto* item) { return recordOf (item).itemId.equalsIgnoreCase ("Draft Fonts"); }); drafts != items.end())
+    if (const auto drafts = std::find_if (items.begin(), items.end(),
+                                          [] (auto* item) { return recordOf (item).itemId.equalsIgnoreCase ("Draft Fonts"); });
+        drafts != items.end())
         items.move ((int) (drafts - items.begin()), -1);
 }
 

@@ -18,11 +18,13 @@ std::vector<FolderToCopy> FontVolumes::findExtras (const VolumeInstall& install)
 
     const auto texturesIn = [&] (const File& folder) -> FolderToCopy
     {
-        const auto isMissing = [=] (const File& file) { return ! isOfLargeCollection || ! essentials.getChildFile (file.getFileName()).existsAsFile(); };
+        const auto isMissing = [=] (const File& file) { return ! isOfLargeCollection
+                                                         || ! essentials.getChildFile (file.getFileName()).existsAsFile(); };
         return { findBelow (folder, "Textures"), getStandardTextureFolder(), isMissing, isOfLargeCollection && ! essentials.isDirectory() };
     };
 
-    std::vector<FolderToCopy> extras { { findBelow (ofVolume, "Fonts"), presetFolderOf (install.getVolume().volumeName) }, texturesIn (ofVolume) };
+    std::vector<FolderToCopy> extras { { findBelow (ofVolume, "Fonts"), presetFolderOf (install.getVolume().volumeName) },
+                                       texturesIn (ofVolume) };
 
     if (ofDisc != ofVolume && install.isLastOfLine())
         extras.push_back (texturesIn (ofDisc));
@@ -45,5 +47,6 @@ bool FontVolumes::isWhole (const juce::String& volume)
     if (! owned || ! File::isAbsolutePath (owned->catalogFolder) || ! File (owned->catalogFolder).isDirectory())
         return false;
 
-    return File (owned->catalogFolder).findChildFiles (File::findDirectories, true, "MedRes.tzf;HighRes.tzf", File::FollowSymlinks::no).isEmpty();
+    return File (owned->catalogFolder).findChildFiles (File::findDirectories, true, "MedRes.tzf;HighRes.tzf",
+                                                       File::FollowSymlinks::no).isEmpty();
 }

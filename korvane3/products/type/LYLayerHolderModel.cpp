@@ -22,7 +22,10 @@
 using juce::File;
 using juce::String;
 
-LYLayerHolderModel& LYLayerHolderModel::get()    { return *KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts)->GetLayerHolderModel(); }
+LYLayerHolderModel& LYLayerHolderModel::get()
+{
+    return *KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts)->GetLayerHolderModel();
+}
 
 void LYLayerHolderModel::SetBatchItem (KvBatchItemDS* edited)
 {
@@ -102,7 +105,8 @@ bool LYLayerHolderModel::LoadFontLayout (const LettrifyProductData& chosen, cons
         *item->outputSettings = *layout->outputSettings;
         font() = *(fontToPreserve != nullptr ? fontToPreserve : layout.get())->productData;
 
-        if (const auto* kept = fontToPreserve != nullptr ? dynamic_cast<const LettrifySettings*> (fontToPreserve->itemSettings.get()) : nullptr)
+        if (const auto* kept = fontToPreserve != nullptr
+                ? dynamic_cast<const LettrifySettings*> (fontToPreserve->itemSettings.get()) : nullptr)
         {
             text().CopyCompositionSettings (*kept);
             text().layoutFile = kept->layoutFile;
@@ -131,7 +135,8 @@ void LYLayerHolderModel::RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayo
     }
 }
 
-bool LYLayerHolderModel::UpdateStandardDataToEditor (LettrifySettings& sample, const File& standardFile, const String& words, int width, int height)
+bool LYLayerHolderModel::UpdateStandardDataToEditor (LettrifySettings& sample, const File& standardFile, const String& words,
+                                                     int width, int height)
 {
     auto& editor = sample.editor;
     const auto document = ! sample.isSystemFont() && standardFile.existsAsFile() ? xml::openForeign (standardFile) : nullptr;
@@ -157,7 +162,10 @@ File LYLayerHolderModel::getFolderFor (bool isLayout) const
                     : PresetUtilities::GetFolderOfLooks (text().isSystemFont() ? gMyFontsPresetFolderName : font().volumeName, "My");
 }
 
-String LYLayerHolderModel::getExtensionFor (bool isLayout) const    { return isLayout ? ".tzlayout" : text().isSystemFont() ? gMyFontFileExtn : gTzPExtn; }
+String LYLayerHolderModel::getExtensionFor (bool isLayout) const
+{
+    return isLayout ? ".tzlayout" : text().isSystemFont() ? gMyFontFileExtn : gTzPExtn;
+}
 
 struct Sample
 {
@@ -211,7 +219,8 @@ static PackagePictureThread::Drawing drawingOf (const LettrifySettings& text, co
     const std::shared_ptr<KvItemSettings> copy = text.createCopy();
     auto& sample = static_cast<LettrifySettings&> (*copy);
     auto& editor = sample.editor;
-    LYLayerHolderModel::UpdateStandardDataToEditor (sample, layouts != File() ? layouts.getChildFile (shown.file) : File(), shown.words, shown.width, shown.height);
+    LYLayerHolderModel::UpdateStandardDataToEditor (sample, layouts != File() ? layouts.getChildFile (shown.file) : File(), shown.words,
+                                                    shown.width, shown.height);
     editor.SetBackgroundStatus (colourBackground);
     editor.SetBackGroundColour (background);
 
@@ -306,8 +315,10 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
     data.option = details.background == juce::Colours::black ? 2 : details.background == juce::Colours::white ? 3 : 5;
 
     PackageWriter writer (uniqueId);
-    FontPackage contents { .volumeName = font().volumeName, .volumeVersion = font().volumeVersion, .name = details.name, .designedBy = details.designedBy,
-                           .description = details.description, .keywords = details.keywords, .typeface = saved.editor.getFont().getTypefaceName() };
+    FontPackage contents { .volumeName = font().volumeName, .volumeVersion = font().volumeVersion, .name = details.name,
+                           .designedBy = details.designedBy,
+                           .description = details.description, .keywords = details.keywords,
+                           .typeface = saved.editor.getFont().getTypefaceName() };
     const auto previews = font().getPreviewsFolder();
     PackagePictureThread pictures;
 
@@ -358,14 +369,16 @@ File LYLayerHolderModel::SavePreset (const PresetDetails& details, bool isLayout
         return {};
 
     const auto id = PackageWriter::newUniqueId();
-    const auto package = write (details, isLayout, PresetUtilities::packageFor (getFolderFor (isLayout), details.name, getExtensionFor (isLayout)), id);
+    const auto package = write (details, isLayout,
+                                PresetUtilities::packageFor (getFolderFor (isLayout), details.name, getExtensionFor (isLayout)), id);
 
     using namespace NewKorvaneDB;
     const String kind (isLayout ? "tzlayout" : "tzfont");
 
-    if (package != File() && ! UpdatePresetInfo ({ { Column_Id, id }, { Column_Name, details.name + "." + kind }, { Column_Desc, details.description },
-                                                   { Column_author, details.designedBy }, { Column_keys, details.keywords }, { Column_type1, "Local" },
-                                                   { Column_type2, kind }, { Column_status, "0" } }, false))
+    if (package != File()
+         && ! UpdatePresetInfo ({ { Column_Id, id }, { Column_Name, details.name + "." + kind }, { Column_Desc, details.description },
+                                  { Column_author, details.designedBy }, { Column_keys, details.keywords }, { Column_type1, "Local" },
+                                  { Column_type2, kind }, { Column_status, "0" } }, false))
         juce::Logger::writeToLog ("The catalog has no record of " + package.getFullPathName());
 
     return package;
@@ -378,7 +391,8 @@ File LYLayerHolderModel::SaveLayoutAgain()
 
     const auto data = text().presetData;
     const auto id = TextureImporter (text().layoutFile).GetUniqueIdForTzX();
-    return write ({ data.name, data.designedBy, data.description, data.keywords }, true, File (text().layoutFile), id.isNotEmpty() ? id : PackageWriter::newUniqueId());
+    return write ({ data.name, data.designedBy, data.description, data.keywords }, true, File (text().layoutFile),
+                  id.isNotEmpty() ? id : PackageWriter::newUniqueId());
 }
 
 void LYLayerHolderModel::askAndSave (bool isLayout, bool overwrite)
@@ -398,7 +412,8 @@ void LYLayerHolderModel::askAndSave (bool isLayout, bool overwrite)
         return;
 
     LYSavePresetDialog window ("Korvane 3", isLayout ? "Tz Fonts | Save as New Layout" : "Tz Fonts | Save as new Font");
-    auto& panel = window.setContentComponent (std::make_unique<NewSavePresetComp> (*item, isLayout ? SavePanel::SaveLayout : SavePanel::SaveFont));
+    auto& panel = window.setContentComponent (std::make_unique<NewSavePresetComp> (*item, isLayout ? SavePanel::SaveLayout
+                                                                                                   : SavePanel::SaveFont));
     panel.SetDestination (getFolderFor (isLayout), getExtensionFor (isLayout));
     const auto* const shown = item;
 
@@ -422,6 +437,7 @@ void LYLayerHolderModel::UploadTheFont (const File& package, const PresetDetails
     juce::StringArray volumes;
     text().SetVolumeDependencyDescription (volumes);
 
-    if (! PresetUtilities::UploadFont (package, PresetUtilities::getCommunityProductId (font().volumeName), volumes.joinIntoString (","), &said))
+    if (! PresetUtilities::UploadFont (package, PresetUtilities::getCommunityProductId (font().volumeName),
+                                       volumes.joinIntoString (","), &said))
         Utilities::showErrorMessageDialog (TzDialogNotification, "The font was saved, but could not be uploaded.");
 }

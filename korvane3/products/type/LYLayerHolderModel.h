@@ -56,7 +56,8 @@ public:
     void askAndSave (bool isLayout, bool overwrite);
 
     // The sample by which a font is shown: as its volume lays it out, else these words as large as they fit.
-    static bool UpdateStandardDataToEditor (LettrifySettings&, const juce::File& standardFile, const juce::String& words, int width, int height);
+    static bool UpdateStandardDataToEditor (LettrifySettings&, const juce::File& standardFile, const juce::String& words, int width,
+                                            int height);
 
 private:
     LettrifySettings& text() const         { return static_cast<LettrifySettings&> (*item->itemSettings); }

@@ -20,7 +20,8 @@ static juce::File getSplashPicture()
 static bool isInCommunity()    { return KvDataModel::getInstance()->getActiveFolderItem() == FontLists::communityFonts; }
 
 LettrifyBrowserUI::LettrifyBrowserUI()
-    : GridPage ({ { {}, 50 }, { "Description", 95 }, { "Content Type", 100 }, { "Source Resolution", 125 }, { "File Name", 105 }, { "Disc ID", 70 } })
+    : GridPage ({ { {}, 50 }, { "Description", 95 }, { "Content Type", 100 }, { "Source Resolution", 125 }, { "File Name", 105 },
+                  { "Disc ID", 70 } })
 {
 }
 
@@ -54,5 +55,9 @@ void LettrifyBrowserUI::eventOccurred (int code, int detail)
                 return KvGuiManager::getPanel<KvThumbnailViewController>().setCurrentItem (item, false);
 }
 
-juce::Component& LettrifyBrowserUI::frameItems (KvThumbnailViewport&, juce::Component& gridOrList)    { return isInCommunity() && community != nullptr ? *community : gridOrList; }
+juce::Component& LettrifyBrowserUI::frameItems (KvThumbnailViewport&, juce::Component& gridOrList)
+{
+    return isInCommunity() && community != nullptr ? *community : gridOrList;
+}
+
 bool LettrifyBrowserUI::hasPlayer() const                                                             { return ! isInCommunity(); }

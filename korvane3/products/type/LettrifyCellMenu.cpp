@@ -18,7 +18,11 @@ using Record = LettrifyProductData;
 
 static void send (Event::Id event)                              { KvEventHandler::getInstance()->handleEvent (event); }
 static bool isOf (const Record& item, const char* volume)       { return item.volumeName.equalsIgnoreCase (volume); }
-static bool isFill (const Record& item)                         { return isOf (item, gFontTextureFolderName) || isOf (item, gFontPatternFolderName); }
+
+static bool isFill (const Record& item)
+{
+    return isOf (item, gFontTextureFolderName) || isOf (item, gFontPatternFolderName);
+}
 
 static bool holdsText (const Record& item)
 {
@@ -40,7 +44,9 @@ static void deletePreset (const File& package)
     if (package.deleteFile())
         send (Event::categoryChosen);
     else
-        Utilities::showErrorMessageDialog (TzDialogNotification, "The file you are trying to delete does not have adequate permissions. Please check the permissions and try again.");
+        Utilities::showErrorMessageDialog (TzDialogNotification,
+                                           "The file you are trying to delete does not have adequate permissions. Please check the "
+                                           "permissions and try again.");
 }
 
 static void renamePreset (const File& package, const String& name)
@@ -62,7 +68,8 @@ static MenuEntry wizard (const String& menu, const String& name, bool isOfPlugIn
 
 juce::Colour LettrifyThumbnailCell::getCellColour() const
 {
-    return getFont().isTrueTypeFont() ? juce::Colours::white : isFill (getFont()) ? juce::Colours::transparentBlack : FolderCell::getCellColour();
+    return getFont().isTrueTypeFont() ? juce::Colours::white : isFill (getFont())
+               ? juce::Colours::transparentBlack : FolderCell::getCellColour();
 }
 
 bool LettrifyThumbnailCell::canBeDragged() const    { return holdsText (getFont()) && FolderCell::canBeDragged(); }
@@ -86,7 +93,8 @@ void LettrifyThumbnailCell::showMenu()
         table.push_back (info());
 
         if (hasGlyphs (font) && ! isLayout && KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts)->offersWizard())
-            table.insert (table.end(), { wizard ("Tz Font Wizards", "Export Glyphs Wizard...", false), wizard ("Plug-Ins", "zanSHIFT...", true) });
+            table.insert (table.end(),
+                          { wizard ("Tz Font Wizards", "Export Glyphs Wizard...", false), wizard ("Plug-Ins", "zanSHIFT...", true) });
 
         if (isOwn || isLayout)
             table.push_back (action ("Delete", [package] { deletePreset (package); }));

@@ -25,7 +25,8 @@ LettrifyItemOutputSettings::Sharpening LettrifyItemOutputSettings::GetSharpenVal
 
 void LettrifyItemOutputSettings::nameAfter (const String& text)
 {
-    if (const auto name = juce::File::createLegalFileName (text.trim().replaceCharacter (' ', '_').removeCharacters ("\r\n")); name.isNotEmpty())
+    if (const auto name = juce::File::createLegalFileName (text.trim().replaceCharacter (' ', '_').removeCharacters ("\r\n"));
+        name.isNotEmpty())
         saveName = name;
 }
 
@@ -114,7 +115,8 @@ bool LettrifyItemOutputSettings::LoadFromXml (const XmlElement* element, bool wi
     myListId = element->getIntAttribute ("MyListID");
     outputType = element->getIntAttribute ("OutPutType");
     read (*element, *this, ofItems);
-    loadEngineSettings ((::outputFormat) element->getIntAttribute ("Format"), element->getStringAttribute ("OutputSettings"), engineSettings->_shouldPremultiply);
+    loadEngineSettings ((::outputFormat) element->getIntAttribute ("Format"), element->getStringAttribute ("OutputSettings"),
+                        engineSettings->_shouldPremultiply);
     return true;
 }
 

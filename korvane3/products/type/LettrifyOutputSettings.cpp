@@ -96,8 +96,10 @@ void LettrifyOutputSettings::categorize()
     if (groups.getToggleState() && ! exists (layerEditorPath()))
     {
         FakeWindow window ("Korvane 3 - Choose Location", false);
-        auto& content = window.setContentComponent (std::make_unique<KvChooseEditorContent> ("Choose photoshop Editor", layerEditorPath(), KvChooseEditorContent::forFile,
-                                                                                             "Please locate installation path of Adobe Photoshop CS2 or above"));
+        auto& content = window.setContentComponent (std::make_unique<KvChooseEditorContent> ("Choose photoshop Editor", layerEditorPath(),
+                                                                                             KvChooseEditorContent::forFile,
+                                                                                             "Please locate installation path of Adobe "
+                                                                                             "Photoshop CS2 or above"));
         content.showIcon = false;
         window.setBounds (Utilities::getXY (420, 140));
 
@@ -119,7 +121,8 @@ void LettrifyOutputSettings::saveStandardXml()
     sample.addChildElement (editor.SaveBatchList().release());
     sample.addChildElement (editor.GetTextElement().release());
 
-    if (const auto file = Utilities::chooseFileToSave ("Choose a location to save the Standard Xml Files", "*"); file != File() && ! sample.writeTo (file))
+    if (const auto file = Utilities::chooseFileToSave ("Choose a location to save the Standard Xml Files", "*"); file != File()
+         && ! sample.writeTo (file))
         Utilities::showErrorMessageDialog (TzDialogError, "'" + file.getFileName() + "' could not be written.");
 }
 

@@ -16,7 +16,12 @@ public:
     void setItemBatchData (KvBatchItemDS*) override;
     void updateSettingsFromUI() override         { TablePanel::updateSettingsFromUI(); place.rememberLocation(); }
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
-    int getSettingsComponentHeight() override    { return table.getNeededHeight() + (converter.isVisible() ? FontConverter::usualHeight + 8 : 0); }
+
+    int getSettingsComponentHeight() override
+    {
+        return table.getNeededHeight() + (converter.isVisible() ? FontConverter::usualHeight + 8 : 0);
+    }
+
     void resized() override;
 
 private:

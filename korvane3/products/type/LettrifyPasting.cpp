@@ -14,7 +14,8 @@ bool LettrifySettings::pasteCanvasSize (const KvItemSettings& copied)
     sizeUnit = other->sizeUnit;
     resolutionUnit = other->resolutionUnit;
     editor.SetCanvasSize (from.getCanvasWidth(), from.getCanvasHeight(), true);
-    editor.SetBoundsForBoundingBox (from.GetBoundingBoxX(), from.GetBoundingBoxY(), (float) from.getCanvasWidth(), from.GetBoundingBoxHeight(), true, true);
+    editor.SetBoundsForBoundingBox (from.GetBoundingBoxX(), from.GetBoundingBoxY(), (float) from.getCanvasWidth(),
+                                    from.GetBoundingBoxHeight(), true, true);
     return true;
 }
 
@@ -27,7 +28,8 @@ bool LettrifySettings::pasteSettings (const KvItemSettings& copied)
 
     const auto& from = other->editor;
     pasteCanvasSize (copied);
-    editor.SetBoundsForBoundingBox (from.GetBoundingBoxX(), from.GetBoundingBoxY(), from.GetBoundingBoxWidth(), from.GetBoundingBoxHeight(), true, true);
+    editor.SetBoundsForBoundingBox (from.GetBoundingBoxX(), from.GetBoundingBoxY(), from.GetBoundingBoxWidth(), from.GetBoundingBoxHeight(),
+                                    true, true);
     editor.SetJustification (from.GetJustification(), true);
 
     float left, right, top;

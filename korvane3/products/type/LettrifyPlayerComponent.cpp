@@ -285,8 +285,9 @@ void LettrifyPlayerComponent::globalMenuEvents (int command, const Invocation& i
 
         case eSwapCheckerboardandReferenceImages:
         {
-            static const std::map<CurrentCanvasBgType, CurrentCanvasBgType> next { { kCanvasBgCheckerBoard, kCanvasBgColour }, { kCanvasBgColour, kCanvasBgWhite },
-                                                                                   { kCanvasBgWhite, kCanvasBgCustomColour }, { kCanvasBgCustomColour, kCanvasBgCheckerBoard } };
+            static const std::map<CurrentCanvasBgType,
+                CurrentCanvasBgType> next { { kCanvasBgCheckerBoard, kCanvasBgColour }, { kCanvasBgColour, kCanvasBgWhite },
+                                            { kCanvasBgWhite, kCanvasBgCustomColour }, { kCanvasBgCustomColour, kCanvasBgCheckerBoard } };
 
             if (const auto found = next.find (toolBar.GetCurrentCanvasBGStatus()); found != next.end())
                 setBackground (found->second);
@@ -308,7 +309,8 @@ void LettrifyPlayerComponent::showTools()
 
     textTools.SetJustification (editor.GetJustification());
     textTools.SetTextEditMode (mode == CgTextEditor::textEditing);
-    textTools.ChangeEnablement (TextToolBar::editModeGroup | TextToolBar::glyphsGroup | TextToolBar::resetGroup | TextToolBar::boxGroup, mode != CgTextEditor::scalingBox);
+    textTools.ChangeEnablement (TextToolBar::editModeGroup | TextToolBar::glyphsGroup | TextToolBar::resetGroup | TextToolBar::boxGroup,
+                                mode != CgTextEditor::scalingBox);
     formatting.UpdateFontValues();
 
     if (mode != CgTextEditor::scalingBox && ! isTimerRunning())
@@ -316,7 +318,8 @@ void LettrifyPlayerComponent::showTools()
 
     // The custom colour may well be black or white.
     const bool staysCustom = toolBar.GetCurrentCanvasBGStatus() == kCanvasBgCustomColour && background.colour == text->CustomBGColour;
-    const auto type = background.status == checkerBoardBackground ? kCanvasBgCheckerBoard : background.status == imageBackground ? kCanvasBgImageReference
+    const auto type = background.status == checkerBoardBackground ? kCanvasBgCheckerBoard : background.status == imageBackground
+                          ? kCanvasBgImageReference
                     : staysCustom ? kCanvasBgCustomColour : background.colour == juce::Colours::black ? kCanvasBgColour
                     : background.colour == juce::Colours::white ? kCanvasBgWhite : kCanvasBgCustomColour;
 
@@ -386,7 +389,8 @@ void LettrifyPlayerComponent::SetPreview()
     wishes.usePreviewToDraw = text->previewMode != Bar::kPreviewDraft && text->previewMode != Bar::kPreviewOff;
 
     if (text->previewMode == Bar::kPreviewLowResolution || text->previewMode == Bar::kPreviewMediumResolution)
-        wishes.renderSizeSuffix = text->previewMode == Bar::kPreviewMediumResolution && ! text->isSystemFont() ? LettrifySettings::largerPreviews : "";
+        wishes.renderSizeSuffix = text->previewMode == Bar::kPreviewMediumResolution && ! text->isSystemFont()
+                                      ? LettrifySettings::largerPreviews : "";
 
     if (before != std::pair (wishes.renderSizeSuffix, wishes.usePreviewToDraw))
         text->editor.repaintText();
@@ -408,7 +412,8 @@ void LettrifyPlayerComponent::setBackground (CurrentCanvasBgType type)
         text->CustomBGColour = toolBar.GetCustomColour();
 
     if (type != kCanvasBgCheckerBoard)
-        editor.SetBackGroundColour (type == kCanvasBgWhite ? juce::Colours::white : type == kCanvasBgCustomColour ? text->CustomBGColour : juce::Colours::black);
+        editor.SetBackGroundColour (type == kCanvasBgWhite ? juce::Colours::white : type == kCanvasBgCustomColour
+                                        ? text->CustomBGColour : juce::Colours::black);
 
     editor.SetBackgroundStatus (type == kCanvasBgCheckerBoard ? checkerBoardBackground : colourBackground);
     toolBar.setCanvasBGStatus (type, true);
@@ -508,7 +513,8 @@ void LettrifyPlayerComponent::paint (juce::Graphics& g)
     auto& skin = SkinSelector::getSkinInstance();
     g.fillAll (skin.getPlayerBackgroundColour());
 
-    for (const auto band : { getLocalBounds().removeFromTop (TextToolBar::usualHeight + 1), getLocalBounds().removeFromBottom (bottomHeight) })
+    for (const auto band : { getLocalBounds().removeFromTop (TextToolBar::usualHeight + 1),
+                             getLocalBounds().removeFromBottom (bottomHeight) })
     {
         g.setColour (skin.getRemixer_ToolbarBg());
         g.fillRect (band);
@@ -562,7 +568,8 @@ void LettrifyPlayerComponent::resized()
         formatting.panel.setSize (TextFormatter::usualWidth, area.getHeight());
         const int needed = formatting.panel.getNeededHeight();
         formatting.panel.setSize (TextFormatter::usualWidth, std::max (needed, area.getHeight()));
-        panelView.setBounds (area.removeFromRight (TextFormatter::usualWidth + (needed > area.getHeight() ? panelView.getScrollBarThickness() : 0)));
+        panelView.setBounds (area.removeFromRight (TextFormatter::usualWidth
+                                                   + (needed > area.getHeight() ? panelView.getScrollBarThickness() : 0)));
     }
 
     problem.setBounds (area.withTop (area.getBottom() - 34));

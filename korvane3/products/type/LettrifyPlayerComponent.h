@@ -10,7 +10,8 @@
 #include <korvane3/remixer/KvSettingsNotifier.h>
 #include <korvane3/remixer/tools/KvRemixerBottomToolBar.h>
 
-class LettrifyPlayerComponent : public KvPlayer, public KvSettingsTarget, public KvSettingsNotifier, CgTextEditorListener, LYLayerHolderModel::Listener,
+class LettrifyPlayerComponent : public KvPlayer, public KvSettingsTarget, public KvSettingsNotifier, CgTextEditorListener,
+    LYLayerHolderModel::Listener,
                                 MessageBroadcaster<ToolBarMessage>::Listener, juce::AsyncUpdater, juce::Timer
 {
 public:

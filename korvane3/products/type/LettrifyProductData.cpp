@@ -37,7 +37,10 @@ void LettrifyProductData::setItemID (const String& id)
         alphaType = 1;
 }
 
-bool LettrifyProductData::IsVolumeSupportedForApplyTypes (const String& volume) const    { return NewKorvaneDB::IsRelatedVolume (*this, volume); }
+bool LettrifyProductData::IsVolumeSupportedForApplyTypes (const String& volume) const
+{
+    return NewKorvaneDB::IsRelatedVolume (*this, volume);
+}
 
 String LettrifyProductData::getDiscIDWithProductName() const
 {
@@ -123,7 +126,8 @@ File LettrifyProductData::findSources (const String& root) const
 {
     if (File::isAbsolutePath (root))
         for (const auto* name : { "MedRes.tzf", "HighRes.tzf" })
-            if (const auto pictures = findBelow (File (root), (parentId.isNotEmpty() ? parentId + "/" : String()) + name); pictures.existsAsFile())
+            if (const auto pictures = findBelow (File (root),
+                                                 (parentId.isNotEmpty() ? parentId + "/" : String()) + name); pictures.existsAsFile())
                 return pictures;
 
     return {};

@@ -23,7 +23,8 @@ public:
     explicit LettrifyProductData (ProductTypes) : LettrifyProductData() {}    // there is one line of type
 
     // Stored as `statusInfo`.
-    enum Status : int { otherStatus = -1, my = 0, standard, draft, downloaded, community, pattern, texture, myLayout = 8, downloadedLayout, communityLayout };
+    enum Status : int { otherStatus = -1, my = 0, standard, draft, downloaded, community, pattern, texture, myLayout = 8, downloadedLayout,
+                        communityLayout };
 
     static constexpr auto wayBack = "..";
     static constexpr auto whatIsInstalled = "installed";    // in place of a root, for a text that needs no sources
@@ -62,7 +63,12 @@ public:
     void setItemID (const juce::String&) override;
     juce::String getSongLengthInDisplayFormat() const override           { return {}; }
     juce::String getDiscIDWithProductName() const override;
-    bool isValidPath (const juce::String& root) const override           { return root == whatIsInstalled || findSources (root) != juce::File(); }
+
+    bool isValidPath (const juce::String& root) const override
+    {
+        return root == whatIsInstalled || findSources (root) != juce::File();
+    }
+
     bool isValidBatchItem() override;
     bool canRenderInChildThread() const override                         { return true; }
 

@@ -82,7 +82,8 @@ bool LettrifyRenderer::renderItem (KvBatchItemDS& item)
     if (const auto problem = text->findProblem(); problem.isNotEmpty())
         return fail (problem);
 
-    outputPath = getUniqueOutputFilename (File (output->saveLocation).getChildFile (output->saveName).getFullPathName(), suffixOf (output->outputFormat));
+    outputPath = getUniqueOutputFilename (File (output->saveLocation).getChildFile (output->saveName).getFullPathName(),
+                                          suffixOf (output->outputFormat));
     const File file (outputPath);
 
     // The item stays as the canvas needs it.
@@ -113,7 +114,8 @@ bool LettrifyRenderer::renderItem (KvBatchItemDS& item)
         isDone = renderer.RenderAsLayeredPSD (file, text->resolution, progress);
 
         if (isDone && renderer.groupLayers && renderer.perLayer)
-            if (const auto script = File::createTempFile (".jsx"); ! WriteScriptFile (script, file) || ! desktop::openWith (layerEditor, script))
+            if (const auto script = File::createTempFile (".jsx"); ! WriteScriptFile (script, file)
+                 || ! desktop::openWith (layerEditor, script))
                 juce::Logger::writeToLog ("The layers of " + outputPath + " could not be grouped");
     }
     else
@@ -188,5 +190,6 @@ for (var i = 0; i < numOfLayers; i++)
 }
 activeDocument.save())";
 
-    return script.replaceWithText ("#target photoshop\nvar fileName = new File(" + juce::JSON::toString (document.getFullPathName()) + ")" + body, false, false, "\n");
+    return script.replaceWithText ("#target photoshop\nvar fileName = new File(" + juce::JSON::toString (document.getFullPathName()) + ")"
+                                   + body, false, false, "\n");
 }

@@ -42,7 +42,8 @@ juce::RectanglePlacement LettrifySettings::placementOf (int scaling)
 {
     using juce::RectanglePlacement;
     return scaling == stretchPicture ? RectanglePlacement::stretchToFit : scaling == fillWithPicture ? RectanglePlacement::fillDestination
-         : scaling == actualPictureSize ? RectanglePlacement::fillDestination | RectanglePlacement::doNotResize : RectanglePlacement::centred;
+         : scaling == actualPictureSize ? RectanglePlacement::fillDestination | RectanglePlacement::doNotResize
+                                        : RectanglePlacement::centred;
 }
 
 //---- Sizes
@@ -65,7 +66,10 @@ void LettrifySettings::applyFontSize()
         editor.SetFontSize (scale.y * (float) getGlyphSize() / 100, scale.x / scale.y, false);
 }
 
-bool LettrifySettings::needsSources() const    { return ! isSystemFont() && (! ShouldUseLocalDiscForRendering() || SavePresetLogin::getInstance().needsFullSize()); }
+bool LettrifySettings::needsSources() const
+{
+    return ! isSystemFont() && (! ShouldUseLocalDiscForRendering() || SavePresetLogin::getInstance().needsFullSize());
+}
 
 //---- Copies
 
@@ -122,7 +126,8 @@ std::vector<CopyFileInfo> LettrifySettings::GetCopyInfo (const KvProductData&)
 
     for (const auto* layer : composition->GetAllLayers())
         for (const auto* effect : layer->GetAllEffects())
-            if (auto* blend = sourceInfo.GetItemFor (effect); layer->visible && effect->enabled && blend != nullptr && blend->productData != nullptr)
+            if (auto* blend = sourceInfo.GetItemFor (effect); layer->visible && effect->enabled && blend != nullptr
+                 && blend->productData != nullptr)
                 for (auto& file : blend->itemSettings->GetCopyInfo (*blend->productData))
                     files.push_back (std::move (file));
 
@@ -146,9 +151,11 @@ CanvasData LettrifySettings::getCanvas() const
 
 void LettrifySettings::setCanvas (const CanvasData& canvas)
 {
-    const juce::Rectangle before ((float) editor.getCanvasWidth(), (float) editor.getCanvasHeight()), after ((float) canvas.width, (float) canvas.height);
+    const juce::Rectangle before ((float) editor.getCanvasWidth(), (float) editor.getCanvasHeight()),
+        after ((float) canvas.width, (float) canvas.height);
     const auto oldBox = editor.getBox();
-    const float factor = canvas.scaleLayout && ! before.isEmpty() ? std::min (after.getWidth() / before.getWidth(), after.getHeight() / before.getHeight()) : 1;
+    const float factor = canvas.scaleLayout && ! before.isEmpty()
+                             ? std::min (after.getWidth() / before.getWidth(), after.getHeight() / before.getHeight()) : 1;
 
     if (factor != 1)
     {

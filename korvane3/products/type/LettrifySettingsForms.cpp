@@ -12,7 +12,11 @@ using juce::XmlElement;
 
 //---- The element "LettrifySettings"
 
-static void setNumber (XmlElement& element, const char* name, double value)       { element.setAttribute (name, NumberText::of ((float) value)); }
+static void setNumber (XmlElement& element, const char* name, double value)
+{
+    element.setAttribute (name, NumberText::of ((float) value));
+}
+
 static double getNumber (const XmlElement& element, const char* name)             { return NumberText::attribute (element, name); }
 
 std::unique_ptr<XmlElement> LettrifySettings::GetXml (bool full) const
@@ -100,7 +104,8 @@ bool LettrifySettings::LoadFromXml (const XmlElement* root, bool full)
         canvasPreset = canvas->getStringAttribute ("PresetName");
         sizeUnit = canvas->getIntAttribute ("CUnit", 1);
         resolutionUnit = canvas->getIntAttribute ("RUnit", 10);
-        editor.setIndents ((float) getNumber (*canvas, "LIndent"), (float) getNumber (*canvas, "RIndent"), (float) getNumber (*canvas, "TIndent"), false);
+        editor.setIndents ((float) getNumber (*canvas, "LIndent"), (float) getNumber (*canvas, "RIndent"),
+                           (float) getNumber (*canvas, "TIndent"), false);
 
         const bool boxFillsCanvas = editor.getBox() == juce::Rectangle (editor.getCanvasWidth(), editor.getCanvasHeight()).toFloat();
         editor.SetCanvasSize (side ("Width"), side ("Height"), false);
@@ -174,7 +179,8 @@ bool LettrifySettings::writeSettingsToFile (juce::OutputStream& out, bool full, 
     if (full)
         write (String ("SETT"), (int) kTzFonts);
     else if (item != nullptr)
-        write (String ("NSET"), KvDataModel::GetCurrentVideoSettingsFileVersion(), (int) item->itemProductType, (int) kTzFonts, item->volumeName, item->getCategoryID());
+        write (String ("NSET"), KvDataModel::GetCurrentVideoSettingsFileVersion(), (int) item->itemProductType, (int) kTzFonts,
+               item->volumeName, item->getCategoryID());
     else
         return false;
 

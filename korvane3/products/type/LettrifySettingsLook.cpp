@@ -15,7 +15,8 @@ using juce::Font;
 using juce::String;
 using juce::XmlElement;
 
-static constexpr auto previewNotFound = "The preview for the item selected was not found in the path where the previews are installed. Please re-install the previews.";
+static constexpr auto previewNotFound = "The preview for the item selected was not found in the path where the previews are installed. "
+                                        "Please re-install the previews.";
 
 static void tell (const String& text)
 {
@@ -27,7 +28,10 @@ static void tell (const String& text)
 
 //---- Fonts
 
-static bool isInstalled (const String& typeface)    { return typeface == Font::getDefaultSansSerifFontName() || Font::findAllTypefaceNames().contains (typeface); }
+static bool isInstalled (const String& typeface)
+{
+    return typeface == Font::getDefaultSansSerifFontName() || Font::findAllTypefaceNames().contains (typeface);
+}
 
 // Until the program ends the font can be chosen like those that are installed.
 static std::optional<Font> activate (const File& file)
@@ -67,7 +71,8 @@ static Font fontFor (const QFontFace& face, const FontFiles& files)
 void LettrifySettings::loadFace()
 {
     const auto shared = isSystemFont() ? TypeFaceCache::GetFromFont (font.withHeight (typefaceHeight))
-                                       : fontFiles.face != File() && fontFiles.layerPreview.existsAsFile() ? TypeFaceCache::GetFromFile (fontFiles.face) : nullptr;
+                                       : fontFiles.face != File() && fontFiles.layerPreview.existsAsFile()
+                                           ? TypeFaceCache::GetFromFile (fontFiles.face) : nullptr;
     previewState = shared != nullptr ? 1 : fontFiles.face != File() ? 2 : 0;
 
     if (shared == nullptr)
@@ -111,7 +116,8 @@ void LettrifySettings::setFont (const Font& chosen)
     const auto before = font;
     const bool canReturn = isSystemFont() && face != nullptr;
     applyFont (chosen);
-    fontChanged (canReturn ? UndoRedoInfo { [this, before] { applyFont (before); }, [this, chosen] { applyFont (chosen); } } : UndoRedoInfo());
+    fontChanged (canReturn ? UndoRedoInfo { [this, before] { applyFont (before); }, [this, chosen] { applyFont (chosen); } }
+                           : UndoRedoInfo());
 }
 
 void LettrifySettings::applyFont (const Font& chosen)
@@ -182,7 +188,10 @@ void LettrifySettings::deleteSources()
         Project::GetInstance().DeleteSource (source);
 }
 
-PresetParts LettrifySettings::getParts()    { return { composition.get(), &sources, &alternateSets, nullptr, &patternGroup, &textureGroup, &sourceInfo }; }
+PresetParts LettrifySettings::getParts()
+{
+    return { composition.get(), &sources, &alternateSets, nullptr, &patternGroup, &textureGroup, &sourceInfo };
+}
 
 std::unique_ptr<XmlElement> LettrifySettings::getPreset() const
 {
@@ -320,7 +329,8 @@ bool LettrifySettings::loadPreset (const LettrifyProductData& record, NewCollect
     // The layers of a look are made for glyph pictures, or for outlines.
     const bool needsFont = what != applyLookOnly;
 
-    if (! hasLayers (preset.get()) || (needsFont && chosen.face == nullptr) || what < applyLookOnly || what > applyBoth || (what != applyBoth && chosen.kind != kind))
+    if (! hasLayers (preset.get()) || (needsFont && chosen.face == nullptr) || what < applyLookOnly || what > applyBoth
+         || (what != applyBoth && chosen.kind != kind))
     {
         tell (fault.isNotEmpty() ? fault : String (previewNotFound));
         return false;
@@ -357,7 +367,8 @@ void LettrifySettings::applySettingsFromProductData (const KvProductData& data)
     else if (const auto own = activate (record->fontFile))
         font = *own;
     else
-        tell ("The font " + record->fontFile.getFileName() + " is missing or damaged. It has been replaced with " + font.getTypefaceName() + ".");
+        tell ("The font " + record->fontFile.getFileName() + " is missing or damaged. It has been replaced with "
+              + font.getTypefaceName() + ".");
 
     // The words can be typed all the same, and get their look from another preset.
     if (sources.empty())
@@ -382,7 +393,8 @@ String LettrifySettings::sayLacking (const String& letters)
         if (! juce::CharacterFunctions::isWhitespace (letter))
             each.addIfNotAlreadyThere (String::charToString (letter));
 
-    return each.isEmpty() ? String() : "This font does not have the " + String (each.size() == 1 ? "character " : "characters ") + each.joinIntoString (" ", 0, 12);
+    return each.isEmpty() ? String() : "This font does not have the " + String (each.size() == 1 ? "character " : "characters ")
+         + each.joinIntoString (" ", 0, 12);
 }
 
 // The library has moved; output finds it there.

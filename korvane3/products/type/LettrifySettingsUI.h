@@ -21,8 +21,10 @@ public:
 
         tabs.onShown = [this]
         {
-            header.SetImage (tabs.isScalingCanvas() ? juce::ImageCache::getFromFile (juce::File (Utilities::getProductSpecificFolder()).getChildFile ("TzFonts/RerazUzovid.png"))
-                                                    : "TzFont.png"_skin.in ("TzFonts").get(), false);
+            header.SetImage (tabs.isScalingCanvas() ? juce::ImageCache::getFromFile (
+                                 juce::File (Utilities::getProductSpecificFolder()).getChildFile ("TzFonts/RerazUzovid.png"))
+                                                    : "TzFont.png"_skin.in ("TzFonts").get(),
+                             false);
         };
         tabs.onShown();
     }

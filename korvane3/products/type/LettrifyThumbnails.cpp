@@ -20,8 +20,10 @@ static Image pictureInSkin (const Record& item)
     {
         { FontLists::openTypeFonts, "OpenType_Fonts.png"_skin }, { "Patterns", "pattern.png"_skin }, { "Textures", "texture.png"_skin },
         { FontLists::communityFonts, "Community_Fonts.png"_skin }, { "Community Layouts", "Community_Layouts.png"_skin },
-        { "*Standard Fonts*", "Standard_Fonts.png"_skin }, { "My", "My_Fonts.png"_skin }, { "My Fonts", "My_Fonts.png"_skin }, { "My*My Fonts", "My_Fonts.png"_skin },
-        { "My Layouts", "My_Layouts.png"_skin }, { "Downloaded", "Downloaded_Fonts.png"_skin }, { "Downloaded Layouts", "Downloaded_Layouts.png"_skin },
+        { "*Standard Fonts*", "Standard_Fonts.png"_skin }, { "My", "My_Fonts.png"_skin }, { "My Fonts", "My_Fonts.png"_skin },
+        { "My*My Fonts", "My_Fonts.png"_skin },
+        { "My Layouts", "My_Layouts.png"_skin }, { "Downloaded", "Downloaded_Fonts.png"_skin },
+        { "Downloaded Layouts", "Downloaded_Layouts.png"_skin },
         { "Standard Textures", "Standard_Texture.png"_skin }, { "My Textures", "My_Texture.png"_skin },
         { "Downloaded Textures", "Downloaded_Texture.png"_skin }, { "Font Layouts", "Layouts.png"_skin }
     };
@@ -37,7 +39,8 @@ static Image pictureInSkin (const Record& item)
 File LettrifyDataHandler::getPackageToShow (const Record& item)
 {
     if (item.isTrueTypeFont())
-        return File::isAbsolutePath (item.catalogFolder) ? File (item.catalogFolder) : File (item.presetPath + item.volumeName + "_TTF.png");
+        return File::isAbsolutePath (item.catalogFolder) ? File (item.catalogFolder)
+                                                         : File (item.presetPath + item.volumeName + "_TTF.png");
 
     if (! item.isFolder)
         return item.getPreset();
@@ -48,8 +51,11 @@ File LettrifyDataHandler::getPackageToShow (const Record& item)
                 return package;
 
     const File folder (item.presetPath);
-    const auto parent = PresetUtilities::findPackage (folder, "Parent - All Layers_" + item.volumeName.trim().fromFirstOccurrenceOf (" ", false, false), gTzPExtn);
-    const auto packages = parent != File() ? std::vector { parent } : PresetUtilities::findPackages (folder, item.kind.isNotEmpty() ? item.kind : "tzfont;myfont", true);
+    const auto parent = PresetUtilities::findPackage (folder, "Parent - All Layers_"
+                                                      + item.volumeName.trim().fromFirstOccurrenceOf (" ", false, false), gTzPExtn);
+    const auto packages = parent != File() ? std::vector { parent }
+                                           : PresetUtilities::findPackages (folder, item.kind.isNotEmpty() ? item.kind : "tzfont;myfont",
+                                                                            true);
     return packages.empty() ? File() : packages.front();
 }
 
@@ -83,7 +89,9 @@ Image LettrifyDataHandler::GetLettrifyPreviewImage (const Record& item)
 
 ThumbnailPlace LettrifyThumbnailCell::findThumbnail()
 {
-    return isWayOut() || pictureInSkin (getFont()).isValid() ? ThumbnailPlace() : ThumbnailPlace { LettrifyDataHandler::getPackageToShow (getFont()), -2, readThumbnail };    // not the key of its preview
+    // not the key of its preview
+    return isWayOut() || pictureInSkin (getFont()).isValid()
+               ? ThumbnailPlace() : ThumbnailPlace { LettrifyDataHandler::getPackageToShow (getFont()), -2, readThumbnail };
 }
 
 Image LettrifyThumbnailCell::getPlaceholder() const
@@ -95,7 +103,10 @@ Image LettrifyThumbnailCell::getPlaceholder() const
     return isFolder() || isWayOut() || getFont().isTrueTypeFont() ? FolderCell::getPlaceholder() : "dummy_thumbnail_hd.png"_skin;
 }
 
-String LettrifyThumbnailCell::getCaption() const    { return isWayOut() ? String() : getFont().itemName.isNotEmpty() ? getFont().itemName : getFont().itemId; }
+String LettrifyThumbnailCell::getCaption() const
+{
+    return isWayOut() ? String() : getFont().itemName.isNotEmpty() ? getFont().itemName : getFont().itemId;
+}
 
 bool LettrifyThumbnailCell::isDraft() const    { return ! isFolder() && ! isWayOut() && getFont().statusInfo == Record::draft; }
 

@@ -9,7 +9,8 @@ static SavePanel::Wording wordingFor (const juce::String& kind)
 }
 
 NewSavePresetComp::NewSavePresetComp (const KvBatchItemDS& item, SaveDialogType type)
-    : NewSavePresetComp (item.itemSettings->createCopy(), static_cast<const LettrifyProductData&> (*item.productData).getPreviewsFolder(), type) {}
+    : NewSavePresetComp (item.itemSettings->createCopy(),
+                         static_cast<const LettrifyProductData&> (*item.productData).getPreviewsFolder(), type) {}
 
 NewSavePresetComp::NewSavePresetComp (std::unique_ptr<KvItemSettings> copy, const juce::File& previews, SaveDialogType type)
     : SavePanel (type, wordingFor (type == SaveFont ? "Font" : "Layout"), static_cast<LettrifySettings&> (*copy).composition.get()),
@@ -50,8 +51,10 @@ void NewSavePresetComp::showSample()
     if (dialogType == SaveFont)
     {
         const bool isPoster = previewMode.getSelectedId() == poster;
-        const auto layout = previewsFolder != juce::File() ? previewsFolder.getChildFile (isPoster ? "Poster.xml" : "Standard.xml") : juce::File();
-        LYLayerHolderModel::UpdateStandardDataToEditor (sample, layout, isPoster ? "Quick Fox" : "Aa", isPoster ? 500 : 480, isPoster ? 326 : 360);
+        const auto layout = previewsFolder != juce::File() ? previewsFolder.getChildFile (isPoster ? "Poster.xml" : "Standard.xml")
+                                                           : juce::File();
+        LYLayerHolderModel::UpdateStandardDataToEditor (sample, layout, isPoster ? "Quick Fox" : "Aa", isPoster ? 500 : 480,
+                                                        isPoster ? 326 : 360);
         editor.SetBackGroundColour (getBackground());
         editor.SetBackgroundStatus (colourBackground);
     }
@@ -65,12 +68,14 @@ void NewSavePresetComp::showSample()
     editor.updatesWhenBlocked = true;
     editor.setBounds (previewArea);
     editor.SetPanValue (0, 0);
-    editor.SetZoomValue (std::min ({ 1.0f, (float) editor.getWidth() / (float) editor.getCanvasWidth(), (float) editor.getHeight() / (float) editor.getCanvasHeight() }));
+    editor.SetZoomValue (std::min ({ 1.0f, (float) editor.getWidth() / (float) editor.getCanvasWidth(),
+                                     (float) editor.getHeight() / (float) editor.getCanvasHeight() }));
 }
 
 PresetDetails NewSavePresetComp::getDetails() const
 {
-    return { getPresetName(), getDesigner(), getComment(), getKeywords(), ShouldSaveOnlyVisibleLayers(), ShouldSaveOnlyActiveEffects(), getBackground(), textureInfos };
+    return { getPresetName(), getDesigner(), getComment(), getKeywords(), ShouldSaveOnlyVisibleLayers(), ShouldSaveOnlyActiveEffects(),
+             getBackground(), textureInfos };
 }
 
 void NewSavePresetComp::resized()

@@ -27,7 +27,8 @@ bool PresetUtilities::UploadFontLayout (const File& package, const String& produ
     const TextureImporter layout (package);
     const auto entry = layout.open (gLayoutFileName, QFFContentType::xml);
     const auto item = entry != nullptr ? LoadFontLayout (*entry) : nullptr;
-    return item != nullptr && UploadPreset (package, productId, {}, static_cast<LettrifySettings&> (*item->itemSettings).presetData, edited);
+    return item != nullptr
+        && UploadPreset (package, productId, {}, static_cast<LettrifySettings&> (*item->itemSettings).presetData, edited);
 }
 
 std::vector<ShareableFontCell::Mark> ShareableFontCell::getMarks() const
@@ -43,10 +44,12 @@ std::vector<ShareableFontCell::Mark> ShareableFontCell::getMarks() const
 
     const auto upload = [font] (const LYPresetData& edited, const String& volumes, auto ended)
     {
-        return PresetUtilities::UploadFont (font.getPreset(), PresetUtilities::getCommunityProductId (font.volumeName), volumes, &edited, std::move (ended));
+        return PresetUtilities::UploadFont (font.getPreset(), PresetUtilities::getCommunityProductId (font.volumeName), volumes, &edited,
+                                            std::move (ended));
     };
     const auto getItem = [font] { return PresetUtilities::GetBatchItemToUpload (font); };
-    marks.push_back (ShareButton { "Font", "Uploading Font..", "TzFonts", font.getPreset(), getItem, upload }.getMark (*uniqueId, getGrid()));
+    marks.push_back (ShareButton { "Font", "Uploading Font..", "TzFonts", font.getPreset(), getItem,
+                                   upload }.getMark (*uniqueId, getGrid()));
     marks.back().place = Mark::topLeft;
     return marks;
 }

@@ -18,7 +18,8 @@ private:
 
 namespace PresetUtilities
 {
-    std::unique_ptr<KvBatchItemDS> GetBatchItemToUpload (const LettrifyProductData& font);    // without output settings; null for a damaged package
+    // without output settings; null for a damaged package
+    std::unique_ptr<KvBatchItemDS> GetBatchItemToUpload (const LettrifyProductData& font);
 
     // As UploadFont. The layout's own preset says which textures and patterns go with it. Nothing in the program calls this.
     bool UploadFontLayout (const juce::File& package, const juce::String& productId, const LYPresetData* edited);

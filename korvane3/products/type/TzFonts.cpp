@@ -36,7 +36,8 @@ static bool hasGlyphs (const KvProductData& item)
 // Textures and patterns that lie beside the volumes, and what others have shared, can't.
 static bool canBeAdded (const KvProductData& item)
 {
-    const auto isBeside = [] (const juce::String& name) { return juce::StringArray { "Textures", "Patterns", "Community Fonts" }.contains (name, true); };
+    const auto isBeside = [] (const juce::String& name) { return juce::StringArray { "Textures", "Patterns",
+                                                                                     "Community Fonts" }.contains (name, true); };
     const auto& model = *KvDataModel::getInstance();
     return ! isBeside (model.getActiveVolume()) && ! isBeside (model.getActiveFolderItem()) && ! isBeside (item.itemId);
 }
@@ -46,11 +47,13 @@ static const ProductLine::Registration line
     .type = kTzFonts, .facadeName = "TzFonts", .create = newFacade<LettrifyFacade>,
     .browse = { .cellWidth = 164, .cellHeight = 144, .dragImage = "Fonts_icon_verysml_star", .treeLogo = "Fonts",
                 .view = LineView::thumbnails,
-                .wizard = { .command = "Export Glyphs Wizard...", .commandNumber = 3350, .submenu = "Tz Font Wizards", .download = "Export Glyphs Wizard...",
+                .wizard = { .command = "Export Glyphs Wizard...", .commandNumber = 3350, .submenu = "Tz Font Wizards",
+                            .download = "Export Glyphs Wizard...",
                             .isFor = hasGlyphs },
                 .shownByArrowKey = true, .canBeAdded = canBeAdded },
     .catalog = { .form = CatalogTraits::Form::fonts, .isListed = isFontListed },
-    .install = { .progressPage = true, .fixedPlace = true, .ownedWithPreviews = true, .banner = "Fonts_Livetype01.png"_skin, .volumeWord = "Font Family",
+    .install = { .progressPage = true, .fixedPlace = true, .ownedWithPreviews = true, .banner = "Fonts_Livetype01.png"_skin,
+                 .volumeWord = "Font Family",
                  .findExtras = FontVolumes::findExtras, .afterCopying = FontVolumes::installFont, .isWhole = FontVolumes::isWhole,
                  .extrasOf = presetFolderOf },
     .store = { .inCollections = true },
@@ -59,8 +62,15 @@ static const ProductLine::Registration line
                   .editsItem = true }
 } };
 
-static const LettrifyProductData& fontOf (const KvBatchItemDS& item)    { return dynamic_cast<const LettrifyProductData&> (*item.productData); }
-static LettrifySettings* textOf (const KvBatchItemDS& item)             { return dynamic_cast<LettrifySettings*> (item.itemSettings.get()); }
+static const LettrifyProductData& fontOf (const KvBatchItemDS& item)
+{
+    return dynamic_cast<const LettrifyProductData&> (*item.productData);
+}
+
+static LettrifySettings* textOf (const KvBatchItemDS& item)
+{
+    return dynamic_cast<LettrifySettings*> (item.itemSettings.get());
+}
 
 //---- Browser
 
@@ -107,7 +117,9 @@ std::unique_ptr<KvBatchItems> LettrifyFacade::getPlayItemList()
 void LettrifyFacade::enter (const LettrifyProductData& folder)
 {
     if (folder.itemId == FontLists::communityFonts)
-        static_cast<LettrifyBrowserUI&> (*getBrowserUI()).openCommunity (folder.volumeName, [this] { openItem (*getPlayItemList()->getFirst()); });    // the way back
+        // the way back
+        static_cast<LettrifyBrowserUI&> (*getBrowserUI()).openCommunity (folder.volumeName,
+                                                                         [this] { openItem (*getPlayItemList()->getFirst()); });
 
     folders.open (folder);
     KvDataModel::getInstance()->setActiveFolderItem (folder.itemId);
@@ -169,7 +181,8 @@ LYLayerHolderModel* LettrifyFacade::GetLayerHolderModel()    { return layerHolde
 static bool lacksBackground (CgTextEditor& editor)
 {
     const auto& background = editor.getBackground();
-    const auto isMissing = [&] { return background.status == imageBackground && background.imagePath.isNotEmpty() && ! background.image.isValid(); };
+    const auto isMissing = [&] { return background.status == imageBackground && background.imagePath.isNotEmpty()
+                                  && ! background.image.isValid(); };
 
     if (isMissing())
         if (const juce::MessageManagerLock lock (juce::Thread::getCurrentThread()); lock.lockWasGained())
@@ -187,7 +200,9 @@ String LettrifyFacade::refusal (const KvBatchItemDS& item)
     auto problem = textOf (item) != nullptr ? textOf (item)->findProblem() : String();
 
     if (problem.isEmpty() && textOf (item) != nullptr && lacksBackground (textOf (item)->editor))
-        problem = "The picture behind it, " + juce::File::createFileWithoutCheckingPath (textOf (item)->editor.getBackground().imagePath).getFileName() + ", is missing or can't be read.";
+        problem = "The picture behind it, "
+                + juce::File::createFileWithoutCheckingPath (textOf (item)->editor.getBackground().imagePath).getFileName()
+                    + ", is missing or can't be read.";
 
     return problem.isEmpty() ? problem : "'" + item.productData->getItemName() + "' cannot be rendered. " + problem;
 }
@@ -195,7 +210,8 @@ String LettrifyFacade::refusal (const KvBatchItemDS& item)
 bool LettrifyFacade::needsDisc (const KvBatchItemDS& item)
 {
     const auto& font = fontOf (item);
-    return textOf (item) != nullptr && textOf (item)->needsSources() && ! font.isDownload() && ! font.isValidPath (font.getPreviewsFolder().getFullPathName());
+    return textOf (item) != nullptr && textOf (item)->needsSources() && ! font.isDownload()
+        && ! font.isValidPath (font.getPreviewsFolder().getFullPathName());
 }
 
 std::optional<String> LettrifyFacade::sourceRoot (KvBatchItemDS& item)
@@ -208,4 +224,7 @@ std::optional<String> LettrifyFacade::sourceRoot (KvBatchItemDS& item)
     return needsDisc (item) ? Utilities::getRootDriveForDisc (font.discId) : font.getPreviewsFolder().getFullPathName();
 }
 
-String LettrifyFacade::askForSources (const KvBatchItemDS& item)    { return needsDisc (item) ? String() : askToInstallAgain (*item.productData); }
+String LettrifyFacade::askForSources (const KvBatchItemDS& item)
+{
+    return needsDisc (item) ? String() : askToInstallAgain (*item.productData);
+}

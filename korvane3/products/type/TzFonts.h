@@ -56,7 +56,11 @@ public:
     juce::String askForSources (const KvBatchItemDS&) override;
 
 private:
-    VolumeStyle getVolumeStyle() const override                      { return { .marksInstalledSources = true, .source = "MedRes.tzf", .changesOwnership = false }; }
+    VolumeStyle getVolumeStyle() const override
+    {
+        return { .marksInstalledSources = true, .source = "MedRes.tzf", .changesOwnership = false };
+    }
+
     void enter (const LettrifyProductData& folder);
     LettrifySettingsUI& getPage()                                    { return static_cast<LettrifySettingsUI&> (*getSettingsUI()); }
 

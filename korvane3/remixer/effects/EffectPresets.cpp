@@ -13,7 +13,10 @@ juce::String EffectPresets::nameOf (const Effect& effect)
     return name.isNotEmpty() ? name : effect.GetEffectName();
 }
 
-std::vector<PresetsData> EffectPresets::getAll (const Effect& effect)    { return PresetsDB::getPresetRecord (effect.GetEffectNameForDisplay()); }
+std::vector<PresetsData> EffectPresets::getAll (const Effect& effect)
+{
+    return PresetsDB::getPresetRecord (effect.GetEffectNameForDisplay());
+}
 
 // The effect may be gone when the dialog ends.
 void EffectPresets::save (const Effect& effect)

@@ -173,7 +173,8 @@ void KvEffectComponent::resized()
     const auto picture = presetsButton.getNormalImage();
     expandButton.setBounds (headerX, 0, 10, headerHeight);
     enableButton.setBounds (expandButton.getRight() + gap, 2, box, box);
-    presetsButton.setBounds (getWidth() - picture.getWidth() - 5, (headerHeight - picture.getHeight()) / 2, picture.getWidth(), picture.getHeight());
+    presetsButton.setBounds (getWidth() - picture.getWidth() - 5, (headerHeight - picture.getHeight()) / 2, picture.getWidth(),
+                             picture.getHeight());
 
     int right = presetsButton.getX() - gap;
 
@@ -306,8 +307,9 @@ void KvEffectComponent::mouseDrag (const juce::MouseEvent& e)
 
     int number = 1;
     notifyTarget (SettingsMessage::effectDragStarted, &number);
-    container->startDragging (EffectDrag::description, this, number > 1 ? DragImage::ofNumber ("fx_icon_verysml_star.png"_skin, number)
-                                                                        : DragImage::ofStrip (*this, getLocalBounds().withHeight (headerHeight)));
+    container->startDragging (EffectDrag::description, this,
+                              number > 1 ? DragImage::ofNumber ("fx_icon_verysml_star.png"_skin, number)
+                                         : DragImage::ofStrip (*this, getLocalBounds().withHeight (headerHeight)));
     setMouseCursor (juce::MouseCursor::DraggingHandCursor);
 }
 

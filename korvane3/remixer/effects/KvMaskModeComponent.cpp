@@ -38,7 +38,8 @@ KvMaskModeComponent::KvMaskModeComponent (int i, RemixerModelUI& m, int sourceWi
     opacity.setMinimum (0);
     opacity.setMaximum (100);
 
-    for (juce::ChangeBroadcaster* value : std::initializer_list<juce::ChangeBroadcaster*> { &feather, &scale, &position, &rotation, &opacity })
+    for (juce::ChangeBroadcaster* value : std::initializer_list<juce::ChangeBroadcaster*> { &feather, &scale, &position,
+                                                                                            &rotation, &opacity })
         value->addChangeListener (this);
 
     table.addRow ("Invert", { { invertButton, 14 } });
@@ -164,5 +165,6 @@ bool KvMaskModeComponent::keyPressed (const juce::KeyPress& key)
 void KvMaskModeComponent::placeHeader (juce::Rectangle<int> rightHalf)
 {
     const auto picture = optionsButton.getNormalImage();
-    optionsButton.setBounds (rightHalf.removeFromRight (picture.getWidth()).withSizeKeepingCentre (picture.getWidth(), picture.getHeight()));
+    optionsButton.setBounds (rightHalf.removeFromRight (picture.getWidth()).withSizeKeepingCentre (picture.getWidth(),
+                                                                                                   picture.getHeight()));
 }

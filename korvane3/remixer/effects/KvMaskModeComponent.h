@@ -39,7 +39,8 @@ private:
     MenuButton optionsButton { "Presets PopUpBtn", "Mask Options" };
     juce::ToggleButton invertButton;
     juce::ComboBox modeCombo { "Mask Type" };
-    NumberPair feather { "Feather", NumberPair::linkable }, scale { "Scale", NumberPair::linkable }, position { "Position", NumberPair::separate };
+    NumberPair feather { "Feather", NumberPair::linkable }, scale { "Scale", NumberPair::linkable },
+        position { "Position", NumberPair::separate };
     struct WholeDegrees : KvDraggableLabel    // it keeps the others
     {
         using KvDraggableLabel::KvDraggableLabel;

@@ -3,7 +3,8 @@
 #include <motionstage/scene/Composition.h>
 
 KvTransformationsComponent::KvTransformationsComponent (const Composition& c, Transformation& t, const juce::String& presetName)
-    : RowPanel ("Transformation", SkinColour::EffectsSelectionTextColour, SkinColour::EffectsMainHeadingBgColour), composition (c), transformation (t)
+    : RowPanel ("Transformation", SkinColour::EffectsSelectionTextColour, SkinColour::EffectsMainHeadingBgColour), composition (c),
+    transformation (t)
 {
     presetRecord.owner = this;
     AddItemsToPresetCombo();

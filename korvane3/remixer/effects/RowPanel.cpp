@@ -1,7 +1,8 @@
 #include <korvane3/remixer/effects/RowPanel.h>
 #include <korvane3/remixer/effects/attributes/AttributeRow.h>
 
-RowPanel::RowPanel (const juce::String& title, SkinColour titleColour, SkinColour header) : titleLabel (title, titleColour), headerColour (header)
+RowPanel::RowPanel (const juce::String& title, SkinColour titleColour, SkinColour header) : titleLabel (title, titleColour),
+    headerColour (header)
 {
     foldButton.onClick = [this]
     {
@@ -51,7 +52,8 @@ bool RowPanel::keyPressed (const juce::KeyPress& key)    { return key == juce::K
 void RowPanel::resized()
 {
     foldButton.setBounds (headerX, 0, 10, headerHeight);
-    titleLabel.setBounds (foldButton.getRight() + 2, 2, juce::jmax (0, getWidth() / 2 - foldButton.getRight() - 2), SettingsTable::controlHeight);
+    titleLabel.setBounds (foldButton.getRight() + 2, 2, juce::jmax (0, getWidth() / 2 - foldButton.getRight() - 2),
+                          SettingsTable::controlHeight);
     placeHeader (getLocalBounds().withHeight (headerHeight).withTrimmedLeft (AttributeRow::controlsLeft (getWidth())).withTrimmedRight (5));
     table.setIndent (headerX + 10);
     table.setBounds (0, headerHeight + 1, getWidth(), table.getNeededHeight());

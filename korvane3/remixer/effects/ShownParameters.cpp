@@ -24,9 +24,11 @@ static std::optional<ShownParameter> GetNextComponent (const Effect& effect, int
 // Some came late, so files have them at the end; each belongs before another one.
 static void ShuffleAttributeComps (std::vector<ShownParameter>& parameters)
 {
-    const auto find = [&] (const char* name) { return std::find_if (parameters.begin(), parameters.end(), [=] (auto& p) { return p.attribute->name == name; }); };
+    const auto find = [&] (const char* name) { return std::find_if (parameters.begin(), parameters.end(),
+                                                                    [=] (auto& p) { return p.attribute->name == name; }); };
 
-    for (const auto& [name, lateName] : { std::pair ("Scale Texture", "Matte Type"), { "Scale Texture", "Place Texture" }, { "Random Vertical", "Offset" } })
+    for (const auto& [name, lateName] : { std::pair ("Scale Texture", "Matte Type"), { "Scale Texture", "Place Texture" },
+                                          { "Random Vertical", "Offset" } })
         if (const auto other = find (name), late = find (lateName); other < late && late != parameters.end())
             std::rotate (other, late, late + 1);
 }

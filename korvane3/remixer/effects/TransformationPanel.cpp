@@ -4,8 +4,9 @@
 
 TransformationPanel::TransformationPanel()
 {
-    static constexpr std::pair<const char*, const char*> names[numParts] { { "ResetScale", "Reset Scale" }, { "ResetPosition", "Reset Position" },
-                                                                          { "ResetRotation", "Reset Rotation" }, { "ResetFlip", "Reset Flip" } };
+    static constexpr std::pair<const char*,
+        const char*> names[numParts] { { "ResetScale", "Reset Scale" }, { "ResetPosition", "Reset Position" },
+                                      { "ResetRotation", "Reset Rotation" }, { "ResetFlip", "Reset Flip" } };
     for (int part = 0; part < numParts; ++part)
     {
         auto& button = *(resetButtons[(size_t) part] = std::make_unique<KvImageToggleButton> (names[part].first));
@@ -39,7 +40,8 @@ void TransformationPanel::SetData (Layer* shownLayer, Composition* shownComposit
     if (layer != nullptr && composition != nullptr)
     {
         const auto* fit = LayerUserData::of (*layer);
-        values = std::make_unique<KvTransformationsComponent> (*composition, layer->transformation, fit != nullptr ? fit->transformationPresetName : juce::String());
+        values = std::make_unique<KvTransformationsComponent> (*composition, layer->transformation,
+                                                               fit != nullptr ? fit->transformationPresetName : juce::String());
         values->addTarget (this);
         addAndMakeVisible (*values);
     }

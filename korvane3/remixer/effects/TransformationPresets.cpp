@@ -64,7 +64,8 @@ void KvTransformationsComponent::fit (SCALE_TYPE type)
     transformation.position.value = {};
     transformation.rotationX.value = transformation.rotationY.value = transformation.rotationZ.value = 0;
     transformation.opacity.value = 100;
-    transformation.scale.value = type == kActualSize ? Vector3<double> { 1, 1, 1 } : Vector3<double> { std::abs (size.x), std::abs (size.y), size.z };
+    transformation.scale.value = type == kActualSize ? Vector3<double> { 1, 1, 1 }
+                                                     : Vector3<double> { std::abs (size.x), std::abs (size.y), size.z };
 
     if (type == kActualSize)
         scale.setLinked (true);
@@ -134,7 +135,8 @@ void KvTransformationsComponent::deletePreset (const juce::String& name)
 {
     const SafePointer<KvTransformationsComponent> stillThere (this);
 
-    if (Utilities::showErrorMessageDialog (TzDialogConfirmation, "Are you sure you want to delete Preset '" + name + "'?", Utilities::kButtonsYesNo) != 1
+    if (Utilities::showErrorMessageDialog (TzDialogConfirmation, "Are you sure you want to delete Preset '" + name + "'?",
+                                           Utilities::kButtonsYesNo) != 1
          || ! PresetsDB::deletePresetRecord (presetType, name))
         return;
 

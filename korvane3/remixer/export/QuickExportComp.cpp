@@ -15,8 +15,10 @@ static juce::Image findPicture (KvBatchItemDS& item)
     juce::String folder;
     auto option = kPreviewsOnWeb;
     item.productData->getPreviewsInstallPath (folder, option);
-    const File file (KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType)->previewFiles (item, folder).movieFile);
-    const auto preview = TextureImporter::isPackage (file) ? TextureImporter (file).GetPreviewImageForTzX() : juce::ImageFileFormat::loadFrom (file);
+    const File file (
+        KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType)->previewFiles (item, folder).movieFile);
+    const auto preview = TextureImporter::isPackage (file) ? TextureImporter (file).GetPreviewImageForTzX()
+                                                           : juce::ImageFileFormat::loadFrom (file);
     const bool isOwn = item.productData->itemProductType == item.productData->productType;
     return preview.isValid() ? preview : isOwn ? "CTA_Projects.png"_skin.in ("Cutoutia").get() : "ET.png"_skin.get();
 }
@@ -33,7 +35,8 @@ QuickExportComp::QuickExportComp (KvBatchItemDS& toExport, bool addsToBatch)
     for (juce::Component* part : std::initializer_list<juce::Component*> { &sizeTable, &canvas, &fileTable, &asDefault })
         addAndMakeVisible (part);
 
-    if (const auto* originals = dynamic_cast<const StillOriginals*> (item.productData.get()); originals != nullptr && outputValues != nullptr)
+    if (const auto* originals = dynamic_cast<const StillOriginals*> (item.productData.get()); originals != nullptr
+         && outputValues != nullptr)
         addOriginal (originals->findOriginal());
 
     scale.SetValueRange (1, 100, 1, 2, 1);
@@ -44,7 +47,8 @@ QuickExportComp::QuickExportComp (KvBatchItemDS& toExport, bool addsToBatch)
     const auto* values = dynamic_cast<const StillCanvasValues*> (&settings);
     const auto& composition = *settings.composition;
     canvas.SetMinMaxLimit (1, std::max (settings.sourceWidth, settings.sourceHeight));
-    canvas.RefreshComponent (values != nullptr ? CanvasData { composition.width, composition.height, values->resolution, values->canvasUnit, values->resolutionUnit }
+    canvas.RefreshComponent (values != nullptr ? CanvasData { composition.width, composition.height, values->resolution, values->canvasUnit,
+                                                              values->resolutionUnit }
                                                : CanvasData { composition.width, composition.height });
     canvas.onChange = [this]
     {
@@ -245,7 +249,8 @@ void QuickExportComp::paint (juce::Graphics& g)
     for (const auto& [section, title] : { std::pair (sizeSection, "Set Image Size"), std::pair (fileSection, "Output") })
     {
         const auto font = skin.getFont (13);
-        const auto head = juce::Rectangle<int> (font.getStringWidth (title) + 12, 14).withPosition (section.getX() + 18, section.getY() - 7);
+        const auto head = juce::Rectangle<int> (font.getStringWidth (title) + 12,
+                                                14).withPosition (section.getX() + 18, section.getY() - 7);
         g.setColour (skin.getDialogboxBackgroundColour());
         g.fillRect (head);
         g.setColour (skin.getLabelTextColour());
@@ -258,5 +263,6 @@ void QuickExportComp::paint (juce::Graphics& g)
     g.setColour (skin.getVideoPlayerInBorderColour());
     g.drawRect (pictureBox);
     g.setOpacity (1);
-    g.drawImage (picture, pictureBox.reduced (10).toFloat(), juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
+    g.drawImage (picture, pictureBox.reduced (10).toFloat(),
+                 juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
 }

@@ -84,7 +84,8 @@ juce::PopupMenu AddEffectMenu::create (int offer)
             menu.addSeparator();
         else if ((entry.offer & ~offer) == 0 && Effect::getEffectByName (entry.effect) != nullptr)
         {
-            if (entry.subMenu != nullptr && (subMenus.empty() || juce::StringRef (subMenus.back().first->subMenu) != juce::StringRef (entry.subMenu)))
+            if (entry.subMenu != nullptr
+                 && (subMenus.empty() || juce::StringRef (subMenus.back().first->subMenu) != juce::StringRef (entry.subMenu)))
                 subMenus.push_back ({ &entry, {} });
 
             (entry.subMenu != nullptr ? subMenus.back().second : menu).addItem (id, entry.caption);

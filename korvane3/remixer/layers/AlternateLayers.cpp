@@ -14,7 +14,8 @@ void KvVideoCompositionComponent::updateAlternateSets()
 
     for (const auto* panel : panels)
         if (const auto& [layers, name, id] = panel->getAlternates(); layers.size() > 1)
-            alternateSets->alternateSets.push_back ({ name, id, layers.front()->index, (int) layers.size(), panel->getLayer().index - layers.front()->index });
+            alternateSets->alternateSets.push_back ({ name, id, layers.front()->index, (int) layers.size(),
+                                                      panel->getLayer().index - layers.front()->index });
 }
 
 //---- Panels
@@ -175,7 +176,8 @@ bool KvVideoCompositionComponent::AddSelectedItemsAsAlternateGroupTo (KvLayerCom
 void KvVideoCompositionComponent::UngroupAltrenateLayers()
 {
     const auto selected = GetSelectedLayerComps();
-    const auto group = std::find_if (selected.rbegin(), selected.rend(), [] (auto* panel) { return panel->getAlternates().layers.size() > 1; });
+    const auto group = std::find_if (selected.rbegin(), selected.rend(),
+                                     [] (auto* panel) { return panel->getAlternates().layers.size() > 1; });
 
     if (alternateSets == nullptr || group == selected.rend())
         return;

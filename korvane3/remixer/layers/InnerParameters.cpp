@@ -22,7 +22,8 @@ namespace
 static bool showParametersOfGradient (Effect& effect)
 {
     juce::StringArray inner { "Version", "Canvas Width", "Canvas Height", "Offset X", "Offset Y", "Matte" };
-    inner.addArray (effect.GetUniqueEffectName() == "GradientMatte" ? juce::StringArray { "Opacity", "Composite with original" } : juce::StringArray ("Invert Matte"));
+    inner.addArray (effect.GetUniqueEffectName() == "GradientMatte" ? juce::StringArray { "Opacity", "Composite with original" }
+                                                                    : juce::StringArray ("Invert Matte"));
     bool isChanged = false;
 
     for (int i = 0; i < effect.getNumberOfAttribute(); ++i)
@@ -41,8 +42,10 @@ static bool showParametersOfExtrudedText (Effect& effect)
     enum { fill = 3, fillType, firstOfTexture, innerGroupEnd = 15, lastOfTexture = 27, fillColour };
     enum { solid = 1, edgePixels, texture };
 
-    static const juce::StringArray inner { "Pattern File List", "Folder or TzD path", "QFF Content Type", "RandomX", "RandomY", "Custom Pattern File",
-                                           "Rescale value for custom image", "Composite range", "Blend Composite", "BaseYPosition", "Offset",
+    static const juce::StringArray inner { "Pattern File List", "Folder or TzD path", "QFF Content Type", "RandomX", "RandomY",
+                                           "Custom Pattern File",
+                                           "Rescale value for custom image", "Composite range", "Blend Composite",
+                                           "BaseYPosition", "Offset",
                                            "Matte Type", "TileWidth", "TileHeight", "Composite with original" };
 
     auto& types = *effect.getAttributeAt (fillType);
@@ -55,7 +58,8 @@ static bool showParametersOfExtrudedText (Effect& effect)
     {
         auto& parameter = *effect.getAttributeAt (i);
         const bool applies = i == fillColour ? type == solid
-                                             : (type == texture || (type == edgePixels && fillsFace)) && i != innerGroupEnd && ! inner.contains (parameter.name);
+                                             : (type == texture || (type == edgePixels && fillsFace)) && i != innerGroupEnd
+                                                 && ! inner.contains (parameter.name);
         isChanged |= std::exchange (parameter.shown, applies) != applies;
     }
 
@@ -65,7 +69,8 @@ static bool showParametersOfExtrudedText (Effect& effect)
 bool showParametersThatApply (Effect& effect)
 {
     return dynamic_cast<GradientEffect*> (&effect) != nullptr ? showParametersOfGradient (effect)
-                                                              : dynamic_cast<TypeliftEffect*> (&effect) != nullptr && showParametersOfExtrudedText (effect);
+                                                              : dynamic_cast<TypeliftEffect*> (&effect) != nullptr
+                                                                  && showParametersOfExtrudedText (effect);
 }
 
 void hideInnerParameters (Effect& effect)

@@ -3,7 +3,8 @@
 #include <korvane3/remixer/layers/KvLayerComponent.h>
 #include <motionstage/scene/Composition.h>
 
-KvVideoCompositionComponent::KvVideoCompositionComponent() : sections (KvLayerComponent::allSections), effectOffer (AddEffectMenu::authorsEffects) {}
+KvVideoCompositionComponent::KvVideoCompositionComponent() : sections (KvLayerComponent::allSections),
+    effectOffer (AddEffectMenu::authorsEffects) {}
 KvVideoCompositionComponent::~KvVideoCompositionComponent() = default;
 
 //---- Panels
@@ -18,13 +19,15 @@ void KvVideoCompositionComponent::setItemBatchData (Composition* newComposition)
     for (int i = 0; i < number;)
     {
         const auto& layers = composition->GetAllLayers();
-        const int inSet = alternateSets != nullptr && layers[i]->createUI ? std::min (alternateSets->GetNumOfAlternateLayerFor (i), number - i) : 0;
+        const int inSet = alternateSets != nullptr && layers[i]->createUI
+                              ? std::min (alternateSets->GetNumOfAlternateLayerFor (i), number - i) : 0;
 
         if (inSet > 1)
         {
             const int shown = i + juce::jlimit (0, inSet - 1, alternateSets->GetActiveLayerPosFor (i));
             addPanel (*layers[shown], panels.size())->setAlternates ({ { layers.begin() + i, layers.begin() + i + inSet },
-                                                                       alternateSets->GetGroupNameFor (i), alternateSets->GetGroupIdFor (i) });
+                                                                       alternateSets->GetGroupNameFor (i),
+                                                                       alternateSets->GetGroupIdFor (i) });
         }
         else if (layers[i]->createUI)
             addPanel (*layers[i], panels.size());
@@ -39,7 +42,8 @@ void KvVideoCompositionComponent::setUIStateMap (UIStateInfoMap* map)    { uiSta
 
 KvLayerComponent* KvVideoCompositionComponent::addPanel (Layer& layer, int position)
 {
-    auto* panel = panels.insert (position, makePanel != nullptr ? makePanel (*composition, layer).release() : new KvLayerComponent (*composition, layer));
+    auto* panel = panels.insert (position, makePanel != nullptr ? makePanel (*composition, layer).release()
+                                                                : new KvLayerComponent (*composition, layer));
     panel->SetEffectOffer (effectOffer);
     panel->SetRequiredComponent (sections);
     panel->SetLayerDraggable (draggable);
@@ -311,7 +315,10 @@ bool KvVideoCompositionComponent::keyPressed (const juce::KeyPress& key)
     return true;
 }
 
-bool KvVideoCompositionComponent::isInterestedInDragSource (const SourceDetails& drag)    { return draggable && drag.description == "From Layer"; }
+bool KvVideoCompositionComponent::isInterestedInDragSource (const SourceDetails& drag)
+{
+    return draggable && drag.description == "From Layer";
+}
 
 void KvVideoCompositionComponent::itemDragEnter (const SourceDetails& drag)
 {

@@ -11,7 +11,8 @@ class Composition;
 class KvLayerComponent;
 class Layer;
 
-class KvVideoCompositionComponent : public juce::Component, public KvSettingsNotifier, public KvSettingsTarget, public juce::DragAndDropTarget
+class KvVideoCompositionComponent : public juce::Component, public KvSettingsNotifier, public KvSettingsTarget,
+    public juce::DragAndDropTarget
 {
 public:
     KvVideoCompositionComponent();

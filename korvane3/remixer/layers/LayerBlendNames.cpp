@@ -12,7 +12,8 @@ juce::String KvLayerComponent::GetStringForMode (BlendMode mode)
     if (mode == BlendSilhouetteAlpha)
         return cutThroughAllBelow;
 
-    return mode >= NoTrackMatte && mode <= TrackMatteLumaInverted ? Layer::GetStringForTrackMatteMode (mode) : Layer::GetStringForBlendMode (mode);
+    return mode >= NoTrackMatte && mode <= TrackMatteLumaInverted ? Layer::GetStringForTrackMatteMode (mode)
+                                                                  : Layer::GetStringForBlendMode (mode);
 }
 
 BlendMode KvLayerComponent::GetModeForString (const juce::String& name)

@@ -21,7 +21,8 @@ public:
 private:
     void changeListenerCallback (juce::ChangeBroadcaster*) override    { onOpacity ((int) opacity.getValue()); }
 
-    SkinCaption modeCaption { "Mode", SkinColour::EffectsSelectionTextColour }, opacityCaption { "Opacity", SkinColour::EffectsSelectionTextColour };
+    SkinCaption modeCaption { "Mode", SkinColour::EffectsSelectionTextColour },
+        opacityCaption { "Opacity", SkinColour::EffectsSelectionTextColour };
     juce::ComboBox mode { "Mode Combo" };
     KvDraggableLabel opacity { "Opacity", 100 };
 };

@@ -22,7 +22,8 @@ const LayerCommands::Name& LayerCommands::nameOf (Shared command)
 
 bool LayerCommands::confirmClearEffects (const juce::String& layerName)
 {
-    return Utilities::showErrorMessageDialog (TzDialogConfirmation, "Are you sure you want to remove all effect(s) applied to " + layerName + " Layer",
+    return Utilities::showErrorMessageDialog (TzDialogConfirmation,
+                                              "Are you sure you want to remove all effect(s) applied to " + layerName + " Layer",
                                               Utilities::kButtonsOKCancel) == 1;
 }
 

@@ -54,7 +54,8 @@ void KvLayerComponent::itemDropped (const SourceDetails& drag)
         if (drag.sourceComponent != this)
             notifyTarget (SettingsMessage::layersDropped, this);
     }
-    else if (auto* from = drag.sourceComponent != nullptr ? dynamic_cast<KvLayerComponent*> (drag.sourceComponent->getParentComponent()) : nullptr;
+    else if (auto* from = drag.sourceComponent != nullptr
+                 ? dynamic_cast<KvLayerComponent*> (drag.sourceComponent->getParentComponent()) : nullptr;
              from != nullptr && from != this)
     {
         effects.effectsDropped (from->effects, EffectDrag::atTheEnd);

@@ -25,7 +25,8 @@ const juce::OwnedArray<KvMaskModeComponent>& LayerMaskPanels::getPanels()
 void LayerMaskPanels::addPanel (RemixerModelUI& model)
 {
     const auto* source = Project::GetInstance().GetSourceWithId (layer.GetSourceId());
-    auto* panel = panels.add (new KvMaskModeComponent (panels.size(), model, source != nullptr ? source->width : 0, source != nullptr ? source->height : 0));
+    auto* panel = panels.add (new KvMaskModeComponent (panels.size(), model, source != nullptr ? source->width : 0,
+                                                       source != nullptr ? source->height : 0));
     panel->addTarget (&owner);
     panel->setControlsEnabled (isEnabled);
     panel->setUIStateInfo (owner.getUIStateInfo().of (&model));

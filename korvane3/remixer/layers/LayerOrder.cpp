@@ -48,7 +48,8 @@ static int sourceForCopyOf (const Layer& layer)
 {
     auto& project = Project::GetInstance();
     const auto* source = project.GetSourceWithId (layer.GetSourceId());
-    return source != nullptr && source->type == SOURCE_TYPE::solid ? project.AddSource (std::make_unique<Source> (*source))->id : layer.GetSourceId();
+    return source != nullptr && source->type == SOURCE_TYPE::solid ? project.AddSource (std::make_unique<Source> (*source))->id
+                                                                   : layer.GetSourceId();
 }
 
 static std::unique_ptr<Layer> copyOf (const Layer& layer)
@@ -91,7 +92,8 @@ void KvVideoCompositionComponent::DuplicateLayer (bool activeOnly)
             copy.createUI = true;
 
             // One of several stands for itself now.
-            if (const auto name = copy.name.trimEnd(); alternates.size() > 1 && name.fromLastOccurrenceOf (" ", false, false).getIntValue() > 0)
+            if (const auto name = copy.name.trimEnd(); alternates.size() > 1
+                 && name.fromLastOccurrenceOf (" ", false, false).getIntValue() > 0)
                 copy.name = name.upToLastOccurrenceOf (" ", false, false);
         }
 

@@ -34,7 +34,8 @@ struct AnchorComponent::Cell : juce::Button
             return;
 
         const int place = (down + 1) * 3 + across + 1;
-        const bool pointsInwards = down == 0 ? owner.horizontalShrink : across == 0 ? owner.verticalShrink : owner.horizontalShrink || owner.verticalShrink;
+        const bool pointsInwards = down == 0 ? owner.horizontalShrink : across == 0 ? owner.verticalShrink : owner.horizontalShrink
+                                || owner.verticalShrink;
         g.drawImageAt (pictureAt (pointsInwards ? 8 - place : place), 0, 0);
     }
 

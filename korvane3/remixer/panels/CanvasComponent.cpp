@@ -28,7 +28,8 @@ struct CanvasComponent::SizeField : KvDraggableLabel
     bool isDraggable = false;
 };
 
-CanvasComponent::CanvasComponent (Proportions p, int sections) : proportions (p), width (std::make_unique<SizeField> ("Width")), height (std::make_unique<SizeField> ("Height"))
+CanvasComponent::CanvasComponent (Proportions p, int sections) : proportions (p), width (std::make_unique<SizeField> ("Width")),
+    height (std::make_unique<SizeField> ("Height"))
 {
     constexpr int fieldWidth = 56;
     addAndMakeVisible (table);
@@ -122,7 +123,8 @@ void CanvasComponent::RefreshComponent (const CanvasData& data)
     anchor.SetJustification (data.anchor);
 
     // Sides are whole numbers: taken from them after each edit, the proportions would drift.
-    if ((isLinked() || (proportions == Proportions::linked && ! lockKeepsNewSize)) && std::abs (canvas.width * linkedRatio - canvas.height) >= 1)
+    if ((isLinked() || (proportions == Proportions::linked && ! lockKeepsNewSize))
+         && std::abs (canvas.width * linkedRatio - canvas.height) >= 1)
         setLinked (true);
 
     show();
@@ -198,7 +200,10 @@ void CanvasComponent::AnchorWell::paint (juce::Graphics& g)    { g.fillAll (Skin
 
 //---- Values
 
-juce::Point<int> CanvasComponent::getOrigin() const    { return relative.getToggleState() ? juce::Point (current.width, current.height) : juce::Point<int>(); }
+juce::Point<int> CanvasComponent::getOrigin() const
+{
+    return relative.getToggleState() ? juce::Point (current.width, current.height) : juce::Point<int>();
+}
 
 void CanvasComponent::show()
 {
@@ -245,7 +250,8 @@ void CanvasComponent::resolutionTyped()
     const auto before = resolution;
 
     if (const auto text = dots.getText(); text.isNotEmpty())
-        resolution = juce::jlimit (coarsest, finest, text.getDoubleValue() * (canvas.resolutionUnit == kPixelsPerInch ? 1 : centimetresPerInch));
+        resolution = juce::jlimit (coarsest, finest,
+                                   text.getDoubleValue() * (canvas.resolutionUnit == kPixelsPerInch ? 1 : centimetresPerInch));
 
     if (canvas.resolution = (int) resolution; canvas.scaleLayout && canvas.sizeUnit != kPixels)
     {

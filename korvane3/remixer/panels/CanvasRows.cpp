@@ -110,8 +110,9 @@ bool CanvasRows::mayHaveCanvas (int width, int height, const char* refusalOfSize
     const bool isTooLarge = format == kFormatWindowsMedia && std::max (width, height) > 2500;
 
     if (isRefusedByRtv)
-        Utilities::showErrorMessageDialog (TzDialogNotification, "The RTV Codec does not support Canvas size other than 720x486 and 720x576. "
-                                                                 "Please change the output format before setting the Canvas Size");
+        Utilities::showErrorMessageDialog (TzDialogNotification,
+                                           "The RTV Codec does not support Canvas size other than 720x486 and 720x576. Please change the "
+                                           "output format before setting the Canvas Size");
     else if (isTooLarge)
         Utilities::showErrorMessageDialog (TzDialogNotification, refusalOfSize);
 
@@ -136,7 +137,8 @@ void CanvasRows::changedByHand (Change change)
 void CanvasRows::sizeEdited (int width, int height, bool isWidthTyped)
 {
     const auto& c = *video->composition;
-    const auto* refusal = isWidthTyped && ! isInWizard ? "The Windows Media codec does not support canvas size above 2500 pixels" : tooLarge;
+    const auto* refusal = isWidthTyped && ! isInWizard
+                              ? "The Windows Media codec does not support canvas size above 2500 pixels" : tooLarge;
 
     if ((width == c.width && height == c.height) || ! mayHaveCanvas (width, height, refusal))
         return canvasSize.show (c.width, c.height);

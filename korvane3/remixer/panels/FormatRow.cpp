@@ -113,7 +113,8 @@ void FormatRow::chooseOptions()
     if (! engine.DoUserDialog() || alive == nullptr || output == nullptr)
         return;
 
-    engine._shouldPremultiply = engine._is24Bit || (engine._shouldPremultiply && ! video->isStill);    // stills have no other control for it
+    // stills have no other control for it
+    engine._shouldPremultiply = engine._is24Bit || (engine._shouldPremultiply && ! video->isStill);
     changed();
 }
 

@@ -1,4 +1,5 @@
-// Names the user's list that takes what is rendered, and looks like a combo box. What a click does is its owner's. Nothing in the program calls this.
+// Names the user's list that takes what is rendered, and looks like a combo box. What a click does is its owner's. Nothing in the program
+// calls this.
 #pragma once
 
 #include <widgetry/skin/SkinDrawing.h>
@@ -12,7 +13,8 @@ public:
     void paintButton (juce::Graphics& g, bool isMouseOver, bool) override
     {
         const auto opacity = isEnabled() ? 1.0f : 0.5f;
-        const SkinStrip strip { "combo_left.png"_skin, "combo_tile.png"_skin, isMouseOver ? "combo_btn_over.png"_skin : "combo_btn_nor.png"_skin };
+        const SkinStrip strip { "combo_left.png"_skin, "combo_tile.png"_skin,
+                                isMouseOver ? "combo_btn_over.png"_skin : "combo_btn_nor.png"_skin };
         strip.drawAcross (g, getLocalBounds().withHeight (strip.end.getHeight()), opacity);
 
         const auto& skin = SkinSelector::getSkinInstance();

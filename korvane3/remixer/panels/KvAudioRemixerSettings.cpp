@@ -20,7 +20,8 @@ KvAudioRemixerSettings::KvAudioRemixerSettings (ProductTypes line)
     for (int bits : { 8, 16, 24 })
         bitDepth.addItem (juce::String (bits) + " bits", bits);
 
-    for (auto [caption, box] : { std::pair { "Render Mode", &engine }, { "Sample Rate", &sampleRate }, { "Channels", &channels }, { "Bit Depth", &bitDepth } })
+    for (auto [caption, box] : { std::pair { "Render Mode", &engine }, { "Sample Rate", &sampleRate }, { "Channels", &channels },
+                                 { "Bit Depth", &bitDepth } })
     {
         table.addRow (caption, { { *box, SettingsTable::shortControl } });
         box->onChange = edits ([this] { valueChosen(); });
@@ -32,8 +33,10 @@ KvAudioRemixerSettings::KvAudioRemixerSettings (ProductTypes line)
 void KvAudioRemixerSettings::AddRateValues()
 {
     struct Rate { const char* name; int value; };
-    static constexpr Rate rates[] { { "8 kHz", 8000 }, { "11 kHz", 11025 }, { "12 kHz", 12000 }, { "16 kHz", 16000 }, { "22 kHz", 22050 }, { "24 kHz", 24000 },
-                                    { "32 kHz", 32000 }, { "44.1 kHz", 44100 }, { "48 kHz", 48000 }, { "64 kHz", 64000 }, { "88.2 kHz", 88200 }, { "96 kHz", 96000 } };
+    static constexpr Rate rates[] { { "8 kHz", 8000 }, { "11 kHz", 11025 }, { "12 kHz", 12000 }, { "16 kHz", 16000 }, { "22 kHz", 22050 },
+                                    { "24 kHz", 24000 },
+                                    { "32 kHz", 32000 }, { "44.1 kHz", 44100 }, { "48 kHz", 48000 }, { "64 kHz", 64000 },
+                                    { "88.2 kHz", 88200 }, { "96 kHz", 96000 } };
     const int highest = engine.getSelectedId() == entryOf (kRenderWithQuickTime) ? 64000 : 96000;
     const int chosen = sampleRate.getSelectedId();
     sampleRate.clear (dontSendNotification);

@@ -51,7 +51,8 @@ void KvGlobalVideoSettingsComp::handleNotification (VIDEOSETTINGS_MSG message, E
     if (video == nullptr || isLoading)
         return;
 
-    for (auto change : { canvasSizeChanged, videoFormatChanged, audioOptionChanged, pixelAspectChanged, sampleRateChanged, outputFormatChanged })
+    for (auto change : { canvasSizeChanged, videoFormatChanged, audioOptionChanged, pixelAspectChanged, sampleRateChanged,
+                         outputFormatChanged })
         if (message == change)
         {
             video->globalVideoSettings = PresetChooser::custom;
@@ -202,12 +203,14 @@ void KvGlobalVideoSettingsComp::LoadVideoSettingsFromXML (const XmlElement& sett
     if (const auto* format = settings.getChildByName ("OutputSettings"))
     {
         takeFormat (*format);
-        output->engineSettings->_fieldOption = (FieldOptions) juce::jlimit<int> (NoField, LowerField, format->getIntAttribute ("FieldOptions"));
+        output->engineSettings->_fieldOption = (FieldOptions) juce::jlimit<int> (NoField, LowerField,
+                                                                                 format->getIntAttribute ("FieldOptions"));
         output->engineSettings->_shouldPremultiply = format->getIntAttribute ("AlphaType") != 0;
         output->presetName = format->getStringAttribute ("OutputPreset");
     }
 
-    if (const auto* sound = settings.getChildByName ("Audio"); sound != nullptr && video->hasSoundEffect && sound->getBoolAttribute ("AudioSupported"))
+    if (const auto* sound = settings.getChildByName ("Audio"); sound != nullptr && video->hasSoundEffect
+         && sound->getBoolAttribute ("AudioSupported"))
         takeSound (*sound);
 }
 

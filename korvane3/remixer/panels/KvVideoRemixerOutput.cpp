@@ -136,7 +136,8 @@ void KvVideoRemixerOutput::enableControls()
 {
     const bool isEdited = output != nullptr, hasSound = isEdited && ! video->disableAudio;
 
-    for (auto* control : std::initializer_list<juce::Component*> { &presets, &animation, &alphaSeparately, &doubleAlpha, &alphaOptions, &fields })
+    for (auto* control : std::initializer_list<juce::Component*> { &presets, &animation, &alphaSeparately, &doubleAlpha,
+                                                                   &alphaOptions, &fields })
         control->setEnabled (isEdited);
 
     format.setEnabled (isEdited);
@@ -198,7 +199,8 @@ bool KvVideoRemixerOutput::presetChosen (const PresetsData& preset)
         return false;
 
     settingsChanged();
-    juce::Logger::writeToLog ("Preset with name " + preset.presetName + " and value " + preset.presetValue + " is selected in output settings KtlPro");
+    juce::Logger::writeToLog ("Preset with name " + preset.presetName + " and value " + preset.presetValue
+                              + " is selected in output settings KtlPro");
     return true;
 }
 

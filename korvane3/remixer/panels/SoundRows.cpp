@@ -30,7 +30,8 @@ SoundRows::SoundRows (SettingsTable& t) : table (t)
         onChange (true);
     };
     presets.getValue = [this] { return sampleRate.getText() + "," + bitDepth.getText() + "," + channels.getText(); };
-    presets.getProposedName = [this] { return "Custom-" + sampleRate.getText() + " " + bitDepth.getText() + " (" + channels.getText() + ")"; };
+    presets.getProposedName = [this] { return "Custom-" + sampleRate.getText() + " " + bitDepth.getText() + " ("
+                                       + channels.getText() + ")"; };
 }
 
 void SoundRows::show (const Form& newForm)

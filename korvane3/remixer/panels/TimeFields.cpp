@@ -13,7 +13,8 @@ static int ticksOf (int frames, double fps)
     return fps > tolerance ? (int) juce::jlimit (-longest, longest, (double) ticksPerSecond * frames / fps + tolerance) : 0;
 }
 
-TimeFields::TimeFields (const juce::String& name) : minutes (name + " minutes", "00"), seconds (name + " seconds", "00"), ticks (name + " ticks", "00")
+TimeFields::TimeFields (const juce::String& name) : minutes (name + " minutes", "00"), seconds (name + " seconds", "00"),
+    ticks (name + " ticks", "00")
 {
     for (auto* field : { &minutes, &seconds, &ticks })
     {
@@ -47,7 +48,8 @@ juce::String TimeFields::textOf (int frames, double fps)
 
 void TimeFields::showTicks (int time)
 {
-    const auto show = [] (KvMyLabel& field, int value) { field.setText (juce::String::formatted ("%02d", value), juce::dontSendNotification); };
+    const auto show = [] (KvMyLabel& field,
+                          int value) { field.setText (juce::String::formatted ("%02d", value), juce::dontSendNotification); };
     show (minutes, time / ticksPerSecond / 60);
     show (seconds, time / ticksPerSecond % 60);
     show (ticks, time % ticksPerSecond);

@@ -15,7 +15,8 @@ KvVideoPlayerComponent::KvVideoPlayerComponent()
 {
     remixerTabButton.setImages ({ "Remixer_off.png"_skin }, { "Remixer_sel.png"_skin });
     maskModeTabButton.setImages ({ "Mask_mode_off.png"_skin }, { "Mask_mode_sel.png"_skin });
-    playButton.setImages ({ "lhm_downplay.png"_skin, "lhm_downplay_active.png"_skin }, { "lhm_downpause.png"_skin, "lhm_downpause_active.png"_skin });
+    playButton.setImages ({ "lhm_downplay.png"_skin, "lhm_downplay_active.png"_skin },
+                          { "lhm_downpause.png"_skin, "lhm_downpause_active.png"_skin });
     muteButton.setImages ({ "vol_icon.png"_skin }, { "vol_icon_mute.png"_skin });
     remixerTabButton.setTooltip ("Move, scale and turn layers in the picture");
     maskModeTabButton.setTooltip ("Draw masks in the picture");
@@ -52,7 +53,8 @@ KvVideoPlayerComponent::KvVideoPlayerComponent()
     for (auto* button : { &remixerTabButton, &maskModeTabButton, &playButton, &muteButton })
         button->setWantsKeyboardFocus (false);
 
-    for (auto* child : std::initializer_list<juce::Component*> { &remixerTabButton, &maskModeTabButton, &playButton, &muteButton, &timelineBar,
+    for (auto* child : std::initializer_list<juce::Component*> { &remixerTabButton, &maskModeTabButton, &playButton, &muteButton,
+                                                                 &timelineBar,
                                                                  &volumeSlider, &topToolBar, &bottomToolBar, &nameReadout, &playingReadout,
                                                                  &totalReadout, &frameReadout, &rateReadout })
         addAndMakeVisible (*child);
@@ -163,7 +165,8 @@ void KvVideoPlayerComponent::loadComposition()
 
     // Layers that only follow another can't be edited.
     const auto& layers = composition->GetAllLayers();
-    const auto edited = std::find_if (layers.begin(), layers.end(), [this] (auto* layer) { return layer->createUI && layer->index >= initialLayerIndex; });
+    const auto edited = std::find_if (layers.begin(), layers.end(),
+                                      [this] (auto* layer) { return layer->createUI && layer->index >= initialLayerIndex; });
     transformCanvas->currentLayerIndex = edited != layers.end() ? (*edited)->index : initialLayerIndex;
     transformCanvas->setVideoItemSettings (composition, previewRenderer);
     transformCanvas->SetOnScreenClearColour (surround);
@@ -265,7 +268,8 @@ void KvVideoPlayerComponent::resized()
 
     nameReadout.setBounds (canvas.getX(), 7, canvas.getWidth(), 20);
     remixerTabButton.setBounds (remixerTabButton.getNormalImage().getBounds().withPosition (margin, headHeight - tabHeight));
-    maskModeTabButton.setBounds (maskModeTabButton.getNormalImage().getBounds().withPosition (remixerTabButton.getRight(), headHeight - tabHeight));
+    maskModeTabButton.setBounds (maskModeTabButton.getNormalImage().getBounds().withPosition (remixerTabButton.getRight(),
+                                                                                              headHeight - tabHeight));
 
     if (previewRenderer != nullptr)
     {
@@ -304,10 +308,12 @@ void KvVideoPlayerComponent::resized()
     volumeSlider.setVisible (hasSound);
     muteButton.setVisible (hasSound);
 
-    for (auto* control : std::initializer_list<juce::Component*> { &playButton, &timelineBar, &playingReadout, &totalReadout, &frameReadout, &rateReadout })
+    for (auto* control : std::initializer_list<juce::Component*> { &playButton, &timelineBar, &playingReadout, &totalReadout, &frameReadout,
+                                                                   &rateReadout })
         control->setVisible (moves);
 
-    for (auto* control : std::initializer_list<juce::Component*> { &topToolBar, &bottomToolBar, &remixerTabButton, &maskModeTabButton, &playButton, &timelineBar })
+    for (auto* control : std::initializer_list<juce::Component*> { &topToolBar, &bottomToolBar, &remixerTabButton, &maskModeTabButton,
+                                                                   &playButton, &timelineBar })
         control->setEnabled (canBeSeen || isMissing);
 
     // What can't be seen is greyed as a whole.
@@ -352,6 +358,7 @@ void KvVideoPlayerComponent::paint (juce::Graphics& g)
     {
         g.setColour (skin.getHelpTextColour());
         g.setFont (skin.getFont (25));
-        g.drawFittedText (notice, canvas.withSizeKeepingCentre (std::min (315, canvas.getWidth()), canvas.getHeight()), juce::Justification::centredLeft, 12, 1.0f);
+        g.drawFittedText (notice, canvas.withSizeKeepingCentre (std::min (315, canvas.getWidth()), canvas.getHeight()),
+                          juce::Justification::centredLeft, 12, 1.0f);
     }
 }

@@ -61,7 +61,8 @@ public:
 protected:
     virtual bool showsCanvas() const;                               // the item's layers can be seen and edited
     juce::Rectangle<int> getCanvasArea() const;
-    virtual void updateTransformationCanvas (int frame);            // shows that frame with the layers as they are now; of some clips another than the first
+    // shows that frame with the layers as they are now; of some clips another than the first
+    virtual void updateTransformationCanvas (int frame);
     void setElementMode (bool);                                     // the canvas instead of rendered frames
     virtual void setMaskMode (bool on, bool notify);
     virtual void SendUpdateThumbnail() {}                           // the item looks different now
@@ -93,7 +94,12 @@ private:
     //---- Frames
 
     bool isLoaded() const                                           { return videoSettings != nullptr && previewRenderer != nullptr; }
-    bool isPreviewMissing() const                                   { return videoSettings != nullptr && ! KvVideoPlayerComponent::showsCanvas(); }
+
+    bool isPreviewMissing() const
+    {
+        return videoSettings != nullptr && ! KvVideoPlayerComponent::showsCanvas();
+    }
+
     bool canPlay() const;
     int  getLastFrame() const;
     void showFrame (int frame);

@@ -15,7 +15,8 @@ public:
         {
             auto& layer = *composition.GetLayerAt (i);
             before.emplace_back (layer.uniqueId, Range::of (layer));
-            Range { (int) settings.inPoint, (int) settings.outPoint, settings.hasCrossDissolve, settings.crossDissolveNumFrames, false }.applyTo (layer);
+            Range { (int) settings.inPoint, (int) settings.outPoint, settings.hasCrossDissolve, settings.crossDissolveNumFrames,
+                    false }.applyTo (layer);
         }
     }
 

@@ -6,7 +6,8 @@
 class PlayerReadout : public juce::Component
 {
 public:
-    explicit PlayerReadout (const juce::String& text = {}, bool isAtTheRight = false) : Component (text), caption (text), atTheRight (isAtTheRight)
+    explicit PlayerReadout (const juce::String& text = {}, bool isAtTheRight = false) : Component (text), caption (text),
+        atTheRight (isAtTheRight)
     {
         setInterceptsMouseClicks (false, false);
     }

@@ -79,7 +79,8 @@ void KvVideoPlayerComponent::setElementMode (bool on)
 
 void KvVideoPlayerComponent::mouseDown (const juce::MouseEvent& event)
 {
-    const auto isPart = [&] (const juce::Component& control) { return &control == event.eventComponent || control.isParentOf (event.eventComponent); };
+    const auto isPart = [&] (const juce::Component& control) { return &control == event.eventComponent
+                                                                || control.isParentOf (event.eventComponent); };
 
     if (! elementMode && ! isPart (playButton) && ! isPart (timelineBar) && ! isPart (muteButton) && ! isPart (volumeSlider))
         Pause();
@@ -134,7 +135,8 @@ void KvVideoPlayerComponent::showTimes()
 {
     const auto fps = videoSettings != nullptr ? videoSettings->composition->fps : 0.0;
     const int frame = std::min (timelineBar.getCurrentFrameIndex(), getLastFrame());
-    nameReadout.setValue (currentItem != nullptr && currentItem->productData != nullptr ? currentItem->productData->getItemID() : juce::String());
+    nameReadout.setValue (currentItem != nullptr && currentItem->productData != nullptr ? currentItem->productData->getItemID()
+                                                                                        : juce::String());
     playingReadout.setValue (getFrameTime (frame, fps));
     totalReadout.setValue (getFrameTime (timelineBar.getFrameCount(), fps));
     frameReadout.setValue (juce::String (frame) + "/" + juce::String (getLastFrame()));

@@ -98,7 +98,8 @@ void KvVideoPlayerComponent::setBackground (CurrentCanvasBgType type)
 void KvVideoPlayerComponent::swapBackground()
 {
     const int last = dynamic_cast<ReferencePictures*> (videoSettings) != nullptr ? kCanvasBgImageReference : kCanvasBgColour;
-    const auto next = videoSettings->canvasBackground < last ? (CurrentCanvasBgType) (videoSettings->canvasBackground + 1) : kCanvasBgCheckerBoard;
+    const auto next = videoSettings->canvasBackground < last ? (CurrentCanvasBgType) (videoSettings->canvasBackground + 1)
+                                                             : kCanvasBgCheckerBoard;
     bottomToolBar.setCanvasBGStatus (next, true);
     setBackground (next);
 }
@@ -218,7 +219,8 @@ void KvVideoPlayerComponent::changeListenerCallback (const TCanvasMsg& message)
         case TCanvasMsg::scaleChosen:      return topToolBar.toggleButtonState (false, true);
         case TCanvasMsg::panOff:
             bottomToolBar.togglePanButtonState (false);
-            return topToolBar.toggleButtonState (transformCanvas->getMode() == RemixerModelUI::rotateMode, transformCanvas->getMode() == RemixerModelUI::scaleMode);
+            return topToolBar.toggleButtonState (transformCanvas->getMode() == RemixerModelUI::rotateMode,
+                                                 transformCanvas->getMode() == RemixerModelUI::scaleMode);
 
         case TCanvasMsg::panOn:
             bottomToolBar.togglePanButtonState (true);
@@ -344,8 +346,9 @@ void KvVideoPlayerComponent::setMaskMode (bool on, bool notify)
     {
         auto& shouldAsk = KvUserPreferences::getInstance()->general().notifyOnApplyMask;
         bool isTicked = false;
-        const bool keep = ! shouldAsk || Utilities::showErrorMessageDialog (TzDialogConfirmation, "Do you wish to apply the changes done in mask mode?",
-                                                                            Utilities::kButtonsOKCancelDontShow, &isTicked) != 0;
+        const bool keep = ! shouldAsk
+                       || Utilities::showErrorMessageDialog (TzDialogConfirmation, "Do you wish to apply the changes done in mask mode?",
+                                                             Utilities::kButtonsOKCancelDontShow, &isTicked) != 0;
         shouldAsk = shouldAsk && ! isTicked;
 
         if (! isLoaded())
@@ -457,7 +460,8 @@ void KvVideoPlayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventDa
 
         case durationChanged:
         {
-            const int frame = data.isEmpty() ? (int) videoSettings->inPoint : (int) ((float) timelineBar.getCurrentFrameIndex() * data.valueOr (1.0f));
+            const int frame = data.isEmpty() ? (int) videoSettings->inPoint
+                                             : (int) ((float) timelineBar.getCurrentFrameIndex() * data.valueOr (1.0f));
             openShownLayers (composition);
             takeLength();
             timelineBar.setValue (std::min (frame, getLastFrame()));

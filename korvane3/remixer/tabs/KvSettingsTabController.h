@@ -14,7 +14,8 @@ public:
     void selectTab (int tab);                              // one of those that are shown
     void ShowTabWithIndex (int tab);                       // in place of them
     void goBack();
-    void storeSettings();                                  // before the item is used: it holds what was typed, and nothing that was only tried
+    // before the item is used: it holds what was typed, and nothing that was only tried
+    void storeSettings();
 
     KvSettingsTabModel& currentTabModel;
     KvBatchItemDS* currentBatchItem = nullptr;

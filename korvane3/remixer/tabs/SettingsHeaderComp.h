@@ -20,7 +20,8 @@ public:
     void paint (juce::Graphics& g) override
     {
         g.drawImage (background, getLocalBounds().toFloat());
-        g.drawImage (logo, getLocalBounds().withSizeKeepingCentre (std::min (getWidth(), logo.getWidth()), logo.getHeight()).toFloat(), juce::RectanglePlacement::centred);
+        g.drawImage (logo, getLocalBounds().withSizeKeepingCentre (std::min (getWidth(), logo.getWidth()), logo.getHeight()).toFloat(),
+                     juce::RectanglePlacement::centred);
     }
 
 private:

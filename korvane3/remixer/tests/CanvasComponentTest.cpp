@@ -6,7 +6,8 @@ namespace
     template <typename Type>
     Type& named (juce::Component& root, const char* name)
     {
-        return dynamic_cast<Type&> (*test::findComponent (root, [=] (auto& c) { return c.getName() == name && dynamic_cast<Type*> (&c) != nullptr; }));
+        return dynamic_cast<Type&> (*test::findComponent (root, [=] (auto& c) { return c.getName() == name
+                                                                                 && dynamic_cast<Type*> (&c) != nullptr; }));
     }
 
     void show (CanvasComponent& canvas)
@@ -33,7 +34,8 @@ TEST (CanvasComponent, TakesSizesInTheUnitsInWhichTheyAreShown)
 
     struct Row { SizeUnit unit; const char *shown, *typed; int pixels; };
 
-    for (auto& [unit, shown, typed, pixels] : { Row { kInches, "10", "2", 600 }, { kCentimeters, "5.08", "2", 236 }, { kPoints, "56.64", "72", 300 },
+    for (auto& [unit, shown, typed, pixels] : { Row { kInches, "10", "2", 600 }, { kCentimeters, "5.08", "2", 236 },
+                                                { kPoints, "56.64", "72", 300 },
                                                 { kPixels, "300", "9999", 6000 }, { kPixels, "6000", "", 20 } })
     {
         named<juce::ComboBox> (canvas, "Width Unit").setSelectedId (unit, juce::sendNotificationSync);
@@ -71,7 +73,8 @@ TEST (CanvasComponent, ComparesANewSizeWithTheCurrentOne)
     canvas.setVisible (true);
     int changes = 0;
     canvas.onChange = [&] { ++changes; };
-    const auto click = [] (juce::Button& button) { button.setToggleState (! button.getToggleState(), juce::dontSendNotification); button.onClick(); };
+    const auto click = [] (juce::Button& button) { button.setToggleState (! button.getToggleState(),
+                                                                          juce::dontSendNotification); button.onClick(); };
 
     canvas.RefreshComponent ({ 640, 480, 300, kInches });
     EXPECT_EQ (named<juce::Label> (canvas, "Current Width").getText(), "2.13 inches");

@@ -80,7 +80,8 @@ namespace
         template <typename Control>
         static Control& find (juce::Component& panel, const String& name)
         {
-            return *dynamic_cast<Control*> (test::findComponent (panel, [&] (auto& c) { return c.getName() == name && dynamic_cast<Control*> (&c) != nullptr; }));
+            return *dynamic_cast<Control*> (test::findComponent (panel, [&] (auto& c) { return c.getName() == name
+                                                                                         && dynamic_cast<Control*> (&c) != nullptr; }));
         }
 
         static void edit (juce::Component& panel, const String& name, double value)
@@ -160,7 +161,8 @@ TEST_F (EffectPanels, KeepTheGammaWhenTheEndsOfLevelsMove)
     auto& slider = controlOf<KvSlider> (panel, "Levels");
     const auto drag = [&] (double from, double to)
     {
-        const auto at = [&] (double value) { return juce::Point<float> (slider.getPositionOfValue (value), (float) slider.getHeight() / 2); };
+        const auto at = [&] (double value) { return juce::Point<float> (slider.getPositionOfValue (value),
+                                                                        (float) slider.getHeight() / 2); };
         slider.mouseDown (test::mouseAt (slider, at (from).x, at (from).y));
         slider.mouseDrag (test::mouseAt (slider, at (to).x, at (to).y, juce::ModifierKeys::leftButtonModifier, 1, at (from)));
         slider.mouseUp (test::mouseAt (slider, at (to).x, at (to).y, juce::ModifierKeys::leftButtonModifier, 1, at (from)));

@@ -398,7 +398,8 @@ TEST_F (EffectStack, DraggedEffectsLandAtTheDropLine)
 
     buildWith (0);
 
-    for (auto& c : std::initializer_list<Case> { { { 1, 3 }, 0, "13024" }, { { 0, 1 }, 5, "23401" }, { { 0 }, 2, "10234" }, { { 1, 3 }, 3, "02134" }, { { 2 }, 2, "01234" } })
+    for (auto& c : std::initializer_list<Case> { { { 1, 3 }, 0, "13024" }, { { 0, 1 }, 5, "23401" }, { { 0 }, 2, "10234" },
+                                                 { { 1, 3 }, 3, "02134" }, { { 2 }, 2, "01234" } })
     {
         stack().deleteAllEffects();
 
@@ -434,8 +435,10 @@ TEST_F (EffectStack, ClicksSelectEffectsByTheirKeys)
 
     buildWith (6);
 
-    for (auto& c : std::initializer_list<Case> { { { 1, 3 }, 4, shift, { 1, 2, 3, 4 } }, { { 2, 5 }, 0, shift, { 0, 1, 2, 3, 4, 5 } }, { {}, 3, shift, { 3 } },
-                                                 { { 1 }, 3, command, { 1, 3 } }, { { 1, 3 }, 3, command, { 1 } }, { { 1, 2 }, 4, 0, { 4 } }, { { 1, 2 }, 2, 0, { 1, 2 } } })
+    for (auto& c : std::initializer_list<Case> { { { 1, 3 }, 4, shift, { 1, 2, 3, 4 } }, { { 2, 5 }, 0, shift, { 0, 1, 2, 3, 4, 5 } },
+                                                 { {}, 3, shift, { 3 } },
+                                                 { { 1 }, 3, command, { 1, 3 } }, { { 1, 3 }, 3, command, { 1 } },
+                                                 { { 1, 2 }, 4, 0, { 4 } }, { { 1, 2 }, 2, 0, { 1, 2 } } })
     {
         choose (c.before);
         ComponentSelectionInfo click { c.keys, c.clicked };

@@ -8,14 +8,19 @@ namespace
 {
     struct Heard : KvSettingsTarget
     {
-        void handleNotification (VIDEOSETTINGS_MSG code, EventData data, bool&) override    { codes.push_back ({ code, data.valueOr (juce::Uuid::null()) }); }
+        void handleNotification (VIDEOSETTINGS_MSG code, EventData data, bool&) override
+        {
+            codes.push_back ({ code, data.valueOr (juce::Uuid::null()) });
+        }
+
         std::vector<std::pair<int, juce::Uuid>> codes;
     };
 
     template <typename Control>
     Control& named (juce::Component& root, const char* name)
     {
-        return dynamic_cast<Control&> (*test::findComponent (root, [=] (auto& c) { return c.getName() == name && dynamic_cast<Control*> (&c) != nullptr; }));
+        return dynamic_cast<Control&> (*test::findComponent (root, [=] (auto& c) { return c.getName() == name
+                                                                                    && dynamic_cast<Control*> (&c) != nullptr; }));
     }
 }
 
@@ -42,7 +47,9 @@ TEST (PanelOfOneLayer, WritesAtOnceAndTellsWhichLayerItWas)
     EXPECT_EQ (edited.transformation.scale.value, (Vector3<double> { -1, 1, 1 }));
     named<juce::Button> (panel, "ResetFlip").onClick();
     EXPECT_EQ (edited.transformation.scale.value, (Vector3<double> { 1, 1, 1 }));
-    EXPECT_EQ (heard.codes, (decltype (heard.codes) { { transformationEdited, edited.uniqueId }, { horizontalScaleChanged, edited.uniqueId }, { verticalScaleChanged, edited.uniqueId } }));
+    EXPECT_EQ (heard.codes,
+               (decltype (heard.codes) { { transformationEdited, edited.uniqueId }, { horizontalScaleChanged, edited.uniqueId },
+                                         { verticalScaleChanged, edited.uniqueId } }));
 
     auto& mode = named<juce::ComboBox> (panel, "Mode Combo");
     mode.setText ("Cut Through Below", juce::sendNotificationSync);

@@ -11,7 +11,11 @@ namespace
 {
     struct Messages : MessageBroadcaster<ToolBarMessage>::Listener
     {
-        void changeListenerCallback (const ToolBarMessage& message) override    { received.add (juce::String (message.code) + " " + message.control); }
+        void changeListenerCallback (const ToolBarMessage& message) override
+        {
+            received.add (juce::String (message.code) + " " + message.control);
+        }
+
         juce::StringArray received;
     };
 

@@ -83,8 +83,15 @@ double KvRemixerBottomToolBar::getZoomPercent() const    { return zoom.getText()
 
 static juce::NotificationType notificationFor (bool silent)    { return silent ? juce::dontSendNotification : juce::sendNotificationSync; }
 
-void KvRemixerBottomToolBar::updateZoomComboBox (double percent, bool silent)    { updateZoomComboBox (zoomText (juce::String (percent, 2)), silent); }
-void KvRemixerBottomToolBar::updateZoomComboBox (const juce::String& text, bool silent)    { zoom.setText (text, notificationFor (silent)); }
+void KvRemixerBottomToolBar::updateZoomComboBox (double percent, bool silent)
+{
+    updateZoomComboBox (zoomText (juce::String (percent, 2)), silent);
+}
+
+void KvRemixerBottomToolBar::updateZoomComboBox (const juce::String& text, bool silent)
+{
+    zoom.setText (text, notificationFor (silent));
+}
 
 //---- The other controls
 
@@ -131,7 +138,10 @@ void KvRemixerBottomToolBar::SetPreviewMode (PreviewTypes type, bool silent)
     quality.setSelectedId (type == kPreviewOff ? kPreviewAuto : type, notificationFor (silent));
 }
 
-void KvRemixerBottomToolBar::SetRemixerPreviewType (int divisor, bool silent)    { resolution.setSelectedId (divisor, notificationFor (silent)); }
+void KvRemixerBottomToolBar::SetRemixerPreviewType (int divisor, bool silent)
+{
+    resolution.setSelectedId (divisor, notificationFor (silent));
+}
 
 //---- Layout
 

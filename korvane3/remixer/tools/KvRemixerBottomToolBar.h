@@ -9,7 +9,8 @@
 class KvRemixerBottomToolBar : public juce::Component, public MessageBroadcaster<ToolBarMessage>
 {
 public:
-    enum Controls { zoomControl = 1, panControl = 2, backgroundControl = 4, pixelAspectControl = 8, qualityControl = 16, resolutionControl = 32 };
+    enum Controls { zoomControl = 1, panControl = 2, backgroundControl = 4, pixelAspectControl = 8, qualityControl = 16,
+                    resolutionControl = 32 };
 
     // How an owner that draws text previews it.
     enum PreviewTypes { kPreviewLowResolution = 1, kPreviewDraft = 2, kPreviewAuto = 3, kPreviewMediumResolution = 4, kPreviewOff = 5 };

@@ -11,7 +11,11 @@ TimelineBar::TimelineBar (bool withWorkArea) : hasWorkArea (withWorkArea), resiz
 
 //---- Frames and pixels
 
-float TimelineBar::pixelsPerFrame() const    { return frameCount > 1 ? (float) (getWidth() - 2 * margin) / (float) (frameCount - 1) : 0.0f; }
+float TimelineBar::pixelsPerFrame() const
+{
+    return frameCount > 1 ? (float) (getWidth() - 2 * margin) / (float) (frameCount - 1) : 0.0f;
+}
+
 int TimelineBar::xOf (int frame) const       { return juce::roundToInt (pixelsPerFrame() * (float) frame); }
 
 int TimelineBar::frameAt (int x) const
@@ -28,7 +32,8 @@ juce::Rectangle<int> TimelineBar::knobBounds() const
 
 juce::Rectangle<int> TimelineBar::workAreaBounds() const
 {
-    return hasWorkArea ? juce::Rectangle<int> (xOf (inPoint), 0, xOf (outPoint) - xOf (inPoint) + 2 * margin, getHeight()) : juce::Rectangle<int>();
+    return hasWorkArea ? juce::Rectangle<int> (xOf (inPoint), 0, xOf (outPoint) - xOf (inPoint) + 2 * margin, getHeight())
+                       : juce::Rectangle<int>();
 }
 
 //---- Set by the owner
@@ -159,7 +164,8 @@ void TimelineBar::paint (juce::Graphics& g)
 {
     const int audioStatus = getAudioStatus ? getAudioStatus() : -1;
     const bool preparesAudio = audioStatus >= 0;
-    const SkinStrip track { "downplay_bg_v_start.png"_skin, preparesAudio ? "downplay_audio_bg_tile.png"_skin : "downplay_bg_v_tile.png"_skin,
+    const SkinStrip track { "downplay_bg_v_start.png"_skin,
+                            preparesAudio ? "downplay_audio_bg_tile.png"_skin : "downplay_bg_v_tile.png"_skin,
                             "downplay_bg_v_last.png"_skin };
     track.drawAcross (g, getLocalBounds());
 

@@ -73,8 +73,10 @@ private:
     WizardPlayer& player;
 };
 
-ItemWizard::ItemWizard (KvBatchItemDS& workingCopy, const String& nameOfLine, std::unique_ptr<WizardPlayer> itsPlayer, const String& ownTitle)
-    : item (workingCopy), player (std::move (itsPlayer)), dialog (ownTitle.isNotEmpty() ? ownTitle : "Set Default settings for " + nameOfLine)
+ItemWizard::ItemWizard (KvBatchItemDS& workingCopy, const String& nameOfLine, std::unique_ptr<WizardPlayer> itsPlayer,
+                        const String& ownTitle)
+    : item (workingCopy), player (std::move (itsPlayer)),
+    dialog (ownTitle.isNotEmpty() ? ownTitle : "Set Default settings for " + nameOfLine)
 {
     player->onChange = [this] { itemChanged(); };
 }

@@ -38,7 +38,8 @@ void PictureFormatRows::update()
     format.update();
 }
 
-SoundTrackRows::SoundTrackRows (SettingsTable& table, KvBatchItemDS& item, std::function<void()>& onChange) : video (videoOf (item)), output (outputOf (item))
+SoundTrackRows::SoundTrackRows (SettingsTable& table, KvBatchItemDS& item, std::function<void()>& onChange) : video (videoOf (item)),
+    output (outputOf (item))
 {
     FormatRow::addTrackOptions (track, soundFormat);
     table.addRow ("Track Options", { track });
@@ -111,7 +112,8 @@ TickfallTrackOptionComponent::TickfallTrackOptionComponent (KvBatchItemDS& item,
 
 OutputSetting::OutputSetting (KvBatchItemDS& item)
     : WizardPanel ("Output Settings", "Choose the preferred Output Settings for your " + item.productData->productName),
-      picture (below ("Choose Video Format"), item, onChange), sound (below ("How should Noisewell be handled?"), item, onChange), place (below ("Save where?"), OutputPlace::Host::wizard)
+      picture (below ("Choose Video Format"), item, onChange), sound (below ("How should Noisewell be handled?"), item, onChange),
+      place (below ("Save where?"), OutputPlace::Host::wizard)
 {
     table.onHeightChange = [this] { getParentComponent()->resized(); };
     place.show (&item);

@@ -11,9 +11,11 @@ using juce::dontSendNotification;
 enum PreviewState { noPreviews, previewIsThere, previewIsMissing };
 
 PreviewComponent::PreviewComponent (const KvBatchItemDS& item, std::vector<Background> offered, int firstMode, bool switchesSounds)
-    : video (dynamic_cast<KvVideoItemSettings&> (*item.itemSettings)), placeAtRest (getPlaceAtRest (*item.productData)), backgrounds (std::move (offered))
+    : video (dynamic_cast<KvVideoItemSettings&> (*item.itemSettings)), placeAtRest (getPlaceAtRest (*item.productData)),
+    backgrounds (std::move (offered))
 {
-    playButton.setImages ({ "lhm_downplay.png"_skin, "lhm_downplay_active.png"_skin }, { "lhm_downpause.png"_skin, "lhm_downpause_active.png"_skin });
+    playButton.setImages ({ "lhm_downplay.png"_skin, "lhm_downplay_active.png"_skin },
+                          { "lhm_downpause.png"_skin, "lhm_downpause_active.png"_skin });
     chooseButton.setImages ({ "batch_arrow_normal.png"_skin, "batch_arrow_over.png"_skin, "batch_arrow_down.png"_skin });
     volumeButton.setImages ({ "vol_icon.png"_skin }, { "vol_icon_mute.png"_skin });
     soundButtons[0].setImages ({ "but_track1_off.png"_skin }, { "but_track1_on.png"_skin });
@@ -56,7 +58,8 @@ PreviewComponent::PreviewComponent (const KvBatchItemDS& item, std::vector<Backg
     chooseButton.setVisible (backgrounds.size() > 1);
     volumeButton.setVisible (video.hasSoundEffect);
     volumeSlider.setVisible (video.hasSoundEffect);
-    look.readyFrames = [this] { return renderer != nullptr && renderer->IsRamPreviewsEnabled() ? &renderer->GetRamPreviewFrameStatus() : nullptr; };
+    look.readyFrames = [this] { return renderer != nullptr && renderer->IsRamPreviewsEnabled() ? &renderer->GetRamPreviewFrameStatus()
+                                                                                               : nullptr; };
     timeSlider.setLookAndFeel (&look);
     volumeSlider.setLookAndFeel (&look);
     setWantsKeyboardFocus (true);
@@ -260,9 +263,11 @@ juce::String getPreviewNotice (const KvVideoItemSettings& video)
 {
     switch (video.previewState)
     {
-        case noPreviews:          return "You do not currently own this product or have elected not to install previews on your hard drive.  You will not be able to "
-                                         "visually see the changes you make to the settings but if you own the product you can still render the final output.";
-        case previewIsMissing:    return "The preview for the item selected was not found in the path where the previews are installed. Please re-install the previews.";
+        case noPreviews:          return "You do not currently own this product or have elected not to install previews on your hard "
+                                         "drive.  You will not be able to visually see the changes you make to the settings but if you own "
+                                         "the product you can still render the final output.";
+        case previewIsMissing:    return "The preview for the item selected was not found in the path where the previews are installed. "
+                                         "Please re-install the previews.";
         default:                  return {};
     }
 }

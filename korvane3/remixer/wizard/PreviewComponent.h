@@ -45,7 +45,11 @@ private:
     void SetVolume();
     void chooseBackground();
     void setBackground (int mode);
-    juce::Rectangle<int> getPictureArea() const    { return getLocalBounds().withTrimmedTop (top + 8).withTrimmedBottom (68).reduced (30, 0); }
+
+    juce::Rectangle<int> getPictureArea() const
+    {
+        return getLocalBounds().withTrimmedTop (top + 8).withTrimmedBottom (68).reduced (30, 0);
+    }
 
     KvVideoItemSettings& video;
     const double placeAtRest;

@@ -3,7 +3,8 @@
 
 using juce::String;
 
-SettingSummary::SettingSummary (const String& title, const String& question, const String& name) : WizardPanel (title), nameOfDefaults (name), asDefault (question)
+SettingSummary::SettingSummary (const String& title, const String& question, const String& name) : WizardPanel (title),
+    nameOfDefaults (name), asDefault (question)
 {
     table.onHeightChange = [this] { resized(); };
     viewport.setViewedComponent (&table, false);
@@ -11,7 +12,8 @@ SettingSummary::SettingSummary (const String& title, const String& question, con
     asDefault.setToggleState (true, juce::dontSendNotification);
     asDefault.onClick = [this]
     {
-        juce::Logger::writeToLog ("\t Set these settings as default for'" + nameOfDefaults + (isDefault() ? " is selected " : " is deselected "));
+        juce::Logger::writeToLog ("\t Set these settings as default for'" + nameOfDefaults
+                                  + (isDefault() ? " is selected " : " is deselected "));
     };
     addAndMakeVisible (viewport);
     addChildComponent (asDefault);
@@ -58,5 +60,6 @@ void SettingSummary::paint (juce::Graphics& g)
 
     g.setColour (asDefault.findColour (juce::ToggleButton::textColourId));
     g.setFont (SkinSelector::getSkinInstance().getFont (12));
-    g.drawText (nameOfDefaults, asDefault.getX() + 24, asDefault.getBottom() - 3, asDefault.getWidth() - 24, 16, juce::Justification::centredLeft);
+    g.drawText (nameOfDefaults, asDefault.getX() + 24, asDefault.getBottom() - 3, asDefault.getWidth() - 24, 16,
+                juce::Justification::centredLeft);
 }

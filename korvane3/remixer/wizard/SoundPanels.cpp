@@ -7,7 +7,8 @@
 using juce::String;
 
 AudioSetting::AudioSetting (KvBatchItemDS& edited, const String& nameOfLine)
-    : WizardPanel ("Audio Settings", "Choose the preferred Audio Settings for your " + (nameOfLine.isNotEmpty() ? nameOfLine : edited.productData->productName)), item (edited)
+    : WizardPanel ("Audio Settings", "Choose the preferred Audio Settings for your "
+                   + (nameOfLine.isNotEmpty() ? nameOfLine : edited.productData->productName)), item (edited)
 {
     foldBelowFirstRow();
 
@@ -70,7 +71,8 @@ WizardNoisewell::WizardNoisewell (KvBatchItemDS& item)
                 return;
 
             chooseSound (video, i);
-            juce::Logger::writeToLog (&choice == choices.getLast() ? String ("\t NOSOUND OPTION is Selected") : "\t NWX" + String (i + 1) + " OPTION is Selected");
+            juce::Logger::writeToLog (&choice == choices.getLast() ? String ("\t NOSOUND OPTION is Selected")
+                                                                   : "\t NWX" + String (i + 1) + " OPTION is Selected");
             onChange();
         };
         table.addRow (name, { choice });

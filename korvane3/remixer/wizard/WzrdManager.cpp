@@ -25,7 +25,8 @@ std::unique_ptr<KvBatchItemDS> WzrdManager::initialiseWizardItem()
 
     if (selected == nullptr)
     {
-        Utilities::showErrorMessageDialog (TzDialogNotification, juce::String ("Select at least one item in the ") + (isOnSettingsCard() ? "Batch List" : "Browser")
+        Utilities::showErrorMessageDialog (TzDialogNotification, juce::String ("Select at least one item in the ")
+                                           + (isOnSettingsCard() ? "Batch List" : "Browser")
                                                                      + " and redo this operation.");
         return {};
     }

@@ -23,13 +23,15 @@ namespace
 static constexpr MovedFolder folders[] =
 {
     { "catalog", "Move Catalog to a New Location",
-      "This feature will move your default Catalog folder to a new location. \n Use this feature if you do not have enough disc space in the current Catalog location",
+      "This feature will move your default Catalog folder to a new location. \n Use this feature if you do not have enough disc space in "
+      "the current Catalog location",
       "The destination location chosen is same as the existing default catalog location.",
       "The destination location cannot be within the existing default catalog location.Please choose another location.",
       "Default catalog folder is empty. Cannot move catalogs to new location.",
       "The default catalog has been successfully moved to the new location." },
     { "Textures", "Move Font Texture Library to a New Location",
-      "This feature will move your default Texture folder to a new location. \n Use this feature if you do not have enough disc space in the current Texture location",
+      "This feature will move your default Texture folder to a new location. \n Use this feature if you do not have enough disc space in "
+      "the current Texture location",
       "The destination location chosen is same as the existing default location.",
       "The destination location cannot be within the existing default location.Please choose another location.",
       "Default Textures folder is empty. Cannot move Textures to new location.",
@@ -38,7 +40,8 @@ static constexpr MovedFolder folders[] =
 
 static File getLocation (int folder)
 {
-    const auto path = folder == 0 ? Utilities::getDefaultKorvane3CatalogPath() : Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+    const auto path = folder == 0 ? Utilities::getDefaultKorvane3CatalogPath()
+                                  : Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
     return File::isAbsolutePath (path) ? File (path) : File();
 }
 
@@ -79,7 +82,8 @@ static bool mayMove (const MovedFolder& folder, const File& from, const File& ne
     if (Utilities::isSameFolder (to, from))    return refuse (InfoDialog, folder.isSame);
     if (Utilities::liesWithin (to, from))      return refuse (TzDialogNotification, folder.isWithin);
 
-    const bool isPlace = (newParent.isDirectory() && ! Utilities::liesWithin (from, to)) || refuse (TzDialogNotification, "Please select a valid path.");
+    const bool isPlace = (newParent.isDirectory() && ! Utilities::liesWithin (from, to))
+                      || refuse (TzDialogNotification, "Please select a valid path.");
     const bool hasContent = from.getNumberOfChildFiles (File::findDirectories) > 0 || refuse (TzDialogNotification, folder.isEmpty);
     return isPlace && hasContent;
 }
@@ -109,7 +113,8 @@ void KvPrefCatalogComponent::move (Folder index, const File& newParent)
 
     if (! FolderMove::move (from, to, [&] { problem = copy (from, to); return problem.isEmpty(); }))
     {
-        Utilities::showErrorMessageDialog (TzDialogNotification, problem.isNotEmpty() ? problem : "The new location could not be stored. Everything stays where it was.");
+        Utilities::showErrorMessageDialog (TzDialogNotification, problem.isNotEmpty()
+                                               ? problem : "The new location could not be stored. Everything stays where it was.");
         return;
     }
 

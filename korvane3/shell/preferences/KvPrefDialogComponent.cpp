@@ -14,7 +14,8 @@ static constexpr Notice general[] =
 {
     { "Notify when searched records are not found.",                             &GeneralPreferences::notifyOnEmptySearch },
     { "Notify when Shy Mode is clicked with no product selected.",               &GeneralPreferences::notifyOnShyModeEmptyClick },
-    { "Notify when Categorize Off will also reset Shy Mode.",                    &GeneralPreferences::notifyWhenCategorizeOffWillAlsoResetShyMode },
+    { "Notify when Categorize Off will also reset Shy Mode.",
+      &GeneralPreferences::notifyWhenCategorizeOffWillAlsoResetShyMode },
     { "Notify when previews are not installed locally.",                         &GeneralPreferences::notifyOnPreviewsNotInstall },
     { "Notify when removing products from My Products.",                         &GeneralPreferences::notifyOnRemoveMyProduct },
     { "Confirm on applying mask.",                                               &GeneralPreferences::notifyOnApplyMask },
@@ -32,7 +33,8 @@ static constexpr Notice batchList[] =
     { "Notify when Settings is clicked with no items in the Batch List.",        &GeneralPreferences::notifyOnEmptySettingsClick },
     { "Notify when Render Selected is clicked with no items in Batch List.",     &GeneralPreferences::notifyOnEmptyRenderSelectedClick },
     { "Notify when Render All is clicked with no items in Batch List.",          &GeneralPreferences::notifyOnEmptyRenderAllClick },
-    { "Notify when the user renders layered Photoshop files",                    &GeneralPreferences::notifyWhenRenderingLayeredPhotoshopFiles }
+    { "Notify when the user renders layered Photoshop files",
+      &GeneralPreferences::notifyWhenRenderingLayeredPhotoshopFiles }
 };
 
 KvPrefDialogComponent::KvPrefDialogComponent() : PreferencePanel (480)
@@ -75,6 +77,7 @@ void KvPrefDialogComponent::Foot::paint (juce::Graphics& g)
 void KvPrefDialogComponent::Foot::resized()
 {
     constexpr int buttonWidth = 87, gap = 10;
-    disableAll.setBounds (getWidth() - buttonWidth - gap, getHeight() - KvImageButton::usualHeight, buttonWidth, KvImageButton::usualHeight);
+    disableAll.setBounds (getWidth() - buttonWidth - gap, getHeight() - KvImageButton::usualHeight, buttonWidth,
+                          KvImageButton::usualHeight);
     enableAll.setBounds (disableAll.getBounds().translated (-buttonWidth - gap, 0));
 }

@@ -16,13 +16,16 @@ namespace
 
 static constexpr Kind kinds[] =
 {
-    { "External Editor for Adobe Illustrator Content", "Choose an External Editor which supports Illustrator file format", "Choose External Editor",
+    { "External Editor for Adobe Illustrator Content", "Choose an External Editor which supports Illustrator file format",
+      "Choose External Editor",
       &GeneralPreferences::externalEditorPathForIllustrator, &KvUserPreferences::SetExternalEditorPathForIllustrator },
     { "External Editor for Adobe Photoshop Content", "Choose an External Editor for Layered Photoshop Content", "Choose External Editor",
       &GeneralPreferences::externalEditorPath, &KvUserPreferences::SetExternalEditorPath },
-    { "Locate Adobe Photoshop", "Locate Adobe Photoshop CS2 or above for saving Tz Fonts as layer groups", "Choose Adobe Photoshop CS2 or above",
+    { "Locate Adobe Photoshop", "Locate Adobe Photoshop CS2 or above for saving Tz Fonts as layer groups",
+      "Choose Adobe Photoshop CS2 or above",
       &GeneralPreferences::photoshopPath, nullptr },
-    { "External Editor for Cutoutia contents", "Choose an External Editor for Cutoutia Content", "Choose an External Editor for Cutoutia Contents",
+    { "External Editor for Cutoutia contents", "Choose an External Editor for Cutoutia Content",
+      "Choose an External Editor for Cutoutia Contents",
       &GeneralPreferences::ctaExternalEditorPath, nullptr }
 };
 
@@ -54,7 +57,8 @@ void KvPrefExternalEditorComp::Editor::store()
 
 void KvPrefExternalEditorComp::Editor::browse()
 {
-    const auto file = Utilities::chooseFileToOpen (kinds[index].question, "*", juce::File::isAbsolutePath (path.getText()) ? juce::File (path.getText()).getParentDirectory() : juce::File());
+    const auto file = Utilities::chooseFileToOpen (kinds[index].question, "*", juce::File::isAbsolutePath (path.getText())
+                                                       ? juce::File (path.getText()).getParentDirectory() : juce::File());
 
     if (file == juce::File())
         return;

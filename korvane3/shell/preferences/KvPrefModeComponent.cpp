@@ -15,7 +15,8 @@ KvPrefModeComponent::KvPrefModeComponent() : PreferencePanel (200)
     addGroup ("Render Mode", 74, 70);
     const auto mode = preferences().renderMode;
     const bool isSoftware = mode >= GeneralPreferences::softwareRenderer && mode <= GeneralPreferences::antiGrainRenderer;
-    softwareRenderer.addItemList ({ "Standard", "Advanced Software Renderer1 (Beta)", "Advanced Software Renderer2 (Beta)" }, GeneralPreferences::softwareRenderer);
+    softwareRenderer.addItemList ({ "Standard", "Advanced Software Renderer1 (Beta)", "Advanced Software Renderer2 (Beta)" },
+                                  GeneralPreferences::softwareRenderer);
     softwareRenderer.setSelectedId (isSoftware ? mode : GeneralPreferences::softwareRenderer, juce::dontSendNotification);
     softwareRenderer.setEnabled (isSoftware);
     softwareRenderer.setBounds (indent + 25, 122, 250, 15);
@@ -33,7 +34,8 @@ KvPrefModeComponent::KvPrefModeComponent() : PreferencePanel (200)
 
     addGroup ("PlayBack", 158, 40);
     const auto caching = preferences().ramPreviewMode;
-    cachesPreviews.setToggleState (caching == GeneralPreferences::cacheInMemory || caching == GeneralPreferences::cacheOnDisk, juce::dontSendNotification);
+    cachesPreviews.setToggleState (caching == GeneralPreferences::cacheInMemory || caching == GeneralPreferences::cacheOnDisk,
+                                   juce::dontSendNotification);
     cachesPreviews.setBounds (indent, 171 + boxInset, 145, 22 - boxInset);
     cachesPreviews.onClick = [this]
     {
@@ -48,13 +50,15 @@ KvPrefModeComponent::KvPrefModeComponent() : PreferencePanel (200)
     cache.setEnabled (cachesPreviews.getToggleState());
     cache.setBounds (cachesPreviews.getRight(), 175, 150, 15);
 
-    for (auto* control : std::initializer_list<juce::Component*> { &hardwareMode, &softwareMode, &softwareRenderer, &cachesPreviews, &cache })
+    for (auto* control : std::initializer_list<juce::Component*> { &hardwareMode, &softwareMode, &softwareRenderer,
+                                                                   &cachesPreviews, &cache })
         addAndMakeVisible (control);
 }
 
 GeneralPreferences::RenderMode KvPrefModeComponent::getRenderMode() const
 {
-    return hardwareMode.getToggleState() ? GeneralPreferences::hardwareRenderer : GeneralPreferences::RenderMode (softwareRenderer.getSelectedId());
+    return hardwareMode.getToggleState() ? GeneralPreferences::hardwareRenderer
+                                         : GeneralPreferences::RenderMode (softwareRenderer.getSelectedId());
 }
 
 void KvPrefModeComponent::renderModeChanged()

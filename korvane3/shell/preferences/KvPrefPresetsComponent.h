@@ -13,7 +13,12 @@ private:
     class Cell;
 
     int getNumRows() override                      { return types.size(); }
-    void paintListBoxItem (int row, juce::Graphics& g, int width, int height, bool isSelected) override    { paintType (g, types[row], { width, height }, isSelected); }
+
+    void paintListBoxItem (int row, juce::Graphics& g, int width, int height, bool isSelected) override
+    {
+        paintType (g, types[row], { width, height }, isSelected);
+    }
+
     void selectedRowsChanged (int) override        { showPresets(); }
 
     void showPresets();

@@ -47,8 +47,9 @@ void KvPrefPreviewComponent::endDownloads()
     if (K3MovieDownloadStack::GetInstance()->getNumRows() == 0)
         return;
 
-    if (Utilities::showErrorMessageDialog (TzDialogNotification, "Korvane is currently downloading previews from the web. Changing this preference will "
-                                           "cancel all the downloads that are queued. Do you wish continue?", Utilities::kButtonsYesNo) == yes)
+    if (Utilities::showErrorMessageDialog (TzDialogNotification,
+                                           "Korvane is currently downloading previews from the web. Changing this preference will cancel "
+                                           "all the downloads that are queued. Do you wish continue?", Utilities::kButtonsYesNo) == yes)
         K3MovieDownloadStack::GetInstance()->removeAll();
     else
         choices[1].setToggleState (true, juce::dontSendNotification);

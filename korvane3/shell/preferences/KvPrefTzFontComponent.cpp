@@ -62,7 +62,8 @@ void KvPrefTzFontComponent::backgroundClicked (const juce::MouseEvent&)    { typ
 static ListBoxFontData rowFor (const File& package, const String& nameWithoutOne, ListBoxFontData::Type type)
 {
     const TextureImporter contents (package);
-    return { type, package, contents.getInfo().getStringAttribute ("presetName", nameWithoutOne), contents.getInfo().getStringAttribute ("description", product) };
+    return { type, package, contents.getInfo().getStringAttribute ("presetName", nameWithoutOne),
+             contents.getInfo().getStringAttribute ("description", product) };
 }
 
 void KvPrefTzFontComponent::showFonts()
@@ -73,7 +74,8 @@ void KvPrefTzFontComponent::showFonts()
     const auto standardOf = [] (const String& name) { return PresetUtilities::findPackages (presetFolderOf (name), fontKinds, true); };
     const auto find = [] (const std::vector<File>& packages, const String& pattern)
     {
-        const auto found = std::find_if (packages.begin(), packages.end(), [&] (auto& file) { return file.getFileNameWithoutExtension().matchesWildcard (pattern, true); });
+        const auto found = std::find_if (packages.begin(), packages.end(),
+                                         [&] (auto& file) { return file.getFileNameWithoutExtension().matchesWildcard (pattern, true); });
         return found != packages.end() ? *found : File();
     };
 
@@ -142,13 +144,16 @@ void KvPrefTzFontComponent::duplicateSelected()
             continue;
         }
 
-        const auto copy = PresetUtilities::packageFor (folder, getNameOfCopy (font.path.getFileNameWithoutExtension(), PresetUtilities::GetItemNames (folder)),
+        const auto copy = PresetUtilities::packageFor (folder, getNameOfCopy (font.path.getFileNameWithoutExtension(),
+                                                                              PresetUtilities::GetItemNames (folder)),
                                                        font.path.getFileExtension());
         const juce::TemporaryFile unfinished (copy, juce::TemporaryFile::useHiddenFile);
         names.add (getNameOfCopy (font.name, names));
 
         areCopied = folder.createDirectory() && ! copy.exists() && font.path.copyFileTo (unfinished.getFile())
-                     && changeInfo (unfinished.getFile(), { { "presetName", names.strings.getLast() }, { "UniqueID", PackageWriter::newUniqueId() }, { "FileName", copy.getFileName() } })
+                     && changeInfo (unfinished.getFile(),
+                                    { { "presetName", names.strings.getLast() }, { "UniqueID", PackageWriter::newUniqueId() },
+                                      { "FileName", copy.getFileName() } })
                      && unfinished.overwriteTargetFileWithTemporary() && areCopied;
     }
 

@@ -19,7 +19,8 @@ private:
     void backgroundClicked (const juce::MouseEvent&) override;
     void selectedRowsChanged (int) override        { showFonts(); }
 
-    juce::String getVolume() const                 { return volumes[typeList.getSelectedRow() - firstVolumeRow]; }    // empty: none is chosen
+    // empty: none is chosen
+    juce::String getVolume() const                 { return volumes[typeList.getSelectedRow() - firstVolumeRow]; }
     void showFonts();
     void describe (ListBoxFontData&, const juce::String& name, const juce::String& description);
     void renameSelected() override;

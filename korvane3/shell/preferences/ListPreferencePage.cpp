@@ -43,7 +43,9 @@ void ListPreferencePage::tell (const String& message)    { Utilities::showErrorM
 
 bool ListPreferencePage::mayDelete()
 {
-    return Utilities::showErrorMessageDialog (TzDialogNotification, "You are about to delete items from list. Are you sure you want to do this?", Utilities::kButtonsOKCancel) == 1;
+    return Utilities::showErrorMessageDialog (TzDialogNotification,
+                                              "You are about to delete items from list. Are you sure you want to do this?",
+                                                  Utilities::kButtonsOKCancel) == 1;
 }
 
 String ListPreferencePage::getNameOfCopy (const String& original, const juce::StringArray& taken)
@@ -69,7 +71,8 @@ bool ListPreferencePage::keyPressed (const juce::KeyPress& key)
 // The browser lists presets of type among its items.
 void ListPreferencePage::okPressed()
 {
-    if (areChanged && ProductLine::of (KvDataModel::getInstance()->getCurrentViewedProduct()).settings.editsItem && KvStateManager::getInstance()->getActiveWindowState() == kBrowserCard)
+    if (areChanged && ProductLine::of (KvDataModel::getInstance()->getCurrentViewedProduct()).settings.editsItem
+         && KvStateManager::getInstance()->getActiveWindowState() == kBrowserCard)
         KvEventHandler::getInstance()->handleEvent (Event::redrawProductTree);
 }
 

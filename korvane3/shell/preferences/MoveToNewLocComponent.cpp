@@ -3,7 +3,8 @@
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/skin/SkinSelector.h>
 
-MoveToNewLocComponent::MoveToNewLocComponent (const juce::String& title, const juce::String& toolTip, const juce::String& location) : Component (title)
+MoveToNewLocComponent::MoveToNewLocComponent (const juce::String& title, const juce::String& toolTip,
+                                              const juce::String& location) : Component (title)
 {
     auto& skin = SkinSelector::getSkinInstance();
     shown.setImages ({ "arrow_normal.png"_skin, "arrow_over.png"_skin }, { "arrow_down.png"_skin });
@@ -34,7 +35,8 @@ MoveToNewLocComponent::MoveToNewLocComponent (const juce::String& title, const j
 juce::String MoveToNewLocComponent::askForPlace() const
 {
     FakeWindow window ("Korvane 3 - Choose a New Location", false);
-    const auto& content = window.setContentComponent (std::make_unique<KvChooseEditorContent> ("Choose a New Location", label.getText(), KvChooseEditorContent::forFolder,
+    const auto& content = window.setContentComponent (std::make_unique<KvChooseEditorContent> ("Choose a New Location", label.getText(),
+                                                                                               KvChooseEditorContent::forFolder,
                                                                                                "Choose the new location:", "Move Now"));
     window.setBounds (Utilities::getXY (390, 140));
 

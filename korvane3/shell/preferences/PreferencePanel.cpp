@@ -61,7 +61,8 @@ void PreferencePanel::globalFocusChanged (juce::Component* focused)
 
     const auto place = viewport->getViewedComponent()->getLocalArea (focused, focused->getLocalBounds()).expanded (0, margin);
     const auto view = viewport->getViewArea();
-    viewport->setViewPosition (view.getX(), place.getBottom() > view.getBottom() ? place.getBottom() - view.getHeight() : juce::jmin (view.getY(), place.getY()));
+    viewport->setViewPosition (view.getX(), place.getBottom() > view.getBottom() ? place.getBottom() - view.getHeight()
+                                                                                 : juce::jmin (view.getY(), place.getY()));
 }
 
 void PreferencePanel::paint (juce::Graphics& g)

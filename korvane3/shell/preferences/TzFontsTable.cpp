@@ -102,7 +102,8 @@ void TzFontsTable::endEdit (bool keeps)
         return;
 
     auto& font = rows[(size_t) cell->first];
-    const auto name = cell->second == nameColumn ? editor.getText() : font.name, description = cell->second == nameColumn ? font.description : editor.getText();
+    const auto name = cell->second == nameColumn ? editor.getText() : font.name,
+        description = cell->second == nameColumn ? font.description : editor.getText();
 
     if (name != font.name || description != font.description)
         onEdited (font, name, description);
@@ -160,7 +161,8 @@ void TzFontsTable::paintCell (juce::Graphics& g, int row, int column, int width,
     }
 
     if (! font.picture)
-        font.picture = font.path.existsAsFile() ? TextureImporter (font.path).GetThumbnailImageForTzX() : juce::Image ("dummy_thumbnail.png"_skin);
+        font.picture = font.path.existsAsFile() ? TextureImporter (font.path).GetThumbnailImageForTzX()
+                                                : juce::Image ("dummy_thumbnail.png"_skin);
 
     const juce::Rectangle<float> place (3, 2, 40, 30);
     g.setOpacity (1);

@@ -26,7 +26,8 @@ public:
 
     std::function<void()> onSelectionChanged, onBack;
     std::function<void (const juce::String& name)> onOpenFolder;
-    std::function<void (ListBoxFontData&, const juce::String& name, const juce::String& description)> onEdited;    // changes the row when that is stored
+    // changes the row when that is stored
+    std::function<void (ListBoxFontData&, const juce::String& name, const juce::String& description)> onEdited;
 
     void resized() override;
 

@@ -22,7 +22,8 @@ namespace
             {
                 const auto file = desktop::Programs::file (program);
                 file.create();
-                file.replaceWithText ("#!/bin/sh\necho \"$(basename \"$0\") $*\" >> '" + started.getFullPathName() + "'\n", false, false, "\n");
+                file.replaceWithText ("#!/bin/sh\necho \"$(basename \"$0\") $*\" >> '" + started.getFullPathName() + "'\n", false,
+                                      false, "\n");
                 file.setExecutePermission (true);
             }
 

@@ -22,7 +22,12 @@ namespace
         std::vector<KvBatchItemDS*> getDataForAllItems() override     { return { items()->begin(), items()->end() }; }
         int getNumSelectedItems() override                            { return isSelected ? getNumOfItems() : 0; }
         juce::SparseSet<int> getSelectedItemsIndices() override       { return {}; }
-        std::vector<KvBatchItemDS*> getSelectedItemsData() override   { return isSelected ? getDataForAllItems() : std::vector<KvBatchItemDS*>(); }
+
+        std::vector<KvBatchItemDS*> getSelectedItemsData() override
+        {
+            return isSelected ? getDataForAllItems() : std::vector<KvBatchItemDS*>();
+        }
+
         void selectAllItems() override                                { isSelected = true; }
         void deselectAllItems() override                              { isSelected = false; }
         void clearBrowser() override                                  { ++clearings; }
@@ -35,7 +40,11 @@ namespace
     struct PagedFacade : TestFacade
     {
         using TestFacade::TestFacade;
-        static std::unique_ptr<KvFacade> create (const ProductLine& line)    { return std::make_unique<PagedFacade> (line.type, line.facadeName); }
+
+        static std::unique_ptr<KvFacade> create (const ProductLine& line)
+        {
+            return std::make_unique<PagedFacade> (line.type, line.facadeName);
+        }
 
         KvBrowserUI* getBrowserUI() override    { return &page; }
 
@@ -68,7 +77,8 @@ namespace
         BrowserEvents()
         {
             KvFacadeFactory::deleteInstance();
-            KvFacadeFactory::setLines ({ { .type = kSwoopets, .facadeName = "Swoopets", .create = PagedFacade::create, .browse = { .showsSearchResults = true } } });
+            KvFacadeFactory::setLines ({ { .type = kSwoopets, .facadeName = "Swoopets", .create = PagedFacade::create,
+                                           .browse = { .showsSearchResults = true } } });
             model().setCurrentViewedProduct (kSwoopets);
             model().setActiveVolume ("Loops 1");
             window().getContent().getCardLayout().addCard (std::unique_ptr<KvCard> (&card), true);

@@ -58,12 +58,14 @@ TEST_F (Program, AsksWhetherToSaveTheBatchListBeforeItEnds)
 TEST_F (Program, OpensDocumentsOneAfterTheOther)
 {
     juce::StringArray events;
-    const EventActions actions
-    {
-        { Event::loadBatchList, [&] (EventData path) { events.add (*path.as<String>()); KvDataModel::getInstance()->setBatchListName (events[events.size() - 1]); } },
-        { Event::installPlugIn, [&] (EventData path) { events.add (*path.as<String>()); } },
-        { Event::renderAll, [&] { events.add ("render"); } }
-    };
+    const EventActions actions { { Event::loadBatchList,
+                                   [&] (EventData path)
+                                   {
+                                       events.add (*path.as<String>());
+                                       KvDataModel::getInstance()->setBatchListName (events[events.size() - 1]);
+                                   } },
+                                 { Event::installPlugIn, [&] (EventData path) { events.add (*path.as<String>()); } },
+                                 { Event::renderAll, [&] { events.add ("render"); } } };
 
     app->anotherInstanceStarted ("/a b/list.K3B -r");
     app->anotherInstanceStarted ("/a b/plug.tzplugin");
@@ -113,7 +115,8 @@ TEST_F (Program, MenusOfferWhatCanBeDone)
     auto& state = *KvStateManager::getInstance();
     EXPECT_FALSE (canChoose ("Save Batch List As..."));
 
-    const EventActions batch { { Event::saveBatchList, [] {} }, { Event::saveBatchListAs, [] {} }, { Event::loadBatchList, [] {} }, { Event::saveSettings, [] {} } };
+    const EventActions batch { { Event::saveBatchList, [] {} }, { Event::saveBatchListAs, [] {} }, { Event::loadBatchList, [] {} },
+                               { Event::saveSettings, [] {} } };
     state.setBatchHaveItems (true);
     state.setBatchAltered (false);
     EXPECT_TRUE (canChoose ("Save Batch List As..."));
@@ -163,7 +166,9 @@ TEST_F (Program, KeysReachTheirCommands)
     EXPECT_EQ (settings, 1);
 
     window().getPeer()->handleKeyPress (juce::KeyPress ('f', juce::ModifierKeys::commandModifier, 0));
-    EXPECT_NE (test::findComponent (window(), [] (juce::Component& c) { return c.isShowing() && dynamic_cast<juce::TextEditor*> (&c) != nullptr; }), nullptr);    // to type what to look for
+    // to type what to look for
+    EXPECT_NE (test::findComponent (window(), [] (juce::Component& c) { return c.isShowing()
+                                                                         && dynamic_cast<juce::TextEditor*> (&c) != nullptr; }), nullptr);
 
     for (const bool isShown : { false, true })    // F5 hides the tree and shows it again
     {

@@ -78,7 +78,8 @@ TEST_F (Program, KeysLeadThroughThePreferences)
         first->grabKeyboardFocus();
         ASSERT_TRUE (test::pumpUntil ([&] { return focused() == first; }));
 
-        for (int key : { juce::KeyPress::upKey, juce::KeyPress::downKey, juce::KeyPress::tabKey, juce::KeyPress::tabKey, juce::KeyPress::tabKey, juce::KeyPress::tabKey,
+        for (int key : { juce::KeyPress::upKey, juce::KeyPress::downKey, juce::KeyPress::tabKey, juce::KeyPress::tabKey,
+                         juce::KeyPress::tabKey, juce::KeyPress::tabKey,
                          juce::KeyPress::tabKey, juce::KeyPress::rightKey, juce::KeyPress::leftKey, juce::KeyPress::tabKey })
         {
             dialog.getPeer()->handleKeyPress (juce::KeyPress (key));
@@ -88,7 +89,8 @@ TEST_F (Program, KeysLeadThroughThePreferences)
         ModalAnswers::click ("Cancel") (dialog);
     } });
     send (Event::showPreferences);
-    EXPECT_EQ (way, juce::StringArray ("Notify when searched records are not found.", "Notify when Shy Mode is clicked with no product selected.", "Enable All", "Disable All",
+    EXPECT_EQ (way, juce::StringArray ("Notify when searched records are not found.",
+                                       "Notify when Shy Mode is clicked with no product selected.", "Enable All", "Disable All",
                                        "OK", "Cancel", "General", "Presets", "General", "Dialog"));
 }
 
@@ -109,7 +111,8 @@ TEST_F (Program, MovesTheCatalogFromThePreferences)
 {
     const juce::File catalog (Utilities::getDefaultKorvane3CatalogPath());
     EXPECT_TRUE (catalog.getChildFile ("DISC/movie.mov").create());
-    EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeName, productInfo, catalogFolder) VALUES ('V', 1, ?)", catalog.getChildFile ("DISC").getFullPathName()));
+    EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeName, productInfo, catalogFolder) VALUES ('V', 1, ?)",
+                                     catalog.getChildFile ("DISC").getFullPathName()));
 
     // The title of the message that it ends with
     const auto moveTo = [] (const juce::File& folder, bool copies)
@@ -152,7 +155,8 @@ TEST_F (Program, MovesTheCatalogFromThePreferences)
     EXPECT_TRUE (target.getChildFile ("catalog/DISC/movie.mov").existsAsFile());
     EXPECT_FALSE (catalog.exists());
     EXPECT_EQ (Utilities::getDefaultKorvane3CatalogPath(), target.getChildFile ("catalog").getFullPathName());
-    EXPECT_EQ (KorvaneDB::select ("SELECT catalogFolder FROM All_Products_Table WHERE volumeName = ?", "V").last().text (0), target.getChildFile ("catalog/DISC").getFullPathName());
+    EXPECT_EQ (KorvaneDB::select ("SELECT catalogFolder FROM All_Products_Table WHERE volumeName = ?", "V").last().text (0),
+               target.getChildFile ("catalog/DISC").getFullPathName());
 }
 
 TEST_F (Program, PresetsAreRenamedCopiedAndDeletedInThePreferences)

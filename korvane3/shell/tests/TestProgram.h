@@ -42,7 +42,8 @@ struct Program : testing::Test
         EXPECT_TRUE (desktop::SingleInstance::claim (desktop::Program::korvane, {}));
         app.reset();
         app = std::make_unique<KorvaneApp>();
-        end = std::make_unique<EventActions> (std::initializer_list<EventActions::Action> { { Event::shutdownApplication, [this] { ++ends; } } });
+        end = std::make_unique<EventActions> (std::initializer_list<EventActions::Action> { { Event::shutdownApplication,
+                                                                                              [this] { ++ends; } } });
         app->initialise ({});
         test::pumpPosted();
     }

@@ -51,7 +51,8 @@ TEST (GaussianBlur, equalsThePlainFormula)
             GaussianBlur (pixels.data(), pixels.data(), width, height, radiusX, radiusY);
 
             const auto [found, expected] = std::mismatch (pixels.begin(), pixels.end(), wanted.begin());
-            EXPECT_TRUE (found == pixels.end()) << opaque << radiusX << " at " << found - pixels.begin() << std::hex << ": " << *found << ", not " << *expected;
+            EXPECT_TRUE (found == pixels.end()) << opaque << radiusX << " at " << found - pixels.begin() << std::hex << ": " << *found
+                                                << ", not " << *expected;
         }
 }
 

@@ -71,7 +71,10 @@ DMMessage DMMessage::readRequest (const juce::MemoryBlock& packet)
     return message.text.getNumBytesAsUTF8() <= 10240 ? message : DMMessage();
 }
 
-DMMessage DMMessage::readReply (const juce::MemoryBlock& packet)    { return read (packet, { queueList, progress, downloadedList, availableList }); }
+DMMessage DMMessage::readReply (const juce::MemoryBlock& packet)
+{
+    return read (packet, { queueList, progress, downloadedList, availableList });
+}
 
 String DownloadDescription::GetItemDescription() const
 {
@@ -81,6 +84,7 @@ String DownloadDescription::GetItemDescription() const
 
 DownloadDescription DownloadDescription::fromFields (const StringArray& f)
 {
-    return { f[0], f[1], f[2], f[3], f[4].getLargeIntValue(), f[5], DownloadItemState (f[6].getIntValue()), DownloadType (f[7].getIntValue()),
+    return { f[0], f[1], f[2], f[3], f[4].getLargeIntValue(), f[5], DownloadItemState (f[6].getIntValue()),
+             DownloadType (f[7].getIntValue()),
              f[8].getDoubleValue(), PurchaseType (f[9].getIntValue()), f[10] };
 }

@@ -12,7 +12,8 @@ struct DMMessage
         moveToQueue, moveToDownloaded, quit, enlistAnew, complete, setLimit, enlistAsAvailable
     };
 
-    static constexpr const char* InternetConnectionIssue = "Your machine is not connected to internet. Please check your connection and retry.";
+    static constexpr const char* InternetConnectionIssue = "Your machine is not connected to internet. Please check your connection and "
+                                                           "retry.";
     static constexpr const char* ServerDisconnected = "Korvane disconnected from the download server.";
 
     int code = 0;

@@ -8,12 +8,16 @@
 static constexpr juce::uint32 magicNumber = 0xf2b49e2c, longestBody = 10 * 1024 * 1024 - 1;
 static constexpr std::size_t headSize = 8, mostUnsent = 32 << 20;
 
-static sockaddr_in loopback (int port)    { return { .sin_family = AF_INET, .sin_port = htons (juce::uint16 (port)), .sin_addr = { htonl (INADDR_LOOPBACK) } }; }
+static sockaddr_in loopback (int port)
+{
+    return { .sin_family = AF_INET, .sin_port = htons (juce::uint16 (port)), .sin_addr = { htonl (INADDR_LOOPBACK) } };
+}
 
 // TCP doesn't tell who the peer is, but the kernel's list of sockets does. One that is closed has lost its owner and its inode.
 static bool isOwnSocket (const sockaddr_in& local, const sockaddr_in& remote)
 {
-    const auto asListed = [] (const sockaddr_in& a) { return juce::String::formatted ("%08X:%04X", a.sin_addr.s_addr, ntohs (a.sin_port)).toStdString(); };
+    const auto asListed = [] (const sockaddr_in& a) { return juce::String::formatted ("%08X:%04X", a.sin_addr.s_addr,
+                                                                                      ntohs (a.sin_port)).toStdString(); };
     const auto ends = " " + asListed (local) + " " + asListed (remote) + " ";
 
     for (int reading = 0; reading < 3; ++reading)    // it comes piece by piece, and a line can be missed while others come and go
@@ -74,7 +78,8 @@ LocalLink::~LocalLink()
 
 void LocalLink::send (const juce::MemoryBlock& body)
 {
-    for (const auto word : { juce::ByteOrder::swapIfBigEndian (magicNumber), juce::ByteOrder::swapIfBigEndian (juce::uint32 (body.getSize())) })
+    for (const auto word : { juce::ByteOrder::swapIfBigEndian (magicNumber),
+                             juce::ByteOrder::swapIfBigEndian (juce::uint32 (body.getSize())) })
         unsent.append (reinterpret_cast<const char*> (&word), sizeof (word));
 
     unsent.append (body.begin(), body.end());

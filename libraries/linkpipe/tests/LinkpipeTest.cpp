@@ -68,7 +68,10 @@ struct Download : testing::Test
         return download;
     }
 
-    static bool ends (NAURLDownload& d)    { return test::pumpUntil ([&] { return d.CheckWhetherDownloadIsComplete() || d.GetErrorType() != keNoError; }, 60000); }
+    static bool ends (NAURLDownload& d)
+    {
+        return test::pumpUntil ([&] { return d.CheckWhetherDownloadIsComplete() || d.GetErrorType() != keNoError; }, 60000);
+    }
 
     void leaveHalf()
     {
@@ -94,7 +97,8 @@ struct Download : testing::Test
 TEST_F (Download, ResumesOnlyTheSameFile)
 {
     const struct { std::string later; standin::Fault fault; std::size_t requests; } cases[] {
-        { content, {}, 1 }, { content, { .noRanges = true }, 2 }, { bytes (100000, 2), {}, 2 }, { bytes (50000, 3), {}, 2 }, { bytes (10, 4), {}, 2 } };
+        { content, {}, 1 }, { content, { .noRanges = true }, 2 }, { bytes (100000, 2), {}, 2 }, { bytes (50000, 3), {}, 2 },
+            { bytes (10, 4), {}, 2 } };
 
     for (auto& [later, fault, requests] : cases)
     {

@@ -22,7 +22,11 @@ namespace
             return file;
         }
 
-        bool load (const String& elements)    { return UnloadXmlFile(), LoadXmlFile (put ("script.xml", "<items>" + elements + "</items>")); }
+        bool load (const String& elements)
+        {
+            return UnloadXmlFile(), LoadXmlFile (put ("script.xml", "<items>" + elements + "</items>"));
+        }
+
         bool run (const String& elements)     { return load (elements) && RunXmlFile(); }
         String textOf (const String& path)    { return root.getChildFile (path).loadFileAsString(); }
         bool has (const String& path)         { return root.getChildFile (path).exists(); }
@@ -37,7 +41,8 @@ TEST_F (Scripts, WhatStandsInAnItemIsItsSubItemAndTheRootIsNone)
     ASSERT_TRUE (load ("<ITEM Name='a' OPERATION='9x' size='5000000000'><file name='b'/><item name='c'><item name='d'/></item></ITEM>"
                        "<update name='e' destLocation='999'><inner name='f'/></update>"));
     ASSERT_EQ (GetNumOfItems(), 3);
-    EXPECT_EQ (items[0].name + items[0]._subItems.at (0).name + items[0]._subItems.at (1)._subItems.at (0).name + items[1].name + items[2].name, "abdef");
+    EXPECT_EQ (items[0].name + items[0]._subItems.at (0).name + items[0]._subItems.at (1)._subItems.at (0).name + items[1].name
+               + items[2].name, "abdef");
     EXPECT_TRUE (items[0].is (FileOperations::Download));
     EXPECT_EQ (items[0].size, 5000000000);
     EXPECT_EQ (items[1].size, -1);
@@ -57,9 +62,11 @@ TEST_F (Scripts, FiltersDropTopLevelItems)
 
     for (auto& c : cases)
     {
-        load ("<item name='a' osType='1' baseVersion='3.0 build 12' toFolder='x'/><item name='b' baseVersion='3.0 Build 12_a'><item osType='1'/></item><item name='c' version='2b'/>");
+        load ("<item name='a' osType='1' baseVersion='3.0 build 12' toFolder='x'/><item name='b' baseVersion='3.0 Build 12_a'><item "
+              "osType='1'/></item><item name='c' version='2b'/>");
         AddFilter (c.filter, c.value);
-        EXPECT_EQ (std::accumulate (items.begin(), items.end(), String(), [] (auto names, auto& item) { return names + item.name; }), c.left) << c.filter;
+        EXPECT_EQ (std::accumulate (items.begin(), items.end(), String(), [] (auto names, auto& item) { return names + item.name; }),
+                   c.left) << c.filter;
     }
 }
 
@@ -68,7 +75,8 @@ TEST_F (Scripts, VersionsHaveAnOrder)
     const char* rising[] = { "", "3.0", "3.0 Build 9_z", "3.0 Build 10", "3.0 Build 10_a", "3.0 build 10_B", "3.10 Build 1", "3.9" };
 
     for (std::size_t i = 1; i < std::size (rising); ++i)
-        EXPECT_TRUE (IsUpdateFound (rising[i - 1], rising[i]) && ! IsUpdateFound (rising[i], rising[i - 1]) && ! IsUpdateFound (rising[i], rising[i])) << rising[i];
+        EXPECT_TRUE (IsUpdateFound (rising[i - 1], rising[i]) && ! IsUpdateFound (rising[i], rising[i - 1])
+                      && ! IsUpdateFound (rising[i], rising[i])) << rising[i];
 }
 
 TEST_F (Scripts, OperationsWorkOnTheFolderThatIsMeant)
@@ -79,12 +87,13 @@ TEST_F (Scripts, OperationsWorkOnTheFolderThatIsMeant)
     put ("2/sub/tools/old", "stays");
 
     ASSERT_FALSE (run ("<item operation='8' name='tools.app' srcLocation='1' destLocation='9'/>"));    // there is none of that name
-    ASSERT_TRUE (run ("<item operation='8' name='tools' srcLocation='1' destLocation='3'><item operation='6' name='made' srcLocation='1' fromFolder='tools'/></item>"
-                      "<item operation='10' name='tools' srcLocation='3' destLocation='4'><item operation='2' name='tools' srcLocation='4' destLocation='2' toFolder='sub'/></item>"
-                      "<item operation='1' name='note.txt' srcLocation='1' destLocation='5' toFolder='a/b'/>"
-                      "<item operation='3' name='no*.txt' srcLocation='5' arg='renamed.txt'/>"
-                      "<item operation='4' name='tools' srcLocation='1'/><item operation='4' name='gone' srcLocation='1'/><item operation='4' srcLocation='1'/>"
-                      "<item operation='7' name='empty' srcLocation='6'/><item operation='77'/>"));
+    ASSERT_TRUE (run ("<item operation='8' name='tools' srcLocation='1' destLocation='3'><item operation='6' name='made' srcLocation='1' "
+                      "fromFolder='tools'/></item><item operation='10' name='tools' srcLocation='3' destLocation='4'><item operation='2' "
+                      "name='tools' srcLocation='4' destLocation='2' toFolder='sub'/></item><item operation='1' name='note.txt' "
+                      "srcLocation='1' destLocation='5' toFolder='a/b'/><item operation='3' name='no*.txt' srcLocation='5' "
+                      "arg='renamed.txt'/><item operation='4' name='tools' srcLocation='1'/><item operation='4' name='gone' "
+                      "srcLocation='1'/><item operation='4' srcLocation='1'/><item operation='7' name='empty' srcLocation='6'/><item "
+                      "operation='77'/>"));
 
     EXPECT_EQ (textOf ("2/sub/tools/run") + textOf ("2/sub/tools/old") + textOf ("5/renamed.txt"), "programstaysnote");
     EXPECT_EQ (access (root.getChildFile ("2/sub/tools/run").getFullPathName().toRawUTF8(), X_OK), 0);
@@ -119,7 +128,8 @@ TEST_F (Scripts, ANestedScriptRunsOnlyItsOwnItemsAndADownloadCanBeCancelled)
     server.setFault ("/files/held", { .holdAt = 50000 });
     put ("1/inner.xml", "<items><item operation='9' name='one' fromFolder='a b' size='10' destLocation='2'/></items>");
 
-    ASSERT_TRUE (load ("<item operation='13' name='inner.xml' srcLocation='1'/><item operation='9' displayName='Second' name='held' destLocation='2'/>"));
+    ASSERT_TRUE (load ("<item operation='13' name='inner.xml' srcLocation='1'/><item operation='9' displayName='Second' name='held' "
+                       "destLocation='2'/>"));
     auto result = std::async (std::launch::async, [this] { return RunXmlFile(); });
     EXPECT_TRUE (test::pumpUntil ([&] { return GetCurrentDownloadItemName() == "Second" && getItemProgress() > 0; }, 60000));
     EXPECT_EQ (GetCurrentDownloadItemNumber(), 2);

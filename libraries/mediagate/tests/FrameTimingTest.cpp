@@ -152,5 +152,6 @@ TEST (FrameTiming, LengthInCompositionFrames)
 
     for (const auto kind : { thirty, sixty, fields, emulated })
         for (int s = 0; s < 5; ++s)
-            EXPECT_EQ (timing (kind, speeds[s], false, false, 100).framesForOutput(), expected[kind][s]) << kindNames[kind] << ", speed " << speeds[s];
+            EXPECT_EQ (timing (kind, speeds[s], false, false, 100).framesForOutput(), expected[kind][s])
+                << kindNames[kind] << ", speed " << speeds[s];
 }

@@ -184,7 +184,8 @@ TEST (QuickTimeImporter, FramesOfDifferentLengthsAreSeenAtTheirTimes)
 {
     const auto even = writeMovie ("even.mov", 40), uneven = folder().getChildFile ("uneven.mov");
     juce::ChildProcess program;
-    ASSERT_TRUE (program.start (juce::StringArray { "ffmpeg", "-v", "error", "-i", even.getFullPathName(), "-vf", "select=lt(n\\,10)+not(mod(n\\,5))", "-vsync", "vfr",
+    ASSERT_TRUE (program.start (juce::StringArray { "ffmpeg", "-v", "error", "-i", even.getFullPathName(), "-vf",
+                                                    "select=lt(n\\,10)+not(mod(n\\,5))", "-vsync", "vfr",
                                                     "-c:v", "png", uneven.getFullPathName() }));
     EXPECT_EQ (program.readAllProcessOutput(), "");
 
@@ -345,7 +346,8 @@ TEST (InputChannel, OrderDoesNotMatter)
     for (const auto speed : { MovieSpeedVerySlow, MovieSpeedSlow, MovieSpeedNormal, MovieSpeedFast, MovieSpeedVeryFast })
         for (const float stretch : { 100.0f, 83.33f })
         {
-            PlaybackSettings settings { .speed = speed, .stretch = stretch, .frameBlending = true, .crossDissolve = true, .dissolveFrames = 4 };
+            PlaybackSettings settings { .speed = speed, .stretch = stretch, .frameBlending = true, .crossDissolve = true,
+                                        .dissolveFrames = 4 };
             std::map<long, std::vector<uint32_t>> pictures;
 
             const auto read = [&] (InputChannel& channel, long frame)

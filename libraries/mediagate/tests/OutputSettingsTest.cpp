@@ -8,7 +8,8 @@ TEST (OutputSettings, areStoredAsOneText)
                "/RenderOutput.mov$1$720$576$0$30.000000$3$0$0$1919706400$32$1024$1024$1966080$24$0$-32768$256$256$1$0$");
 
     ImageSequenceOutputSettings pictures;
-    EXPECT_EQ (pictures.SaveSettingsAsStr(), "/RenderOutput.mov$3$720$576$0$30.000000$3$0$1347307366$#####$0$0$4294967295$4294967295$0$4294967295$0$1$0$");
+    EXPECT_EQ (pictures.SaveSettingsAsStr(),
+               "/RenderOutput.mov$3$720$576$0$30.000000$3$0$1347307366$#####$0$0$4294967295$4294967295$0$4294967295$0$1$0$");
 
     movie._outputFileName = "/A$B/$/Clip.mov";
     movie._fps = 29.97f;
@@ -66,7 +67,8 @@ TEST (OutputSettings, oldAndDamagedTextsLoadOrChangeNothing)
     EXPECT_TRUE (s._separateAudio);
 
     // Written with the other byte order: depth 24 reads 6144.
-    ASSERT_TRUE (s.LoadSettingsFromStr ("/A.mov$1$640$480$90$25.000000$1$0$1$543517810$6144$262144$262144$7680$402653184$0$8454143$65536$65536$1$0$"));
+    ASSERT_TRUE (s.LoadSettingsFromStr (
+        "/A.mov$1$640$480$90$25.000000$1$0$1$543517810$6144$262144$262144$7680$402653184$0$8454143$65536$65536$1$0$"));
     EXPECT_EQ (s._mec.codec, media::FourCC ('rle '));
     EXPECT_EQ (s._mec.depth, 24);
     EXPECT_EQ (s._mec.quality, 1024);
@@ -77,7 +79,8 @@ TEST (OutputSettings, oldAndDamagedTextsLoadOrChangeNothing)
 
     const auto before = s.SaveSettingsAsStr();
 
-    for (auto* text : { "", "$$$$", "/A.mov$1$640$480", "/A.mov$1$x$480$90$25.000000$1$0$1$1$32$1024$1024$1966080$24$0$-32768$256$256$1$0$" })
+    for (auto* text : { "", "$$$$", "/A.mov$1$640$480",
+                        "/A.mov$1$x$480$90$25.000000$1$0$1$1$32$1024$1024$1966080$24$0$-32768$256$256$1$0$" })
     {
         EXPECT_FALSE (s.LoadSettingsFromStr (text)) << text;
         EXPECT_EQ (s.SaveSettingsAsStr(), before);
@@ -123,7 +126,11 @@ TEST (OutputSettings, theUserChoosesTheCompression)
     EXPECT_TRUE (movie._is24Bit);
 
     ImageSequenceOutputSettings pictures;
-    test::ModalAnswers answers ({ [&] (juce::Component& dialog) { choose ("depth", "Colors") (dialog); test::ModalAnswers::click ("OK") (dialog); } });
+    test::ModalAnswers answers ({ [&] (juce::Component& dialog)
+                                  {
+                                      choose ("depth", "Colors") (dialog);
+                                      test::ModalAnswers::click ("OK") (dialog);
+                                  } });
     EXPECT_TRUE (pictures.DoUserDialog());
     EXPECT_EQ (pictures.imageOptions.depth, 24);
     EXPECT_TRUE (pictures._is24Bit);

@@ -108,7 +108,8 @@ TEST (OutputChannel, weavesFieldsAndTheCadence)
         { UpperField, NoPullDown, 16, 8, { { 0, 1 }, { 2, 3 }, { 4, 5 }, { 6, 7 } } },
         { LowerField, NoPullDown, 16, 8, { { 1, 0 }, { 3, 2 }, { 5, 4 }, { 7, 6 } } },
         { UpperField, NoPullDown, 2,  2, { { 0, 1 } } },
-        { UpperField, WSSWW,      8,  8, { { 0, 0 }, { 0, 1 }, { 1, 2 }, { 2, 2 }, { 3, 3 }, { 4, 4 }, { 4, 5 }, { 5, 6 }, { 6, 6 }, { 7, 7 } } },
+        { UpperField, WSSWW,      8,  8,
+          { { 0, 0 }, { 0, 1 }, { 1, 2 }, { 2, 2 }, { 3, 3 }, { 4, 4 }, { 4, 5 }, { 5, 6 }, { 6, 6 }, { 7, 7 } } },
         { LowerField, WSSWW,      4,  4, { { 0, 0 }, { 1, 0 }, { 2, 1 }, { 2, 2 }, { 3, 3 } } },
     };
 
@@ -139,9 +140,11 @@ TEST (OutputChannel, namesPicturesOfASequence)
     const auto folder = test::temporaryFolder();
     struct Case { ImageSequenceType type; const char* pattern; int start; bool ownFolder; const char* first; };
 
-    for (auto& c : { Case { PNGSequence, "#####", 0, true, "Clip/Clip_00000.png" }, Case { JPEGSequence, "###", 98, true, "Clip/Clip_098.jpg" },
+    for (auto& c : { Case { PNGSequence, "#####", 0, true, "Clip/Clip_00000.png" },
+                     Case { JPEGSequence, "###", 98, true, "Clip/Clip_098.jpg" },
                      Case { TiffSequence, "##", 7, false, "Clip_07.tif" }, Case { TargaSequence, "#", 1, false, "Clip_1.tga" },
-                     Case { PhotoShopSequence, "#####", 1, false, "Clip_00001.psd" }, Case { BMPSequence, "#####", 1, false, "Clip_00001.bmp" } })
+                     Case { PhotoShopSequence, "#####", 1, false, "Clip_00001.psd" },
+                     Case { BMPSequence, "#####", 1, false, "Clip_00001.bmp" } })
     {
         const auto target = folder.getChildFile ("new").getChildFile (media::toString (c.type)).getChildFile ("Clip");
         auto settings = settingsFor<ImageSequenceOutputSettings> (target, 3);

@@ -37,7 +37,8 @@ TEST (QT7SoundImporter, ReadsFrameByFrame)
 
     {
         // Sample i has the value i.
-        std::unique_ptr<juce::AudioFormatWriter> writer (juce::WavAudioFormat().createWriterFor (file.createOutputStream().release(), 24000, 1, 16, {}, 0));
+        std::unique_ptr<juce::AudioFormatWriter> writer (juce::WavAudioFormat().createWriterFor (file.createOutputStream().release(), 24000,
+                                                                                                 1, 16, {}, 0));
         juce::AudioBuffer<float> buffer (1, 24000);
         for (int i = 0; i < 24000; ++i)
             buffer.setSample (0, i, (float) i / 32768.0f);

@@ -104,7 +104,8 @@ KeyFrames readKeyFrames (const juce::XmlElement& quantity, ATTRIBUTE_TYPE type, 
 
     if (auto* list = quantity.getFirstChildElement())
         for (auto* element : list->getChildIterator())
-            if (CGKeyFrame keyFrame (type, element->hasAttribute ("intang") || element->hasAttribute ("outtang")); keyFrame.LoadFromXml (*element))
+            if (CGKeyFrame keyFrame (type, element->hasAttribute ("intang")
+                                      || element->hasAttribute ("outtang")); keyFrame.LoadFromXml (*element))
                 keyFrames.push_back (std::move (keyFrame));
 
     if (! isPerFrame)
@@ -112,7 +113,8 @@ KeyFrames readKeyFrames (const juce::XmlElement& quantity, ATTRIBUTE_TYPE type, 
         // From the back, so that of equal frames the last comes first and is the one that stays.
         std::reverse (keyFrames.begin(), keyFrames.end());
         std::stable_sort (keyFrames.begin(), keyFrames.end(), [] (auto& a, auto& b) { return a.time < b.time; });
-        keyFrames.erase (std::unique (keyFrames.begin(), keyFrames.end(), [] (auto& a, auto& b) { return a.time == b.time; }), keyFrames.end());
+        keyFrames.erase (std::unique (keyFrames.begin(), keyFrames.end(), [] (auto& a, auto& b) { return a.time == b.time; }),
+                         keyFrames.end());
     }
 
     return keyFrames;

@@ -85,7 +85,8 @@ namespace
         double lengthWithin (int piece, double part) const
         {
             static constexpr double places[] = { -0.9061798459386640, -0.5384693101056831, 0, 0.5384693101056831, 0.9061798459386640 };
-            static constexpr double weights[] = { 0.2369268850561891, 0.4786286704993665, 0.5688888888888889, 0.4786286704993665, 0.2369268850561891 };
+            static constexpr double weights[] = { 0.2369268850561891, 0.4786286704993665, 0.5688888888888889, 0.4786286704993665,
+                                                  0.2369268850561891 };
             const auto half = part / pieces / 2;
             double sum = 0;
 
@@ -116,8 +117,10 @@ KeyValueObj LinearInterpolator::GetKeyframeAt (const KeyFrames& keys, int frame)
         value.x = between (from.value.x, to.value.x);
         value.y = between (from.value.y, to.value.y);
         value.z = between (from.value.z, to.value.z);
-        value.colour = { byteBetween (from.value.colour.red, to.value.colour.red), byteBetween (from.value.colour.green, to.value.colour.green),
-                         byteBetween (from.value.colour.blue, to.value.colour.blue), byteBetween (from.value.colour.alpha, to.value.colour.alpha) };
+        value.colour = { byteBetween (from.value.colour.red, to.value.colour.red),
+                         byteBetween (from.value.colour.green, to.value.colour.green),
+                         byteBetween (from.value.colour.blue, to.value.colour.blue),
+                         byteBetween (from.value.colour.alpha, to.value.colour.alpha) };
     }
 
     return value;

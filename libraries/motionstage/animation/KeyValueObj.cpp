@@ -26,7 +26,8 @@ juce::String KeyValueObj::toText (ATTRIBUTE_TYPE type) const
         case ATTR_POINT:            return NumberText::reals ({ x, y });
         case ATTR_COLOR:            return colour.GetStringValue();
         case ATTR_TOGGLED_SLIDER:   return NumberText::of (on) + "," + NumberText::reals ({ x });
-        case ATTR_EDGE:             return NumberText::of (on) + "," + NumberText::reals ({ x }) + (colorize ? ",1," : ",0,") + colour.GetStringValue();
+        case ATTR_EDGE:             return NumberText::of (on) + "," + NumberText::reals ({ x }) + (colorize ? ",1," : ",0,")
+            + colour.GetStringValue();
         case ATTR_LINKED_PAIR:      return NumberText::of (on) + "," + NumberText::reals ({ x, y });
         case ATTR_TEXT:
         case ATTR_FILE:             return text;

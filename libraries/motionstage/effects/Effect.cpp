@@ -23,8 +23,16 @@ Attribute& Effect::slider (const char* name, double initial, double lowest, doub
     return add (name, ATTR_SLIDER, initial).withLimits (lowest, highest);
 }
 
-Attribute& Effect::percentage (const char* name, double initial)    { return slider (name, initial, 0, 100).withUnits (AttributeUnits::percent); }
-Attribute& Effect::angle (const char* name, double initial)         { return add (name, ATTR_SLIDER, initial).withUnits (AttributeUnits::degrees); }
+Attribute& Effect::percentage (const char* name, double initial)
+{
+    return slider (name, initial, 0, 100).withUnits (AttributeUnits::percent);
+}
+
+Attribute& Effect::angle (const char* name, double initial)
+{
+    return add (name, ATTR_SLIDER, initial).withUnits (AttributeUnits::degrees);
+}
+
 Attribute& Effect::checkbox (const char* name, bool initial)        { return add (name, ATTR_CHECKBOX, initial).withLimits (false, true); }
 Attribute& Effect::colour (const char* name, juce::Colour initial)  { return add (name, ATTR_COLOR, initial); }
 Attribute& Effect::point (const char* name, double x, double y)     { return add (name, ATTR_POINT, { x, y }); }
@@ -58,7 +66,8 @@ bool Effect::UpdateEffectAttributes (const Effect& other)
 
 void Effect::Reset()
 {
-    const auto hasValue = [] (ATTRIBUTE_TYPE type) { return type != ATTR_GROUP && type != ATTR_CUSTOM && type != ATTR_CURVES && type != ATTR_SPLINE; };
+    const auto hasValue = [] (ATTRIBUTE_TYPE type) { return type != ATTR_GROUP && type != ATTR_CUSTOM && type != ATTR_CURVES
+                                                      && type != ATTR_SPLINE; };
 
     // Some show attributes of another effect, which resets them itself.
     for (auto* attribute : attributes)

@@ -76,7 +76,8 @@ namespace RenderEngineInterface
     SourceSetting GetSourceSettings (int sourceId)
     {
         if (const auto* s = Project::GetInstance().GetSourceWithId (sourceId))
-            return { s->id, s->type, s->file.getFullPathName(), s->alphaType, s->fps, s->nativeFps, (int) s->duration, s->width, s->height, s->aspectRatio, s->solidColor };
+            return { s->id, s->type, s->file.getFullPathName(), s->alphaType, s->fps, s->nativeFps, (int) s->duration, s->width, s->height,
+                     s->aspectRatio, s->solidColor };
 
         return {};
     }
@@ -136,10 +137,25 @@ namespace RenderEngineInterface
 
     //---- Effects and masks
 
-    void AddEffect (int composition, int layer, std::unique_ptr<Effect>&& effect)   { if (auto* l = layerAt (composition, layer)) l->AddEffect (std::move (effect)); }
-    void DeleteEffect (int composition, int layer, int effect)                      { if (auto* l = layerAt (composition, layer)) l->DeleteEffect (effect); }
-    void MoveEffect (int composition, int layer, int from, int to)                  { if (auto* l = layerAt (composition, layer)) l->MoveEffect (from, to); }
-    void DeleteMask (int composition, int layer, int mask)                          { if (auto* l = layerAt (composition, layer)) l->DeleteMask (mask); }
+    void AddEffect (int composition, int layer, std::unique_ptr<Effect>&& effect)
+    {
+        if (auto* l = layerAt (composition, layer)) l->AddEffect (std::move (effect));
+    }
+
+    void DeleteEffect (int composition, int layer, int effect)
+    {
+        if (auto* l = layerAt (composition, layer)) l->DeleteEffect (effect);
+    }
+
+    void MoveEffect (int composition, int layer, int from, int to)
+    {
+        if (auto* l = layerAt (composition, layer)) l->MoveEffect (from, to);
+    }
+
+    void DeleteMask (int composition, int layer, int mask)
+    {
+        if (auto* l = layerAt (composition, layer)) l->DeleteMask (mask);
+    }
 
     int AddMask (int composition, int layer, const juce::XmlElement& element)
     {

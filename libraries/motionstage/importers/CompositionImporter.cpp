@@ -122,5 +122,6 @@ void CompositionImporter::getFrameAtIndex (Canvas& out, const FrameRequest& requ
     if (_mediaAttribute.alphaType == Ignored)
         out.setOpacity (255);
     else if (_mediaAttribute.alphaType == Premultiplied)
-        out.removeColorMatting (_mediaAttribute.premulColor.getRed(), _mediaAttribute.premulColor.getGreen(), _mediaAttribute.premulColor.getBlue());
+        out.removeColorMatting (_mediaAttribute.premulColor.getRed(), _mediaAttribute.premulColor.getGreen(),
+                                _mediaAttribute.premulColor.getBlue());
 }

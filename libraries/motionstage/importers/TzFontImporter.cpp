@@ -42,7 +42,8 @@ bool TzFontImporter::initWithMedia (const MediaAttribute& media)
     if (sourceEditor == nullptr)
         setOriginalSize (1, 1);
     else
-        setOriginalSize ((int) ((float) sourceEditor->getCanvasWidth() / _fDownSamplingFactor), (int) ((float) sourceEditor->getCanvasHeight() / _fDownSamplingFactor));
+        setOriginalSize ((int) ((float) sourceEditor->getCanvasWidth() / _fDownSamplingFactor),
+                         (int) ((float) sourceEditor->getCanvasHeight() / _fDownSamplingFactor));
 
     return true;
 }

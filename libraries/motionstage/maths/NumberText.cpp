@@ -8,7 +8,8 @@ namespace
     juce::String textOf (Number number)
     {
         char text[400];     // the smallest and the largest double have some 330 digits
-        const auto end = std::to_chars (text, text + sizeof (text), std::isfinite (number) ? number : Number(), std::chars_format::fixed).ptr;
+        const auto end = std::to_chars (text, text + sizeof (text), std::isfinite (number) ? number : Number(),
+                                        std::chars_format::fixed).ptr;
         return juce::String::fromUTF8 (text, (int) (end - text));
     }
 
@@ -21,7 +22,8 @@ namespace
         {
             const auto text = textOf (number);
             const auto decimals = text.fromFirstOccurrenceOf (".", false, false);
-            texts.add (leastDecimals == 0 ? text : text.upToFirstOccurrenceOf (".", false, false) + "." + decimals.paddedRight ('0', leastDecimals));
+            texts.add (leastDecimals == 0
+                           ? text : text.upToFirstOccurrenceOf (".", false, false) + "." + decimals.paddedRight ('0', leastDecimals));
         }
 
         return texts.joinIntoString (",");

@@ -172,7 +172,13 @@ bool EffectPackage::fill (PackageWriter& package, const Effect& original, const 
 
     const int small = kind->sample == Kind::colours || kind->sample == Kind::textures ? 120 : 69;
     package.addPicture ("Thumbnail.jpg", QFFContentType::thumbnail,
-                        PackagePictures::imageOf ([&] { auto c = PackagePictures::canvasOf (preview); c.resample (small, small, FILTER_LANCZOS3); return c; }()));
+                        PackagePictures::imageOf (
+                            [&]
+                            {
+                                auto c = PackagePictures::canvasOf (preview);
+                                c.resample (small, small, FILTER_LANCZOS3);
+                                return c;
+                            }()));
 
     if (isOfMaker)
         package.addAuthorsMark();

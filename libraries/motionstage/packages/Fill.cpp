@@ -7,7 +7,8 @@
 enum { texturePlace = 9, textureIsSmall = 10, textureName = 13, patternPlace = 18, patternName = 19 };
 
 Fill::Fill (Effect& effect, int placeIndex, int nameIndex)
-    : texture (dynamic_cast<ImageFillEffect*> (&effect)), place (effect.getAttributeAt (placeIndex)), name (effect.getAttributeAt (nameIndex))
+    : texture (dynamic_cast<ImageFillEffect*> (&effect)), place (effect.getAttributeAt (placeIndex)),
+    name (effect.getAttributeAt (nameIndex))
 {
 }
 
@@ -62,7 +63,8 @@ juce::File Fill::getFile() const
     if (isFromPackage())
         return juce::File (getPlace());
 
-    return juce::File::isAbsolutePath (getPlace()) && getName().isNotEmpty() ? juce::File (getPlace()).getChildFile (getName()) : juce::File();
+    return juce::File::isAbsolutePath (getPlace()) && getName().isNotEmpty() ? juce::File (getPlace()).getChildFile (getName())
+                                                                             : juce::File();
 }
 
 void Fill::set (const juce::String& newPlace, const juce::String& newName) const

@@ -6,7 +6,8 @@ static juce::Image thumbnailOf (const juce::Image& picture)
 {
     juce::Image thumbnail (juce::Image::RGB, 160, 120, true, juce::SoftwareImageType());
     const auto place = juce::RectanglePlacement().appliedTo (picture.getBounds().toFloat(), thumbnail.getBounds().toFloat()).toNearestInt();
-    juce::Graphics (thumbnail).drawImageAt (CanvasFunctions::Rescale (picture, std::max (1, place.getWidth()), std::max (1, place.getHeight()), FILTER_LANCZOS3),
+    juce::Graphics (thumbnail).drawImageAt (CanvasFunctions::Rescale (picture, std::max (1, place.getWidth()),
+                                                                      std::max (1, place.getHeight()), FILTER_LANCZOS3),
                                             place.getX(), place.getY());
     return thumbnail;
 }

@@ -28,14 +28,16 @@ MemoryBlock TexturePackage::encode (const Canvas& picture, const String& name, i
     juce::MemoryOutputStream data;
 
     if (name.endsWithIgnoreCase (".cgi"))
-        return CgImageEncoder (picture.getFrameBuffer(), picture.getWidth(), picture.getHeight(), 32).EncodeCgImage (&data, quality) ? data.getMemoryBlock() : MemoryBlock();
+        return CgImageEncoder (picture.getFrameBuffer(), picture.getWidth(), picture.getHeight(), 32).EncodeCgImage (&data, quality)
+                   ? data.getMemoryBlock() : MemoryBlock();
 
     if (name.endsWithIgnoreCase (".png"))
         return juce::PNGImageFormat().writeImageToStream (PackagePictures::imageOf (picture), data) ? data.getMemoryBlock() : MemoryBlock();
 
     try
     {
-        return media::encodeJpeg ({ picture.getFrameBuffer(), (int) picture.getWidth(), (int) picture.getHeight() }, CgImageEncoder::jpegPercent (quality));
+        return media::encodeJpeg ({ picture.getFrameBuffer(), (int) picture.getWidth(), (int) picture.getHeight() },
+                                  CgImageEncoder::jpegPercent (quality));
     }
     catch (const media::Error& error)
     {
@@ -50,7 +52,8 @@ static bool hasAlphaChannel (const MemoryBlock& png, const Canvas& picture)
     constexpr size_t colourType = 25;
     constexpr int withAlpha = 4;
     const std::span pixels (picture.getFrameBuffer(), (size_t) (picture.getWidth() * picture.getHeight()));
-    return (png.getSize() > colourType && (png[colourType] & withAlpha) != 0) || std::any_of (pixels.begin(), pixels.end(), [] (auto p) { return p >> 24 != 0xff; });
+    return (png.getSize() > colourType && (png[colourType] & withAlpha) != 0)
+        || std::any_of (pixels.begin(), pixels.end(), [] (auto p) { return p >> 24 != 0xff; });
 }
 
 // Readers take what stands behind the last backslash for an entry's name, and refuse some others.
@@ -118,7 +121,8 @@ bool TexturePackage::fill (PackageWriter& package, const juce::File& file) const
     info.setAttribute ("Comments", comments);
     info.setAttribute ("Version", 1);
     info.setAttribute ("Seamless", seamless);
-    info.setAttribute ("HasAlpha", CanvasFunctions::IsTransparent (picture.getFrameBuffer(), picture.getWidth(), picture.getHeight()) ? 1 : 0);
+    info.setAttribute ("HasAlpha",
+                       CanvasFunctions::IsTransparent (picture.getFrameBuffer(), picture.getWidth(), picture.getHeight()) ? 1 : 0);
     info.setAttribute ("SourceWidth", (int) picture.getWidth());
     info.setAttribute ("SourceHeight", (int) picture.getHeight());
     info.setAttribute ("PreviewWidth", (int) previewWidth);

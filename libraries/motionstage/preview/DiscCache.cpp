@@ -26,7 +26,8 @@ DiscCache::~DiscCache()
 bool DiscCache::AddFrametoDisc (const juce::Image& image, int frame)
 {
     const juce::Image::BitmapData pixels (image, juce::Image::BitmapData::readOnly);
-    return (int64_t) pixels.lineStride * pixels.height == frameBytes && pwrite (file, pixels.data, (size_t) frameBytes, frame * frameBytes) == frameBytes;
+    return (int64_t) pixels.lineStride * pixels.height == frameBytes
+        && pwrite (file, pixels.data, (size_t) frameBytes, frame * frameBytes) == frameBytes;
 }
 
 juce::Image DiscCache::ReadFramefromDisc (int frame) const

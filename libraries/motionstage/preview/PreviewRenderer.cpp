@@ -322,8 +322,17 @@ void PreviewRenderer::InitializeRamPreviews()
 void PreviewRenderer::SetZoom (float newZoom)                           { zoom = newZoom; updateView(); }
 void PreviewRenderer::SetPan (int x, int y)                             { pan = { x, y }; updateView(); }
 void PreviewRenderer::ShouldCorrectPixelAspectRatio (bool on)           { correctsPixelAspect = on; updateView(); }
-void PreviewRenderer::SetCheckerBoardState (bool on)                    { view.changeLook ([&] (auto& look) { look.hasCheckerBoard = on; }); updateView(); }
-void PreviewRenderer::SetOnScreenClearColour (juce::Colour colour)      { view.changeLook ([&] (auto& look) { look.around = colour.withAlpha (1.0f); }); }
+
+void PreviewRenderer::SetCheckerBoardState (bool on)
+{
+    view.changeLook ([&] (auto& look) { look.hasCheckerBoard = on; });
+    updateView();
+}
+
+void PreviewRenderer::SetOnScreenClearColour (juce::Colour colour)
+{
+    view.changeLook ([&] (auto& look) { look.around = colour.withAlpha (1.0f); });
+}
 
 void PreviewRenderer::resized()
 {

@@ -46,7 +46,8 @@ public:
     bool isPlaying() const                                  { return playing; }
     void SetPlayRange (int first, int last);                // ignored when it is empty
     void SetVolume (float);                                 // 0 to 1
-    int  GetAudioStatus() const                             { return audioStatus; }     // percent of the sound's preparation; -1: none goes on
+    // percent of the sound's preparation; -1: none goes on
+    int  GetAudioStatus() const                             { return audioStatus; }
     int  GetCurrentframe() const                            { return currentFrame; }
 
     void RenderFrame (int frame);                           // ends the playing, and shows the frame

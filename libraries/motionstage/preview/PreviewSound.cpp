@@ -8,11 +8,13 @@ class PreviewSound::Mix : public juce::PositionableAudioSource
 {
 public:
     explicit Mix (const Composition& composition)
-        : samplesPerFrame (sampleRate / std::max (1.0, composition.fps)), length (std::max<int64_t> (1, (int64_t) (composition.duration * samplesPerFrame)))
+        : samplesPerFrame (sampleRate / std::max (1.0, composition.fps)),
+        length (std::max<int64_t> (1, (int64_t) (composition.duration * samplesPerFrame)))
     {
         for (const auto* layer : composition.GetAllAudioLayers())
             if (layer->visible)
-                layers.push_back (std::make_unique<LayerSound> (*layer, LayerSound::Timing { .framesPerSecond = composition.fps }, sampleRate, channels));
+                layers.push_back (std::make_unique<LayerSound> (*layer, LayerSound::Timing { .framesPerSecond = composition.fps },
+                                                                sampleRate, channels));
     }
 
     void prepareToPlay (int, double) override           {}
@@ -53,7 +55,11 @@ public:
 
 private:
     int frameAt (int64_t sample) const      { return (int) std::floor ((double) sample / samplesPerFrame); }
-    int untilNextFrame() const              { return std::max (1, (int) ((int64_t) std::ceil ((frameAt (position) + 1) * samplesPerFrame) - position)); }
+
+    int untilNextFrame() const
+    {
+        return std::max (1, (int) ((int64_t) std::ceil ((frameAt (position) + 1) * samplesPerFrame) - position));
+    }
 
     // Calls the function after each layer that is heard, with its samples.
     template <typename Function>

@@ -22,7 +22,11 @@ public:
     // What is played, and where in it the run of frames begins that is kept when not all fit.
     void SetRange (int first, int last, int loopingFrame);
 
-    bool HasFrame (int frame) const                     { return frame >= 0 && frame < (int) frameStatus.size() && frameStatus[(size_t) frame]; }
+    bool HasFrame (int frame) const
+    {
+        return frame >= 0 && frame < (int) frameStatus.size() && frameStatus[(size_t) frame];
+    }
+
     const std::vector<bool>& GetFrameStatus() const     { return frameStatus; }
     juce::Image FetchFrame (int frame);                 // invalid when it isn't kept
 

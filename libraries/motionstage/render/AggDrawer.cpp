@@ -14,7 +14,8 @@ struct AggDrawer::Drawing
         static thread_local std::vector<uint32_t> mattePixels;
         mattePixels.resize ((size_t) (area.getWidth() * area.getHeight()));
         matte->draw (mattePixels.data(), area);
-        CanvasFunctions::TrackMatte_32_LE (pixels, area.getWidth(), area.getHeight(), mattePixels.data(), layer.picture.layer->trackMatte, layer.matte->opacity);
+        CanvasFunctions::TrackMatte_32_LE (pixels, area.getWidth(), area.getHeight(), mattePixels.data(), layer.picture.layer->trackMatte,
+                                           layer.matte->opacity);
     }
 
     const ShownLayer& layer;
@@ -45,13 +46,15 @@ void AggDrawer::layOver (Canvas& frame, std::vector<ShownLayer> layers, bool isF
 
     for (auto& layer : layers)
     {
-        auto& drawing = drawings.emplace_back (Drawing { layer, warp (layer.picture), layer.matte != nullptr ? warp (layer.matte->picture) : nullptr, {} });
+        auto& drawing = drawings.emplace_back (Drawing { layer, warp (layer.picture),
+                                                         layer.matte != nullptr ? warp (layer.matte->picture) : nullptr, {} });
         drawing.bounds = drawing.picture->boundsIn (width, height);
         CanvasFunctions::SetBlendMode_32_LE (getBlendMode (*layer.picture.layer), drawing.blend);
     }
 
     // Blending a whole layer over nothing gives the same.
-    const auto isWhole = [this] (auto& layer) { return layer.matte == nullptr && layer.opacity == 100 && getBlendMode (*layer.picture.layer) == BlendNormal; };
+    const auto isWhole = [this] (auto& layer) { return layer.matte == nullptr && layer.opacity == 100
+                                                 && getBlendMode (*layer.picture.layer) == BlendNormal; };
     const bool copiesFirst = isFirst && ! layers.empty() && (bottom == Bottom::copied || isWhole (layers.front()));
     const auto ground = getGround();
 

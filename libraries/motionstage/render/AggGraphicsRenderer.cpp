@@ -24,7 +24,8 @@ std::unique_ptr<FrameDrawer> AggGraphicsRenderer::makeDrawer (int firstFrame, in
         return ! shouldEnd();
     };
 
-    return std::make_unique<AggDrawer> (*composition, AggDrawer::Settings { .firstFrame = firstFrame, .endFrame = endFrame, .fov = fov, .filter = scalingType,
+    return std::make_unique<AggDrawer> (*composition, AggDrawer::Settings { .firstFrame = firstFrame, .endFrame = endFrame, .fov = fov,
+                                                                            .filter = scalingType,
                                                                             .closesSources = true, .progress = report },
                                         AggDrawer::Bottom::copied);
 }

@@ -16,5 +16,6 @@ std::unique_ptr<WarpedPicture> FlatDrawer::warp (LayerPicture& picture)
         .translated ((float) (stored.position.value.x + width / 2), (float) (height / 2 - stored.position.value.y));
 
     const auto at = [&] (int x, int y) { return juce::Point<double> (x, y).transformedBy (placement); };
-    return std::make_unique<WarpedPicture> (picture.canvas.getFrameBuffer(), w, h, WarpedPicture::Corners { at (0, 0), at (w, 0), at (w, h), at (0, h) });
+    return std::make_unique<WarpedPicture> (picture.canvas.getFrameBuffer(), w, h,
+                                            WarpedPicture::Corners { at (0, 0), at (w, 0), at (w, h), at (0, h) });
 }

@@ -54,7 +54,8 @@ static void blendCentred (Canvas& below, const Canvas& picture, const Layer& lay
     blendFunction blend = nullptr;
     CanvasFunctions::SetBlendMode_32_LE (layer.blendMode, blend);
     blend (below.getFrameBuffer(), below.getWidth(), below.getHeight(), picture.getFrameBuffer(), layer.getOpacityForFrame (0),
-           picture.getWidth(), picture.getHeight(), (below.getWidth() - picture.getWidth()) / 2, (below.getHeight() - picture.getHeight()) / 2, nullptr);
+           picture.getWidth(), picture.getHeight(), (below.getWidth() - picture.getWidth()) / 2,
+           (below.getHeight() - picture.getHeight()) / 2, nullptr);
 }
 
 Canvas FontRenderer::Render (double& progress)
@@ -85,8 +86,10 @@ Canvas FontRenderer::Render (double& progress)
 
             if (layerSize == size && draw (layer, picture))
             {
-                if (above != nullptr && draw (*above, matte) && matte.getWidth() == picture.getWidth() && matte.getHeight() == picture.getHeight())
-                    picture.run (CanvasFunctions::TrackMatte_32_LE, matte.getFrameBuffer(), layer.trackMatte, above->getOpacityForFrame (0));
+                if (above != nullptr && draw (*above, matte) && matte.getWidth() == picture.getWidth()
+                     && matte.getHeight() == picture.getHeight())
+                    picture.run (CanvasFunctions::TrackMatte_32_LE, matte.getFrameBuffer(), layer.trackMatte,
+                                 above->getOpacityForFrame (0));
 
                 blendCentred (result, picture, layer);
             }

@@ -23,7 +23,8 @@ std::shared_ptr<OffscreenGl> GlDrawer::openDevice (Composition& composition, Use
     }
 }
 
-GlDrawer::GlDrawer (Composition& c, const Settings& s, Use u, std::shared_ptr<OffscreenGl> d) : LayerDrawer (c, s), use (u), device (std::move (d)) {}
+GlDrawer::GlDrawer (Composition& c, const Settings& s, Use u, std::shared_ptr<OffscreenGl> d) : LayerDrawer (c, s), use (u),
+    device (std::move (d)) {}
 
 OffscreenGl::Corners GlDrawer::quadOf (const LayerPicture& picture)
 {

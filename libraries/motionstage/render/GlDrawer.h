@@ -22,7 +22,8 @@ private:
     void layOver (Canvas&, std::vector<ShownLayer>, bool isFirst) override;
     void completeFrame (Canvas&) override;
     void drawLayer (media::OffscreenGl::Picture, const LayerPicture&, int opacity);
-    bool blend (media::OffscreenGl::Picture background, media::OffscreenGl::Picture layer, BlendMode, int opacity, bool preserveTransparency);
+    bool blend (media::OffscreenGl::Picture background, media::OffscreenGl::Picture layer, BlendMode, int opacity,
+                bool preserveTransparency);
     void blendWithKernel (Canvas& frame, BlendMode, int opacity);
 
     const Use use;

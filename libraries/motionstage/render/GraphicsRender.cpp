@@ -51,7 +51,8 @@ bool GraphicsRender::openSources (Composition& composition)
 bool GraphicsRender::openSource (Layer& layer)
 {
     // A copy of a colour has no size yet.
-    if (auto* source = Project::GetInstance().GetSourceWithId (layer.GetSourceId()); source != nullptr && source->type == SOURCE_TYPE::solid)
+    if (auto* source = Project::GetInstance().GetSourceWithId (layer.GetSourceId()); source != nullptr
+         && source->type == SOURCE_TYPE::solid)
     {
         source->actualWidth = source->width;
         source->actualHeight = source->height;

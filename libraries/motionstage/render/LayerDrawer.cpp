@@ -107,7 +107,8 @@ uint32_t LayerDrawer::getBackground() const    { return composition.bgColor.getA
 static void enlarge (RemixerModel::Points& points, float wider, float higher)
 {
     const auto at = [&] (RemixerModel::GridPoint p) { return Vector3<float> { points[p].x, points[p].y, points[p].z }; };
-    const auto centre = at (RemixerModel::centre), right = (at (RemixerModel::right) - centre) * wider, up = (at (RemixerModel::top) - centre) * higher;
+    const auto centre = at (RemixerModel::centre), right = (at (RemixerModel::right) - centre) * wider,
+        up = (at (RemixerModel::top) - centre) * higher;
 
     for (auto [corner, place] : { std::pair { RemixerModel::topLeft, centre - right + up }, { RemixerModel::topRight, centre + right + up },
                                   { RemixerModel::bottomLeft, centre - right - up }, { RemixerModel::bottomRight, centre + right - up } })
@@ -123,12 +124,14 @@ int LayerDrawer::getReduction (const LayerPicture& picture) const
     if (! settings.readsAtShownSize || ! corners)
         return 1;
 
-    const auto longer = [&c = *corners] (size_t a, size_t b, size_t d, size_t e) { return std::max (c[a].getDistanceFrom (c[b]), c[d].getDistanceFrom (c[e])); };
+    const auto longer = [&c = *corners] (size_t a, size_t b, size_t d,
+                                         size_t e) { return std::max (c[a].getDistanceFrom (c[b]), c[d].getDistanceFrom (c[e])); };
     const auto shown = std::max (longer (0, 1, 3, 2) / layer.getWidth(), longer (0, 3, 1, 2) / layer.getHeight());
     constexpr int most = 16, shortestSide = 16;
     int reduction = 1;
 
-    while (reduction < most && shown * reduction * 2 < 1.001 && std::min (layer.getWidth(), layer.getHeight()) >= reduction * 2 * shortestSide)
+    while (reduction < most && shown * reduction * 2 < 1.001
+            && std::min (layer.getWidth(), layer.getHeight()) >= reduction * 2 * shortestSide)
         reduction *= 2;
 
     return reduction;
@@ -164,7 +167,8 @@ void LayerDrawer::read (LayerPicture& picture) const
     const auto reduced = whole / (isText ? 1 : getReduction (picture));
 
     // The importer's own size stays: thumbnails and other previews may read it too. Mattes and fields need every row.
-    const bool comesReduced = isOfType (SOURCE_TYPE::movie, SOURCE_TYPE::solid) && source->matteSource == nullptr && source->fielding == NoField;
+    const bool comesReduced = isOfType (SOURCE_TYPE::movie, SOURCE_TYPE::solid) && source->matteSource == nullptr
+                           && source->fielding == NoField;
 
     if (const auto size = comesReduced ? reduced : whole; ! picture.canvas.setFrameSize (size.x, size.y))
         throw std::bad_alloc();
@@ -237,7 +241,8 @@ double LayerDrawer::getCameraDistance (const LayerPicture& picture) const
     constexpr double sharedPi = 3.1418;
     const auto exact = getFocus (juce::MathConstants<double>::pi);
     const auto corners = seenFrom (exact, picture.place);
-    return corners && WarpedPicture::isUnscaled (*corners, picture.canvas.getWidth(), picture.canvas.getHeight()) ? exact : getFocus (sharedPi);
+    return corners && WarpedPicture::isUnscaled (*corners, picture.canvas.getWidth(), picture.canvas.getHeight())
+               ? exact : getFocus (sharedPi);
 }
 
 std::optional<WarpedPicture::Corners> LayerDrawer::cornersOf (const LayerPicture& picture) const

@@ -59,7 +59,11 @@ std::unique_ptr<FrameDrawer> MovieRenderer::make (int firstFrame, int endFrame, 
     return std::make_unique<Drawer> (*composition, settings, std::forward<Arguments> (arguments)...);
 }
 
-std::unique_ptr<FrameDrawer> HWOutputRenderer::makeDrawer (int first, int end)      { return make<GlDrawer> (first, end, GlDrawer::Use::output, device); }
+std::unique_ptr<FrameDrawer> HWOutputRenderer::makeDrawer (int first, int end)
+{
+    return make<GlDrawer> (first, end, GlDrawer::Use::output, device);
+}
+
 std::unique_ptr<FrameDrawer> SWOutputRenderer::makeDrawer (int first, int end)      { return make<SoftwareDrawer> (first, end); }
 std::unique_ptr<FrameDrawer> QTMovieRenderer::makeDrawer (int first, int end)       { return make<FlatDrawer> (first, end); }
 std::unique_ptr<FrameDrawer> AggRenderer::makeDrawer (int first, int end)           { return make<AggDrawer> (first, end); }

@@ -17,7 +17,8 @@ std::unique_ptr<WarpedPicture> SoftwareDrawer::warp (LayerPicture& picture)
     }
 
     const auto& canvas = picture.canvas;
-    return std::make_unique<WarpedPicture> (canvas.getFrameBuffer(), canvas.getWidth(), canvas.getHeight(), *corners, WarpedPicture::AsTexture());
+    return std::make_unique<WarpedPicture> (canvas.getFrameBuffer(), canvas.getWidth(), canvas.getHeight(), *corners,
+                                            WarpedPicture::AsTexture());
 }
 
 static std::unique_ptr<OffscreenGl> openDevice (int width, int height)
@@ -31,7 +32,8 @@ static std::unique_ptr<OffscreenGl> openDevice (int width, int height)
         if (static std::atomic<bool> wasTold { false }; ! OffscreenGl::hasSoftwareDevice() && ! wasTold.exchange (true))
             juce::MessageManager::callAsync ([]
             {
-                juce::AlertWindow::showMessageBoxAsync (juce::MessageBoxIconType::WarningIcon, "Critical Error", "Mesa dynamic library not Found");
+                juce::AlertWindow::showMessageBoxAsync (juce::MessageBoxIconType::WarningIcon, "Critical Error",
+                                                        "Mesa dynamic library not Found");
             });
 
         throw;
@@ -44,7 +46,8 @@ void SoftwareDrawer::drawOnDevice (LayerPicture& picture)
     if (device == nullptr)
         device = openDevice (width, height);
 
-    device->draw (OffscreenGl::drawn, GlDrawer::pixelsOf (picture.canvas), GlDrawer::quadOf (picture), matrixFor (picture).data(), 1, getGround());
+    device->draw (OffscreenGl::drawn, GlDrawer::pixelsOf (picture.canvas), GlDrawer::quadOf (picture), matrixFor (picture).data(), 1,
+                  getGround());
 
     if (! picture.canvas.setFrameSize (width, height))
         throw std::bad_alloc();

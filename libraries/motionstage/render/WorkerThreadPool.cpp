@@ -54,7 +54,8 @@ WorkerThreadPool::Job* WorkerThreadPool::nextJob()
     for (size_t i = 0; i < std::min (limit, jobs.size()); ++i)
     {
         auto& job = jobs[i];
-        const auto isInTheWay = [&] (auto& earlier) { return earlier.picture.layer == job.picture.layer && earlier.stepsDone <= job.stepsDone; };
+        const auto isInTheWay = [&] (auto& earlier) { return earlier.picture.layer == job.picture.layer
+                                                       && earlier.stepsDone <= job.stepsDone; };
 
         if (! job.isInWork && job.stepsDone < steps.size() && std::none_of (jobs.begin(), jobs.begin() + (ptrdiff_t) i, isInTheWay))
             return &job;

@@ -43,7 +43,8 @@ namespace
         { BlendDummyNormal, "Cut Through Below", "Dummy Normal" }
     };
 
-    constexpr const char* matteModes[] = { "None", "TrackMatteAlpha", "TrackMatteAlphaInverted", "TrackMatteLuma", "TrackMatteLumaInverted" };
+    constexpr const char* matteModes[] = { "None", "TrackMatteAlpha", "TrackMatteAlphaInverted", "TrackMatteLuma",
+                                           "TrackMatteLumaInverted" };
 }
 
 juce::String Layer::GetStringForBlendMode (BlendMode wanted)

@@ -27,8 +27,10 @@ namespace
     constexpr const char* orderInFiles[]
     {
         "index", "name", "starttime", "inpoint", "outpoint", "stretch", "visible", "solo", "shy", "locked", "active", "isnull", "sourceid",
-        "isname", "effectsactive", "adjustmentlayer", "threedlayer", "frameblending", "preservetransparency", "reverseLayer", "blendingmode",
-        "istrackmatte", "trackmatte", "isLoopableMovie", "shouldCreateUI", "ShouldCreateRemixerUI", "shouldUseCustomStretch", "FreezeFrameNo"
+        "isname", "effectsactive", "adjustmentlayer", "threedlayer", "frameblending", "preservetransparency", "reverseLayer",
+        "blendingmode",
+        "istrackmatte", "trackmatte", "isLoopableMovie", "shouldCreateUI", "ShouldCreateRemixerUI", "shouldUseCustomStretch",
+        "FreezeFrameNo"
     };
 
     const char* textOf (bool flag)      { return flag ? "true" : "false"; }
@@ -158,7 +160,8 @@ std::unique_ptr<Layer> Layer::GetLayer (const juce::XmlElement& element, const C
             layer->transformation = std::move (*transformation);
 
             if (composition != nullptr)
-                layer->transformation.ConvertValuesToOpenGL (*composition, pixelAspectOf (Project::GetInstance().GetSourceWithId (layer->sourceId)));
+                layer->transformation.ConvertValuesToOpenGL (*composition,
+                                                             pixelAspectOf (Project::GetInstance().GetSourceWithId (layer->sourceId)));
         }
         else if (child->hasTagName ("EFFECTS"))
             layer->readEffects (*child);

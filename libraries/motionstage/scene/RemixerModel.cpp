@@ -20,7 +20,8 @@ void RemixerModel::setTransform (const Transform& t, float factor, double compos
         .Translated (t.anchor.x, -t.anchor.y, 0)
         .Scaled (factor, factor, factor);
 
-    const auto squeeze = compositionPixelAspect > 0 && std::abs (compositionPixelAspect - 1) >= 0.001 ? 1 / (float) compositionPixelAspect : 1.0f;
+    const auto squeeze = compositionPixelAspect > 0 && std::abs (compositionPixelAspect - 1) >= 0.001
+                             ? 1 / (float) compositionPixelAspect : 1.0f;
 
     for (size_t i = 0; i < points.size(); ++i)
     {

@@ -130,7 +130,8 @@ std::unique_ptr<Source> Source::GetSource (const juce::XmlElement& element)
     {
         const auto colour = element.getStringAttribute ("color");
         source->solidColor = NumberText::parseColour (colour);
-        const bool isComplete = colour.isNotEmpty() && source->width != -1 && source->height != -1 && source->duration != -1 && source->aspectRatio != -1;
+        const bool isComplete = colour.isNotEmpty() && source->width != -1 && source->height != -1 && source->duration != -1
+                             && source->aspectRatio != -1;
         return isComplete ? std::move (source) : nullptr;
     }
 
@@ -148,7 +149,8 @@ std::unique_ptr<Source> Source::GetSource (const juce::XmlElement& element)
 
     if (type == SOURCE_TYPE::glyphText)
     {
-        const int style = (element.getBoolAttribute ("Bold") ? juce::Font::bold : 0) | (element.getBoolAttribute ("Italicised") ? juce::Font::italic : 0);
+        const int style = (element.getBoolAttribute ("Bold") ? juce::Font::bold
+                                                             : 0) | (element.getBoolAttribute ("Italicised") ? juce::Font::italic : 0);
         source->font = juce::Font ((float) juce::jlimit (1.0, 10000.0, NumberText::attribute (element, "FontSize")), style);
 
         if (const auto typeface = element.getStringAttribute ("TypefaceName"); typeface.isNotEmpty())

@@ -6,7 +6,8 @@ using namespace ScriptText;
 
 void Project::writeJsx (juce::OutputStream& out) const
 {
-    out << "//project \r\n \r\n app.newProject();\r\n if(! app.project)\r\n {//error handling\r\n }\r\n else {\r\n\r\n var color = new Array(3);";
+    out << "//project \r\n \r\n app.newProject();\r\n if(! app.project)\r\n {//error handling\r\n }\r\n else {\r\n\r\n var color = new "
+           "Array(3);";
 
     int index = 0;
 
@@ -81,7 +82,8 @@ void Mask::writeJsx (juce::OutputStream& out) const
     const auto factor = [] (uint8_t channel) { return number (channel / 255.0f); };
 
     out << "\r\n\r\n var " << mask << " = masks.addProperty(\"mask\"); "
-        << "\r\n " << mask << ".color = [" << factor (colour.getRed()) << ", " << factor (colour.getGreen()) << ", " << factor (colour.getBlue()) << "] ; "
+        << "\r\n " << mask << ".color = [" << factor (colour.getRed()) << ", " << factor (colour.getGreen()) << ", "
+        << factor (colour.getBlue()) << "] ; "
         << "\r\n " << mask << ".inverted = " << truth (inverted) << "\r\n " << mask << ".locked = " << truth (locked)
         << "\r\n " << mask << ".maskMode = MaskMode." << modes[juce::jlimit (0, 6, mode - MaskModeNONE)] << " ;"
         << "\r\n " << mask << ".maskMotionBlur = MaskMotionBlur."
@@ -113,7 +115,8 @@ void Mask::writeJsx (juce::OutputStream& out) const
 
 void Transformation::writeJsx (juce::OutputStream& out, bool is3D, double framesPerSecond) const
 {
-    const auto property = [&] (const juce::String& variable, const char* name, const juce::String& value, ATTRIBUTE_TYPE type, const KeyFrames& keyFrames)
+    const auto property = [&] (const juce::String& variable, const char* name, const juce::String& value, ATTRIBUTE_TYPE type,
+                               const KeyFrames& keyFrames)
     {
         out << "var " << variable << " = layer.property(\"" << name << "\") ;\r\n " << variable << ".setValue(" << value << ") ;"
             << setKeyFrames (variable, type, keyFrames, framesPerSecond) << "\r\n ";

@@ -84,7 +84,8 @@ juce::String ScriptText::setValue (const juce::String& property, ATTRIBUTE_TYPE 
     return call (property + ".setValue(", type, value);
 }
 
-juce::String ScriptText::setKeyFrames (const juce::String& property, ATTRIBUTE_TYPE type, const KeyFrames& keyFrames, double framesPerSecond)
+juce::String ScriptText::setKeyFrames (const juce::String& property, ATTRIBUTE_TYPE type, const KeyFrames& keyFrames,
+                                       double framesPerSecond)
 {
     static constexpr const char* interpolations[] = { "LINEAR", "BEZIER", "HOLD" };
 
@@ -97,11 +98,13 @@ juce::String ScriptText::setKeyFrames (const juce::String& property, ATTRIBUTE_T
     for (auto& key : keyFrames)
     {
         const auto name = "CGKeyFrame" + juce::String (count++);
-        const auto flag = [&] (const char* function, bool on) { return "\r\n " + property + function + name + "," + (on ? "true) ;" : "false) ;"); };
+        const auto flag = [&] (const char* function, bool on) { return "\r\n " + property + function + name + ","
+                                                                + (on ? "true) ;" : "false) ;"); };
 
         script << "\r\n\r\n var " << name << "= " << property << ".addKey(" << number (key.time / framesPerSecond) << ") ;\r\n "
                << call (property + ".setValueAtKey(" + name + ", ", type, key.value)
-               << "\r\n " << property << ".setInterpolationTypeAtKey(" << name << ", KeyframeInterpolationType." << interpolations[key.keyIn]
+               << "\r\n " << property << ".setInterpolationTypeAtKey(" << name << ", KeyframeInterpolationType."
+               << interpolations[key.keyIn]
                << ", KeyframeInterpolationType." << interpolations[key.keyOut] << ") ;";
 
         if (key.keyIn == CGKeyFrame::BEZIER || key.keyOut == CGKeyFrame::BEZIER)
@@ -109,7 +112,8 @@ juce::String ScriptText::setKeyFrames (const juce::String& property, ATTRIBUTE_T
                    << "\r\n\tvar easeOut = new KeyframeEase(" << number (key.outSpeed) << ", " << number (key.outInfluence) << " ) ;"
                    << "\r\n " << property << ".setTemporalEaseAtKey(" << name << ", [easeIn], [easeOut] ); ";
 
-        script << flag (".setTemporalContinuousAtKey(", key.temporalContinuous) << flag (".setTemporalAutoBezierAtKey(", key.temporalAutoBezier);
+        script << flag (".setTemporalContinuousAtKey(", key.temporalContinuous)
+               << flag (".setTemporalAutoBezierAtKey(", key.temporalAutoBezier);
     }
 
     return script;

@@ -10,12 +10,14 @@ static double lengthening (const Layer& layer, double framesPerSecond)
 }
 
 LayerSound::LayerSound (const Layer& layer, const Timing& timing, int rate, int c)
-    : inPoint (layer.inPoint), outPoint (layer.outPoint), startTime (layer.startTime), sampleRate (rate), channels (c), loops (layer.loopableMovie),
+    : inPoint (layer.inPoint), outPoint (layer.outPoint), startTime (layer.startTime), sampleRate (rate), channels (c),
+    loops (layer.loopableMovie),
       positionsPerSecond (timing.framesPerSecond * (timing.countsFields ? 2 : 1)), ratio (lengthening (layer, timing.framesPerSecond)),
       stretched ([this] (float* samples, int frames) { readOriginal (samples, frames); }, rate, c, ratio)
 {
     if (const auto* source = Project::GetInstance().GetSourceWithId (layer.GetSourceId()))
-        isOpen = source->usesContainerEntry ? importer.OpenSoundFile (source->containerEntry) : importer.OpenSoundFile (source->file.getFullPathName());
+        isOpen = source->usesContainerEntry ? importer.OpenSoundFile (source->containerEntry)
+                                            : importer.OpenSoundFile (source->file.getFullPathName());
 
     importer.SetResamplingParmas (sampleRate, 24, channels, true, false);
     seek (inPoint);

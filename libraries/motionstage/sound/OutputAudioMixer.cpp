@@ -1,7 +1,8 @@
 #include <motionstage/scene/Layer.h>
 #include <motionstage/sound/OutputAudioMixer.h>
 
-OutputAudioMixer::OutputAudioMixer (const juce::OwnedArray<Layer>& all, const LayerSound::Timing& timing, int sampleRate, int bitsPerSample, int channels)
+OutputAudioMixer::OutputAudioMixer (const juce::OwnedArray<Layer>& all, const LayerSound::Timing& timing, int sampleRate, int bitsPerSample,
+                                    int channels)
     : output (bitsPerSample, channels, 0), samplesPerFrame (sampleRate / std::max (1.0, timing.framesPerSecond))
 {
     for (const auto* layer : all)

@@ -48,7 +48,8 @@ void StretchAudio::addPiece()
     if (isSilent (natural - half, natural))
         lastPiece = isSilent (std::min (natural, wanted) - half, std::max (natural, wanted)) ? wanted : natural;
     else
-        lastPiece = findPiece (natural, wanted, isSilent (natural + half, natural + 2 * half) ? search / 2 : search);    // it should end on time, too
+        // it should end on time, too
+        lastPiece = findPiece (natural, wanted, isSilent (natural + half, natural + 2 * half) ? search / 2 : search);
 
     const auto* middle = soundAt (lastPiece);
     const auto* before = middle - half * channels;
@@ -118,7 +119,8 @@ float StretchAudio::likeness (const float* one, const float* other) const
 const float* StretchAudio::soundAt (int64_t frame)
 {
     // Nothing before what the next search can reach is needed again.
-    const auto unused = std::min (std::min (lastPiece, (int64_t) wantedPiece - search) - half - soundStart, (int64_t) sound.size() / channels);
+    const auto unused = std::min (std::min (lastPiece, (int64_t) wantedPiece - search) - half - soundStart,
+                                  (int64_t) sound.size() / channels);
 
     if (unused > search)
     {

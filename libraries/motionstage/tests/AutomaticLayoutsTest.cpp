@@ -54,7 +54,8 @@ TEST (AutomaticLayouts, LongTextsBecomeBlocksThatFitTheCanvas)
         EXPECT_EQ (editor->getText().removeCharacters (" \n"), text.removeCharacters (" "));
         EXPECT_FALSE (editor->textOverflows()) << text.substring (0, 30);
         EXPECT_LE (editor->GetBoundingBoxY() + editor->GetBoundingBoxHeight(), 600);
-        EXPECT_EQ (lineCount (*editor), 1 + editor->getText().length() - editor->getText().removeCharacters ("\n").length()) << "no line wraps again";
+        EXPECT_EQ (lineCount (*editor), 1 + editor->getText().length() - editor->getText().removeCharacters ("\n").length())
+            << "no line wraps again";
     }
 
     const auto empty = canvasWith ({});

@@ -122,7 +122,8 @@ TEST (Layers, EffectsInTheirOrder)
 
 TEST (Layers, NamesOfBlendModes)
 {
-    for (auto [name, mode] : { std::pair { "SoftLight", BlendSoftLight }, { "Soft Light", BlendSoftLight }, { "soft light", BlendNormal }, { "", BlendNormal },
+    for (auto [name, mode] : { std::pair { "SoftLight", BlendSoftLight }, { "Soft Light", BlendSoftLight }, { "soft light", BlendNormal },
+                               { "", BlendNormal },
                                { "Dummy Normal", BlendNormal }, { "PinLight", BlendPinLight }, { "Pin Light", BlendPinLight },
                                { "Cut Through Below", CutThroughBelow }, { "StencilLuma", BlendStencilLuma } })
         EXPECT_EQ (Layer::GetBlendModeFromStr (name), mode) << name;
@@ -167,14 +168,16 @@ TEST (Layers, PlaceOfTheCorners)
 
 TEST (Cameras, PlaceOfAFrame)
 {
-    const auto camera = CGCamera::LoadFromXml (*juce::parseXML ("<CAMERA><POSITION x='1' y='2' z='3'/><ROTATION_X value='90'/><ROTATION_Y value='90'/></CAMERA>"));
+    const auto camera = CGCamera::LoadFromXml (*juce::parseXML ("<CAMERA><POSITION x='1' y='2' z='3'/><ROTATION_X value='90'/><ROTATION_Y "
+                                                                "value='90'/></CAMERA>"));
     const auto at = camera->getTransformationForFrame (0);
     EXPECT_EQ (at.eye, (Vector3<float> { 1, 2, -3 }));
     EXPECT_NEAR (at.rotation.x, -1.5714f, 1e-4);
     EXPECT_NEAR (at.rotation.y, 1.5714f, 1e-4);
     EXPECT_EQ (at.zoom, 1);
 
-    const auto light = LightLayer::LoadFromXml (*juce::parseXML ("<LIGHT light_type='Spot'><CONE_ANGLE value='60'/><COLOR R='255' G='128' B='0' A='255'/></LIGHT>"));
+    const auto light = LightLayer::LoadFromXml (*juce::parseXML ("<LIGHT light_type='Spot'><CONE_ANGLE value='60'/><COLOR R='255' G='128' "
+                                                                 "B='0' A='255'/></LIGHT>"));
     EXPECT_EQ (light->lightType, LightLayer::spot);
     EXPECT_EQ (light->coneAngle.value, 30);
     EXPECT_EQ (light->colour.value, KeyColour (255, 128, 0, 255));

@@ -24,7 +24,10 @@ namespace
         };
     }
 
-    uint32_t at (const Picture& p, int x, int y)        { return p[(size_t) ((y + 10 * height) % height * width + (x + 10 * width) % width)]; }
+    uint32_t at (const Picture& p, int x, int y)
+    {
+        return p[(size_t) ((y + 10 * height) % height * width + (x + 10 * width) % width)];
+    }
 
     template <typename Kernel, typename Arg>
     Formula with (Kernel function, Arg arg)
@@ -77,7 +80,8 @@ namespace
           eachPixel ([] (uint32_t p) { return 0xff0000 | (p >> 24) * 128 / 256 << 24; }) },
 
         { "ADBE Linear Wipe", {}, unchanged },
-        { "ADBE Linear Wipe", { { "Transition Completion", 100 }, { "Wipe Angle", 90 } }, eachPixel ([] (uint32_t p) { return p & 0xffffff; }) },
+        { "ADBE Linear Wipe", { { "Transition Completion", 100 }, { "Wipe Angle", 90 } },
+          eachPixel ([] (uint32_t p) { return p & 0xffffff; }) },
         { "ADBE Linear Wipe", { { "Transition Completion", 50.5 }, { "Wipe Angle", -90 }, { "Feather", 2 } },
           kernel ([] (Canvas& c) { c.run (CanvasFunctions::LinearWipe_32_LE, 270.0f, 50, 3, 3); }) },
         { "ADBE Radial Wipe", { { "Transition Completion", 50 } }, unchanged },
@@ -92,13 +96,17 @@ namespace
         { "ADBE Glo2", { { "Glow Based On", 1 }, { "Glow Threshold", 127.5 }, { "Glow Radius", 1 }, { "Glow Intensity", 0.5 },
           { "Composite Original", 1 },
                          { "#11", juce::Colour (1, 2, 3) }, { "#12", juce::Colour (4, 5, 6) }, { "Glow Dimensions", 1 } },
-          with (CanvasFunctions::AlphaGlow_32_LE, GlowArg { 50, 0.5f, 1, 1, 2, 3, 4, 5, 6, false, CompositeOriginal::ONTOP, Dimension::BOTH }) },
-        { "ADBE Glo2", { { "Glow Based On", 2 }, { "Glow Colors", 1 }, { "Glow Radius", 2 }, { "Glow Intensity", 2 }, { "Composite Original", 2 },
+          with (CanvasFunctions::AlphaGlow_32_LE,
+                GlowArg { 50, 0.5f, 1, 1, 2, 3, 4, 5, 6, false, CompositeOriginal::ONTOP, Dimension::BOTH }) },
+        { "ADBE Glo2", { { "Glow Based On", 2 }, { "Glow Colors", 1 }, { "Glow Radius", 2 }, { "Glow Intensity", 2 },
+                         { "Composite Original", 2 },
           { "Glow Dimensions", 2 } },
-          with (CanvasFunctions::ColorGlow_32_LE, GlowArg { 0, 2, 2, 0, 0, 0, 0, 0, 0, true, CompositeOriginal::BEHIND, Dimension::HORIZONTAL }) },
+          with (CanvasFunctions::ColorGlow_32_LE,
+                GlowArg { 0, 2, 2, 0, 0, 0, 0, 0, 0, true, CompositeOriginal::BEHIND, Dimension::HORIZONTAL }) },
         { "ADBE Glo2", { { "Glow Based On", 2 }, { "Glow Colors", 2 }, { "#11", juce::Colour (red) }, { "#12", juce::Colour (blue) },
           { "Glow Intensity", 1 }, { "Composite Original", 3 }, { "Glow Dimensions", 3 } },
-          with (CanvasFunctions::ColorGlowAB_32_LE, GlowArg { 0, 1, 0, 255, 0, 0, 0, 0, 255, false, CompositeOriginal::NONE, Dimension::VERTICAL }) },
+          with (CanvasFunctions::ColorGlowAB_32_LE,
+                GlowArg { 0, 1, 0, 255, 0, 0, 0, 0, 255, false, CompositeOriginal::NONE, Dimension::VERTICAL }) },
 
         { "ADBE Emboss", {}, unchanged },
         { "ADBE Emboss", { { "Contrast", 328 } }, kernel ([] (Canvas& c) { c.run (CanvasFunctions::Emboss_32_LE, 0L, 0L, (short) 1); }) },
@@ -131,7 +139,8 @@ namespace
         { "Motion Tile", { { "Tile Center", { 5.5, 3.5 } }, { "Tile Width", 100 }, { "Tile Height", 100 } }, unchanged },
         { "ADBE Tile", { { "Tile Width", 0 } }, unchanged },
         { "ADBE Mirror", {}, kernel ([] (Canvas& c) { c.run (CanvasFunctions::Mirror_32_LE, 0L, 0L, 0.0f); }) },
-        { "ADBE Mirror", { { "Reflection Center", { 5, 0 } } }, places ([] (int x, int y, auto& p) { return at (p, x > 5 ? 10 - x : x, y); }) },
+        { "ADBE Mirror", { { "Reflection Center", { 5, 0 } } },
+          places ([] (int x, int y, auto& p) { return at (p, x > 5 ? 10 - x : x, y); }) },
 
         { "CG_Tile", {}, unchanged },
         { "CG_Tile", { { "Flip", 2 } }, places ([] (int x, int y, auto& p) { return at (p, width - 1 - x, y); }) },
@@ -245,8 +254,9 @@ TEST (EffectFormulas, DissolvedBlocksStayAway)
 
 TEST (BevelEffect, NamesOfBlendModes)
 {
-    const std::pair<const char*, int> known[] { { "Hard Light", 30 }, { "HardLight", 30 }, { "LinearLight", 34 }, { "hard light", 40 }, { "", 40 },
-                                                { "Copy Blue", 12 }, { "Take Cyan", 14 } };
+    const std::pair<const char*,
+        int> known[] { { "Hard Light", 30 }, { "HardLight", 30 }, { "LinearLight", 34 }, { "hard light", 40 }, { "", 40 },
+                       { "Copy Blue", 12 }, { "Take Cyan", 14 } };
 
     for (auto [name, mode] : known)
         EXPECT_EQ (BevelEffect::GetBlendModeFromStr (name), mode) << name;

@@ -122,7 +122,8 @@ namespace test
                     };
 
                     if (const auto a = counted (found[i]), b = counted (wanted[i]); std::abs (a - b) > c.tolerance && ++failures < 4)
-                        ADD_FAILURE() << what << ": byte " << shift / 8 << " of pixel " << i % width << ", " << i / width << " is " << a << ", not " << b;
+                        ADD_FAILURE() << what << ": byte " << shift / 8 << " of pixel " << i % width << ", " << i / width << " is " << a
+                                      << ", not " << b;
                 }
         }
     }

@@ -71,8 +71,8 @@ TEST (Effects, LoadsWhatOlderAndDamagedProjectsHold)
     EXPECT_EQ (text (effect), before);
 
     // A former name of an attribute, limits that it no longer has, and more attributes than there are
-    const auto xml = juce::parseXML ("<EFFECT><ATTRIBUTES><ATTRIBUTE name='Color' value='1,2'/><ATTRIBUTE name='Value' value='7' maxvalue=''/><X/>"
-                                     "<X/><X/><X/><X/><X/><X/><X/><X/><X/><X/><X/></ATTRIBUTES></EFFECT>");
+    const auto xml = juce::parseXML ("<EFFECT><ATTRIBUTES><ATTRIBUTE name='Color' value='1,2'/><ATTRIBUTE name='Value' value='7' "
+                                     "maxvalue=''/><X/><X/><X/><X/><X/><X/><X/><X/><X/><X/><X/><X/></ATTRIBUTES></EFFECT>");
     EXPECT_TRUE (effect.LoadDataFromXml (*xml));
     EXPECT_FALSE (effect.enabled);
     EXPECT_EQ (effect.fill.name, "Colour");

@@ -20,7 +20,8 @@ TEST (Engine, IsEditedByPositionsAndShowsTheResult)
     EXPECT_EQ (GetPlayModeComponent (nullptr), nullptr);
 
     static_cast<CompositionSettings&> (*Project::GetInstance().AddComposition()) = { .width = 64, .height = 48, .duration = 9, .fps = 25 };
-    EXPECT_EQ (AddSource ({ .sourceId = 4200, .type = SOURCE_TYPE::solid, .filePath = file.getFullPathName(), .duration = 1, .width = 64, .height = 48 }), 4200);
+    EXPECT_EQ (AddSource ({ .sourceId = 4200, .type = SOURCE_TYPE::solid, .filePath = file.getFullPathName(), .duration = 1, .width = 64,
+                            .height = 48 }), 4200);
     EXPECT_EQ (GetSourceSettings (4200).type, SOURCE_TYPE::movie);
     EXPECT_EQ (AddLayer (0, { .sourceId = 4200, .name = "A", .outPoint = 8 }), 0);
     EXPECT_EQ (GetLayerId (0, "C"), -1);

@@ -65,13 +65,17 @@ namespace test
         {
             const auto shape = [] (const char* id, const char* image)
             {
-                return juce::String ("<g id=\"") + id + "\"><image><shape system=\"/Volumes/Fonts/" + image + "\"><ppm int=\"100\"/><bbox x=\"0\" y=\"0\" width=\"80\" height=\"60\"/>"
+                return juce::String ("<g id=\"") + id + "\"><image><shape system=\"/Volumes/Fonts/" + image
+                     + "\"><ppm int=\"100\"/><bbox x=\"0\" y=\"0\" width=\"80\" height=\"60\"/>"
                        "<base x=\"10\" y=\"50\"/><delta x=\"64\" y=\"0\"/></shape></image></g>";
             };
 
-            file.replaceWithText ("<font><header><upm>2048</upm><full_name>Squares</full_name><version>1.5</version><ascender>1600</ascender><descender>-5</descender></header>"
-                                  "<globals><kerning/><unicode_mapping><m id=\"a\" unc=\"65\"/><m id=\"b\" unc=\"98\"/></unicode_mapping></globals><" + glyphsElement + ">"
-                                  + shape ("a", "A.png") + shape ("b", "small%20b.png") + "</" + glyphsElement + "></font>");
+            file.replaceWithText ("<font><header><upm>2048</upm><full_name>Squares</full_name><version>1.5</version><ascender>1600</"
+                                  "ascender><descender>-5</descender></header>"
+                                  "<globals><kerning/><unicode_mapping><m id=\"a\" unc=\"65\"/><m id=\"b\" "
+                                  "unc=\"98\"/></unicode_mapping></globals><"
+                                  + glyphsElement + ">" + shape ("a", "A.png") + shape ("b", "small%20b.png") + "</" + glyphsElement
+                                  + "></font>");
 
             QFFFileWriter writer;
             EXPECT_TRUE (writer.LoadUserData ({}, container.getFullPathName(), "test", TzDownloadType::freecontent, {}));
@@ -89,7 +93,8 @@ namespace test
             EXPECT_TRUE (writer.WriteFile());
         }
 
-        static void add (QFFFileWriter& writer, const juce::String& name, juce::Colour colour, int size = 1, QFFContentType type = QFFContentType::preview)
+        static void add (QFFFileWriter& writer, const juce::String& name, juce::Colour colour, int size = 1,
+                         QFFContentType type = QFFContentType::preview)
         {
             juce::Image image (juce::Image::ARGB, 40 * size, 30 * size, true);
             image.clear (juce::Rectangle<int> (5, 4, 20, 10) * size, colour);
@@ -98,6 +103,7 @@ namespace test
             writer.AddData (std::make_unique<juce::MemoryInputStream> (png.getMemoryBlock(), true), name, type);
         }
 
-        const juce::File folder = temporaryFolder(), file = folder.getChildFile ("Squares.xml"), container = folder.getChildFile ("LPreview.tzf");
+        const juce::File folder = temporaryFolder(), file = folder.getChildFile ("Squares.xml"),
+            container = folder.getChildFile ("LPreview.tzf");
     };
 }

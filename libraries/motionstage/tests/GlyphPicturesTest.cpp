@@ -19,7 +19,8 @@ TEST (GlyphPictures, InstalledFontsAreDrawnAsTheirOutlines)
     const auto face = scene.face();
     EXPECT_EQ (face->getData().characters.size(), 152u);
     EXPECT_EQ (face->GetGlyphFor (' '), nullptr);
-    EXPECT_TRUE (face->GetAllValidCharacters().containsChar ('z') && ! face->GetAllValidCharacters().containsChar (0x80));      // a usual one that this font lacks
+    // a usual one that this font lacks
+    EXPECT_TRUE (face->GetAllValidCharacters().containsChar ('z') && ! face->GetAllValidCharacters().containsChar (0x80));
 
     const auto text = juce::String::fromUTF8 ("Größe Ελλάδα Привет Łódź €");
     EXPECT_EQ (face->findLacking (text + juce::String::fromUTF8 ("日本")), juce::String::fromUTF8 ("日本"));
@@ -87,7 +88,8 @@ TEST (GlyphPictures, FontsOfPicturesAreReadFromTheirContainers)
     EXPECT_EQ (picture.image.getPixelAt (0, 0), juce::Colours::blue);
 
     // In the box, which is twice as large as the picture.
-    EXPECT_EQ (picture.image.getBounds().toFloat().transformedBy (picture.toBoxOf (*face->GetGlyphFor ('b'))), juce::Rectangle<float> (10, 8, 40, 20));
+    EXPECT_EQ (picture.image.getBounds().toFloat().transformedBy (picture.toBoxOf (*face->GetGlyphFor ('b'))),
+               juce::Rectangle<float> (10, 8, 40, 20));
 
     EXPECT_EQ (cache.GetDraftImageFor (*face, 'A').image.getPixelAt (0, 0), juce::Colours::pink);
     EXPECT_FALSE (cache.GetDraftImageFor (*face, 'b').image.isValid());
@@ -124,8 +126,9 @@ TEST (GlyphPictures, FontsOfPicturesGetTheLookOfTheirComposition)
         juce::PNGImageFormat().writeImageToStream (texture, out);
     }
 
-    layer->AddEffect (makeEffect ("CG_ImageFillEffect", { { "Folder or TzD path", font.folder.getFullPathName() }, { "Custom Pattern File", "grey.png" },
-                                                          { "QFF Content Type", false }, { "Random Horizontal", true } }));
+    layer->AddEffect (makeEffect ("CG_ImageFillEffect",
+                                  { { "Folder or TzD path", font.folder.getFullPathName() }, { "Custom Pattern File", "grey.png" },
+                                    { "QFF Content Type", false }, { "Random Horizontal", true } }));
     const auto greyOf = [&] (int letter)
     {
         face->SetComposition (&composition);        // a new look, rendered anew
@@ -143,7 +146,8 @@ TEST (GlyphPictures, DamagedFontsAreRefused)
     EXPECT_EQ (TypeFaceCache::GetFromFile (withoutGlyphs.file), nullptr);
     EXPECT_EQ (TypeFaceCache::GetFromFile (whole.folder.getChildFile ("missing.xml")), nullptr);
 
-    for (const auto& [from, to] : { std::pair ("</font>", ""), { "<base x", "<base2 x" }, { "width=\"80\"", "width=\"2000000000\"" }, { "<upm>2048</upm>", "" } })
+    for (const auto& [from, to] : { std::pair ("</font>", ""), { "<base x", "<base2 x" }, { "width=\"80\"", "width=\"2000000000\"" },
+                                    { "<upm>2048</upm>", "" } })
     {
         const auto damaged = whole.folder.getChildFile ("damaged.xml");
         damaged.replaceWithText (whole.file.loadFileAsString().replace (from, to));
@@ -180,7 +184,8 @@ TEST (GlyphPictures, EffectsVaryFromGlyphToGlyph)
             const auto picture = cache.WaitForImage ({ face, 'l', glyph, glyph / 5 });
             const auto place = colours.getFlipFlopOrder() == EnumFlipFlopOrder::perGlyph ? glyph : glyph / 5;
             const auto digit = type.substring (place % type.length()).substring (0, 1).getIntValue();
-            const auto found = picture.image.getPixelAt (picture.image.getWidth() / 2, picture.image.getHeight() / 2), expected = colours.getSwatchColor (digit - 1);
+            const auto found = picture.image.getPixelAt (picture.image.getWidth() / 2, picture.image.getHeight() / 2),
+                expected = colours.getSwatchColor (digit - 1);
             EXPECT_NEAR (found.getRed(), expected.getRed(), 4) << type << " " << glyph;
             EXPECT_NEAR (found.getGreen(), expected.getGreen(), 4) << type << " " << glyph;
             EXPECT_NEAR (found.getBlue(), expected.getBlue(), 4) << type << " " << glyph;
@@ -278,7 +283,12 @@ TEST (GlyphPictures, EveryFinishedGlyphIsAnnounced)
     EXPECT_FALSE (cache.WaitForImage ({ face, 'K' }).image.isValid());      // halted
     cache.ShouldHaltRendering (false);
     const std::set<int> letters { 'K', 'a', 'e', 'n', 'o', 'r', 'v' };
-    EXPECT_TRUE (pumpUntil ([&] { const auto& all = listener.finished[face->GetHashCodeForFont()]; return std::includes (all.begin(), all.end(), letters.begin(), letters.end()); }));
+    EXPECT_TRUE (pumpUntil (
+        [&]
+        {
+            const auto& all = listener.finished[face->GetHashCodeForFont()];
+            return std::includes (all.begin(), all.end(), letters.begin(), letters.end());
+        }));
     cache.removeChangeListener (&listener);
 
     // Glyphs of a look that is gone aren't rendered.

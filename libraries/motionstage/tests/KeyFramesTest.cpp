@@ -12,7 +12,10 @@ namespace
         return keyFrame;
     }
 
-    juce::String text (const juce::XmlElement& element) { return element.toString (juce::XmlElement::TextFormat().singleLine().withoutHeader()); }
+    juce::String text (const juce::XmlElement& element)
+    {
+        return element.toString (juce::XmlElement::TextFormat().singleLine().withoutHeader());
+    }
 }
 
 TEST (KeyFrames, LinearAndHeldValues)
@@ -85,7 +88,8 @@ TEST (KeyFrames, ElementsComeBackEqual)
     full.temporalAutoBezier = true;
 
     for (auto& original : { full, key (1, 0.1, ATTR_SLIDER), key (2, true, ATTR_CHECKBOX), key (3, { -1.5, 2.25 }, ATTR_POINT),
-                            key (4, KeyColour (1, 2, 3, 4), ATTR_COLOR), key (5, { true, 1.5, 2.5 }, ATTR_LINKED_PAIR), key (6, "a & b", ATTR_FILE) })
+                            key (4, KeyColour (1, 2, 3, 4), ATTR_COLOR), key (5, { true, 1.5, 2.5 }, ATTR_LINKED_PAIR),
+                                key (6, "a & b", ATTR_FILE) })
     {
         CGKeyFrame copy (original.type, original.spatial.has_value());
         EXPECT_TRUE (copy.LoadFromXml (*original.GetXml()));

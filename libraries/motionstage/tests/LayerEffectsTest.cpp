@@ -68,7 +68,8 @@ TEST_F (LayerEffects, SetMatte)
     EXPECT_EQ (rendered ("ADBE Set Matte2", {}), original());
     EXPECT_EQ (rendered ("ADBE Set Matte2", { { "Take Matte From Layer", 9 }, { "Use For Matte", 1 } }), original());
     EXPECT_EQ (rendered ("ADBE Set Matte2", { { "Take Matte From Layer", 2 }, { "Use For Matte", 1 } }), expected (set<3, 200>, clear));
-    EXPECT_EQ (rendered ("ADBE Set Matte2", { { "Take Matte From Layer", 2 }, { "Use For Matte", 9 }, { "Invert Matte", true } }), expected (clear, same));
+    EXPECT_EQ (rendered ("ADBE Set Matte2", { { "Take Matte From Layer", 2 }, { "Use For Matte", 9 }, { "Invert Matte", true } }),
+               expected (clear, same));
     EXPECT_EQ (rendered ("ADBE Set Matte2", { { "Take Matte From Layer", 2 }, { "Use For Matte", 2 }, { "If Layer Sizes Differ", true } }),
                expected (set<3, 100>, set<3, 100>));
 }
@@ -76,9 +77,11 @@ TEST_F (LayerEffects, SetMatte)
 TEST_F (LayerEffects, SetChannels)
 {
     EXPECT_EQ (rendered ("ADBE Set Channels", {}), original());
-    EXPECT_EQ (rendered ("ADBE Set Channels", { { "Source Layer 1", 2 }, { "Set Red To Source 1's", 2 } }), expected (set<2, 100>, set<2, 0>));
+    EXPECT_EQ (rendered ("ADBE Set Channels", { { "Source Layer 1", 2 }, { "Set Red To Source 1's", 2 } }),
+               expected (set<2, 100>, set<2, 0>));
     EXPECT_EQ (rendered ("ADBE Set Channels", { { "Source Layer 3", 2 }, { "Set Blue To Source 3's", 3 },
-                                                { "Source Layer 4", 2 }, { "Set Alpha To Source 4's", 10 }, { "If Layer Sizes Differ", true } }),
+                                                { "Source Layer 4", 2 }, { "Set Alpha To Source 4's", 10 },
+                                                { "If Layer Sizes Differ", true } }),
                expected ([] (uint32_t p) { return (p & 0xffff00) | 50; }, [] (uint32_t p) { return (p & 0xffff00) | 50; }));
 }
 
@@ -147,7 +150,8 @@ TEST_F (LayerEffects, SeeOtherLayersAtTheSizeOfTheirOwn)
 
 TEST_F (LayerEffects, Blend)
 {
-    const auto alphaTimes = [] (int value) { return [value] (uint32_t p) { return (p & 0xffffff) | (p >> 24) * (uint32_t) value / 256 << 24; }; };
+    const auto alphaTimes = [] (int value) { return [value] (uint32_t p) { return (p & 0xffffff) | (p >> 24) * (uint32_t) value / 256
+        << 24; }; };
     EXPECT_EQ (rendered ("ADBE Blend", { { "Blend With Original", 1 } }), original());
     EXPECT_EQ (rendered ("ADBE Blend", { { "Blend With Original", 0.5 } }), expected (alphaTimes (127), alphaTimes (127)));
 
@@ -167,7 +171,8 @@ TEST_F (LayerEffects, DisplacementMap)
     };
 
     EXPECT_EQ (rendered ("ADBE Displacement Map", {}), original());
-    EXPECT_EQ (rendered ("ADBE Displacement Map", { { "Max Horizontal Displacement", -width - 2 }, { "Max Vertical Displacement", 3 } }), moved (-2, 3));
+    EXPECT_EQ (rendered ("ADBE Displacement Map", { { "Max Horizontal Displacement", -width - 2 }, { "Max Vertical Displacement", 3 } }),
+               moved (-2, 3));
 
     Canvas canvas (original().data(), width, height), map (5, 3);
     map.Fill (0xffc86432);
@@ -181,7 +186,8 @@ TEST_F (LayerEffects, DisplacementMap)
 
 TEST (LayerEffectsWithoutLayers, LeaveAFinishedFrameAlone)
 {
-    for (auto& [name, settings] : { std::pair<const char*, Settings> { "ADBE Blend", {} }, { "ADBE Displacement Map", { { "Max Horizontal Displacement", 3 } } } })
+    for (auto& [name, settings] : { std::pair<const char*, Settings> { "ADBE Blend", {} },
+                                    { "ADBE Displacement Map", { { "Max Horizontal Displacement", 3 } } } })
     {
         auto picture = original();
         makeEffect (name, settings)->render (picture.data(), width, height);

@@ -12,7 +12,8 @@ namespace
 
     int leveled (int value, Levels l)
     {
-        const auto input = value >= l.white ? 255 : value <= l.black ? 0 : std::floor (std::pow ((value - l.black) / (l.white - l.black), 1 / l.gamma) * 255 + 0.5);
+        const auto input = value >= l.white ? 255 : value <= l.black
+                               ? 0 : std::floor (std::pow ((value - l.black) / (l.white - l.black), 1 / l.gamma) * 255 + 0.5);
         return (int) std::floor (input / 255 * (l.outWhite - l.outBlack) + l.outBlack + 0.5);
     }
 
@@ -61,7 +62,8 @@ namespace
     Plane blurred (const Plane& plane, const Kernel& kernel)
     {
         // Far enough around the picture for all that fades into transparent surroundings and comes back.
-        const int reach = (int) kernel.weights.size() / 2, margin = reach * kernel.passes, wide = width + 2 * margin, high = height + 2 * margin;
+        const int reach = (int) kernel.weights.size() / 2, margin = reach * kernel.passes, wide = width + 2 * margin,
+            high = height + 2 * margin;
         Plane from, to ((size_t) (wide * high));
 
         for (int y = -margin; y < height + margin; ++y)
@@ -82,7 +84,8 @@ namespace
                     {
                         // Repeated edges are those of the picture, after each pass anew.
                         const bool repeats = kernel.edges == Edges::repeated;
-                        const int first = repeats ? margin : 0, px = std::clamp (x + i * dx, first, wide - 1 - first), py = std::clamp (y + i * dy, first, high - 1 - first);
+                        const int first = repeats ? margin : 0, px = std::clamp (x + i * dx, first, wide - 1 - first),
+                            py = std::clamp (y + i * dy, first, high - 1 - first);
                         sum += kernel.weights[(size_t) (i + reach)] * from[(size_t) (py * wide + px)];
                     }
 
@@ -133,7 +136,8 @@ namespace
                 auto colour = channel (p, shift);
                 std::transform (colour.begin(), colour.end(), before.begin(), colour.begin(), std::multiplies());
                 colour = blurred (colour, kernel);
-                std::transform (colour.begin(), colour.end(), after.begin(), colour.begin(), [] (double c, double a) { return a > 0 ? c / a : 0; });
+                std::transform (colour.begin(), colour.end(), after.begin(), colour.begin(),
+                                [] (double c, double a) { return a > 0 ? c / a : 0; });
                 setChannel (p, shift, colour);
             }
 
@@ -181,22 +185,26 @@ namespace
 
         { "ADBE Alpha Levels2", {}, eachPixel ([] (uint32_t p) { return p & 0xffffff; }) },
         { "ADBE Alpha Levels2", { { "Input White Level", 255 }, { "Gamma", 1 }, { "Output White Level", 255 } }, unchanged },
-        { "ADBE Alpha Levels2", { { "Input Black Level", 70 }, { "Input White Level", 200 }, { "Gamma", 2 }, { "Output Black Level", 10 }, { "Output White Level", 240 } },
+        { "ADBE Alpha Levels2", { { "Input Black Level", 70 }, { "Input White Level", 200 }, { "Gamma", 2 }, { "Output Black Level", 10 },
+                                  { "Output White Level", 240 } },
           eachPixel ([] (uint32_t p) { return withAlpha (p, leveled (pixel::alpha (p), { 70, 200, 2, 10, 240 })); }) },
 
         { "ADBE Pro Levels", {}, eachPixel ([] (uint32_t) { return 0; }) },
         { "ADBE Pro Levels", allChannels ({ { "Input White", 0.5 } }),
           eachPixel ([] (uint32_t p) { return pixel::mapColours (p, [] (int c) { return leveled (c, { 0, 128, 1, 0, 255 }); }); }) },
-        { "ADBE Pro Levels", allChannels ({ { "Red Gamma", 1.2 }, { "Output White", 0.8 }, { "Alpha Output Black", 0.2 } }), eachPixel ([] (uint32_t p)
+        { "ADBE Pro Levels", allChannels ({ { "Red Gamma", 1.2 }, { "Output White", 0.8 }, { "Alpha Output Black", 0.2 } }),
+          eachPixel ([] (uint32_t p)
           {
               const auto all = [] (int c) { return leveled (c, { 0, 255, 1, 0, 204 }); };
-              return pixel::word (leveled (pixel::alpha (p), { 0, 255, 1, 51, 255 }), all (leveled (pixel::red (p), { 0, 255, 1.2, 0, 255 })),
+              return pixel::word (leveled (pixel::alpha (p), { 0, 255, 1, 51, 255 }),
+                                  all (leveled (pixel::red (p), { 0, 255, 1.2, 0, 255 })),
                                   all (pixel::green (p)), all (pixel::blue (p)));
           }) },
 
         { "ADBE Fast Blur", {}, unchanged },
         { "ADBE Fast Blur", { { "Blurriness", 8 } }, blur ({ box (2), 3 }), 1 },
-        { "ADBE Fast Blur", { { "Blurriness", 4 }, { "Blur Dimensions", 3 }, { "Repeat Edge Pixels", false } }, blur ({ box (1), 3, false, true, Edges::transparent }), 1 },
+        { "ADBE Fast Blur", { { "Blurriness", 4 }, { "Blur Dimensions", 3 }, { "Repeat Edge Pixels", false } },
+          blur ({ box (1), 3, false, true, Edges::transparent }), 1 },
         { "ADBE Fast Blur", { { "Blurriness", 3 } }, unchanged },
         { "ADBE Fast Blur", { { "Blurriness", 8 }, { "Blur Dimensions", 0 }, { "Composite with Original", 50 } }, unchanged },
 
@@ -205,8 +213,10 @@ namespace
         { "ADBE Box Blur", { { "Blur Radius", 2 }, { "Blur Dimensions", 2 } }, blur ({ box (2), 1, true, false, Edges::transparent }), 1 },
 
         { "ADBE Channel Blur", {}, unchanged },
-        { "ADBE Channel Blur", { { "Alpha Blurriness", 1 }, { "Blur Dimensions", 1 }, { "Edge Behavior", true } }, channelBlur (24, { box (1), 3 }), 1 },
-        { "ADBE Channel Blur", { { "Red Blurriness", 2 }, { "Blur Dimensions", 3 }, { "Edge Behavior", true } }, channelBlur (16, { box (2), 3, false, true }), 1 },
+        { "ADBE Channel Blur", { { "Alpha Blurriness", 1 }, { "Blur Dimensions", 1 }, { "Edge Behavior", true } },
+          channelBlur (24, { box (1), 3 }), 1 },
+        { "ADBE Channel Blur", { { "Red Blurriness", 2 }, { "Blur Dimensions", 3 }, { "Edge Behavior", true } },
+          channelBlur (16, { box (2), 3, false, true }), 1 },
 
         { "Unsharpen Mask", {}, sharpened (1, 0.05), 1 },
         { "Unsharpen Mask", { { "Amount", 80 }, { "Radius", 1.5 } }, sharpened (1.5, 0.8), 2 },
@@ -235,7 +245,8 @@ TEST (EffectFormulas, ScaleShortensLengths)
 TEST (LevelsEffect, KeepsTheLevelsOfEachChannel)
 {
     LevelsEffect effect;
-    auto &channel = attributeOf (effect, "Channel:"), &black = attributeOf (effect, "Input Black"), &white = attributeOf (effect, "Input White");
+    auto &channel = attributeOf (effect, "Channel:"), &black = attributeOf (effect, "Input Black"),
+        &white = attributeOf (effect, "Input White");
 
     effect.SetAttrValue (white, 150);
     effect.SetAttrValue (black, 200);

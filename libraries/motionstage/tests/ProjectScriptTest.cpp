@@ -113,7 +113,8 @@ TEST (ProjectScript, Masks)
     const auto script = scriptOf (mask);
     EXPECT_TRUE (script.startsWith ("\n\n var Mask1appquit = masks.addProperty(\"mask\"); \n Mask1appquit.color = [1, 0, 0] ; ")) << script;
 
-    for (auto* line : { "maskMode = MaskMode.SUBTRACT ;", "maskMotionBlur = MaskMotionBlur.ON ;", " s.vertices = [[0, 0], [10, 0], [10, 10]];\n",
+    for (auto* line : { "maskMode = MaskMode.SUBTRACT ;", "maskMotionBlur = MaskMotionBlur.ON ;",
+                        " s.vertices = [[0, 0], [10, 0], [10, 10]];\n",
                         " s.outTangents = [[1, 0], [1, 0], [1, 0]];\n", " s.inTangents = [[0, 2], [0, 2], [0, 2]];\n",
                         " opa.setValue(70) ;\n", " feather.setValue([2.5,0]) ;" })
         EXPECT_TRUE (script.contains (line)) << line << script;

@@ -111,7 +111,8 @@ namespace
             const auto before = all.size();
             EXPECT_TRUE (renderer->StartRendering (settings));
             EXPECT_EQ (all[before].code, RenderStarted);
-            EXPECT_TRUE (test::pumpUntil ([&] { return all.back().code != RenderStarted && all.back().code != RenderFrameWritten; }, 60000));
+            EXPECT_TRUE (test::pumpUntil ([&] { return all.back().code != RenderStarted && all.back().code != RenderFrameWritten; },
+                                          60000));
             return all.back().code;
         }
 
@@ -218,7 +219,8 @@ TEST_F (Renders, TheLayerAboveIsTheMatte)
     matte.transformation.position.value = { -width / 4.0, 0, 0 };
     filled.isTrackMatte = true;
 
-    const std::tuple<BlendMode, uint32_t, uint32_t> cases[] { { TrackMatteAlpha, 255, 0 }, { TrackMatteAlphaInverted, 0, 255 }, { TrackMatteLuma, 64, 0 }, { TrackMatteLumaInverted, 191, 255 } };
+    const std::tuple<BlendMode, uint32_t, uint32_t> cases[] { { TrackMatteAlpha, 255, 0 }, { TrackMatteAlphaInverted, 0, 255 },
+                                                              { TrackMatteLuma, 64, 0 }, { TrackMatteLumaInverted, 191, 255 } };
 
     for (auto [mode, inside, outside] : cases)
     {
@@ -600,7 +602,8 @@ TEST_F (Renders, ASinglePictureKeepsItsColourProfile)
 
 namespace
 {
-    constexpr MovieRenderer::Mode allModes[] { MovieRenderer::hardware, MovieRenderer::software, MovieRenderer::workerThread, MovieRenderer::antiGrain };
+    constexpr MovieRenderer::Mode allModes[] { MovieRenderer::hardware, MovieRenderer::software, MovieRenderer::workerThread,
+                                               MovieRenderer::antiGrain };
 
     int distance (uint32_t a, uint32_t b)
     {
@@ -668,7 +671,8 @@ TEST_F (RenderModes, DifferInWhatTheyKnow)
         const auto frame = render (mode).at (0);
 
         for (auto& place : places)
-            EXPECT_LE (distance (frame.at (place.x, 20), place.inMode[mode]), 2) << place.what << " in mode " << mode << ": " << std::hex << frame.at (place.x, 20);
+            EXPECT_LE (distance (frame.at (place.x, 20), place.inMode[mode]), 2)
+                << place.what << " in mode " << mode << ": " << std::hex << frame.at (place.x, 20);
 
         EXPECT_EQ (frame.at (26, 20), mode == MovieRenderer::workerThread ? 0xff808080 : desaturated) << mode;
         EXPECT_EQ (render (mode, 1, 24).at (0).at (60, 20), mode <= MovieRenderer::software ? 0xffffffff : 0xff000000) << mode;

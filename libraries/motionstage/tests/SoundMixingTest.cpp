@@ -150,7 +150,8 @@ TEST_F (SoundMixing, SlowedDownItKeepsItsPitchAndItsSides)
         EXPECT_NEAR (frequency (sound[0], rate / 10, end - rate / 10), 440, 5) << c.framesPerSecond;
         EXPECT_EQ (*std::max_element (sound[1].begin(), sound[1].end()), 0);
 
-        const auto loudest = [&] (size_t from, size_t to) { return *std::max_element (sound[0].begin() + (ptrdiff_t) from, sound[0].begin() + (ptrdiff_t) to); };
+        const auto loudest = [&] (size_t from, size_t to) { return *std::max_element (sound[0].begin() + (ptrdiff_t) from,
+                                                                                      sound[0].begin() + (ptrdiff_t) to); };
         EXPECT_GT (loudest (end - rate / 20, end - rate / 100), 10000) << "ends too early at " << c.framesPerSecond;
         EXPECT_LT (loudest (end + rate / 20, sound[0].size()), 100);
 

@@ -163,7 +163,8 @@ TEST (TextEditor, AnyEditsCanBeUndoneAndRedone)
             case 0:     editor.press (KeyPress::backspaceKey); break;
             case 1:     editor.type ("a b"); break;
             case 2:     editor.insertTextAtCursor ("pasted\ntext"); break;
-            default:    editor.SetFontForSelectedText (editor.getFont(), editor.GetCgFont().setHeight ((float) random.nextInt ({ 20, 90 })));
+            default:    editor.SetFontForSelectedText (editor.getFont(),
+                                                       editor.GetCgFont().setHeight ((float) random.nextInt ({ 20, 90 })));
         }
 
         if (state() != states.back())
@@ -214,7 +215,8 @@ TEST (TextEditor, KeysMoveTheCaretAndSelect)
     {
         editor.setCaretPosition (c.from);
         EXPECT_TRUE (editor.press (c.key, c.modifiers));
-        EXPECT_EQ (editor.getCaretPosition(), c.caret) << c.from << " " << KeyPress (c.key, ModifierKeys (c.modifiers), 0).getTextDescription();
+        EXPECT_EQ (editor.getCaretPosition(), c.caret)
+            << c.from << " " << KeyPress (c.key, ModifierKeys (c.modifiers), 0).getTextDescription();
         EXPECT_EQ (editor.selected(), c.selected);
     }
 
@@ -440,7 +442,8 @@ TEST (TextEditor, ScalingTheBoxScalesItsText)
     EXPECT_EQ (editor.sizes(), "80 80");
     editor.SetBBoxScaleFactor (0.1f, false, false);         // counts from the start; the smaller side stays 50
     EXPECT_EQ (editor.sizes(), "20 20");
-    EXPECT_EQ (juce::Rectangle (editor.GetBoundingBoxX(), editor.GetBoundingBoxY(), editor.GetBoundingBoxWidth(), editor.GetBoundingBoxHeight()),
+    EXPECT_EQ (juce::Rectangle (editor.GetBoundingBoxX(), editor.GetBoundingBoxY(), editor.GetBoundingBoxWidth(),
+                                editor.GetBoundingBoxHeight()),
                juce::Rectangle (175.0f, 125.0f, 150.0f, 50.0f));
     EXPECT_EQ (editor.GetEditorMode(), CgTextEditor::scalingBox);
 
@@ -489,7 +492,8 @@ TEST (TextEditor, EdgesOfTheBoxAndOfTheCanvasCanBeDragged)
         frame.mouseDown (test::mouseAt (frame, from.x, from.y));
         frame.mouseDrag (test::mouseAt (frame, from.x + by.x, from.y + by.y, ModifierKeys::leftButtonModifier, 1, from));
         frame.mouseUp (test::mouseAt (frame, from.x + by.x, from.y + by.y));
-        return juce::Rectangle (editor.GetBoundingBoxX(), editor.GetBoundingBoxY(), editor.GetBoundingBoxWidth(), editor.GetBoundingBoxHeight());
+        return juce::Rectangle (editor.GetBoundingBoxX(), editor.GetBoundingBoxY(), editor.GetBoundingBoxWidth(),
+                                editor.GetBoundingBoxHeight());
     };
 
     // The frame is 4 pixels larger than the box on each side.

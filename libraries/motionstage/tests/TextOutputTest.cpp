@@ -85,7 +85,8 @@ TEST (TextOutput, StillPictures)
     EXPECT_EQ (folder.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 3);
     EXPECT_EQ (title.getChildFile ("Title_00000.png").loadFileAsString(), "first frame");
 
-    const auto png = Utility::GetImageUsingQT (folder.getChildFile ("Title.png")), bmp = Utility::GetImageUsingQT (folder.getChildFile ("Title.bmp"));
+    const auto png = Utility::GetImageUsingQT (folder.getChildFile ("Title.png")),
+        bmp = Utility::GetImageUsingQT (folder.getChildFile ("Title.bmp"));
     ASSERT_EQ (png.getBounds(), juce::Rectangle<int> (600, 200));
     EXPECT_EQ (bmp.getPixelAt (0, 0), juce::Colours::navy);
     savePicture (bmp, "text-output");

@@ -3,7 +3,10 @@
 
 namespace
 {
-    juce::String xmlOf (const juce::XmlElement& element)    { return element.toString (juce::XmlElement::TextFormat().singleLine().withoutHeader()); }
+    juce::String xmlOf (const juce::XmlElement& element)
+    {
+        return element.toString (juce::XmlElement::TextFormat().singleLine().withoutHeader());
+    }
 
     std::unique_ptr<juce::XmlElement> read (const juce::String& xml)
     {
@@ -56,7 +59,8 @@ TEST (TextStorage, TextsOfEarlierVersionsAreNumberedAnew)
     const auto load = [] (const juce::String& attributes)
     {
         Editor editor;
-        editor.SetTextFromTextElement (read ("<Sections " + attributes + "><Section1 Text='65,32,66' GlyphOrder='0'><CgFont Height='50' HorScale='1'/></Section1>"
+        editor.SetTextFromTextElement (read ("<Sections " + attributes
+                                             + "><Section1 Text='65,32,66' GlyphOrder='0'><CgFont Height='50' HorScale='1'/></Section1>"
                                              "<Section2 Text=''/><Section3 Text='67' GlyphOrder='7'/></Sections>").get());
         EXPECT_EQ (editor.getText(), "A BC");
         EXPECT_EQ (editor.GetCgFontAt (4).getHeight(), 50) << "a section without a font is like the one before";
@@ -93,11 +97,16 @@ TEST (TextStorage, OldAndDamagedSettingsAreReadSafely)
 {
     const struct { const char* xml; BackGroundOptions background; bool isMultiLine; float zoom; int canvasWidth; } cases[]
     {
-        { "<EditorSettings EditorBools='0,1,1,1,1,1,0,1,0,0,1,1,1,0' EditorBackGroundStatus='3' ZoomRatio='2'/>", checkerBoardBackground, true, 2, 800 },
-        { "<EditorSettings EditorBools='0,0,1,1,1,1,0,1,0,0,1,1,0,0' EditorBackGroundStatus='3' ZoomRatio='2'/>", colourBackground, false, 2, 800 },
-        { "<EditorSettings EditorBackGroundStatus='3' ZoomRatio='nan'><CanvasSize Width='-5' Height='99999999'/></EditorSettings>", imageBackground, true, 1, 800 },
-        { "<EditorSettings EditorBackGroundStatus='3'><CanvasSize Width='640' Height='480'/></EditorSettings>", imageBackground, true, 1, 640 },
-        { "<EditorSettings EditorBackGroundStatus='3'><CanvasSize Width='30000' Height='30000'/></EditorSettings>", imageBackground, true, 1, 6000 },
+        { "<EditorSettings EditorBools='0,1,1,1,1,1,0,1,0,0,1,1,1,0' EditorBackGroundStatus='3' ZoomRatio='2'/>", checkerBoardBackground,
+          true, 2, 800 },
+        { "<EditorSettings EditorBools='0,0,1,1,1,1,0,1,0,0,1,1,0,0' EditorBackGroundStatus='3' ZoomRatio='2'/>", colourBackground,
+          false, 2, 800 },
+        { "<EditorSettings EditorBackGroundStatus='3' ZoomRatio='nan'><CanvasSize Width='-5' Height='99999999'/></EditorSettings>",
+          imageBackground, true, 1, 800 },
+        { "<EditorSettings EditorBackGroundStatus='3'><CanvasSize Width='640' Height='480'/></EditorSettings>", imageBackground,
+          true, 1, 640 },
+        { "<EditorSettings EditorBackGroundStatus='3'><CanvasSize Width='30000' Height='30000'/></EditorSettings>", imageBackground,
+          true, 1, 6000 },
     };
 
     for (const auto& c : cases)

@@ -40,7 +40,8 @@ namespace
 
     Settings texture (const Settings& more = {})
     {
-        Settings settings { { "Folder or TzD path", quarters().getParentDirectory().getFullPathName() }, { "Custom Pattern File", quarters().getFileName() },
+        Settings settings { { "Folder or TzD path", quarters().getParentDirectory().getFullPathName() },
+                            { "Custom Pattern File", quarters().getFileName() },
                             { "QFF Content Type", false } };
         settings.insert (settings.end(), more.begin(), more.end());
         return settings;
@@ -104,7 +105,8 @@ TEST (EffectFormulas, Textures)
               canvas.BlendNormal (&band, 100);
               return Picture (canvas.getFrameBuffer(), canvas.getFrameBuffer() + p.size());
           } },
-        { "GradientMatte", { { "Start", KeyValueObj (juce::Colours::white) }, { "End", KeyValueObj (juce::Colours::white) } }, unchanged, 1 },
+        { "GradientMatte", { { "Start", KeyValueObj (juce::Colours::white) }, { "End", KeyValueObj (juce::Colours::white) } },
+          unchanged, 1 },
         { "GradientMatte", { { "Start", KeyValueObj (juce::Colours::red) }, { "End", KeyValueObj (juce::Colours::red) } },
           eachPixel ([] (uint32_t p) { return (p & 0xffffff) | 76 * (p >> 24) / 255 << 24; }), 1 },
 
@@ -139,7 +141,8 @@ TEST (EffectFormulas, Textures)
         { "Texture Flip Flop", {}, unchanged },
 
         { "CG_TypeliftEffect", {}, unchanged, 1 },
-        { "CG_TypeliftEffect", { { "Depth", 2 }, { "Angle", 90 }, { "Opacity", 100 }, { "Fill Color", juce::Colours::red }, { "Depth Only", true } },
+        { "CG_TypeliftEffect",
+          { { "Depth", 2 }, { "Angle", 90 }, { "Opacity", 100 }, { "Fill Color", juce::Colours::red }, { "Depth Only", true } },
           kernel ([] (Canvas& canvas)
           {
               StructTypeliftConfigParams_tag body;
@@ -201,12 +204,14 @@ TEST (GradientEffect, ColoursInBetween)
 
 TEST (GradientEffect, ReadsOlderFiles)
 {
-    const auto attribute = [] (const char* name, const char* more) { return "<ATTRIBUTE name='" + juce::String (name) + "' " + more + "/>"; };
+    const auto attribute = [] (const char* name, const char* more) { return "<ATTRIBUTE name='" + juce::String (name) + "' "
+                                                                     + more + "/>"; };
     const auto stop = [&] (const char* colour, const char* place)
     {
         return attribute ("Color", colour) + attribute ("Opacity", "value='80'") + attribute ("Position", place) + attribute ("", "");
     };
-    const auto xml = juce::parseXML ("<EFFECT isEnabled='1'><ATTRIBUTES>" + attribute ("Simple Gradient", "") + stop ("value='1,2,3,255'", "value='0,0'")
+    const auto xml = juce::parseXML ("<EFFECT isEnabled='1'><ATTRIBUTES>" + attribute ("Simple Gradient", "")
+                                     + stop ("value='1,2,3,255'", "value='0,0'")
                                      + stop ("value='4,5,6,255'", "value='0.3,0'") + stop ("value='7,8,9,255'", "value='1,1'")
                                      + attribute ("Gradient Type", "value='9'") + attribute ("Canvas Width", "value='50'")
                                      + attribute ("Canvas Height", "value='-1'") + attribute ("Offset X", "value='3'")

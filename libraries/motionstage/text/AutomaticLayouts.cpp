@@ -43,7 +43,8 @@ void CgTextEditor::AutoFitText (juce::Justification newJustification)
     const auto insertAll = [&] { replace (0, getTotalNumChars(), makeSections (text), text.length()); };
     insertAll();
 
-    if (const auto bottom = hasRoom() ? bottomOfLinesAbove (getLayout(), (float) canvasHeight) : (float) canvasHeight; bottom < (float) canvasHeight)
+    if (const auto bottom = hasRoom() ? bottomOfLinesAbove (getLayout(), (float) canvasHeight)
+                                      : (float) canvasHeight; bottom < (float) canvasHeight)
     {
         currentCgFont.SetBaselineY (((float) canvasHeight - bottom) / 2);
         insertAll();
@@ -65,7 +66,10 @@ namespace
     };
 }
 
-static float widthOf (const juce::Font& font, const juce::String& text)    { return TypefaceGlyphs::getStringWidth (font, text) - tolerance; }
+static float widthOf (const juce::Font& font, const juce::String& text)
+{
+    return TypefaceGlyphs::getStringWidth (font, text) - tolerance;
+}
 
 // Each line takes words as long as it is narrower than the limit. The word that reaches it begins the next line, unless little would
 // be left for that.
@@ -127,7 +131,8 @@ void CgTextEditor::DoYourIntelligence()
 
         const auto resize = [this] (float by, float leading = 0)
         {
-            setCurrentFont (CgFont (currentCgFont).setHeight (currentCgFont.getHeight() + by).setLeadingFactor (currentCgFont.getLeadingFactor() + leading));
+            setCurrentFont (CgFont (currentCgFont).setHeight (currentCgFont.getHeight()
+                                                              + by).setLeadingFactor (currentCgFont.getLeadingFactor() + leading));
         };
 
         if (lines.isEmpty())
@@ -144,7 +149,8 @@ void CgTextEditor::DoYourIntelligence()
             while (isTooWide() && currentCgFont.getHeight() > 1)
                 resize (-1, -0.01f);
 
-            while (lines.size() > 1 && ! shrinks && lines[i].isNotEmpty() && ! isTooWide() && currentCgFont.getHeight() < (float) canvasHeight)
+            while (lines.size() > 1 && ! shrinks && lines[i].isNotEmpty() && ! isTooWide()
+                    && currentCgFont.getHeight() < (float) canvasHeight)
                 resize (1);
 
             // A step of a long line can be wider than the room beside it.

@@ -136,7 +136,8 @@ void BoundingBoxComponent::updateMouseZone (const juce::MouseEvent& event)
         { left, juce::MouseCursor::LeftEdgeResizeCursor }, { right, juce::MouseCursor::RightEdgeResizeCursor },
         { top, juce::MouseCursor::TopEdgeResizeCursor }, { bottom, juce::MouseCursor::BottomEdgeResizeCursor },
         { top | left, juce::MouseCursor::TopLeftCornerResizeCursor }, { top | right, juce::MouseCursor::TopRightCornerResizeCursor },
-        { bottom | left, juce::MouseCursor::BottomLeftCornerResizeCursor }, { bottom | right, juce::MouseCursor::BottomRightCornerResizeCursor }
+        { bottom | left, juce::MouseCursor::BottomLeftCornerResizeCursor },
+        { bottom | right, juce::MouseCursor::BottomRightCornerResizeCursor }
     };
 
     mouseZone = zoneAt (event.getPosition());
@@ -222,7 +223,8 @@ void BoundingBoxComponent::dragCanvas (juce::Point<int> distance)
             return;
 
         const auto oldLength = (float) length * zoom;
-        length = juce::jlimit (smallestCanvas, largestCanvas, juce::roundToInt ((float) length + (float) ((zone & atStart) != 0 ? -moved : moved) / zoom));
+        length = juce::jlimit (smallestCanvas, largestCanvas,
+                               juce::roundToInt ((float) length + (float) ((zone & atStart) != 0 ? -moved : moved) / zoom));
         const auto newLength = (float) length * zoom;
         const auto newStart = areaStart + ((zone & atStart) != 0 ? (int) oldLength - (int) newLength : 0);
         panned = newStart - (int) (((float) available - newLength) / 2);

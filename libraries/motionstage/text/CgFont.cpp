@@ -21,7 +21,8 @@ bool CgFont::operator== (const CgFont& other) const
 {
     const auto values = [] (const CgFont& f)
     {
-        return std::tie (f.height, f.horizontalScale, f.trackingFactor, f.extraKerningFactor, f.leadingFactor, f.baselineY, f.rotationAngle);
+        return std::tie (f.height, f.horizontalScale, f.trackingFactor, f.extraKerningFactor, f.leadingFactor, f.baselineY,
+                         f.rotationAngle);
     };
 
     return values (*this) == values (other)

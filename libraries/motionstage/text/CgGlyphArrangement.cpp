@@ -4,12 +4,14 @@
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <rasterdeck/CanvasFunctions.h>
 
-void CgGlyphArrangement::addLineOfText (const juce::Font& font, const CgFont& cgFont, const juce::String& text, float xOffset, float yOffset)
+void CgGlyphArrangement::addLineOfText (const juce::Font& font, const CgFont& cgFont, const juce::String& text, float xOffset,
+                                        float yOffset)
 {
     addCurtailedLineOfText (font, cgFont, text, xOffset, yOffset, 1.0e10f);
 }
 
-void CgGlyphArrangement::addCurtailedLineOfText (const juce::Font& font, const CgFont& cgFont, const juce::String& text, float xOffset, float yOffset,
+void CgGlyphArrangement::addCurtailedLineOfText (const juce::Font& font, const CgFont& cgFont, const juce::String& text, float xOffset,
+                                                 float yOffset,
                                                  float maxWidthPixels)
 {
     const auto& face = cgFont.GetFontFace();
@@ -120,7 +122,8 @@ void CgPositionedGlyph::draw (juce::Graphics& g, const GlyphWishes& wishes) cons
     const auto& box = character->box;
 
     const auto toPen = juce::AffineTransform::scale (scaleX, scale)
-                           .rotated (juce::degreesToRadians (rotationAngle), (float) box.getWidth() * scaleX * 0.5f, (float) box.getHeight() * scale * 0.5f)
+                           .rotated (juce::degreesToRadians (rotationAngle), (float) box.getWidth() * scaleX * 0.5f,
+                                     (float) box.getHeight() * scale * 0.5f)
                            .translated (-(float) character->baseX * scaleX, -(float) character->baseY * scale);
 
     g.setOpacity (1.0f);
@@ -140,7 +143,8 @@ void CgPositionedGlyph::draw (juce::Graphics& g, const GlyphWishes& wishes) cons
     const auto width = std::max (1, juce::roundToInt ((float) picture.image.getWidth() * std::hypot (transform.mat00, transform.mat10)));
     const auto height = std::max (1, juce::roundToInt ((float) picture.image.getHeight() * std::hypot (transform.mat01, transform.mat11)));
     const auto resampled = CanvasFunctions::Rescale (picture.image, width, height, (FREE_IMAGE_FILTER) wishes.interpolation);
-    const auto toPicture = juce::AffineTransform::scale ((float) picture.image.getWidth() / (float) width, (float) picture.image.getHeight() / (float) height);
+    const auto toPicture = juce::AffineTransform::scale ((float) picture.image.getWidth() / (float) width,
+                                                         (float) picture.image.getHeight() / (float) height);
     g.drawImageTransformed (resampled, toPicture.followedBy (transform));
 }
 

@@ -34,7 +34,8 @@ struct CgTextEditor::GlyphListener : MessageBroadcaster<std::vector<FinishedGlyp
             return std::any_of (editor.sections.begin(), editor.sections.end(), [&] (const auto& section)
             {
                 const auto& face = section->getCgFont().GetFontFace();
-                return face != nullptr && face->GetHashCodeForFont() == glyph.fontHash && section->getAllText()[0] == (juce::juce_wchar) glyph.character;
+                return face != nullptr && face->GetHashCodeForFont() == glyph.fontHash
+                    && section->getAllText()[0] == (juce::juce_wchar) glyph.character;
             });
         };
 

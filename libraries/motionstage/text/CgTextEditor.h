@@ -244,7 +244,8 @@ public:
     // second are as large as the canvas.
     juce::Image GetRenderedImage (std::atomic<double>& progress, const std::atomic<bool>& cancel, bool withBackground) const;
     juce::Image GetRenderedImageWithZoom (const std::atomic<bool>& cancel) const;
-    juce::Image GetPSDRenderedImage (const std::vector<juce::Range<int>>& characters, const std::atomic<bool>& cancel, bool withBackground) const;
+    juce::Image GetPSDRenderedImage (const std::vector<juce::Range<int>>& characters, const std::atomic<bool>& cancel,
+                                     bool withBackground) const;
     juce::Image GetRenderedImageForCharAt (int from, int to, const std::atomic<bool>& cancel) const;
 
     void PrepareGlyphs (juce::Range<int> characters) const;      // renders them in advance, without waiting
@@ -311,7 +312,8 @@ private:
 
     struct Settings                                 // in the order of stored texts
     {
-        bool readOnly = false, multiLine = false, wordWrap = false, returnKeyStartsNewLine = false, caretVisible = true, popupMenuEnabled = true,
+        bool readOnly = false, multiLine = false, wordWrap = false, returnKeyStartsNewLine = false, caretVisible = true,
+            popupMenuEnabled = true,
              selectAllWhenFocused = false, scrollbarsShown = true, menuActive = false, wasFocused = false, caretFlashState = true,
              keepCaretOnScreen = true;
 
@@ -324,8 +326,10 @@ private:
     void repaintCanvas();                           // with the text as it was drawn
     juce::Image drawText (juce::Rectangle<int> area, float pixelScale);
     using Progress = std::function<bool (int glyphsDrawn)>;                     // false ends the drawing
-    juce::Image drawGlyphs (const std::vector<WordSection>&, juce::Rectangle<int> area, float zoom, const GlyphWishes&, const Progress& = {}) const;
-    juce::Image drawForOutput (const std::vector<WordSection>&, float zoom, const std::atomic<bool>& cancel, std::atomic<double>* progress = nullptr) const;
+    juce::Image drawGlyphs (const std::vector<WordSection>&, juce::Rectangle<int> area, float zoom, const GlyphWishes&,
+                            const Progress& = {}) const;
+    juce::Image drawForOutput (const std::vector<WordSection>&, float zoom, const std::atomic<bool>& cancel,
+                               std::atomic<double>* progress = nullptr) const;
     juce::Image sharpened (juce::Image) const;
     juce::Image overBackground (const juce::Image& text, bool withColour) const;
     std::vector<GlyphRequest> getGlyphRequests (const std::vector<WordSection>&) const;

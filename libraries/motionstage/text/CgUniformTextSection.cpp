@@ -11,8 +11,10 @@ juce::String CgTextAtom::getTrimmedText (juce::juce_wchar passwordChar) const
     return passwordChar != 0 && isNewLine() ? juce::String() : getText (passwordChar);
 }
 
-CgUniformTextSection::CgUniformTextSection (const juce::String& text, const juce::Font& f, const CgFont& cg, juce::Colour c, juce::juce_wchar password, int order)
-    : colour (c), glyphOrder (order), font (f), cgFont (cg), passwordChar (password), descent (f.getHeight() * (1 - TypefaceGlyphs::getAscent (f)))
+CgUniformTextSection::CgUniformTextSection (const juce::String& text, const juce::Font& f, const CgFont& cg, juce::Colour c,
+                                            juce::juce_wchar password, int order)
+    : colour (c), glyphOrder (order), font (f), cgFont (cg), passwordChar (password),
+    descent (f.getHeight() * (1 - TypefaceGlyphs::getAscent (f)))
 {
     initialiseAtoms (text);
 }

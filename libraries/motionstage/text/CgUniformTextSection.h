@@ -20,7 +20,8 @@ struct CgTextAtom
 class CgUniformTextSection
 {
 public:
-    CgUniformTextSection (const juce::String& text, const juce::Font&, const CgFont&, juce::Colour, juce::juce_wchar passwordChar, int glyphOrder);
+    CgUniformTextSection (const juce::String& text, const juce::Font&, const CgFont&, juce::Colour, juce::juce_wchar passwordChar,
+                          int glyphOrder);
 
     int getNumAtoms() const                         { return (int) atoms.size(); }
     const CgTextAtom& getAtom (int index) const     { return atoms[(size_t) index]; }

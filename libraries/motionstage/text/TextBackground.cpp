@@ -65,7 +65,9 @@ void TextBackground::drawInto (juce::Image& target, juce::Rectangle<int> area, b
     else if (placement.testFlags (Placement::fillDestination))
         x = y = std::max (x, y);
 
-    const auto width = std::max (1, juce::roundToInt (image.getWidth() * x)), height = std::max (1, juce::roundToInt (image.getHeight() * y));
-    g.drawImageWithin (CanvasFunctions::Rescale (image, width, height, (FREE_IMAGE_FILTER) interpolation), area.getX(), area.getY(), area.getWidth(),
+    const auto width = std::max (1, juce::roundToInt (image.getWidth() * x)),
+        height = std::max (1, juce::roundToInt (image.getHeight() * y));
+    g.drawImageWithin (CanvasFunctions::Rescale (image, width, height, (FREE_IMAGE_FILTER) interpolation), area.getX(), area.getY(),
+                       area.getWidth(),
                        area.getHeight(), placement);
 }

@@ -7,7 +7,8 @@ static constexpr float smallestBox = 50.0f;
 juce::Rectangle<int> CgTextEditor::getCanvasArea() const
 {
     const auto width = (float) canvasWidth * zoomFactor, height = (float) canvasHeight * zoomFactor;
-    const juce::Rectangle area (((float) getWidth() - width) / 2 + (float) canvasX, ((float) getHeight() - height) / 2 + (float) canvasY, width, height);
+    const juce::Rectangle area (((float) getWidth() - width) / 2 + (float) canvasX, ((float) getHeight() - height) / 2 + (float) canvasY,
+                                width, height);
     return area.toNearestInt();
 }
 
@@ -133,7 +134,8 @@ void CgTextEditor::scaleBox (float scale, bool limited)
     SetEditorMode (scalingBox);
 
     const auto old = boxScaleFactor;
-    auto width = std::max (1, juce::roundToInt (box.getWidth() * scale / old)), height = std::max (1, juce::roundToInt (box.getHeight() * scale / old));
+    auto width = std::max (1, juce::roundToInt (box.getWidth() * scale / old)),
+        height = std::max (1, juce::roundToInt (box.getHeight() * scale / old));
 
     if (limited && std::min (width, height) < (int) smallestBox)
     {
@@ -158,7 +160,8 @@ void CgTextEditor::scaleBox (float scale, bool limited)
             font.setHeight (font.getHeight() * ratio).SetBaselineY (font.GetBaselineY() * ratio);
     }, false);
 
-    setCurrentFont (CgFont (currentCgFont).setHeight (currentCgFont.getHeight() * ratio).SetBaselineY (currentCgFont.GetBaselineY() * ratio));
+    setCurrentFont (
+        CgFont (currentCgFont).setHeight (currentCgFont.getHeight() * ratio).SetBaselineY (currentCgFont.GetBaselineY() * ratio));
     boxScaleFactor = scale;
     SetBoundsForBoundingBox (centre.x - (float) width / 2, centre.y - (float) height / 2, (float) width, (float) height, true, false);
     UpdateMargin (true);

@@ -7,7 +7,8 @@
 struct CgTextEditor::EditAction : juce::UndoableAction
 {
     EditAction (CgTextEditor& owner, int index, int count, TextSections added, int caret)
-        : editor (owner), start (index), removedCount (count), caretBefore (owner.caretPosition), caretAfter (caret), inserted (std::move (added)) {}
+        : editor (owner), start (index), removedCount (count), caretBefore (owner.caretPosition), caretAfter (caret),
+        inserted (std::move (added)) {}
 
     TextSections copyOfText (int count) const
     {
@@ -124,7 +125,8 @@ TextSections CgTextEditor::makeSections (const juce::String& text) const
     const auto colour = findColour (textColourId);
 
     for (auto at = text.getCharPointer(); ! at.isEmpty();)
-        made.push_back (std::make_unique<CgUniformTextSection> (juce::String::charToString (at.getAndAdvance()), currentFont, currentCgFont, colour,
+        made.push_back (std::make_unique<CgUniformTextSection> (juce::String::charToString (at.getAndAdvance()), currentFont,
+                                                                currentCgFont, colour,
                                                                 passwordCharacter, -1));
 
     return made;

@@ -26,7 +26,12 @@ void CgTextEditor::setCurrentFont (const CgFont& font)
 
 void CgTextEditor::takeFontFromCaret()
 {
-    auto font = isEmpty() ? CgFont (currentCgFont).setLeadingFactor (0).setTrackingFactor (0).setExtraKerningFactor (0).SetBaselineY (0).SetRotationAngle (0)
+    auto font = isEmpty() ? CgFont (currentCgFont)
+                                .setLeadingFactor (0)
+                                .setTrackingFactor (0)
+                                .setExtraKerningFactor (0)
+                                .SetBaselineY (0)
+                                .SetRotationAngle (0)
                           : GetCgFontAt (std::max (1, caretPosition));
 
     if (pluginFlags == 0)
@@ -192,7 +197,8 @@ void CgTextEditor::SetJustification (juce::Justification newJustification, bool 
 
 CgTextEditor::RandomSet* CgTextEditor::GetRandomSetFor (FontFactors factor)
 {
-    return factor == FontSize ? &randomSizeSet : factor == Baseline ? &randomBaselineSet : factor == Rotation ? &randomRotationSet : nullptr;
+    return factor == FontSize ? &randomSizeSet : factor == Baseline ? &randomBaselineSet : factor == Rotation
+               ? &randomRotationSet : nullptr;
 }
 
 void CgTextEditor::SetRandomData (FontFactors factor, int min, int max, int seed)

@@ -74,8 +74,9 @@ void CgTextEditor::moveCursorTo (int index, bool extendSelection)
         // The end nearer to the caret follows it.
         if (! selectionAnchor.has_value())
             selectionAnchor = oldSelection.isEmpty() ? oldCaret
-                            : std::abs (caretPosition - oldSelection.getStart()) < std::abs (caretPosition - oldSelection.getEnd()) ? oldSelection.getEnd()
-                                                                                                                                  : oldSelection.getStart();
+                              : std::abs (caretPosition - oldSelection.getStart()) < std::abs (caretPosition - oldSelection.getEnd())
+                                  ? oldSelection.getEnd()
+                                  : oldSelection.getStart();
 
         selection = juce::Range<int>::between (*selectionAnchor, caretPosition);
     }
@@ -291,8 +292,10 @@ bool CgTextEditor::caretKeyPressed (const juce::KeyPress& key)
     const bool extends = mods.isShiftDown(), byWord = mods.isCtrlDown(), isPlain = ! byWord && ! mods.isAltDown();
 
     // Sideways without shift, a selection is left at that end.
-    const auto before = [&] { return byWord ? findWordBreakBefore (caretPosition) : ! selection.isEmpty() && ! extends ? selection.getStart() : caretPosition - 1; };
-    const auto after = [&] { return byWord ? findWordBreakAfter (caretPosition) : ! selection.isEmpty() && ! extends ? selection.getEnd() : caretPosition + 1; };
+    const auto before = [&] { return byWord ? findWordBreakBefore (caretPosition) : ! selection.isEmpty() && ! extends
+                                  ? selection.getStart() : caretPosition - 1; };
+    const auto after = [&] { return byWord ? findWordBreakAfter (caretPosition) : ! selection.isEmpty() && ! extends
+                                 ? selection.getEnd() : caretPosition + 1; };
 
     const auto onLine = [this] (int distance, std::optional<float> x)
     {
@@ -341,7 +344,8 @@ bool CgTextEditor::deleteKeyPressed (const juce::KeyPress& key)
         copy();
 
     if (selection.isEmpty())
-        selection = juce::Range<int> (caretPosition - (isBackspace ? 1 : 0), caretPosition + (isBackspace ? 0 : 1)).getIntersectionWith ({ 0, getTotalNumChars() });
+        selection = juce::Range<int> (caretPosition - (isBackspace ? 1 : 0),
+                                      caretPosition + (isBackspace ? 0 : 1)).getIntersectionWith ({ 0, getTotalNumChars() });
 
     cut();
     return true;
@@ -352,7 +356,8 @@ void CgTextEditor::changeSizeByKey (float difference)
     if (! selection.isEmpty())
         return SetFontSizeForSelectedText (difference, 1, true, true);
 
-    SetFontSize (juce::jlimit (smallestSize, largestSize, currentCgFont.getHeight() + difference), currentCgFont.getHorizontalScale(), true);
+    SetFontSize (juce::jlimit (smallestSize, largestSize, currentCgFont.getHeight() + difference),
+                 currentCgFont.getHorizontalScale(), true);
 }
 
 bool CgTextEditor::commandKeyPressed (const juce::KeyPress& key)

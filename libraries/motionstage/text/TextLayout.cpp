@@ -224,7 +224,8 @@ int TextLayout::getIndexAt (float x, float y) const
         return getIndexOnLine (y < atom->y ? atom->line - 1 : atom->line, x);
 
     // Lowered characters hang below the last line.
-    const auto lowered = std::find_if (placed.begin(), placed.end(), [=] (const WordSection& each) { return y < each.bottom() && x >= each.x && x < each.right; });
+    const auto lowered = std::find_if (placed.begin(), placed.end(),
+                                       [=] (const WordSection& each) { return y < each.bottom() && x >= each.x && x < each.right; });
 
     if (lowered == placed.end())
         return placed.empty() ? 0 : placed.back().end();
@@ -237,7 +238,9 @@ int TextLayout::getIndexAt (float x, float y) const
 std::vector<WordSection> TextLayout::inStackingOrder() const
 {
     std::vector<WordSection> glyphs;
-    std::copy_if (placed.begin(), placed.end(), std::back_inserter (glyphs), [] (const WordSection& atom) { return atom.section->glyphOrder >= 0; });
-    std::stable_sort (glyphs.begin(), glyphs.end(), [] (const WordSection& a, const WordSection& b) { return a.section->glyphOrder < b.section->glyphOrder; });
+    std::copy_if (placed.begin(), placed.end(), std::back_inserter (glyphs),
+                  [] (const WordSection& atom) { return atom.section->glyphOrder >= 0; });
+    std::stable_sort (glyphs.begin(), glyphs.end(),
+                      [] (const WordSection& a, const WordSection& b) { return a.section->glyphOrder < b.section->glyphOrder; });
     return glyphs;
 }

@@ -26,7 +26,8 @@ static std::vector<WordSection> glyphsOf (const TextLayout& layout, const std::v
     std::vector<WordSection> glyphs;
 
     for (auto range : ranges)
-        std::copy_if (all.begin(), all.end(), std::back_inserter (glyphs), [=] (const WordSection& glyph) { return range.contains (glyph.indexInText); });
+        std::copy_if (all.begin(), all.end(), std::back_inserter (glyphs),
+                      [=] (const WordSection& glyph) { return range.contains (glyph.indexInText); });
 
     return glyphs;
 }
@@ -104,7 +105,8 @@ juce::Image CgTextEditor::sharpened (juce::Image image) const
 
     const auto width = (unsigned long) data.width, height = (unsigned long) data.height;
     const std::vector<uint32_t> soft (pixels, pixels + width * height);
-    CanvasFunctions::UnsharpenMask (soft.data(), width, height, pixels, width, height, sharpenSettings.radius, sharpenSettings.threshold, sharpenSettings.amount);
+    CanvasFunctions::UnsharpenMask (soft.data(), width, height, pixels, width, height, sharpenSettings.radius, sharpenSettings.threshold,
+                                    sharpenSettings.amount);
 
     CanvasFunctions::PremultiplyData (pixels, data.width, data.height);
     return image;
@@ -131,7 +133,8 @@ juce::Image CgTextEditor::GetRenderedImageWithZoom (const std::atomic<bool>& can
     return drawForOutput (getLayout().inStackingOrder(), zoomFactor, cancel);
 }
 
-juce::Image CgTextEditor::GetPSDRenderedImage (const std::vector<juce::Range<int>>& characters, const std::atomic<bool>& cancel, bool withBackground) const
+juce::Image CgTextEditor::GetPSDRenderedImage (const std::vector<juce::Range<int>>& characters, const std::atomic<bool>& cancel,
+                                               bool withBackground) const
 {
     return overBackground (sharpened (drawForOutput (glyphsOf (getLayout(), characters), 1, cancel)), withBackground);
 }

@@ -40,7 +40,8 @@ juce::Image CgTextEditor::drawText (juce::Rectangle<int> area, float pixelScale)
     return drawGlyphs (getLayout().inStackingOrder(), (area.toFloat() * pixelScale).toNearestInt(), zoomFactor * pixelScale, wishes);
 }
 
-juce::Image CgTextEditor::drawGlyphs (const std::vector<WordSection>& glyphs, juce::Rectangle<int> area, float zoom, const GlyphWishes& wishes,
+juce::Image CgTextEditor::drawGlyphs (const std::vector<WordSection>& glyphs, juce::Rectangle<int> area, float zoom,
+                                      const GlyphWishes& wishes,
                                       const Progress& progress) const
 {
     juce::Image image (juce::Image::ARGB, std::max (1, area.getWidth()), std::max (1, area.getHeight()), true, juce::SoftwareImageType());

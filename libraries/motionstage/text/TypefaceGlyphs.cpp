@@ -66,7 +66,8 @@ static float advanceIn (OwnTypeface& own, juce::juce_wchar character, juce::juce
     {
         juce::Array<int> glyphs;
         juce::Array<float> offsets;
-        own.typeface->getGlyphPositions (juce::String::charToString (character) + (next == 0 ? juce::String() : juce::String::charToString (next)), glyphs, offsets);
+        own.typeface->getGlyphPositions (juce::String::charToString (character)
+                                         + (next == 0 ? juce::String() : juce::String::charToString (next)), glyphs, offsets);
         known->second = offsets.size() > 1 ? offsets[1] : 0.0f;
     }
 

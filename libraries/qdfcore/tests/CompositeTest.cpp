@@ -95,20 +95,64 @@ TEST (Composite, ClipsLayersAndLeavesOutHiddenOnes)
 // Each adjustment over (200, 100, 61).
 TEST (Composite, AdjustsWhatLiesBelow)
 {
-    const struct { const char* name; LayerData layer; uint32_t wanted; } cases[] =
-    {
-        { "invert", adjustment (LayerData::LAYER_INVERT), 0xff379bc2 },
-        { "solid colour", adjustment (LayerData::LAYER_SOLIDCOLOR, [] (auto& l) { l.solidColorR = 250; l.solidColorG = 1; l.solidColorB = 2; }), 0xfffa0102 },
-        { "brightness", adjustment (LayerData::LAYER_BANDC, [] (auto& l) { l.bright = 10; l.contrast = -50; }), 0xffa97764 },
-        { "levels", adjustment (LayerData::LAYER_LEVELS, [] (auto& l) { l.redLevels.inputWhite = 200; l.blueLevels.outputBlack = 100; l.rgbLevels.outputWhite = 128; }), 0xff803245 },
-        { "mixer", adjustment (LayerData::LAYER_CHANNELMIXER, [] (auto& l) { l.mixerRed.green = 50; l.mixerGreen.red = 200; l.mixerBlue.constant = 40; }), 0xff32ff66 },
-        { "grey mixer", adjustment (LayerData::LAYER_CHANNELMIXER, [] (auto& l) { l.mixerRed.green = 50; l.isMonochrome = true; }), 0xff323232 },
-        { "threshold below", adjustment (LayerData::LAYER_THRESHOLD, [] (auto& l) { l.thresholdLevel = 124; }), 0xffffffff },
-        { "threshold above", adjustment (LayerData::LAYER_THRESHOLD, [] (auto& l) { l.thresholdLevel = 125; }), 0xff000000 },
-        { "hue", adjustment (LayerData::LAYER_HSV, [] (auto& l) { l.h = 120; }), 0xff3dc864 },
-        { "lightness", adjustment (LayerData::LAYER_HSV, [] (auto& l) { l.v = -50; }), 0xff64321f },
-        { "one hue", adjustment (LayerData::LAYER_HSV, [] (auto& l) { l.isHSVColorized = true; l.h = 240; l.s = 25; }), 0xff717195 }
-    };
+    const struct { const char* name; LayerData layer; uint32_t wanted;
+    } cases[] = { { "invert", adjustment (LayerData::LAYER_INVERT), 0xff379bc2 },
+                  { "solid colour",
+                    adjustment (LayerData::LAYER_SOLIDCOLOR,
+                                [] (auto& l)
+                                {
+                                    l.solidColorR = 250;
+                                    l.solidColorG = 1;
+                                    l.solidColorB = 2;
+                                }),
+                    0xfffa0102 },
+                  { "brightness",
+                    adjustment (LayerData::LAYER_BANDC,
+                                [] (auto& l)
+                                {
+                                    l.bright = 10;
+                                    l.contrast = -50;
+                                }),
+                    0xffa97764 },
+                  { "levels",
+                    adjustment (LayerData::LAYER_LEVELS,
+                                [] (auto& l)
+                                {
+                                    l.redLevels.inputWhite = 200;
+                                    l.blueLevels.outputBlack = 100;
+                                    l.rgbLevels.outputWhite = 128;
+                                }),
+                    0xff803245 },
+                  { "mixer",
+                    adjustment (LayerData::LAYER_CHANNELMIXER,
+                                [] (auto& l)
+                                {
+                                    l.mixerRed.green = 50;
+                                    l.mixerGreen.red = 200;
+                                    l.mixerBlue.constant = 40;
+                                }),
+                    0xff32ff66 },
+                  { "grey mixer",
+                    adjustment (LayerData::LAYER_CHANNELMIXER,
+                                [] (auto& l)
+                                {
+                                    l.mixerRed.green = 50;
+                                    l.isMonochrome = true;
+                                }),
+                    0xff323232 },
+                  { "threshold below", adjustment (LayerData::LAYER_THRESHOLD, [] (auto& l) { l.thresholdLevel = 124; }), 0xffffffff },
+                  { "threshold above", adjustment (LayerData::LAYER_THRESHOLD, [] (auto& l) { l.thresholdLevel = 125; }), 0xff000000 },
+                  { "hue", adjustment (LayerData::LAYER_HSV, [] (auto& l) { l.h = 120; }), 0xff3dc864 },
+                  { "lightness", adjustment (LayerData::LAYER_HSV, [] (auto& l) { l.v = -50; }), 0xff64321f },
+                  { "one hue",
+                    adjustment (LayerData::LAYER_HSV,
+                                [] (auto& l)
+                                {
+                                    l.isHSVColorized = true;
+                                    l.h = 240;
+                                    l.s = 25;
+                                }),
+                    0xff717195 } };
 
     for (auto& c : cases)
     {
@@ -153,7 +197,8 @@ TEST (Composite, ShowsEffectsOfLayers)
     LayerData title;
     title.kind = LayerData::LAYER_EFFECT;
     title.bounds = { 0, 0, 4, 1 };
-    title.children = { plainLayer ({ 1, 0, 3, 1 }, 0xff000000), plainLayer ({ -1, 0, 3, 1 }, 0xffffffff), plainLayer ({ 0, 0, 4, 1 }, 0xffff0000) };
+    title.children = { plainLayer ({ 1, 0, 3, 1 }, 0xff000000), plainLayer ({ -1, 0, 3, 1 }, 0xffffffff),
+                       plainLayer ({ 0, 0, 4, 1 }, 0xffff0000) };
     title.children[0].kind = LayerData::DROP_SHADOW;
     title.children[2].kind = LayerData::COLOR_OVERLAY;
     const auto ground = plainLayer ({ 0, 0, 4, 1 }, 0xff00ff00);
@@ -243,7 +288,8 @@ TEST (LayerCaches, ShowWhatAQualityLevelLeaves)
 {
     auto image = document (64, 64, { plainLayer ({ 64, 64 }, 0) });
     FrameMemory noise (64 * 64);
-    std::generate_n (noise.data(), noise.size(), [random = juce::Random (1)]() mutable { return 0xff000000 | (uint32_t) random.nextInt(); });
+    std::generate_n (noise.data(), noise.size(),
+                     [random = juce::Random (1)]() mutable { return 0xff000000 | (uint32_t) random.nextInt(); });
     image->layers[0].setImageData (std::move (noise));
     const auto original = words (composite (*image));
 

@@ -15,14 +15,19 @@ namespace
     juce::String describe (const std::vector<LayerData>& layers, bool withNames)
     {
         juce::String text;
-        const auto levels = [&] (const Levels_Input& l) { text << ' ' << l.inputBlack << ' ' << juce::String (l.gamma, 2) << ' ' << l.inputWhite << ' ' << l.outputBlack << ' ' << l.outputWhite; };
-        const auto mixer = [&] (const ChannelMixer_Input& m) { text << ' ' << m.red << ' ' << m.green << ' ' << m.blue << ' ' << m.constant; };
+        const auto levels = [&] (const Levels_Input& l) { text << ' ' << l.inputBlack << ' ' << juce::String (l.gamma, 2) << ' '
+                                                               << l.inputWhite << ' ' << l.outputBlack << ' ' << l.outputWhite; };
+        const auto mixer = [&] (const ChannelMixer_Input& m) { text
+            << ' ' << m.red << ' ' << m.green << ' ' << m.blue << ' ' << m.constant; };
 
         for (auto& l : layers)
         {
-            text << (withNames ? l.name : juce::String()) << " kind " << l.kind << " at " << l.bounds.toString() << ' ' << LayerData::getBlendString (l.blendMode) << ' ' << l.opacity
-                 << " flags " << l.flags << " hsv " << l.h << ' ' << l.s << ' ' << l.v << ' ' << (int) l.isHSVColorized << " colour " << l.solidColorR << ' ' << l.solidColorG << ' '
-                 << l.solidColorB << " bright " << l.bright << ' ' << l.contrast << " threshold " << l.thresholdLevel << " mono " << (int) l.isMonochrome << " levels";
+            text << (withNames ? l.name : juce::String()) << " kind " << l.kind << " at " << l.bounds.toString() << ' '
+                 << LayerData::getBlendString (l.blendMode) << ' ' << l.opacity
+                 << " flags " << l.flags << " hsv " << l.h << ' ' << l.s << ' ' << l.v << ' ' << (int) l.isHSVColorized << " colour "
+                 << l.solidColorR << ' ' << l.solidColorG << ' '
+                 << l.solidColorB << " bright " << l.bright << ' ' << l.contrast << " threshold " << l.thresholdLevel << " mono "
+                 << (int) l.isMonochrome << " levels";
 
             for (auto* each : { &l.rgbLevels, &l.redLevels, &l.greenLevels, &l.blueLevels })
                 levels (*each);
@@ -31,7 +36,8 @@ namespace
                 mixer (*each);
 
             for (auto& mask : l.masks)
-                text << " mask " << mask.bounds.toString() << ' ' << mask.defaultColour << ' ' << mask.flags << ' ' << juce::String::toHexString (mask.values.data(), (int) mask.values.size());
+                text << " mask " << mask.bounds.toString() << ' ' << mask.defaultColour << ' ' << mask.flags << ' '
+                     << juce::String::toHexString (mask.values.data(), (int) mask.values.size());
 
             if (const auto picture = l.getImageData(); picture != nullptr && picture->size() > 0)
                 text << " pixels " << juce::String::toHexString (picture->data(), (int) picture->size() * 4);
@@ -72,7 +78,8 @@ namespace
         add (LayerData::LAYER_SOLIDCOLOR, [] (auto& l) { l.solidColorR = 250; l.solidColorB = 7; l.opacity = 80; });
         add (LayerData::LAYER_BANDC, [] (auto& l) { l.bright = 10; l.contrast = -20; });
         add (LayerData::LAYER_LEVELS, [] (auto& l) { l.rgbLevels = { 1, 250, 1.18f, 3, 240 }; l.blueLevels.gamma = 0.5f; });
-        add (LayerData::LAYER_CHANNELMIXER, [] (auto& l) { l.mixerRed = { 100, -20, 30, 4 }; l.mixerGreen.green = l.mixerBlue.blue = 100; });
+        add (LayerData::LAYER_CHANNELMIXER,
+             [] (auto& l) { l.mixerRed = { 100, -20, 30, 4 }; l.mixerGreen.green = l.mixerBlue.blue = 100; });
         add (LayerData::LAYER_CHANNELMIXER, [] (auto& l) { l.mixerRed = { 30, 59, 11, 0 }; l.isMonochrome = true; });
         add (LayerData::LAYER_THRESHOLD, [] (auto& l) { l.thresholdLevel = 99; });
 
@@ -127,7 +134,8 @@ TEST (DocumentFiles, OfOurOwnFormatKeepEverything)
 
         QDFImage preview;
         EXPECT_EQ (preview.loadPreview (file), 0);
-        EXPECT_EQ (media::decodeJpeg (preview.previewImage.getData(), preview.previewImage.getSize()).getBounds(), juce::Rectangle<int> (200, 8));
+        EXPECT_EQ (media::decodeJpeg (preview.previewImage.getData(), preview.previewImage.getSize()).getBounds(),
+                   juce::Rectangle<int> (200, 8));
     }
 
     // JPEG changes the colours a little, but not the alpha.
@@ -307,7 +315,8 @@ static std::vector<LayerData> named (std::initializer_list<const char*> names)
 
 TEST (NamedLayers, DescribeTheAdjustmentAboveThem)
 {
-    auto layers = named ({ "H-30 S20 L0 colorize", "a", "Bright10 Cont-20", "b", "Levels", "RGB In5 1.50 250 Out6 240", "Red In1 1 2 Out3 4", "other", "Blue In7 1 8 Out9 10", "c",
+    auto layers = named ({ "H-30 S20 L0 colorize", "a", "Bright10 Cont-20", "b", "Levels", "RGB In5 1.50 250 Out6 240",
+                           "Red In1 1 2 Out3 4", "other", "Blue In7 1 8 Out9 10", "c",
                            "ChannelMixer", "Red R40 G40 B20 C-5 mono", "d", "Threshold 77", "e", "Hand Sketch Lines", "f", "Invert" });
     resolveAdjustmentMarkers (layers);
     ASSERT_EQ (layers.size(), 8u);
@@ -366,7 +375,8 @@ TEST (LayeredDocument, MovesLayersDownAndSwitchesEffectsTogether)
 TEST (LayeredDocument, IsTintedFadedAndSwitched)
 {
     const auto file = newFile ("document.qdf");
-    ASSERT_TRUE (QDFWriter (false).exportImage (*document<QDFImage> (1, 1, { plainLayer ({ 0, 0, 1, 1 }, 0xff0000ff), plainLayer ({ 0, 0, 1, 1 }, 0xff808080) }), file));
+    ASSERT_TRUE (QDFWriter (false).exportImage (*document<QDFImage> (1, 1, { plainLayer ({ 0, 0, 1, 1 }, 0xff0000ff),
+                                                                             plainLayer ({ 0, 0, 1, 1 }, 0xff808080) }), file));
     QDFImageObject object;
     const auto shown = [&] { return object.getImage()->data()[0]; };
     ASSERT_TRUE (object.openFile (file));

@@ -12,7 +12,8 @@ inline void readEverything (const juce::File& folder, const void* data, size_t s
     {
         if (auto stream = FrameStream::open (open(), true))
             for (juce::int64 i = 0; i < std::min<juce::int64> (stream->getNumFrames(), 4); ++i)
-                if (stream->readColours (i).getSize() > (size_t) length || (stream->hasAlpha() && stream->readAlpha (i).getSize() > (size_t) length))
+                if (stream->readColours (i).getSize() > (size_t) length
+                     || (stream->hasAlpha() && stream->readAlpha (i).getSize() > (size_t) length))
                     std::abort();
 
         if (const auto still = EncodedStill::read (*open()))

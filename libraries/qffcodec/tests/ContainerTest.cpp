@@ -230,7 +230,8 @@ TEST_F (ContainerTest, WrittenEntriesComeBack)
         const auto target = folder.getChildFile ("out/" + name.fromLastOccurrenceOf ("\\", false, false));
         const auto entry = reader.Describe (target.getFileName(), type);
         ASSERT_TRUE (entry) << name;
-        EXPECT_EQ (stored.substr ((size_t) entry->begin, (size_t) (entry->end - entry->begin)) != data, name == "65" || name == "3M") << name;
+        EXPECT_EQ (stored.substr ((size_t) entry->begin, (size_t) (entry->end - entry->begin)) != data, name == "65" || name == "3M")
+            << name;
         EXPECT_EQ (entry->isEncrypted, type == QFFContentType::preview && name != "Still.CGI") << name;
 
         EXPECT_TRUE (reader.ExtractDataFiletoLocation (target.getFileName(), folder.getChildFile ("out").getFullPathName(), type, true));

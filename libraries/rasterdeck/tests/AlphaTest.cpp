@@ -24,7 +24,9 @@ TEST (Alpha, kernelsEqualThePlainFormulas)
         const auto freed = [a] (int c, int m) { return test::clamped (std::floor ((2 * (255 * c - m * (255 - a)) + a) / (2.0 * a))); };
         return a == 0 ? 0 : a == 255 ? p : word (a, freed (red (p), 10), freed (green (p), 128), freed (blue (p), 255));
     });
-    expectFormula ("shift", [] (uint32_t* p, long w, long h) { ShiftChannels_32_LE (p, w, h, LuminanceChannel, FullWhiteChannel, AlphaChannel, (ChannelType) -1); },
+    expectFormula ("shift",
+                   [] (uint32_t* p, long w,
+                       long h) { ShiftChannels_32_LE (p, w, h, LuminanceChannel, FullWhiteChannel, AlphaChannel, (ChannelType) -1); },
                    [] (uint32_t p) { return word ((299 * red (p) + 587 * green (p) + 114 * blue (p)) / 1000, 255, alpha (p), 0); });
 }
 
@@ -51,7 +53,8 @@ TEST (Alpha, mixesTwoFramesInProportionToWhatIsVisible)
     {
         const auto w1 = alpha (p) * 70, w2 = alpha (q) * 40, w = w1 + w2;
         const auto mixed = [=] (int a, int b) { return (a * w1 + b * w2 + w / 2) / w; };
-        return w == 0 ? 0 : word (std::min (255, (w + 50) / 100), mixed (red (p), red (q)), mixed (green (p), green (q)), mixed (blue (p), blue (q)));
+        return w == 0 ? 0 : word (std::min (255, (w + 50) / 100), mixed (red (p), red (q)), mixed (green (p), green (q)),
+                                  mixed (blue (p), blue (q)));
     });
     test::expectEqual (Pixels (canvas._frameData, canvas._frameData + canvas._numPixels), wanted, "mixed frames");
 }
@@ -97,7 +100,8 @@ TEST (Mattes, arePlacedCentredAndClipped)
     };
     const auto centred = [&] (long size, bool invert)
     {
-        return alphas ([&] (uint32_t* p) { SetMatte_32_LE (p, 7, 7, white.data(), size, size, AlphaChannel, invert, false, false, Alpha, true, 0, 0, 0, 0); });
+        return alphas ([&] (uint32_t* p) { SetMatte_32_LE (p, 7, 7, white.data(), size, size, AlphaChannel, invert, false, false, Alpha,
+                                                           true, 0, 0, 0, 0); });
     };
     EXPECT_EQ (centred (4, false), "........####...####...####...####................");
     EXPECT_EQ (centred (4, true),  "oooooooo....ooo....ooo....ooo....oooooooooooooooo");
@@ -105,7 +109,8 @@ TEST (Mattes, arePlacedCentredAndClipped)
 
     const auto placed = [&] (long x, long y)
     {
-        return alphas ([&] (uint32_t* p) { SetMatte_32_LE (p, 7, 7, white.data(), 9, 9, AlphaChannel, false, false, false, Alpha, false, x, y, 0, 0); });
+        return alphas ([&] (uint32_t* p) { SetMatte_32_LE (p, 7, 7, white.data(), 9, 9, AlphaChannel, false, false, false, Alpha, false, x,
+                                                           y, 0, 0); });
     };
     EXPECT_EQ (placed (5, 5), std::string (35, '.') + ".....##.....##");
     EXPECT_EQ (placed (-8, 0), "#......#......#......#......#......#......#......");
@@ -132,7 +137,8 @@ TEST (Mattes, weighTheirValues)
 TEST (Mattes, masksCombineByMode)
 {
     const auto picture = test::randomPixels (701 * 400, 21), masks = test::randomPixels (701 * 400, 22);
-    for (auto mode : { MaskModeNONE, MaskModeAdd, MaskModeSubtract, MaskModeIntersect, MaskModeLighten, MaskModeDarken, MaskModeDifference })
+    for (auto mode : { MaskModeNONE, MaskModeAdd, MaskModeSubtract, MaskModeIntersect, MaskModeLighten, MaskModeDarken,
+                       MaskModeDifference })
         for (bool first : { true, false })
             for (bool inverted : { true, false })
             {
@@ -140,15 +146,18 @@ TEST (Mattes, masksCombineByMode)
                 ApplyMask_32_LE (pixels.data(), 701, 400, masks.data(), mode, 60, first, inverted);
                 for (size_t i = 0; i < wanted.size(); ++i)
                 {
-                    const auto a = alpha (picture[i]), m = inverted ? 255 - alpha (masks[i]) : alpha (masks[i]), scaled = (m * 60 + 50) / 100;
+                    const auto a = alpha (picture[i]), m = inverted ? 255 - alpha (masks[i]) : alpha (masks[i]),
+                        scaled = (m * 60 + 50) / 100;
                     const auto part = [a] (int x) { return (a * x * 60 + 12750) / 25500; };
                     const auto result = mode == MaskModeNONE ? a
                                       : mode == MaskModeSubtract ? (m == 0 && ! first ? a : part (255 - m))
                                       : first || mode == MaskModeIntersect ? part (m)
                                       : mode == MaskModeAdd ? std::min (255, a + scaled - a * scaled / 256)
-                                      : mode == MaskModeLighten ? std::max (a, scaled) : mode == MaskModeDarken ? std::min (a, scaled) : std::abs (a - scaled);
+                                      : mode == MaskModeLighten ? std::max (a, scaled) : mode == MaskModeDarken
+                                          ? std::min (a, scaled) : std::abs (a - scaled);
                     wanted[i] = (picture[i] & 0xffffff) | (uint32_t) result << 24;
                 }
-                test::expectEqual (pixels, wanted, "mode " + std::to_string (mode) + (first ? " first" : "") + (inverted ? " inverted" : ""));
+                test::expectEqual (pixels, wanted,
+                                   "mode " + std::to_string (mode) + (first ? " first" : "") + (inverted ? " inverted" : ""));
             }
 }

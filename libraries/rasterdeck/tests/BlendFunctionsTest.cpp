@@ -98,11 +98,13 @@ namespace
             channelwise ("ColorDodge", Blend_Color_Dodge_32_LE, dodge),
             channelwise ("Overlay", Blend_Overlay_32_LE, [] (int d, int s) { return hard (s, d); }),
             channelwise ("HardLight", Blend_Hard_Light_32_LE, hard),
-            channelwise ("SoftLight", Blend_Soft_Light_32_LE, [] (int d, int s) { return multiply (d, s) + (screen (d, s) - multiply (d, s)) * d / 255; }),
+            channelwise ("SoftLight", Blend_Soft_Light_32_LE,
+                         [] (int d, int s) { return multiply (d, s) + (screen (d, s) - multiply (d, s)) * d / 255; }),
             channelwise ("LinearLight", Blend_Linear_Light_32_LE, [] (int d, int s) { return clamp (d + 2 * s - 255); }),
             channelwise ("VividLight", Blend_Vivid_Light_32_LE, [] (int d, int s)
                          { return s < 128 ? burn (d, 2 * s) : s == 255 ? 255 : std::min (255, d * 255 / (2 * (255 - s))); }),
-            channelwise ("PinLight", Blend_Pin_Light_32_LE, [] (int d, int s) { return s < 128 ? std::min (d, 2 * s) : std::max (d, 2 * s - 255); }),
+            channelwise ("PinLight", Blend_Pin_Light_32_LE,
+                         [] (int d, int s) { return s < 128 ? std::min (d, 2 * s) : std::max (d, 2 * s - 255); }),
             channelwise ("Difference", Blend_Difference_32_LE, [] (int d, int s) { return std::abs (d - s); }),
             channelwise ("Exclusion", Blend_Exclusion_32_LE, [] (int d, int s) { return d + s - 2 * d * s / 255; }),
             whole ("Hue", Blend_Hue_32_LE, [] (Rgb d, Rgb s) { return setLum (setSat (s, sat (d)), lum (d)); }),
@@ -158,7 +160,8 @@ TEST (BlendFunctions, equalThePlainFormulas)
         {
             auto found = below, wanted = below;
             mode.function (found.data(), width, height, above.data(), opacity, 0, 0, 0, 0, nullptr);
-            std::transform (below.begin(), below.end(), above.begin(), wanted.begin(), [&] (auto d, auto s) { return mode.plain (d, s, opacity); });
+            std::transform (below.begin(), below.end(), above.begin(), wanted.begin(),
+                            [&] (auto d, auto s) { return mode.plain (d, s, opacity); });
             test::expectEqual (found, wanted, mode.name + std::to_string (opacity));
         }
 }
@@ -169,12 +172,15 @@ TEST (BlendFunctions, giveTheKnownValues)
     const std::vector<std::pair<blendFunction, std::array<int, 3>>> rows
     {
         { Blend_Multiply_32_LE, { 78, 39, 64 } }, { Blend_Screen_32_LE, { 222, 211, 192 } }, { Blend_Overlay_32_LE, { 156, 167, 129 } },
-        { Blend_Soft_Light_32_LE, { 134, 173, 128 } }, { Blend_Hard_Light_32_LE, { 189, 78, 129 } }, { Blend_Color_Burn_32_LE, { 58, 0, 2 } },
-        { Blend_Color_Dodge_32_LE, { 255, 248, 255 } }, { Blend_Linear_Light_32_LE, { 245, 45, 129 } }, { Blend_Vivid_Light_32_LE, { 231, 115, 128 } },
+        { Blend_Soft_Light_32_LE, { 134, 173, 128 } }, { Blend_Hard_Light_32_LE, { 189, 78, 129 } },
+        { Blend_Color_Burn_32_LE, { 58, 0, 2 } },
+        { Blend_Color_Dodge_32_LE, { 255, 248, 255 } }, { Blend_Linear_Light_32_LE, { 245, 45, 129 } },
+        { Blend_Vivid_Light_32_LE, { 231, 115, 128 } },
         { Blend_Pin_Light_32_LE, { 145, 100, 128 } }, { Blend_Exclusion_32_LE, { 144, 172, 128 } }
     };
     for (auto& [function, wanted] : rows)
-        EXPECT_EQ (blended (function, 0xff64c880, 0xffc83280), pixel::word (255, wanted[0], wanted[1], wanted[2])) << &wanted - &rows[0].second;
+        EXPECT_EQ (blended (function, 0xff64c880, 0xffc83280), pixel::word (255, wanted[0], wanted[1], wanted[2]))
+            << &wanted - &rows[0].second;
 
     EXPECT_EQ (blended (Blend_Normal_32_LE, 0xff0000ff, 0xffff0000, 50), 0xff80007f);
     EXPECT_EQ (blended (Blend_Normal_32_LE, 0x80ffffff, 0xc8000000, 40), 0xa8858585);
@@ -219,7 +225,8 @@ TEST (BlendFunctions, dissolveIntoTheSameNoiseInEveryFrame)
     auto wanted = test::Pixels (width * height, 0xff000000);
     for (long y = 3; y < height; ++y)
         for (long x = 5; x < width; ++x)
-            if (const auto p = above[(size_t) ((y - 3) * width + x - 5)]; ((p >> 24) * 60 + 50) / 100 > noise[(size_t) ((y % 256) * 256 + x % 256)])
+            if (const auto p = above[(size_t) ((y - 3) * width + x - 5)]; ((p >> 24) * 60
+                                                                           + 50) / 100 > noise[(size_t) ((y % 256) * 256 + x % 256)])
                 wanted[(size_t) (y * width + x)] = p | 0xff000000;
     test::expectEqual (below, wanted, "dissolve");
 }

@@ -64,7 +64,8 @@ TEST (Canvas, drawsMasksAndGradients)
     Canvas canvas (20, 10);
     canvas.Fill (0xff123456);
     // A rectangle from (2, 1) to (10.5, 8); the last two numbers are no segment.
-    canvas.createMask (std::array<float, 28> { 2, 1,  2, 1, 10.5f, 1, 10.5f, 1,  10.5f, 1, 10.5f, 8, 10.5f, 8,  10.5f, 8, 2, 8, 2, 8,  2, 8, 2, 1, 2, 1,  5, 5 }.data(), 28);
+    canvas.createMask (std::array<float, 28> { 2, 1,  2, 1, 10.5f, 1, 10.5f, 1,  10.5f, 1, 10.5f, 8, 10.5f, 8,  10.5f, 8, 2, 8, 2, 8,  2, 8,
+                                               2, 1, 2, 1,  5, 5 }.data(), 28);
     EXPECT_EQ (std::vector ({ canvas._frameData[0], canvas._frameData[22], canvas._frameData[7 * 20 + 9], canvas._frameData[8 * 20 + 9] }),
                std::vector<uint32_t> ({ 0, 0xff000000, 0xff000000, 0 }));
     EXPECT_NEAR (canvas._frameData[4 * 20 + 10] >> 24, 128, 1);

@@ -58,9 +58,11 @@ TEST (Curves, levelsRunThroughBothTables)
 TEST (ColourMaps, equalThePlainFormulas)
 {
     ChannelMixerArg mixer { 120, -50, 30, 5, -200, 100, 0, 0, 33, 33, 33, -3, false };
-    const auto mixed = [] (uint32_t p, int r, int g, int b, int constant) { return clamped ((red (p) * r + green (p) * g + blue (p) * b + 256 * constant) / 100); };
+    const auto mixed = [] (uint32_t p, int r, int g, int b,
+                           int constant) { return clamped ((red (p) * r + green (p) * g + blue (p) * b + 256 * constant) / 100); };
     expectFormula ("mixer", [&] (auto... f) { ChannelMixer_32_LE (f..., mixer); },
-                   [=] (uint32_t p) { return word (alpha (p), mixed (p, 120, -50, 30, 5), mixed (p, -200, 100, 0, 0), mixed (p, 33, 33, 33, -3)); });
+                   [=] (uint32_t p) { return word (alpha (p), mixed (p, 120, -50, 30, 5), mixed (p, -200, 100, 0, 0),
+                                                   mixed (p, 33, 33, 33, -3)); });
 
     const auto colorized = [] (uint32_t p, int c)
     {
@@ -84,7 +86,8 @@ TEST (ColourMaps, equalThePlainFormulas)
         const auto m = tint[level (p)];
         return word (alpha (p), tinted (red (m), red (p)), tinted (green (m), green (p)), tinted (blue (m), blue (p)));
     });
-    expectFormula ("toner", [&] (auto... f) { CCToner_32_LE (f..., toner); }, [&] (uint32_t p) { return (p & 0xff000000) | toner[level (p)]; });
+    expectFormula ("toner", [&] (auto... f) { CCToner_32_LE (f..., toner); },
+                   [&] (uint32_t p) { return (p & 0xff000000) | toner[level (p)]; });
     expectFormula ("replace", [] (uint32_t* p, long w, long h) { ColourReplace_32_LE (p, (unsigned long) (w * h), 0x80123456); },
                    [] (uint32_t p) { return 0x123456 | 128 * (p >> 24) / 256 << 24; });
 }
@@ -96,7 +99,8 @@ TEST (ColourBalance, shiftsShadowsMidtonesAndHighlights)
     CreateColorBalanceLookUpTable_32_LE (arg);
     EXPECT_EQ (std::vector<int> ({ r[64], g[128], b[200] }), std::vector<int> ({ 114, 194, 155 }));
 
-    const auto lightness = [] (uint32_t p) { return std::max ({ red (p), green (p), blue (p) }) + std::min ({ red (p), green (p), blue (p) }); };
+    const auto lightness = [] (uint32_t p) { return std::max ({ red (p), green (p), blue (p) })
+                                             + std::min ({ red (p), green (p), blue (p) }); };
     const auto balanced = changed (0xff204060, [&] (auto... f) { ColorBalance_32_LE (f..., r, g, b, true); });
     EXPECT_NE (balanced, 0xff204060);
     EXPECT_NEAR (lightness (balanced), lightness (0xff204060), 1);
@@ -122,7 +126,8 @@ TEST (HueSaturation, givesTheKnownValues)
     EXPECT_EQ (turned (0xffff0000, -240 - 720, 0, 0, false), 0xff00ff00);
     EXPECT_EQ (turned (0xff0080ff, 30, 0, 100, false, Yellows), 0xff0080ff);      // another hue
     EXPECT_EQ (turned (0xff808080, 30, 0, 100, false, Reds), 0xffffffff);         // a grey counts as red
-    EXPECT_EQ (turned (0xffff8000, -30, 0, 0, false, Reds), 0xffff4800);          // 16 of the 30 degrees to the range's end: 14 of the turn are left
+    // 16 of the 30 degrees to the range's end: 14 of the turn are left
+    EXPECT_EQ (turned (0xffff8000, -30, 0, 0, false, Reds), 0xffff4800);
     EXPECT_EQ (turned (0xff204060, 0, -100, 0, false), 0xff404040);
     EXPECT_EQ (turned (0xff808080, 0, 100, 0, false), 0xff808080);
     expectFormula ("neutral", [] (auto... f) { HSVColorize_32_LE (f..., 0, 0, 0, false, Masters); }, [] (uint32_t p) { return p; });

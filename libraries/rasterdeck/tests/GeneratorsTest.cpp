@@ -48,7 +48,8 @@ TEST (Generators, checkerBoardsAndGridsBeginAtTheirAnchor)
         GridArg grid { 10, 10, 20, 20, 0, 0, 4, 0xff112233, (int8_t) opacity, false };
         Grid_32_LE (pixels.data(), 60, 60, grid);
         const auto line = word (alpha, 0x11, 0x22, 0x33);
-        EXPECT_EQ (std::vector ({ at (7, 0), at (8, 0), at (11, 0), at (12, 0), at (0, 28), at (0, 32) }), std::vector<uint32_t> ({ 0, line, line, 0, line, 0 }));
+        EXPECT_EQ (std::vector ({ at (7, 0), at (8, 0), at (11, 0), at (12, 0), at (0, 28), at (0, 32) }),
+                   std::vector<uint32_t> ({ 0, line, line, 0, line, 0 }));
 
         grid.invertGrid = true;
         Grid_32_LE (pixels.data(), 60, 60, grid);

@@ -107,7 +107,8 @@ namespace test
             {
                 const auto p = pixels[(size_t) (y * width + x)];
                 const auto a = (float) pixel::alpha (p);
-                ((FIRGBAF*) FreeImage_GetScanLine (bitmap, y))[x] = { a * (float) pixel::red (p), a * (float) pixel::green (p), a * (float) pixel::blue (p), a };
+                ((FIRGBAF*) FreeImage_GetScanLine (bitmap, y))[x] = { a * (float) pixel::red (p), a * (float) pixel::green (p),
+                                                                      a * (float) pixel::blue (p), a };
             }
         auto* scaled = FreeImage_Rescale (bitmap, newWidth, newHeight, filter);
 

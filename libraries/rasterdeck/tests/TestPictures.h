@@ -29,5 +29,8 @@ namespace test
     inline int clamped (double v)    { return (int) std::clamp (v, 0.0, 255.0); }
 
     template <typename Formula>
-    uint32_t colours (uint32_t p, Formula f)    { return pixel::word (pixel::alpha (p), f (pixel::red (p)), f (pixel::green (p)), f (pixel::blue (p))); }
+    uint32_t colours (uint32_t p, Formula f)
+    {
+        return pixel::word (pixel::alpha (p), f (pixel::red (p)), f (pixel::green (p)), f (pixel::blue (p)));
+    }
 }

@@ -23,7 +23,8 @@ namespace
         test::Pixels frame (frameWidth * frameHeight);
         CanvasFunctions::PremultiplyData (picture.data(), width, height);
 
-        agg::rendering_buffer target ((agg::int8u*) frame.data(), frameWidth, frameHeight, frameWidth * 4), source ((agg::int8u*) picture.data(), width, height, width * 4);
+        agg::rendering_buffer target ((agg::int8u*) frame.data(), frameWidth, frameHeight, frameWidth * 4),
+            source ((agg::int8u*) picture.data(), width, height, width * 4);
         Format targetFormat (target), sourceFormat (source);
         agg::renderer_base<Format> renderer (targetFormat);
 
@@ -143,7 +144,8 @@ TEST (TrackMattes, MultiplyTheAlpha)
 {
     // A grey matte of three quarters at half opacity
     constexpr uint32_t matte = 0xbf808080;
-    const std::pair<BlendMode, int> cases[] { { TrackMatteAlpha, 75 }, { TrackMatteAlphaInverted, 125 }, { TrackMatteLuma, 38 }, { TrackMatteLumaInverted, 162 }, { NoTrackMatte, 200 } };
+    const std::pair<BlendMode, int> cases[] { { TrackMatteAlpha, 75 }, { TrackMatteAlphaInverted, 125 }, { TrackMatteLuma, 38 },
+                                              { TrackMatteLumaInverted, 162 }, { NoTrackMatte, 200 } };
 
     for (auto [mode, alpha] : cases)
     {

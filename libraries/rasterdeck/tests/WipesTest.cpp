@@ -12,7 +12,10 @@ static Pixels wiped (long width, long height, Kernel kernel)
     return pixels;
 }
 
-static long visible (const Pixels& pixels)    { return std::count_if (pixels.begin(), pixels.end(), [] (uint32_t p) { return p > 0xffffff; }); }
+static long visible (const Pixels& pixels)
+{
+    return std::count_if (pixels.begin(), pixels.end(), [] (uint32_t p) { return p > 0xffffff; });
+}
 
 TEST (Wipes, linear)
 {
@@ -35,8 +38,10 @@ TEST (Wipes, radial)
     // A quarter each: clockwise the upper right one, counterclockwise the upper left one; both take half of either.
     const auto clockwise = wipe (25, Clockwise), counterclockwise = wipe (25, Counterclockwise), both = wipe (50, Both);
     EXPECT_EQ (std::vector ({ at (clockwise, 25, 5), at (clockwise, 15, 5), at (clockwise, 25, 35) }), (std::vector { 0, 255, 255 }));
-    EXPECT_EQ (std::vector ({ at (counterclockwise, 25, 5), at (counterclockwise, 15, 5), at (counterclockwise, 15, 35) }), (std::vector { 255, 0, 255 }));
-    EXPECT_EQ (std::vector ({ at (both, 25, 5), at (both, 15, 5), at (both, 15, 35), at (both, 25, 35) }), (std::vector { 0, 0, 255, 255 }));
+    EXPECT_EQ (std::vector ({ at (counterclockwise, 25, 5), at (counterclockwise, 15, 5), at (counterclockwise, 15, 35) }),
+               (std::vector { 255, 0, 255 }));
+    EXPECT_EQ (std::vector ({ at (both, 25, 5), at (both, 15, 5), at (both, 15, 35), at (both, 25, 35) }),
+               (std::vector { 0, 0, 255, 255 }));
 
     for (auto direction : { Clockwise, Counterclockwise, Both })
         for (int feather : { 0, 5 })

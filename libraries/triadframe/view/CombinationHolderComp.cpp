@@ -6,7 +6,8 @@
 static SelectedItemType kindOf (const Combination& row)
 {
     using enum SelectedItemType;
-    return row.is ("Layer") ? layer : row.is ("CompLayer") ? compositeLayer : row.is ("Effect") ? effect : row.is ("Transformation") ? transformation : other;
+    return row.is ("Layer") ? layer : row.is ("CompLayer") ? compositeLayer : row.is ("Effect") ? effect : row.is ("Transformation")
+               ? transformation : other;
 }
 
 CombinationHolderComp::CombinationHolderComp (Combination& shown, ViewRenderer* v) : row (shown.shared_from_this()), view (v)
@@ -18,7 +19,8 @@ CombinationHolderComp::CombinationHolderComp (Combination& shown, ViewRenderer* 
         for (auto& properties : row->GetCombinationForColumn (column))
         {
             const auto id = properties->GetWidgetUniqueId();
-            auto widget = RowWidget::create (*properties, *row, [this, id] (K4TimeLineUIMessage message) { send (id, std::move (message)); });
+            auto widget = RowWidget::create (*properties, *row,
+                                             [this, id] (K4TimeLineUIMessage message) { send (id, std::move (message)); });
 
             if (widget.component == nullptr)
                 continue;
@@ -67,7 +69,8 @@ void CombinationHolderComp::UpdateWidgetsFromData()
 
 juce::Component* CombinationHolderComp::GetComponentForUID (juce::int64 id) const
 {
-    const auto found = std::find_if (widgets.begin(), widgets.end(), [id] (auto& built) { return built.properties.GetWidgetUniqueId() == id; });
+    const auto found = std::find_if (widgets.begin(), widgets.end(),
+                                     [id] (auto& built) { return built.properties.GetWidgetUniqueId() == id; });
     return found != widgets.end() ? found->widget.component.getComponent() : nullptr;
 }
 
@@ -95,7 +98,8 @@ void CombinationHolderComp::resized()
 void CombinationHolderComp::layOutColumn (int column, juce::Rectangle<int> area)
 {
     const auto pixels = [] (double size, int whole) { return juce::roundToInt (size < 0 ? -size * whole : size); };
-    const auto leftGap = [&] (const WidgetProperties& p) { return p.border.getLeft() < 0 ? (int) (area.getWidth() * p.leftGapProportion) : p.border.getLeft(); };
+    const auto leftGap = [&] (const WidgetProperties& p) { return p.border.getLeft() < 0 ? (int) (area.getWidth() * p.leftGapProportion)
+                                                                                         : p.border.getLeft(); };
     const auto liesBehind = [] (const WidgetProperties& p) { return p.widgetKind == WidgetKind::custom && p.compWidth == -1; };
 
     auto free = area.withTrimmedLeft (row->GetIndent (column));
@@ -115,7 +119,8 @@ void CombinationHolderComp::layOutColumn (int column, juce::Rectangle<int> area)
         if (! liesBehind (p))
         {
             constexpr int roomBesideName = 150;
-            const int most = p.widgetKind == WidgetKind::editableLabel && ! p.useSkinLabelColours ? std::max (0, getWidth() - roomBesideName) : getWidth();
+            const int most = p.widgetKind == WidgetKind::editableLabel && ! p.useSkinLabelColours
+                                 ? std::max (0, getWidth() - roomBesideName) : getWidth();
             const int width = p.compWidth == 0 ? std::max (0, leftOver) : std::min (most, pixels (p.compWidth, area.getWidth()));
 
             if (p.justification.testFlags (juce::Justification::left))
@@ -175,14 +180,18 @@ bool CombinationHolderComp::send (juce::int64 id, K4TimeLineUIMessage message)
     return view != nullptr && view->DoActionForWidget (std::move (message));
 }
 
-bool CombinationHolderComp::keyPressed (const juce::KeyPress& key)    { return view != nullptr && view->keyPressedOn (*row, key, hasKeyboardFocus (false)); }
+bool CombinationHolderComp::keyPressed (const juce::KeyPress& key)
+{
+    return view != nullptr && view->keyPressedOn (*row, key, hasKeyboardFocus (false));
+}
 
 void CombinationHolderComp::select (juce::ModifierKeys keys, bool keepsSelection)
 {
     const auto mode = keys.isShiftDown() ? CombinationInfo::range : keys.isCommandDown() ? CombinationInfo::toggle : CombinationInfo::alone;
 
     if (view != nullptr)
-        view->PerformUIOperation ({ CombinationInfo::select, keepsSelection ? CombinationInfo::alone : mode, kindOf (*row), keepsSelection, row.get() });
+        view->PerformUIOperation ({ CombinationInfo::select, keepsSelection ? CombinationInfo::alone : mode, kindOf (*row), keepsSelection,
+                                    row.get() });
 }
 
 void CombinationHolderComp::mouseUp (const juce::MouseEvent& e)
@@ -213,15 +222,18 @@ void CombinationHolderComp::mouseDoubleClick (const juce::MouseEvent& e)
 
 void CombinationHolderComp::mouseDrag (const juce::MouseEvent& e)
 {
-    if (view == nullptr || ! row->IsDragAndDropEnabled() || e.mods.isPopupMenu() || ! e.mouseWasDraggedSinceMouseDown() || std::exchange (isDragging, true))
+    if (view == nullptr || ! row->IsDragAndDropEnabled() || e.mods.isPopupMenu() || ! e.mouseWasDraggedSinceMouseDown()
+         || std::exchange (isDragging, true))
         return;
 
     select (e.mods, true);
 
-    if (auto* container = juce::DragAndDropContainer::findParentDragContainerFor (this); container != nullptr && row->GetParentCombination() != nullptr)
+    if (auto* container = juce::DragAndDropContainer::findParentDragContainerFor (this); container != nullptr
+         && row->GetParentCombination() != nullptr)
     {
         const int number = row->GetParentCombination()->GetTotalNumberOfSelectedCombinations();
-        container->startDragging (row->GetDragDescription(), this, number > 1 ? DragImage::ofNumber ("Tz_download_icon_verysml_star.png"_skin, number)
+        container->startDragging (row->GetDragDescription(), this,
+                                  number > 1 ? DragImage::ofNumber ("Tz_download_icon_verysml_star.png"_skin, number)
                                                                               : DragImage::ofStrip (*this, getLocalBounds()));
         setMouseCursor (juce::MouseCursor::DraggingHandCursor);
     }
@@ -251,5 +263,6 @@ void CombinationHolderComp::itemDropped (const SourceDetails& drag)
     itemDragExit (drag);
 
     if (const auto* source = dynamic_cast<CombinationHolderComp*> (drag.sourceComponent.get()); source != nullptr && view != nullptr)
-        view->PerformUIOperation ({ CombinationInfo::drop, CombinationInfo::alone, kindOf (*source->row), false, source->row.get(), row.get() });
+        view->PerformUIOperation ({ CombinationInfo::drop, CombinationInfo::alone, kindOf (*source->row), false, source->row.get(),
+                                    row.get() });
 }

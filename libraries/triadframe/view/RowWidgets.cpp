@@ -24,7 +24,10 @@ namespace
 
     struct Picture : juce::Component
     {
-        explicit Picture (const WidgetProperties& p) : Component (p.name), background (p.background)    { setInterceptsMouseClicks (false, false); }
+        explicit Picture (const WidgetProperties& p) : Component (p.name), background (p.background)
+        {
+            setInterceptsMouseClicks (false, false);
+        }
 
         void paint (juce::Graphics& g) override
         {
@@ -74,9 +77,20 @@ namespace
             setColour (outlineColourId, isField ? skin.getLabelBorderColour() : juce::Colour());
         }
 
-        void mouseDown (const juce::MouseEvent& e) override     { getParentComponent()->mouseDown (e.getEventRelativeTo (getParentComponent())); }
-        void mouseDrag (const juce::MouseEvent& e) override     { getParentComponent()->mouseDrag (e.getEventRelativeTo (getParentComponent())); }
-        void mouseUp (const juce::MouseEvent& e) override       { getParentComponent()->mouseUp (e.getEventRelativeTo (getParentComponent())); }
+        void mouseDown (const juce::MouseEvent& e) override
+        {
+            getParentComponent()->mouseDown (e.getEventRelativeTo (getParentComponent()));
+        }
+
+        void mouseDrag (const juce::MouseEvent& e) override
+        {
+            getParentComponent()->mouseDrag (e.getEventRelativeTo (getParentComponent()));
+        }
+
+        void mouseUp (const juce::MouseEvent& e) override
+        {
+            getParentComponent()->mouseUp (e.getEventRelativeTo (getParentComponent()));
+        }
 
         const WidgetProperties& properties;
     };
@@ -158,7 +172,8 @@ namespace
     {
         auto label = std::make_unique<NameLabel> (p);
         p.labelPtr = label.get();
-        label->onTextChange = [send, source = label.get()] { send ({ .messageType = MessageType::labelEdited, .text = source->getText(), .sourceComponent = source }); };
+        label->onTextChange = [send, source = label.get()] { send ({ .messageType = MessageType::labelEdited, .text = source->getText(),
+                                                                     .sourceComponent = source }); };
 
         return showing (std::move (label), [&p] (auto& l)
         {
@@ -202,7 +217,8 @@ namespace
         slider->onChange = [send, s = slider.get()]
         {
             const bool hasEnds = s->isThreeValue();
-            send ({ .value = s->getValue(), .minValue = hasEnds ? s->getMinValue() : 0, .maxValue = hasEnds ? s->getMaxValue() : 0, .sourceComponent = s });
+            send ({ .value = s->getValue(), .minValue = hasEnds ? s->getMinValue() : 0, .maxValue = hasEnds ? s->getMaxValue() : 0,
+                    .sourceComponent = s });
         };
 
         return showing (std::move (slider), [&p] (auto& s)
@@ -228,7 +244,8 @@ namespace
 
         slider->listener.onChange = [send, s = slider.get(), hasEnds = p.sliderStyle == juce::Slider::ThreeValueHorizontal]
         {
-            send ({ .value = s->getValue(), .minValue = hasEnds ? s->GetMinValue() : 0, .maxValue = hasEnds ? s->GetMaxValue() : 0, .sourceComponent = s });
+            send ({ .value = s->getValue(), .minValue = hasEnds ? s->GetMinValue() : 0, .maxValue = hasEnds ? s->GetMaxValue() : 0,
+                    .sourceComponent = s });
         };
 
         return showing (std::move (slider), [&p] (auto& s) { showNumber (s, p); });
@@ -255,7 +272,8 @@ namespace
     {
         auto box = std::make_unique<juce::ComboBox> (p.name);
         addItems (*box, p);
-        box->onChange = [send, source = box.get()] { send ({ .intValue = source->getSelectedId(), .text = source->getText(), .sourceComponent = source }); };
+        box->onChange = [send, source = box.get()] { send ({ .intValue = source->getSelectedId(), .text = source->getText(),
+                                                             .sourceComponent = source }); };
 
         return showing (std::move (box), [&p] (auto& b)
         {

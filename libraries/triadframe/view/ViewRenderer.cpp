@@ -1,6 +1,7 @@
 #include <triadframe/view/ViewRenderer.h>
 
-ViewRenderer::ViewRenderer (Combination* main, Combination* compositeLayerRow, Controller& c, MvcViewType type) : viewType (type), controller (&c)
+ViewRenderer::ViewRenderer (Combination* main, Combination* compositeLayerRow, Controller& c, MvcViewType type) : viewType (type),
+    controller (&c)
 {
     tree.setRootItemVisible (false);
     tree.setKeepsRoomForScrollBar (true);

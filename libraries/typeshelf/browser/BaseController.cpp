@@ -74,23 +74,24 @@ void BaseController::GetPresetList()
     images.tryFailedAgain();
     grid->showList();
 
-    lists.run ([service = service(), filter, order = GeneralUtils::browsing().sortOption - 1, product = productId, installed = dependencyProductList,
-                needsFilters = ! description.isPlain && ! filterPanel.hasFilters()]
-    {
-        const auto list = service.GetPresetList (filter, order, product, installed);
-        return std::pair (list, list && needsFilters ? service.GetFilterList() : std::vector<FilterStructure>());
-    },
-    [this, filter] (const auto& answer)
-    {
-        if (const auto& filters = answer.second; ! filters.empty())
+    lists.run (
+        [service = service(), filter, order = GeneralUtils::browsing().sortOption - 1, product = productId,
+         installed = dependencyProductList, needsFilters = ! description.isPlain && ! filterPanel.hasFilters()]
         {
-            adminFilterValue = filters.back().isAdminType && ! filters.back().isExclusive ? filters.back().value : 0;
-            filterPanel.setFilters (filters);
-        }
+            const auto list = service.GetPresetList (filter, order, product, installed);
+            return std::pair (list, list && needsFilters ? service.GetFilterList() : std::vector<FilterStructure>());
+        },
+        [this, filter] (const auto& answer)
+        {
+            if (const auto& filters = answer.second; ! filters.empty())
+            {
+                adminFilterValue = filters.back().isAdminType && ! filters.back().isExclusive ? filters.back().value : 0;
+                filterPanel.setFilters (filters);
+            }
 
-        deletedAreShown = (filter & adminFilterValue) != 0;
-        takeList (answer.first);
-    });
+            deletedAreShown = (filter & adminFilterValue) != 0;
+            takeList (answer.first);
+        });
 }
 
 void BaseController::takeList (const std::optional<std::vector<FontPresetData>>& list)
@@ -99,7 +100,8 @@ void BaseController::takeList (const std::optional<std::vector<FontPresetData>>&
     problem = list ? "" : ServerProblem;
     presets = list.value_or (std::vector<FontPresetData>());
 
-    if (const bool wantsOthers = filterPanel.isExtraChosen ("Items not downloaded"); wantsOthers || filterPanel.isExtraChosen ("Downloaded Mix"))
+    if (const bool wantsOthers = filterPanel.isExtraChosen ("Items not downloaded"); wantsOthers
+         || filterPanel.isExtraChosen ("Downloaded Mix"))
         std::erase_if (presets, [&] (auto& preset) { return (getState (preset) == State::downloaded) == wantsOthers; });
 
     grid->showList();
@@ -184,7 +186,8 @@ void BaseController::DeleteAllImages()
 PresetDownloads::Order BaseController::orderFor (const FontPresetData& preset) const
 {
     const auto folder = presetDownloadPath != File() ? presetDownloadPath.getChildFile ("Downloaded") : File();
-    return { preset.uniqueId, preset.presetName, description.isPlain ? installation::projectFiles() + preset.presetPath : preset.presetUrl, folder,
+    return { preset.uniqueId, preset.presetName,
+             description.isPlain ? installation::projectFiles() + preset.presetPath : preset.presetUrl, folder,
              ! description.hasDependencies ? File() : dependencyDownloadPath != File() ? dependencyDownloadPath : folder };
 }
 
@@ -236,7 +239,8 @@ void BaseController::SetRatingForFont (const String& uniqueId, double value)
     if (rated == nullptr || ! GeneralUtils::isUserLoggedIn())
         return;
 
-    actions.run ([service = service(), id = rated->presetId, value] { return service.SetRatingForFonts (id, value); }, [this, uniqueId, value] (const auto& rating)
+    actions.run ([service = service(), id = rated->presetId, value] { return service.SetRatingForFonts (id, value); },
+                 [this, uniqueId, value] (const auto& rating)
     {
         if (! rating)
             return tellUser (ServerProblem);
@@ -260,10 +264,13 @@ bool BaseController::UploadComments (const String& id, const String& productName
     const auto preset = find (id) != nullptr ? std::optional (*find (id)) : std::nullopt;
     String comment;
 
-    if (! preset || ! RUiAlertWindowManager::ShowCommentsDialog ("Leave a Comment", preset->presetName, comment, productName) || comment.trim().isEmpty())
+    if (! preset || ! RUiAlertWindowManager::ShowCommentsDialog ("Leave a Comment", preset->presetName, comment, productName)
+         || comment.trim().isEmpty())
         return false;
 
-    actions.run ([service = service(), preset, comment] { return service.SetCommentsForFonts (preset->presetId, comment.replace ("&", "#32;")); },    // as the comments page wants it
+    // as the comments page wants it
+    actions.run ([service = service(), preset, comment] { return service.SetCommentsForFonts (preset->presetId,
+                                                                                              comment.replace ("&", "#32;")); },
                  [this, preset, onPosted] (bool isPosted)
     {
         if (! isPosted)
@@ -287,8 +294,10 @@ void BaseController::HandleSendFilterSuggestion()
         return tellUser ("Please Sign-In to Suggest.");
 
     if (RUiAlertWindowManager::ShowSuggestionDialog ("Korvane 3 - Suggest Filter", "Describe your requirement.",
-                                                     "Your suggestion will be verified & queued to Korvane enhancement list. Thank you for your suggestion.", text))
-        actions.run ([customer, text] { return customer->SendSuggestion (text, "Filter"); }, [] (bool isSent) { if (! isSent) tellUser (ServerProblem); });
+                                                     "Your suggestion will be verified & queued to Korvane enhancement list. Thank you for "
+                                                     "your suggestion.", text))
+        actions.run ([customer, text] { return customer->SendSuggestion (text, "Filter"); },
+                     [] (bool isSent) { if (! isSent) tellUser (ServerProblem); });
 }
 
 //---- What the customer has shared himself
@@ -296,12 +305,14 @@ void BaseController::HandleSendFilterSuggestion()
 bool BaseController::mayEdit (const FontPresetData& preset) const
 {
     const auto& customer = GeneralUtils::GetCustomerInstance();
-    return customer && (customer->AccountType() || (preset.myRating > -1 && preset.myRating < 0.5 && preset.customerId.equalsIgnoreCase (customer->GetCustomerId())));
+    return customer && (customer->AccountType() || (preset.myRating > -1 && preset.myRating < 0.5
+                                                     && preset.customerId.equalsIgnoreCase (customer->GetCustomerId())));
 }
 
 void BaseController::RenameFont (const String& uniqueId, const String& name)
 {
-    actions.run ([service = service(), uniqueId, name] { return service.RenamePreset (uniqueId, name); }, [this, uniqueId, name] (bool isRenamed)
+    actions.run ([service = service(), uniqueId, name] { return service.RenamePreset (uniqueId, name); },
+                 [this, uniqueId, name] (bool isRenamed)
     {
         isRenamed ? change (uniqueId, [&] (auto& preset) { preset.presetName = name; }) : tellUser (ServerProblem);
     });
@@ -309,7 +320,8 @@ void BaseController::RenameFont (const String& uniqueId, const String& name)
 
 void BaseController::changeList (bool (FontPresetManager::*action) (const String&) const, const String& uniqueId)
 {
-    actions.run ([service = service(), action, uniqueId] { return (service.*action) (uniqueId); }, [this] (bool isDone) { isDone ? GetPresetList() : tellUser (ServerProblem); });
+    actions.run ([service = service(), action, uniqueId] { return (service.*action) (uniqueId); },
+                 [this] (bool isDone) { isDone ? GetPresetList() : tellUser (ServerProblem); });
 }
 
 void BaseController::DeleteFont (const String& id)

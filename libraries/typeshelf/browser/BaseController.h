@@ -68,7 +68,8 @@ public:
     void DownloadPreviewImage (const juce::String& uniqueId);
     void SetShowPosterImage (bool);
     void SetRatingForFont (const juce::String& uniqueId, double rating);
-    bool UploadComments (const juce::String& uniqueId, const juce::String& productName, std::function<void()> onPosted = {});    // asks for it
+    // asks for it
+    bool UploadComments (const juce::String& uniqueId, const juce::String& productName, std::function<void()> onPosted = {});
 
     enum class State { notDownloaded, downloading, downloaded };
     State getState (const FontPresetData&) const;

@@ -34,7 +34,8 @@ BrowserController::BrowserController()
     : BaseController ({ .type = keTzFontsBrowser, .cacheFolder = "Fonts", .extension = ".tzfont", .kindWord = "Font",
                         .hasBackCell = true, .hasPosters = true, .hasDependencies = true, .offersSuggestions = true })
 {
-    for (auto* child : std::initializer_list<Component*> { &showsFilters, &refreshLink, &customizeButton, &filterPanel, grid.get(), &resizer })
+    for (auto* child : std::initializer_list<Component*> { &showsFilters, &refreshLink, &customizeButton, &filterPanel,
+                                                           grid.get(), &resizer })
         addAndMakeVisible (child);
 
     filterPanel.ground = SkinColour::Remixer_ToolbarBg;
@@ -93,7 +94,8 @@ void BrowserController::paint (juce::Graphics& g)
 //---- Blended textures
 
 GBKBrowserController::GBKBrowserController()
-    : BaseController ({ .type = keTGBKBrowser, .cacheFolder = "Grainblend", .extension = ".tzGrainblend", .kindWord = "Grainblend", .ratio = eNormal, .cellSize = 120 })
+    : BaseController ({ .type = keTGBKBrowser, .cacheFolder = "Grainblend", .extension = ".tzGrainblend", .kindWord = "Grainblend",
+                        .ratio = eNormal, .cellSize = 120 })
 {
     auto& skin = SkinSelector::getSkinInstance();
 
@@ -132,7 +134,8 @@ void GBKBrowserController::resized()
 //---- Projects
 
 AfterEffectsBrowserController::AfterEffectsBrowserController()
-    : BaseController ({ .type = keAEProjectsBrowser, .cacheFolder = "AEProjects", .extension = ".aep", .kindWord = "Project", .isPlain = true })
+    : BaseController ({ .type = keAEProjectsBrowser, .cacheFolder = "AEProjects", .extension = ".aep", .kindWord = "Project",
+                        .isPlain = true })
 {
     addAndMakeVisible (*grid);
 }

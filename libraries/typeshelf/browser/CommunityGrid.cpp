@@ -41,7 +41,10 @@ namespace
             return name.endsWithIgnoreCase (controller.description.extension) ? name.upToLastOccurrenceOf (".", false, false) : name;
         }
 
-        std::optional<double> getRating() const override    { return controller.description.isPlain ? std::nullopt : std::optional (getPreset().rating); }
+        std::optional<double> getRating() const override
+        {
+            return controller.description.isPlain ? std::nullopt : std::optional (getPreset().rating);
+        }
 
         bool canRate() const override                       { return GeneralUtils::isUserLoggedIn(); }
 
@@ -50,7 +53,8 @@ namespace
             const auto state = controller.getState (getPreset());
             return { { .icon = state == State::downloaded ? "Downloaded.png"_skin
                              : state == State::downloading ? "Downloading.png"_skin : "Download.png"_skin,
-                       .tip = controller.getStateTip (getPreset()), .clicked = [&browser = controller, id = uniqueId] { browser.DownloadFont (id); },
+                       .tip = controller.getStateTip (getPreset()),
+                       .clicked = [&browser = controller, id = uniqueId] { browser.DownloadFont (id); },
                        .opacity = GeneralUtils::isUserLoggedIn() ? 1 : 0.7f, .place = Mark::topLeft } };
         }
 
@@ -80,7 +84,8 @@ namespace
 
         void mouseUp (const juce::MouseEvent& event) override
         {
-            if (const auto rating = getRatingAt (event.getPosition()); rating > 0 && getRatingAt (event.getMouseDownPosition()) > 0 && ! event.mods.isPopupMenu())
+            if (const auto rating = getRatingAt (event.getPosition()); rating > 0 && getRatingAt (event.getMouseDownPosition()) > 0
+                 && ! event.mods.isPopupMenu())
                 controller.SetRatingForFont (uniqueId, rating);
 
             RUiThumbnailCell::mouseUp (event);
@@ -150,7 +155,8 @@ void CommunityGrid::showList()
 void CommunityGrid::showPage (int number)
 {
     const auto& presets = controller.getPresets();
-    const int total = int (presets.size()), perPage = pager.isVisible() && pager.getItemsPerPage() > 0 ? pager.getItemsPerPage() : juce::jmax (1, total);
+    const int total = int (presets.size()),
+        perPage = pager.isVisible() && pager.getItemsPerPage() > 0 ? pager.getItemsPerPage() : juce::jmax (1, total);
     const bool hasBackCell = controller.description.hasBackCell;
     pager.UpdatePageComponent (juce::jmax (1, (total + perPage - 1) / perPage), number);
     shown.clear();
@@ -164,7 +170,8 @@ void CommunityGrid::showPage (int number)
 
     cells.setItems (shown.size(), [this] (int cell)
     {
-        return shown[cell].isEmpty() ? std::unique_ptr<MatrixCell> (std::make_unique<BackCell>()) : std::make_unique<SharedPresetCell> (controller, shown[cell]);
+        return shown[cell].isEmpty() ? std::unique_ptr<MatrixCell> (std::make_unique<BackCell>())
+                                     : std::make_unique<SharedPresetCell> (controller, shown[cell]);
     });
 
     controller.sendSynchronousChangeMessage ({ .id = RUiBroadcastMessage::numberOfItems, .number = shown.size() - hasBackCell });
@@ -189,7 +196,8 @@ juce::PopupMenu CommunityGrid::getMenu (int cell)
 
     const auto add = [&] (const char* text, bool isEnabled, std::function<void (BaseController&)> action)
     {
-        menu.addItem (text, isEnabled, false, [browser = SafePointer (&controller), action] { if (browser != nullptr) action (*browser.getComponent()); });
+        menu.addItem (text, isEnabled, false,
+                      [browser = SafePointer (&controller), action] { if (browser != nullptr) action (*browser.getComponent()); });
     };
 
     add ("Refresh", true, [id] (auto& browser) { browser.ForceDownload (id); });
@@ -238,5 +246,6 @@ void CommunityGrid::paintOverChildren (juce::Graphics& g)
 
     if (controller.getPresets().empty())
         g.drawFittedText (controller.isLoading() ? "Loading..." : problem.isNotEmpty() ? problem : "There is nothing here yet.",
-                          cells.getBounds().withTrimmedLeft (controller.description.hasBackCell ? view.size : 0).reduced (24), juce::Justification::centred, 3, 1);
+                          cells.getBounds().withTrimmedLeft (controller.description.hasBackCell ? view.size : 0).reduced (24),
+                          juce::Justification::centred, 3, 1);
 }

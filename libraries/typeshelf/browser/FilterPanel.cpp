@@ -178,7 +178,8 @@ int FilterPanel::GetFilterOption() const
 
 bool FilterPanel::isExtraChosen (const String& name) const
 {
-    return std::ranges::any_of (rows, [&] (auto* row) { return row->isExtra && row->isChosen() && row->box.getName().equalsIgnoreCase (name); });
+    return std::ranges::any_of (rows, [&] (auto* row) { return row->isExtra && row->isChosen()
+                                                         && row->box.getName().equalsIgnoreCase (name); });
 }
 
 void FilterPanel::resized()

@@ -155,7 +155,8 @@ void PresetDownloads::downloadCompleted (const DQConnection::Completion& done)
 
     notListedYet.erase (done.url);
     const auto file = fileOf (done.file.getFileName(), done.file.getParentDirectory());
-    const bool isUsable = isSound (done.file) && file != File() && std::rename (done.file.getFullPathName().toRawUTF8(), file.getFullPathName().toRawUTF8()) == 0;
+    const bool isUsable = isSound (done.file) && file != File()
+                       && std::rename (done.file.getFullPathName().toRawUTF8(), file.getFullPathName().toRawUTF8()) == 0;
 
     if (! isUsable)
         done.file.deleteFile();

@@ -5,7 +5,10 @@
 using juce::File;
 using juce::String;
 
-PresetImages::PresetImages (const String& name) : folder (File::getSpecialLocation (File::tempDirectory).getChildFile ("Tessary").getChildFile (name)) {}
+PresetImages::PresetImages (const String& name)
+    : folder (File::getSpecialLocation (File::tempDirectory).getChildFile ("Tessary").getChildFile (name))
+{
+}
 
 File PresetImages::fileOf (const String& address) const
 {

@@ -35,7 +35,8 @@ struct RUiUploadPresetComponent : FormContent
         viewAgreement.onClick = [this, agreement]
         {
             bool agrees = agreeBox.getToggleState();
-            RUiAlertWindowManager::ShowTerms ("Korvane 3 - Terms and Conditions", agreement.loadFileAsString(), "I Always agree to abide to this terms and conditions", agrees);
+            RUiAlertWindowManager::ShowTerms ("Korvane 3 - Terms and Conditions", agreement.loadFileAsString(),
+                                              "I Always agree to abide to this terms and conditions", agrees);
             agreeBox.setToggleState (agrees, juce::sendNotificationSync);
         };
     }
@@ -62,7 +63,8 @@ struct RUIUserCommentsComp : FormContent
     KvTextEditor commentsField { "Comments" };
 };
 
-bool RUiAlertWindowManager::ShowUploadPresetDialog (const String& title, String& fontName, String& description, String& keywords, const juce::File& agreement)
+bool RUiAlertWindowManager::ShowUploadPresetDialog (const String& title, String& fontName, String& description, String& keywords,
+                                                    const juce::File& agreement)
 {
     return FormContent::run (title, std::make_unique<RUiUploadPresetComponent> (fontName, description, keywords, agreement), 390, 270,
                              [&] (auto& form)

@@ -7,7 +7,9 @@
 namespace RUiAlertWindowManager
 {
     // "Upload" is there once he has agreed to the terms in the file.
-    bool ShowUploadPresetDialog (const juce::String& title, juce::String& fontName, juce::String& description, juce::String& keywords, const juce::File& agreement);
+    bool ShowUploadPresetDialog (const juce::String& title, juce::String& fontName, juce::String& description, juce::String& keywords,
+                                 const juce::File& agreement);
 
-    bool ShowCommentsDialog (const juce::String& title, const juce::String& presetName, juce::String& comments, const juce::String& familyName);
+    bool ShowCommentsDialog (const juce::String& title, const juce::String& presetName, juce::String& comments,
+                             const juce::String& familyName);
 }

@@ -73,7 +73,8 @@ void RUiLoginComponent::signIn()
 }
 
 TzSignInContent::TzSignInContent()
-    : RUiLoginComponent ("Sign-in to your Tessary Online Account to automatically download the Tz Downloads content you have purchased.", {})
+    : RUiLoginComponent ("Sign-in to your Tessary Online Account to automatically download the Tz Downloads content you have purchased.",
+                         {})
 {
     rememberMeBox.setVisible (false);
     autoConnectBox.setButtonText ("Auto connect when Korvane launches");
@@ -88,7 +89,8 @@ TzSignInContent::TzSignInContent()
     };
 }
 
-bool RUiAlertWindowManager::ShowLogInDialog (const String& title, const String& message, LoginEntries& entries, decltype (RUiLoginComponent::onSignIn) onSignIn)
+bool RUiAlertWindowManager::ShowLogInDialog (const String& title, const String& message, LoginEntries& entries,
+                                             decltype (RUiLoginComponent::onSignIn) onSignIn)
 {
     auto form = std::make_unique<RUiLoginComponent> (message, entries);
     form->onSignIn = std::move (onSignIn);

@@ -45,5 +45,6 @@ public:
 namespace RUiAlertWindowManager
 {
     // True: "Sign-In", with both fields filled. What was entered comes back either way.
-    bool ShowLogInDialog (const juce::String& title, const juce::String& message, LoginEntries&, decltype (RUiLoginComponent::onSignIn) = {});
+    bool ShowLogInDialog (const juce::String& title, const juce::String& message, LoginEntries&,
+                          decltype (RUiLoginComponent::onSignIn) = {});
 }

@@ -36,8 +36,11 @@ DownloadTable::Description DQController::describeAvailable()
              .list = &DQConnection::getAvailable,
              .mark = [] (auto&) { return "Download.png"_skin; },
              .columns = { nameColumn (0),
-                          { "Status", 385, [this] (auto& item) { return moving.contains (item.url) ? "Moving to Download Queue" : "Ready for Download"; },
-                                           [this] (auto& item) { return moving.contains (item.url) ? std::optional (juce::jmin (1.0, moving[item.url])) : std::nullopt; }, 130 } },
+                          { "Status", 385, [this] (auto& item) { return moving.contains (item.url) ? "Moving to Download Queue"
+                                                                                                   : "Ready for Download"; },
+                                           [this] (auto& item) { return moving.contains (item.url)
+                                                                     ? std::optional (juce::jmin (1.0, moving[item.url])) : std::nullopt; },
+                                                                     130 } },
              .onMark = [this] (Item item)
              {
                  moving.emplace (item.url, 0);
@@ -55,28 +58,33 @@ static DownloadTable::Description describeQueue()
     return { .name = "Download Queue", .whenEmpty = "Click the arrow beside an item in \"Available Downloads\" to fetch it.",
              .list = &DQConnection::getQueue,
              .mark = [] (auto& item) { return item.state == Item::kePause ? "resume_on.png"_skin : "pause_on.png"_skin; },
-             .columns = { nameColumn (3), { .title = "Actual Filename", .width = 153, .text = [] (auto& item) { return item.name; }, .margin = 3 },
+             .columns = { nameColumn (3),
+                          { .title = "Actual Filename", .width = 153, .text = [] (auto& item) { return item.name; }, .margin = 3 },
                           { "Progress", 189, sizes, [] (auto& item) { return item.progress; } },
                           { .title = "Estimated Time Remaining", .width = 195,
                             .text = [] (auto& item) { return item.isActive() ? item.GetTimeRemaining() : String(); }, .margin = 3 } },
-             .onMark = [] (Item item) { item.state == Item::kePause ? connection().RequestResumeDownload (item.url) : connection().RequestPauseDownload (item.url); },
+             .onMark = [] (Item item) { item.state == Item::kePause ? connection().RequestResumeDownload (item.url)
+                                                                    : connection().RequestPauseDownload (item.url); },
              .onDelete = [] (Item item) { connection().RequestStopDownload (item.url); },
              .onDropped = [] (Item target, Item dragged) { connection().RequestSwapPosition (target.url, dragged.url); } };
 }
 
 DownloadTable::Description DQController::describeDownloaded()
 {
-    const auto shownName = [] (const Item& item) { return item.name.trim().endsWithIgnoreCase (".zip") ? item.name.trim().dropLastCharacters (4) : item.name.trim(); };
+    const auto shownName = [] (const Item& item) { return item.name.trim().endsWithIgnoreCase (".zip")
+                                                       ? item.name.trim().dropLastCharacters (4) : item.name.trim(); };
 
     return { .name = "Downloaded", .whenEmpty = "What you have fetched appears here. A double click installs it.",
              .list = &DQConnection::getDownloaded,
              .mark = [] (auto&) { return "color_tick_deselect.png"_skin; },
              .columns = { nameColumn (5), { .title = "Actual Filename", .width = 153, .text = shownName, .margin = 5 },
-                          { .title = "Time taken", .width = 385, .text = [] (auto& item) { return item.GetDownloadTime(); }, .margin = 50 } },
+                          { .title = "Time taken", .width = 385, .text = [] (auto& item) { return item.GetDownloadTime(); },
+                            .margin = 50 } },
              .onMenu = [] (Item item)
              {
                  juce::PopupMenu menu;
-                 menu.addItem ("Show in Finder.", item.purchaseType == Item::kePurchased, false, [file = fileOf (item)] { desktop::reveal (file); });
+                 menu.addItem ("Show in Finder.", item.purchaseType == Item::kePurchased, false,
+                               [file = fileOf (item)] { desktop::reveal (file); });
                  menu.showMenuAsync ({});
              },
              .onOpen = [this] (Item item)
@@ -96,7 +104,8 @@ juce::TabBarButton* DQController::Tabs::createTabButton (const String& name, int
     return tab;
 }
 
-DQController::DQController (Host h) : host (std::move (h)), available (describeAvailable()), queue (describeQueue()), downloaded (describeDownloaded())
+DQController::DQController (Host h) : host (std::move (h)), available (describeAvailable()), queue (describeQueue()),
+    downloaded (describeDownloaded())
 {
     for (auto* table : { &available, &queue, &downloaded })
         tabs.addTab (table->getName(), {}, table, false);
@@ -144,7 +153,8 @@ void DQController::showMenu()
 
     juce::PopupMenu menu;
     menu.addItem ("Download Options", ifStillHere (&DQController::askForOptions));
-    menu.addItem ("Scan for New Items", ! isScanning && tabs.getCurrentContentComponent() == &available, false, ifStillHere (&DQController::scanForNewItems));
+    menu.addItem ("Scan for New Items", ! isScanning && tabs.getCurrentContentComponent() == &available, false,
+                  ifStillHere (&DQController::scanForNewItems));
     menu.addItem ("Show purchased Downloads", tabs.getCurrentContentComponent() == &downloaded, false, [] {});
     const auto corner = optionsButton.getScreenBounds().getBottomRight();
     menu.showMenuAsync (juce::PopupMenu::Options().withTargetScreenArea ({ corner.x, corner.y, 1, 1 }));
@@ -185,7 +195,8 @@ static Purchases findPurchases (const WebDownloads& service, const File& folder)
         if (! file)
             found.areAll = false;
         else if (WebService::isWebAddress (file->url) && file->fileName.isNotEmpty())
-            found.items.push_back ({ .displayName = product.name, .name = file->fileName, .url = file->url, .destination = folder.getFullPathName(),
+            found.items.push_back ({ .displayName = product.name, .name = file->fileName, .url = file->url,
+                                     .destination = folder.getFullPathName(),
                                      .size = file->size, .purchaseType = Item::kePurchased, .extraData = product.id });
     }
 
@@ -202,19 +213,20 @@ void DQController::scanForNewItems()
 
     host.showStatus ("Scanning for new items...");
 
-    worker.run ([service = WebDownloads (*GeneralUtils::GetCustomerInstance()), folder = host.getPurchasesFolder()] { return findPurchases (service, folder); },
+    worker.run ([service = WebDownloads (*GeneralUtils::GetCustomerInstance()), folder = host.getPurchasesFolder()]
+                { return findPurchases (service, folder); },
                 [this] (const Purchases& found)
-    {
-        isScanning = false;
+                {
+                    isScanning = false;
 
-        for (auto& item : found.items)
-            connection().SendEnlistAsAvailableMessage (item);
+                    for (auto& item : found.items)
+                        connection().SendEnlistAsAvailableMessage (item);
 
-        host.showStatus (found.areAll ? "Scan completed." : "");
+                    host.showStatus (found.areAll ? "Scan completed." : "");
 
-        if (! found.areAll)
-            GeneralUtils::tellUser (ServerProblem);
-    });
+                    if (! found.areAll)
+                        GeneralUtils::tellUser (ServerProblem);
+                });
 }
 
 void DQController::resized()

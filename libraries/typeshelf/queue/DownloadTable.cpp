@@ -99,7 +99,8 @@ void DownloadTable::paintCell (juce::Graphics& g, int row, int columnId, int wid
         return;
 
     if (columnId == markColumn)
-        return g.drawImageWithin (description.mark (*item), 0, 0, width, height, juce::RectanglePlacement::centred | juce::RectanglePlacement::doNotResize);
+        return g.drawImageWithin (description.mark (*item), 0, 0, width, height,
+                                  juce::RectanglePlacement::centred | juce::RectanglePlacement::doNotResize);
 
     const auto& column = columnOf (columnId);
     const auto progress = column.progress != nullptr ? column.progress (*item) : std::nullopt;

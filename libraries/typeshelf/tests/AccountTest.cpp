@@ -29,7 +29,8 @@ TEST_F (Account, IsRememberedOnlyAsFarAsTheUserWants)
     EXPECT_EQ (servers.community.requests ("login").back().field ("korvaneid"), installation);
 
     for (auto& request : servers.requests())
-        EXPECT_EQ (request.body.find ("cret") != std::string::npos, request.field ("actionrequest") == "login" && request.field ("password") != "wrong");
+        EXPECT_EQ (request.body.find ("cret") != std::string::npos,
+                   request.field ("actionrequest") == "login" && request.field ("password") != "wrong");
 
     GeneralUtils::SignOutClicked();
     const ModalAnswers answers ({ [&] (juce::Component& dialog)
@@ -90,6 +91,7 @@ TEST_F (Account, TheFormsForPurchasesKeepOnlyWhatMakesSense)
             test::picture (dialog, "terms-of-content");
             named<KvImageButton> (dialog, answer).triggerClick();
         } });
-        EXPECT_EQ (RUiAlertWindowManager::ShowTermsOfContent ("Terms", RUiAlertWindowManager::TermsOccasion::downloading, "Be kind."), answer == "I Agree");
+        EXPECT_EQ (RUiAlertWindowManager::ShowTermsOfContent ("Terms", RUiAlertWindowManager::TermsOccasion::downloading, "Be kind."),
+                   answer == "I Agree");
     }
 }

@@ -52,12 +52,17 @@ struct Browser : Servers
         auto& box = dynamic_cast<juce::ComboBox&> (*test::findComponent (*browser, [&] (auto& c)
         {
             auto* combo = dynamic_cast<juce::ComboBox*> (&c);
-            return combo != nullptr && std::ranges::any_of (std::array { 0, 1, 2 }, [&] (int i) { return combo->getItemText (i) == entry; });
+            return combo != nullptr
+                && std::ranges::any_of (std::array { 0, 1, 2 }, [&] (int i) { return combo->getItemText (i) == entry; });
         }));
         box.setText (entry, juce::sendNotificationSync);
     }
 
-    void tick (const String& filter) const    { named<juce::ToggleButton> (browser->filterPanel, filter).setToggleState (true, juce::sendNotificationSync); }
+    void tick (const String& filter) const
+    {
+        named<juce::ToggleButton> (browser->filterPanel, filter).setToggleState (true, juce::sendNotificationSync);
+    }
+
     void applyFilters() const                 { named<juce::Button> (browser->filterPanel, "Filter Now").onClick(); }
     State stateOf (const String& id) const    { return browser->getState (*browser->find (id)); }
 
@@ -184,14 +189,16 @@ TEST_F (Browser, APresetComesAfterAllThatItNeedsOrNotAtAll)
     listed();
     browser->downloads.isInstalled = [] (auto& id, bool) { return id == "T2"; };
 
-    expectMessage ("You need Grainbench volume 1, Grainbench volume 12 installed on your machine to download this font.", [&] { browser->DownloadFont ("C"); });
+    expectMessage ("You need Grainbench volume 1, Grainbench volume 12 installed on your machine to download this font.",
+                   [&] { browser->DownloadFont ("C"); });
     expectMessage (serverProblem, [&] { browser->DownloadFont ("D"); });
     EXPECT_EQ (stateOf ("D"), State::notDownloaded);
 
     servers.setFault ("/presets/T1.tzTexture.zip", { .holdAt = 1 });
     browser->DownloadFont ("A");
     browser->DownloadFont ("B");
-    ASSERT_TRUE (until ([&] { return servers.community.requests ("get_Info_On_Identifier").size() == 3 && ! servers.requests ("/presets/T1.tzTexture.zip").empty(); }));
+    ASSERT_TRUE (until ([&] { return servers.community.requests ("get_Info_On_Identifier").size() == 3
+                               && ! servers.requests ("/presets/T1.tzTexture.zip").empty(); }));
     EXPECT_EQ (browser->getStateTip (*browser->find ("A")), "Downloading Textures");
     browser->downloads.isInstalled = [&] (auto& id, bool) { return id == "T2" || ! arrived.isEmpty(); };
     browser->presetDownloadPath = folder.getChildFile ("Other family");

@@ -15,7 +15,10 @@ struct Queue : Servers
         return dynamic_cast<DownloadTable&> (*tabs.getCurrentContentComponent());
     }
 
-    static void clickMark (DownloadTable& list, int row)    { list.cellClicked (row, DownloadTable::markColumn, test::mouseAt (list, 1, 1)); }
+    static void clickMark (DownloadTable& list, int row)
+    {
+        list.cellClicked (row, DownloadTable::markColumn, test::mouseAt (list, 1, 1));
+    }
 
     // The manager is a child of nobody here, and is known by the settings that it was started with.
     void killManager() const
@@ -39,7 +42,8 @@ struct Queue : Servers
 
     String status;
     File opened;
-    DQController panel { { [this] { return folder; }, [] { return false; }, [] (bool) {}, [this] (auto& text) { status = text; }, [this] (auto& file) { opened = file; } } };
+    DQController panel { { [this] { return folder; }, [] { return false; }, [] (bool) {}, [this] (auto& text) { status = text; },
+                           [this] (auto& file) { opened = file; } } };
 };
 
 TEST_F (Queue, PurchasesArriveWholeThroughPausesAndACrash)
@@ -50,7 +54,8 @@ TEST_F (Queue, PurchasesArriveWholeThroughPausesAndACrash)
     {
         juce::Random (i).fillBitsRandomly (bytes[i].data(), bytes[i].size());
         servers.serve ("/shop/" + String (i), bytes[i]);
-        servers.community.addPurchase ("ann@example.org", "Pack\n" + String (i), servers.address ("/shop/" + String (i) + "?a=1&b=2"), "../" + String (i) + ".tzd", juce::int64 (bytes[i].size()));
+        servers.community.addPurchase ("ann@example.org", "Pack\n" + String (i), servers.address ("/shop/" + String (i) + "?a=1&b=2"),
+                                       "../" + String (i) + ".tzd", juce::int64 (bytes[i].size()));
     }
 
     servers.community.addPurchase ("ann@example.org", "Local", "file:///etc/passwd", "passwd", 1);
@@ -106,6 +111,7 @@ TEST_F (Queue, PurchasesArriveWholeThroughPausesAndACrash)
     EXPECT_EQ (opened, folder.getChildFile ("1.tzd"));
 
     servers.setDown (true);
-    expectMessage ("There was a problem retrieving data from the Tessary server. Please try again later.", [&] { panel.scanForNewItems(); });
+    expectMessage ("There was a problem retrieving data from the Tessary server. Please try again later.",
+                   [&] { panel.scanForNewItems(); });
     EXPECT_EQ (status, "");
 }

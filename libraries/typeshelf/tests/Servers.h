@@ -26,7 +26,8 @@ struct WithServers : Fixture
         GeneralUtils::endSession();
         KeyChainAccessor::ClearAllEntries();
         DQConnection::DeleteInstance();
-        EXPECT_TRUE (until ([] { return ! desktop::Programs::askToEnd (desktop::Program::downloads) && ! desktop::Programs::isRunning (desktop::Program::downloads); }));
+        EXPECT_TRUE (until ([] { return ! desktop::Programs::askToEnd (desktop::Program::downloads)
+                                  && ! desktop::Programs::isRunning (desktop::Program::downloads); }));
         desktop::Folders::settings().getChildFile ("DownloadQueue.xml").deleteFile();
     }
 
@@ -47,7 +48,8 @@ struct WithServers : Fixture
             named<juce::TextEditor> (dialog, "pwdcontents").setText (password);
 
             if (box.isNotEmpty())
-                named<juce::Button> (dialog, box).setToggleState (! named<juce::Button> (dialog, box).getToggleState(), juce::sendNotificationSync);
+                named<juce::Button> (dialog, box).setToggleState (! named<juce::Button> (dialog, box).getToggleState(),
+                                                                  juce::sendNotificationSync);
 
             test::picture (dialog, "sign-in");
             test::ModalAnswers::click ("Sign-In") (dialog);

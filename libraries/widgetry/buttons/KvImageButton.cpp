@@ -13,7 +13,8 @@ void KvImageButton::setButtonImages (const SkinStrip& normal, const SkinStrip& o
     repaint();
 }
 
-void KvImageButton::setButtonTextColours (juce::Colour normalShadow, juce::Colour normalText, juce::Colour highlightShadow, juce::Colour highlightText)
+void KvImageButton::setButtonTextColours (juce::Colour normalShadow, juce::Colour normalText, juce::Colour highlightShadow,
+                                          juce::Colour highlightText)
 {
     ownColours = { { { normalShadow, normalText }, { highlightShadow, highlightText } } };
     repaint();

@@ -14,7 +14,8 @@ public:
     static void join (std::initializer_list<KvImageButton*>);
 
     void setButtonImages (const SkinStrip& normal, const SkinStrip& over);      // instead of those for its height
-    void setButtonTextColours (juce::Colour normalShadow, juce::Colour normalText, juce::Colour highlightShadow, juce::Colour highlightText);
+    void setButtonTextColours (juce::Colour normalShadow, juce::Colour normalText, juce::Colour highlightShadow,
+                               juce::Colour highlightText);
     void setFont (const juce::Font&);
 
     bool isWords = false;                                                       // in the skin's accent colour, without a ground

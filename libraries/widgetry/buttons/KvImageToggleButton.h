@@ -54,5 +54,8 @@ private:
 class KvToolTipBtn : public KvImageToggleButton
 {
 public:
-    explicit KvToolTipBtn (const juce::String& name) : KvImageToggleButton (name)    { setMouseCursor (juce::MouseCursor::PointingHandCursor); }
+    explicit KvToolTipBtn (const juce::String& name) : KvImageToggleButton (name)
+    {
+        setMouseCursor (juce::MouseCursor::PointingHandCursor);
+    }
 };

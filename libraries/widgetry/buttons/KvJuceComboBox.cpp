@@ -62,7 +62,8 @@ bool KvJuceComboBox::keyPressed (const juce::KeyPress& key)
 {
     using juce::KeyPress;
 
-    if (number == nullptr || ! (key.isKeyCode (KeyPress::upKey) || key.isKeyCode (KeyPress::downKey) || key.isKeyCode (KeyPress::leftKey) || key.isKeyCode (KeyPress::rightKey)))
+    if (number == nullptr || ! (key.isKeyCode (KeyPress::upKey) || key.isKeyCode (KeyPress::downKey) || key.isKeyCode (KeyPress::leftKey)
+                                 || key.isKeyCode (KeyPress::rightKey)))
         return ComboBox::keyPressed (key);
 
     if (key.isKeyCode (KeyPress::upKey))

@@ -30,15 +30,18 @@ void NamedTab::paintButton (juce::Graphics& g, bool isOver, bool)
     const auto icon = getIcon();
     auto area = getLocalBounds();
     g.fillAll (theSkin().getTabButtonBackgroundColour());
-    SkinStrip { "settings_tab_left.png"_skin, "settings_tab_tile.png"_skin, "settings_tab_right.png"_skin }.drawStretched (g, area, opacity);
+    SkinStrip { "settings_tab_left.png"_skin, "settings_tab_tile.png"_skin,
+                "settings_tab_right.png"_skin }.drawStretched (g, area, opacity);
 
     if (icon.isValid())
     {
         g.setOpacity (opacity);
-        g.drawImage (icon, area.removeFromLeft (icon.getWidth() + 15).reduced (4, 2).translated (4, 0).toFloat(), juce::RectanglePlacement::onlyReduceInSize);
+        g.drawImage (icon, area.removeFromLeft (icon.getWidth() + 15).reduced (4, 2).translated (4, 0).toFloat(),
+                     juce::RectanglePlacement::onlyReduceInSize);
     }
 
     g.setFont (theSkin().getFont (13));
-    g.setColour ((isFrontTab() || isOver ? theSkin().getSettingsHeadingSelectedTextColour() : theSkin().getSettingsHeadingNormalTextColour()).withMultipliedAlpha (opacity));
+    g.setColour ((isFrontTab() || isOver ? theSkin().getSettingsHeadingSelectedTextColour()
+                                         : theSkin().getSettingsHeadingNormalTextColour()).withMultipliedAlpha (opacity));
     g.drawText (getName(), area, icon.isValid() ? juce::Justification::centredLeft : juce::Justification::centred);
 }

@@ -55,7 +55,8 @@ public:
         isAccepted.setBounds (area.removeFromBottom (isAccepted.isVisible() ? 20 : 0));
         area.removeFromTop (heightOf (texts.header) + gap);
         area.removeFromBottom (heightOf (texts.footer) + 2 * gap);
-        terms.setBounds (texts.placedFile ? (texts.placedFile->place + getArea().getPosition()).getIntersection (getArea().withBottom (isAccepted.getY()))
+        terms.setBounds (texts.placedFile ? (texts.placedFile->place
+                                             + getArea().getPosition()).getIntersection (getArea().withBottom (isAccepted.getY()))
                                           : area);
     }
 
@@ -86,7 +87,8 @@ namespace
 {
     struct AgreementWindow : FakeWindow
     {
-        AgreementWindow (const String& title, const AgreementText& texts) : FakeWindow (title, false), page (setContentComponent (std::make_unique<AgreementPage> (texts))) {}
+        AgreementWindow (const String& title, const AgreementText& texts) : FakeWindow (title, false),
+            page (setContentComponent (std::make_unique<AgreementPage> (texts))) {}
 
         bool run (int width = 460, int height = 345)
         {
@@ -124,7 +126,8 @@ bool RUiAlertWindowManager::ShowAgreement (const String& title, const AgreementT
     return window.run (width, height) && box.getToggleState();
 }
 
-bool RUiAlertWindowManager::ShowAgreementWithCloseButton (const String& title, const String& header, const String& footer, bool withCheckBox, const juce::File& terms)
+bool RUiAlertWindowManager::ShowAgreementWithCloseButton (const String& title, const String& header, const String& footer,
+                                                          bool withCheckBox, const juce::File& terms)
 {
     AgreementWindow window (title, { header, footer, terms.loadFileAsString() });
     window.page.addButton ("Close", 1, escape(), juce::KeyPress (juce::KeyPress::returnKey));
@@ -146,8 +149,10 @@ void RUiAlertWindowManager::ShowTerms (const String& title, const String& terms,
 
 bool RUiAlertWindowManager::ShowTermsOfContent (const String& title, TermsOccasion occasion, const String& terms)
 {
-    AgreementWindow window (title, { "Please review the license terms before " + String (occasion == TermsOccasion::downloading ? "Downloading" : "using") + " the content",
-                                     "If you accept the terms of the agreement, click I agree to Continue.\nYou must accept the agreement to use the content.", terms });
+    AgreementWindow window (title, { "Please review the license terms before "
+                                     + String (occasion == TermsOccasion::downloading ? "Downloading" : "using") + " the content",
+                                     "If you accept the terms of the agreement, click I agree to Continue.\nYou must accept the agreement "
+                                     "to use the content.", terms });
     window.page.addButton ("I Agree", 1, juce::KeyPress (juce::KeyPress::returnKey));
     window.page.addButton ("Cancel", 0, escape());
     window.page.terms.setEscapeAndReturnKeysConsumed (false);

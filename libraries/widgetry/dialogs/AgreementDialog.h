@@ -24,7 +24,8 @@ namespace RUiAlertWindowManager
     bool ShowAgreement (const juce::String& title, const AgreementText&, int width, int height);
 
     // True: there was a box, and he has ticked it. A missing file shows no text.
-    bool ShowAgreementWithCloseButton (const juce::String& title, const juce::String& header, const juce::String& footer, bool withCheckBox, const juce::File& terms);
+    bool ShowAgreementWithCloseButton (const juce::String& title, const juce::String& header, const juce::String& footer, bool withCheckBox,
+                                       const juce::File& terms);
 
     // To read only; the box has this caption, and starts as `agrees` is.
     void ShowTerms (const juce::String& title, const juce::String& terms, const juce::String& caption, bool& agrees);

@@ -17,7 +17,10 @@ struct DialogStyle
     float fontHeight = 13;
 
     // Those of the companions are a little smaller.
-    static DialogStyle ofCompanion()    { return { .picture = { 15, 8 }, .messageHeight = 140, .progressWidth = 390, .barBesidePicture = 105 }; }
+    static DialogStyle ofCompanion()
+    {
+        return { .picture = { 15, 8 }, .messageHeight = 140, .progressWidth = 390, .barBesidePicture = 105 };
+    }
 
     static DialogStyle& get()
     {

@@ -39,7 +39,8 @@ FakeWindow::FakeWindow (const juce::String& title, bool hasCloseButton) : Compon
         closeButton->onClick = [this] { closeButtonPressed(); };
     }
 
-    addToDesktop (juce::ComponentPeer::windowHasDropShadow | (ProgramState::get().hasMainWindow ? 0 : juce::ComponentPeer::windowAppearsOnTaskbar));
+    addToDesktop (juce::ComponentPeer::windowHasDropShadow | (ProgramState::get().hasMainWindow
+                                                                  ? 0 : juce::ComponentPeer::windowAppearsOnTaskbar));
 
     if (ProgramState::get().quietMainWindow)
         ProgramState::get().quietMainWindow();
@@ -114,7 +115,8 @@ static void takeKeyboardSoon (juce::Component::SafePointer<FakeWindow> window, i
 {
     juce::Timer::callAfterDelay (30, [window, attempts]
     {
-        if (attempts == 0 || window == nullptr || ! window->isShowing() || window->isCurrentlyBlockedByAnotherModalComponent() || window->getPeer()->isFocused())
+        if (attempts == 0 || window == nullptr || ! window->isShowing() || window->isCurrentlyBlockedByAnotherModalComponent()
+             || window->getPeer()->isFocused())
             return;
 
         window->getPeer()->grabFocus();

@@ -95,7 +95,8 @@ void KvCMDialogContent::paint (juce::Graphics& g)
     for (std::size_t i = 0; i < bars.size(); ++i)
         paintTexts (g, shown.bars[i], bars[i]->bar.getBounds(), shown.progressInDots && i + 1 == bars.size());
 
-    g.drawFittedText (shown.statusText, 18, getHeight() - bottomMargin - noteHeight / 2, getWidth() - 36, noteHeight, Justification::topLeft, 2, 1.0f);
+    g.drawFittedText (shown.statusText, 18, getHeight() - bottomMargin - noteHeight / 2, getWidth() - 36, noteHeight,
+                      Justification::topLeft, 2, 1.0f);
 }
 
 void KvCMDialogContent::paintMessage (juce::Graphics& g)
@@ -119,7 +120,8 @@ void KvCMDialogContent::paintMessage (juce::Graphics& g)
 void KvCMDialogContent::paintTexts (juce::Graphics& g, const ProgressReport::Bar& bar, Rectangle<int> place, bool withDots)
 {
     if (bar.value >= 0 && bar.value <= 1)
-        g.drawText (juce::String ((int) (bar.value * 100)) + "%", place.withX (place.getRight() + 5).withWidth (40), Justification::centredLeft);
+        g.drawText (juce::String ((int) (bar.value * 100)) + "%", place.withX (place.getRight() + 5).withWidth (40),
+                    Justification::centredLeft);
 
     // The right text keeps its place while the dots behind it come and go.
     const auto font = g.getCurrentFont();

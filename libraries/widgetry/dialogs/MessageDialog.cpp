@@ -63,7 +63,8 @@ namespace
         {
             for (auto& b : set.buttons)
                 if (b.caption != nullptr)
-                    dialog.body.addButton (b.caption, b.answer, b.keys == pressReturn || b.keys == either ? KeyPress (KeyPress::returnKey) : KeyPress(),
+                    dialog.body.addButton (b.caption, b.answer,
+                                           b.keys == pressReturn || b.keys == either ? KeyPress (KeyPress::returnKey) : KeyPress(),
                                            b.keys == pressEscape || b.keys == either ? KeyPress (KeyPress::escapeKey) : KeyPress());
 
             if (set.checkBox != nullptr)
@@ -91,7 +92,8 @@ int Utilities::showErrorMessageDialog (const String& title, const String& messag
                                        const String& checkBoxCaption, int width, int height)
 {
     const bool isTemplateWithoutSource = type == kButtonsOKCancel && message.startsWith ("The templates copied to the motion template");
-    const Question question { title, message, checkBoxCaption, isTemplateWithoutSource ? continueOrInstall : buttonSets[type], width, height };
+    const Question question { title, message, checkBoxCaption, isTemplateWithoutSource ? continueOrInstall : buttonSets[type],
+                              width, height };
 
     struct Answer
     {

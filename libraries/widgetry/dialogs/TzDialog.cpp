@@ -27,7 +27,8 @@ static juce::Image getIconImage (const String& title)
         { SavePreset,           "icon_preset.png"_skin }
     };
 
-    const auto* found = std::find_if (std::begin (icons), std::end (icons), [&] (auto& entry) { return title.equalsIgnoreCase (entry.first); });
+    const auto* found = std::find_if (std::begin (icons), std::end (icons),
+                                      [&] (auto& entry) { return title.equalsIgnoreCase (entry.first); });
     return found != std::end (icons) ? found->second.get() : juce::Image();
 }
 
@@ -48,7 +49,9 @@ void TzDialogContent::setIcon (const juce::Image& picture)
 
 void TzDialogContent::setProductNameAndVolumeID (const String& productFolder, int volume)
 {
-    const auto file = juce::File (ProgramState::get().getProductSpecificFolder()).getChildFile (productFolder).getChildFile ("disc_" + String (volume) + ".png");
+    const auto file = juce::File (ProgramState::get().getProductSpecificFolder())
+                          .getChildFile (productFolder)
+                          .getChildFile ("disc_" + String (volume) + ".png");
 
     if (const auto disc = juce::ImageFileFormat::loadFrom (file); disc.isValid())
         icon = disc;
@@ -225,7 +228,8 @@ void TzDialogContent::resized()
     {
         below -= gap + row.height;
         area.removeFromTop (gap);
-        row.component->setBounds (area.removeFromTop (row.takesWhatIsLeft ? juce::jmax (row.height, area.getHeight() - below) : row.height));
+        row.component->setBounds (area.removeFromTop (row.takesWhatIsLeft ? juce::jmax (row.height, area.getHeight() - below)
+                                                                          : row.height));
     }
 }
 

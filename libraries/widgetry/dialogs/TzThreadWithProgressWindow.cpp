@@ -19,13 +19,41 @@ void TzThreadWithProgressWindow::setNumberOfProgressBars (int number)
     report.change ([&] (auto& state) { state.bars.resize ((std::size_t) number); });
 }
 
-void TzThreadWithProgressWindow::setProgress (double value, int bar)              { report.changeBar (bar, [&] (auto& b) { b.value = value; }); }
-void TzThreadWithProgressWindow::setLeftMessage (const String& text, int bar)     { report.changeBar (bar, [&] (auto& b) { b.leftText = text; }); }
-void TzThreadWithProgressWindow::setRightMessage (const String& text, int bar)    { report.changeBar (bar, [&] (auto& b) { b.rightText = text; }); }
-void TzThreadWithProgressWindow::SetLeftImage (const juce::Image& image)          { report.change ([&] (auto& state) { state.leftImage = image; }); }
-void TzThreadWithProgressWindow::SetShowImage (bool show)                         { report.change ([&] (auto& state) { state.showImage = show; }); }
-void TzThreadWithProgressWindow::showProgressInDots (bool show)                   { report.change ([&] (auto& state) { state.progressInDots = show; }); }
-void TzThreadWithProgressWindow::setStatusBarText (const String& text)            { report.change ([&] (auto& state) { state.statusText = text; }); }
+void TzThreadWithProgressWindow::setProgress (double value, int bar)
+{
+    report.changeBar (bar, [&] (auto& b) { b.value = value; });
+}
+
+void TzThreadWithProgressWindow::setLeftMessage (const String& text, int bar)
+{
+    report.changeBar (bar, [&] (auto& b) { b.leftText = text; });
+}
+
+void TzThreadWithProgressWindow::setRightMessage (const String& text, int bar)
+{
+    report.changeBar (bar, [&] (auto& b) { b.rightText = text; });
+}
+
+void TzThreadWithProgressWindow::SetLeftImage (const juce::Image& image)
+{
+    report.change ([&] (auto& state) { state.leftImage = image; });
+}
+
+void TzThreadWithProgressWindow::SetShowImage (bool show)
+{
+    report.change ([&] (auto& state) { state.showImage = show; });
+}
+
+void TzThreadWithProgressWindow::showProgressInDots (bool show)
+{
+    report.change ([&] (auto& state) { state.progressInDots = show; });
+}
+
+void TzThreadWithProgressWindow::setStatusBarText (const String& text)
+{
+    report.change ([&] (auto& state) { state.statusText = text; });
+}
+
 void TzThreadWithProgressWindow::setErrorMessage (const String& message)          { errorMessage.set (message); }
 
 void TzThreadWithProgressWindow::SetMesaage (const String& text, bool show)

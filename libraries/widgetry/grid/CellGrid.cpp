@@ -31,7 +31,8 @@ juce::Viewport* CellGrid::getViewport() const    { return findParentComponentOfC
 // What of it the parent shows.
 juce::Rectangle<int> CellGrid::getAreaInView() const
 {
-    return getParentComponent() != nullptr ? juce::Rectangle<int> (-getX(), -getY(), getParentWidth(), getParentHeight()) : getLocalBounds();
+    return getParentComponent() != nullptr ? juce::Rectangle<int> (-getX(), -getY(), getParentWidth(), getParentHeight())
+                                           : getLocalBounds();
 }
 
 int CellGrid::getColumnsFor (int width) const
@@ -45,7 +46,8 @@ juce::Rectangle<int> CellGrid::getPlaceOf (int index) const
     const auto& s = settings;
     const int stepX = s.cellWidth + s.interCellSpacingX, stepY = s.cellHeight + s.interCellSpacingY;
     const int free = getWidth() - s.cols * stepX + s.interCellSpacingX - s.leftMargin - s.rightMargin;
-    return { s.leftMargin + (alignment == centred ? free / 2 : 0) + index % s.cols * stepX, s.topMargin + index / s.cols * stepY, s.cellWidth, s.cellHeight };
+    return { s.leftMargin + (alignment == centred ? free / 2 : 0) + index % s.cols * stepX, s.topMargin + index / s.cols * stepY,
+             s.cellWidth, s.cellHeight };
 }
 
 void CellGrid::resized()
@@ -84,7 +86,8 @@ void CellGrid::showCellsInView()
     const int stepY = juce::jmax (1, settings.cellHeight + settings.interCellSpacingY);
     const juce::Range<int> all (0, getNumCells());
     const auto nowInView = area.isEmpty() ? juce::Range<int>()
-                                          : all.getIntersectionWith ({ (area.getY() / stepY - 1) * settings.cols, (area.getBottom() / stepY + 2) * settings.cols });
+                                          : all.getIntersectionWith ({ (area.getY() / stepY - 1) * settings.cols,
+                                                                       (area.getBottom() / stepY + 2) * settings.cols });
     const auto before = std::exchange (cellsInView, nowInView).getIntersectionWith (all);
 
     if (makeCell != nullptr)
@@ -156,7 +159,8 @@ void CellGrid::scrollToIndex (int index)
 
     const auto area = getAreaInView(), place = getPlaceOf (index);
     viewport->setViewPosition (area.getX(), place.getY() < area.getY() ? place.getY() - settings.topMargin
-                                                                       : juce::jmax (area.getY(), place.getBottom() + settings.bottomMargin - area.getHeight()));
+                                                                       : juce::jmax (area.getY(), place.getBottom()
+                                                                                     + settings.bottomMargin - area.getHeight()));
 }
 
 //---- Cells
@@ -177,7 +181,10 @@ void CellGrid::makeCellsInView (int number, CellMaker maker)
     layOut();
 }
 
-MatrixCell* CellGrid::findCell (int index) const    { return juce::isPositiveAndBelow (index, getNumCells()) ? cells[(std::size_t) index].get() : nullptr; }
+MatrixCell* CellGrid::findCell (int index) const
+{
+    return juce::isPositiveAndBelow (index, getNumCells()) ? cells[(std::size_t) index].get() : nullptr;
+}
 
 void CellGrid::append (std::unique_ptr<MatrixCell> newCell)
 {
@@ -235,7 +242,8 @@ int CellGrid::getDropIndex (juce::Point<int> point) const
     const auto round = [] (int distance, int step) { return juce::jmax (0, juce::roundToInt ((float) distance / (float) step)); };
 
     return juce::jmin (getNumCells(), settings.cols == 1 ? round (fromFirst.y, stepY)
-                                                         : juce::jmax (0, fromFirst.y / stepY) * settings.cols + juce::jmin (settings.cols, round (fromFirst.x, stepX)));
+                                                         : juce::jmax (0, fromFirst.y / stepY) * settings.cols
+                                                             + juce::jmin (settings.cols, round (fromFirst.x, stepX)));
 }
 
 juce::Rectangle<int> CellGrid::getDropMark (int index) const

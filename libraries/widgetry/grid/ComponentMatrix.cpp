@@ -6,7 +6,10 @@ using juce::ModifierKeys;
 
 ComponentMatrix::ComponentMatrix()    { setWantsKeyboardFocus (true); }
 
-void ComponentMatrix::paintOverChildren (juce::Graphics& g)    { drawFocusOutline (g, *this, getAreaInView().getIntersection (getLocalBounds())); }
+void ComponentMatrix::paintOverChildren (juce::Graphics& g)
+{
+    drawFocusOutline (g, *this, getAreaInView().getIntersection (getLocalBounds()));
+}
 
 // The keys are meant for the cells.
 void ComponentMatrix::parentHierarchyChanged()
@@ -110,7 +113,8 @@ void ComponentMatrix::setSelection (const std::vector<int>& wanted)
     enum { was = 1, isWanted = 2 };
     std::vector<char> states ((std::size_t) getNumCells());
     std::vector<int> toDeselect, toSelect;
-    const auto isUnchanged = [this, stillThere = SafePointer<ComponentMatrix> (this), list = listNumber] { return stillThere != nullptr && list == listNumber; };
+    const auto isUnchanged = [this, stillThere = SafePointer<ComponentMatrix> (this), list = listNumber] { return stillThere != nullptr
+                                                                                                            && list == listNumber; };
 
     if (wanted.size() > 1)
         juce::Logger::writeToLog ("User Selected Multiple Items ");
@@ -241,7 +245,8 @@ void ComponentMatrix::changeListenerCallback (const MatrixCellMessage& message)
     {
         case MatrixCellMessage::pressed:
             // The press may begin a drag of all selected cells.
-            clickToCome = isSelected (index) && selection.size() > 1 && ! mods.isPopupMenu() && ! mods.isShiftDown() && ! mods.isCommandDown();
+            clickToCome = isSelected (index) && selection.size() > 1 && ! mods.isPopupMenu() && ! mods.isShiftDown()
+                       && ! mods.isCommandDown();
 
             if (! clickToCome)
                 choose (index, mods, isLibrary);

@@ -64,7 +64,12 @@ private:
     void choose (int index, juce::ModifierKeys, bool keepsOthers);    // of several selected, when it is one of them
     void setSelection (const std::vector<int>&);
     void findSelectionAgain (const std::vector<MatrixCell*>&);
-    bool isSelected (int index) const                     { return std::find (selection.begin(), selection.end(), index) != selection.end(); }
+
+    bool isSelected (int index) const
+    {
+        return std::find (selection.begin(), selection.end(), index) != selection.end();
+    }
+
     bool moveSelection (int cellsFurther, juce::ModifierKeys);
     bool scrollByKey (const juce::KeyPress&);
 

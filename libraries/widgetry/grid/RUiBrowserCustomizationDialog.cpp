@@ -75,7 +75,8 @@ void RUiBrowserCustomizationDialog::resized()
     DialogContent::resized();
     int y = firstRow;
 
-    for (auto& [choice, number] : { std::pair<juce::Component*, juce::Component*> { &sizeFixed, &size }, { &countFixed, &cells }, { nullptr, &gap } })
+    for (auto& [choice, number] : { std::pair<juce::Component*, juce::Component*> { &sizeFixed, &size }, { &countFixed, &cells },
+                                    { nullptr, &gap } })
     {
         if (choice != nullptr)
             choice->setBounds (textX, y, numberX - textX - 5, 18);

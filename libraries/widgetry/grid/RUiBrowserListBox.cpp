@@ -19,7 +19,8 @@ RUiBrowserListBox::RUiBrowserListBox()
 void RUiBrowserListBox::setItems (int number, CellGrid::CellMaker makeCell)
 {
     firstItem = page.getStart();
-    matrix.setCells (page.getIntersectionWith ({ 0, number }).getLength(), [first = firstItem, makeCell] (int cell) { return makeCell (first + cell); });
+    matrix.setCells (page.getIntersectionWith ({ 0, number }).getLength(),
+                     [first = firstItem, makeCell] (int cell) { return makeCell (first + cell); });
 }
 
 void RUiBrowserListBox::itemChanged (int index)

@@ -37,7 +37,8 @@ public:
     void choose (int index, Choice);                          // as the user does
 
     std::function<void()> onSelectionChanged;
-    std::function<void (int index, Choice)> onChosen;         // of the only selected item, or one of several that is clicked; may replace the list
+    // of the only selected item, or one of several that is clicked; may replace the list
+    std::function<void (int index, Choice)> onChosen;
     std::function<void (int index)> onMenu;                   // it is selected by then, perhaps with others
     std::function<void()> onDeleteKey;
 

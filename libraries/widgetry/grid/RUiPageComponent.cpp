@@ -4,7 +4,11 @@
 static constexpr int rowHeight = 25, buttonWidth = 25, buttonStep = 29, boxWidth = 80, choiceGap = 30;
 
 static SkinSelector& skin()                        { return SkinSelector::getSkinInstance(); }
-static int widthOf (const juce::Label& label)      { return label.getText().isEmpty() ? 0 : label.getFont().getStringWidth (label.getText()) + 10; }
+
+static int widthOf (const juce::Label& label)
+{
+    return label.getText().isEmpty() ? 0 : label.getFont().getStringWidth (label.getText()) + 10;
+}
 
 class RUiPageComponent::PageButton : public juce::Button
 {
@@ -120,7 +124,10 @@ void RUiPageComponent::UpdatePageComponent (int total, int current)
 
 //---- Layout
 
-int RUiPageComponent::getPagesWidth() const      { return widthOf (position) + 10 + buttonStep * (steps.size() + juce::jmin (mostNumbers, totalPages)); }
+int RUiPageComponent::getPagesWidth() const
+{
+    return widthOf (position) + 10 + buttonStep * (steps.size() + juce::jmin (mostNumbers, totalPages));
+}
 
 int RUiPageComponent::getChoicesWidth() const
 {
@@ -163,7 +170,8 @@ void RUiPageComponent::layOutPages (juce::Rectangle<int> row)
     const int room = juce::jlimit (1, juce::jmin (mostNumbers, totalPages), row.getWidth() / buttonStep - steps.size());
     const int first = juce::jlimit (firstNumber, firstNumber + juce::jmin (mostNumbers, totalPages) - room, currentPage - room / 2);
 
-    const auto place = [&] (PageButton& button) { button.setBounds (row.removeFromLeft (buttonStep).withSizeKeepingCentre (buttonWidth, 19)); };
+    const auto place = [&] (PageButton& button) { button.setBounds (row.removeFromLeft (buttonStep).withSizeKeepingCentre (buttonWidth,
+                                                                                                                           19)); };
     place (*steps[0]);
     place (*steps[1]);
 

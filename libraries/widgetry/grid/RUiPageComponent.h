@@ -19,7 +19,12 @@ public:
     std::function<void()> onItemsPerPageChosen;
 
     void CreateSortByComboBox (const juce::String& label, const juce::StringArray& orders, int selected);    // by its place; -1: none
-    void SetSortBy (int id)                          { if (sorting != nullptr) sorting->box.setSelectedId (id, juce::dontSendNotification); }
+
+    void SetSortBy (int id)
+    {
+        if (sorting != nullptr) sorting->box.setSelectedId (id, juce::dontSendNotification);
+    }
+
     std::function<void (int order)> onSortChosen;
 
     int getHeightFor (int width) const;              // a second row when it's narrow

@@ -11,7 +11,8 @@ using Choice = RUiBrowserListBox::Choice;
 using Fit = juce::RectanglePlacement;
 
 static SkinSelector& theSkin()                                             { return SkinSelector::getSkinInstance(); }
-static RUiBrowserListBox::CellLook lookOf (const RUiBrowserListBox* grid)  { return grid != nullptr ? grid->cellLook : RUiBrowserListBox::CellLook(); }
+static RUiBrowserListBox::CellLook lookOf (const RUiBrowserListBox* grid)  { return grid != nullptr ? grid->cellLook
+                                                                                                    : RUiBrowserListBox::CellLook(); }
 
 RUiThumbnailCell::RUiThumbnailCell()
 {
@@ -80,11 +81,15 @@ juce::Rectangle<int> RUiThumbnailCell::getCaptionStrip() const
     return getLocalBounds().removeFromBottom (lookOf (getGrid()).hasCaptionStrip ? captionHeight : 0);
 }
 
-juce::Rectangle<int> RUiThumbnailCell::getPictureBox() const    { return getLocalBounds().withBottom (getCaptionStrip().getY()).reduced (inset); }
+juce::Rectangle<int> RUiThumbnailCell::getPictureBox() const
+{
+    return getLocalBounds().withBottom (getCaptionStrip().getY()).reduced (inset);
+}
 
 juce::Rectangle<int> RUiThumbnailCell::getPlaceOf (const juce::Image& image) const
 {
-    return Fit (Fit::centred | (lookOf (getGrid()).enlargesPictures ? 0 : Fit::onlyReduceInSize)).appliedTo (image.getBounds(), getPictureBox());
+    return Fit (Fit::centred | (lookOf (getGrid()).enlargesPictures ? 0 : Fit::onlyReduceInSize)).appliedTo (image.getBounds(),
+                                                                                                             getPictureBox());
 }
 
 juce::Rectangle<int> RUiThumbnailCell::getPictureArea() const
@@ -92,7 +97,8 @@ juce::Rectangle<int> RUiThumbnailCell::getPictureArea() const
     if (! picture.isValid())
         return getPictureBox();
 
-    return pictureMissing ? Fit (Fit::centred | Fit::onlyReduceInSize).appliedTo (picture.getBounds(), getPictureBox()) : getPlaceOf (picture);
+    return pictureMissing ? Fit (Fit::centred | Fit::onlyReduceInSize).appliedTo (picture.getBounds(), getPictureBox())
+                          : getPlaceOf (picture);
 }
 
 static constexpr int grooveWidth = 6;
@@ -168,7 +174,8 @@ void RUiThumbnailCell::paint (juce::Graphics& g)
     if ((lamp == eBlinking || lamp == eDisable) && ! isTimerRunning())    // something is on its way
         startTimer (Lamp::blinkMilliseconds);
 
-    g.setColour (isCellSelected() ? theSkin().getBrowserThumbnailPreviewSelectedColour() : theSkin().getBrowserThumbnailPreviewNormalColour());
+    g.setColour (isCellSelected() ? theSkin().getBrowserThumbnailPreviewSelectedColour()
+                                  : theSkin().getBrowserThumbnailPreviewNormalColour());
     g.drawRect (getPictureBox().expanded (inset), lookOf (getGrid()).isLibrary ? 1 : inset);
 
     const bool isOver = isMouseOver (true), showsRow = lookOf (getGrid()).showsMarksAlways || isCellSelected() || isOver;
@@ -181,7 +188,8 @@ void RUiThumbnailCell::paint (juce::Graphics& g)
             continue;
 
         g.setOpacity (mark.opacity);
-        g.drawImageAt (isOver && mark.area == markUnderMouse && mark.overIcon.isValid() ? mark.overIcon : mark.icon, mark.area.getX(), mark.area.getY());
+        g.drawImageAt (isOver && mark.area == markUnderMouse && mark.overIcon.isValid() ? mark.overIcon : mark.icon, mark.area.getX(),
+                       mark.area.getY());
 
         if (mark.standsApart)
         {

@@ -1,7 +1,8 @@
 #include <widgetry/layout/KvStretchableLayoutResizerBar.h>
 #include <widgetry/skin/SkinDrawing.h>
 
-KvStretchableLayoutResizerBar::KvStretchableLayoutResizerBar (juce::StretchableLayoutManager* layout, int item, bool isBarVertical, bool isLocked)
+KvStretchableLayoutResizerBar::KvStretchableLayoutResizerBar (juce::StretchableLayoutManager* layout, int item, bool isBarVertical,
+                                                              bool isLocked)
     : StretchableLayoutResizerBar (layout, item, isBarVertical), locked (isLocked)
 {
     setRepaintsOnMouseActivity (! locked);

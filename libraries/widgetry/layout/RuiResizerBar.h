@@ -6,7 +6,8 @@
 class RuiResizerBar : public juce::Component
 {
 public:
-    RuiResizerBar (bool isDraggedSideways, bool reportsOnMouseUpOnly) : sideways (isDraggedSideways), silentWhileDragged (reportsOnMouseUpOnly)
+    RuiResizerBar (bool isDraggedSideways, bool reportsOnMouseUpOnly) : sideways (isDraggedSideways),
+        silentWhileDragged (reportsOnMouseUpOnly)
     {
         setMouseCursor (sideways ? juce::MouseCursor::LeftRightResizeCursor : juce::MouseCursor::UpDownResizeCursor);
     }

@@ -25,7 +25,8 @@ void JuceShownViewport::paintOverChildren (juce::Graphics& g)
 
 bool JuceShownViewport::keyPressed (const KeyPress& key)
 {
-    const auto isOneOf = [&] (std::initializer_list<int> codes) { return std::any_of (codes.begin(), codes.end(), [&] (int code) { return key.isKeyCode (code); }); };
+    const auto isOneOf = [&] (std::initializer_list<int> codes) { return std::any_of (codes.begin(), codes.end(),
+                                                                                      [&] (int code) { return key.isKeyCode (code); }); };
 
     if (! isOneOf ({ KeyPress::leftKey, KeyPress::rightKey }))
         getVerticalScrollBar().keyPressed (key);

@@ -11,7 +11,8 @@ Image loadSkinPicture (const File& file)
     const auto image = juce::ImageFileFormat::loadFrom (file);
 
     if (auto* properties = image.getProperties())
-        properties->set (finer, file.getSiblingFile (file.getFileNameWithoutExtension() + "@2x" + file.getFileExtension()).getFullPathName());
+        properties->set (finer, file.getSiblingFile (file.getFileNameWithoutExtension() + "@2x"
+                                                     + file.getFileExtension()).getFullPathName());
 
     return image;
 }
@@ -70,7 +71,8 @@ namespace
 
         static AffineTransform toSizeOf (const Image& image, const Image& copy)
         {
-            return AffineTransform::scale ((float) image.getWidth() / (float) copy.getWidth(), (float) image.getHeight() / (float) copy.getHeight());
+            return AffineTransform::scale ((float) image.getWidth() / (float) copy.getWidth(),
+                                           (float) image.getHeight() / (float) copy.getHeight());
         }
     };
 }

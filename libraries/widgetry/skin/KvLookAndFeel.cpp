@@ -39,7 +39,8 @@ int KvLookAndFeel::getMenuBarItemWidth (MenuBarComponent&, int, const String& te
     return theSkin().getFont (14.0f).getStringWidth (text) + 16;
 }
 
-void KvLookAndFeel::drawMenuBarItem (Graphics& g, int width, int height, int, const String& text, bool isOver, bool isOpen, bool, MenuBarComponent&)
+void KvLookAndFeel::drawMenuBarItem (Graphics& g, int width, int height, int, const String& text, bool isOver, bool isOpen, bool,
+                                     MenuBarComponent&)
 {
     const bool isLit = isOver || isOpen;
     const auto* title = findMenuTitle (text);
@@ -83,7 +84,8 @@ void KvLookAndFeel::drawTabButton (TabBarButton& button, Graphics& g, bool isOve
     const auto width = area.getWidth();
 
     g.fillAll (theSkin().getTabButtonBackgroundColour());
-    SkinStrip { "settings_tab_left.png"_skin, "settings_tab_tile.png"_skin, "settings_tab_right.png"_skin }.drawStretched (g, area, opacity);
+    SkinStrip { "settings_tab_left.png"_skin, "settings_tab_tile.png"_skin,
+                "settings_tab_right.png"_skin }.drawStretched (g, area, opacity);
 
     auto& skin = theSkin();
     const auto shadow = isLit ? skin.getSettingsHeadingSelectedTextBgColour() : skin.getSettingsHeadingNormalTextBgColour();
@@ -118,7 +120,8 @@ Button* KvLookAndFeel::createTabBarExtrasButton()
 
 //---- Windows
 
-void KvLookAndFeel::drawTitleBar (Graphics& g, Rectangle<int> bar, const String& title, const SkinStrip& images, bool withLogo, int roomForButtons)
+void KvLookAndFeel::drawTitleBar (Graphics& g, Rectangle<int> bar, const String& title, const SkinStrip& images, bool withLogo,
+                                  int roomForButtons)
 {
     images.drawAcross (g, bar);
 
@@ -155,7 +158,8 @@ void KvLookAndFeel::drawDocumentWindowTitleBar (DocumentWindow& window, Graphics
 {
     const auto* own = dynamic_cast<const SkinnedTitleBar*> (&window);
     const SkinStrip usual { "top_left.png"_skin, "top_tile.png"_skin, "top_right.png"_skin };
-    drawTitleBar (g, { width, height }, window.getName(), own != nullptr ? own->getTitleBarImages() : usual, window.getName() == MainDialogWindow);
+    drawTitleBar (g, { width, height }, window.getName(), own != nullptr ? own->getTitleBarImages() : usual,
+                  window.getName() == MainDialogWindow);
 }
 
 Button* KvLookAndFeel::createDocumentWindowButton (int type)
@@ -185,7 +189,8 @@ Button* KvLookAndFeel::createDocumentWindowButton (int type)
     return nullptr;
 }
 
-void KvLookAndFeel::positionDocumentWindowButtons (DocumentWindow&, int, int, int, int, Button* minimise, Button* maximise, Button* close, bool)
+void KvLookAndFeel::positionDocumentWindowButtons (DocumentWindow&, int, int, int, int, Button* minimise, Button* maximise,
+                                                   Button* close, bool)
 {
     int x = 11;
 

@@ -21,7 +21,8 @@ public:
     static constexpr int titleBarHeight = 28;
 
     // The strip of the skin with the title in its middle, between the room for buttons at either end.
-    static void drawTitleBar (juce::Graphics&, juce::Rectangle<int> bar, const juce::String& title, const SkinStrip&, bool withLogo, int roomForButtons = 70);
+    static void drawTitleBar (juce::Graphics&, juce::Rectangle<int> bar, const juce::String& title, const SkinStrip&, bool withLogo,
+                              int roomForButtons = 70);
 
     static void drawDialogFrame (juce::Graphics&, juce::Rectangle<int> content);    // around what is below the title
 
@@ -38,9 +39,11 @@ public:
     void drawTabAreaBehindFrontButton (juce::TabbedButtonBar&, juce::Graphics&, int width, int height) override;
     juce::Button* createTabBarExtrasButton() override;
 
-    void drawDocumentWindowTitleBar (juce::DocumentWindow&, juce::Graphics&, int width, int height, int, int, const juce::Image*, bool) override;
+    void drawDocumentWindowTitleBar (juce::DocumentWindow&, juce::Graphics&, int width, int height, int, int, const juce::Image*,
+                                     bool) override;
     juce::Button* createDocumentWindowButton (int type) override;
-    void positionDocumentWindowButtons (juce::DocumentWindow&, int, int, int, int, juce::Button* minimise, juce::Button* maximise, juce::Button* close,
+    void positionDocumentWindowButtons (juce::DocumentWindow&, int, int, int, int, juce::Button* minimise, juce::Button* maximise,
+                                        juce::Button* close,
                                         bool) override;
     void drawResizableFrame (juce::Graphics&, int width, int height, const juce::BorderSize<int>&) override;
     void drawStretchableLayoutResizerBar (juce::Graphics&, int width, int height, bool isVertical, bool isOver, bool isDragging) override;

@@ -19,7 +19,8 @@ SkinLookAndFeel::~SkinLookAndFeel()
         skin->removeChangeListener (this);
 }
 
-std::unique_ptr<LowLevelGraphicsContext> SkinLookAndFeel::createGraphicsContext (const Image& target, Point<int> origin, const RectangleList<int>& clip)
+std::unique_ptr<LowLevelGraphicsContext> SkinLookAndFeel::createGraphicsContext (const Image& target, Point<int> origin,
+                                                                                 const RectangleList<int>& clip)
 {
     return createFineGraphicsContext (target, origin, clip);
 }
@@ -112,7 +113,8 @@ Font SkinLookAndFeel::getPopupMenuFont()    { return theSkin().getFont (13.0f); 
 void SkinLookAndFeel::getIdealPopupMenuItemSize (const String& text, bool isSeparator, int standardHeight, int& width, int& height)
 {
     constexpr int usualHeight = 20;
-    LookAndFeel_V2::getIdealPopupMenuItemSize (text, isSeparator, standardHeight > 0 || isSeparator ? standardHeight : usualHeight, width, height);
+    LookAndFeel_V2::getIdealPopupMenuItemSize (text, isSeparator, standardHeight > 0 || isSeparator ? standardHeight : usualHeight,
+                                               width, height);
 }
 
 void SkinLookAndFeel::drawPopupMenuBackground (Graphics& g, int width, int height)
@@ -122,8 +124,10 @@ void SkinLookAndFeel::drawPopupMenuBackground (Graphics& g, int width, int heigh
     g.drawRect (0, 0, width, height);
 }
 
-void SkinLookAndFeel::drawPopupMenuItem (Graphics& g, const Rectangle<int>& area, bool isSeparator, bool isActive, bool isHighlighted, bool isTicked,
-                                         bool hasSubMenu, const String& text, const String& shortcut, const Drawable* icon, const Colour* textColour)
+void SkinLookAndFeel::drawPopupMenuItem (Graphics& g, const Rectangle<int>& area, bool isSeparator, bool isActive, bool isHighlighted,
+                                         bool isTicked,
+                                         bool hasSubMenu, const String& text, const String& shortcut, const Drawable* icon,
+                                         const Colour* textColour)
 {
     const auto colours = getMenuColours();
 
@@ -144,7 +148,8 @@ void SkinLookAndFeel::drawPopupMenuItem (Graphics& g, const Rectangle<int>& area
     }
 
     const auto own = textColour != nullptr ? *textColour : theSkin().getColour (colours.text);
-    g.setColour ((isHighlighted && isActive ? theSkin().getColour (colours.highlightedText) : own).withMultipliedAlpha (isActive ? 1.0f : 0.6f));
+    g.setColour ((isHighlighted && isActive ? theSkin().getColour (colours.highlightedText)
+                                            : own).withMultipliedAlpha (isActive ? 1.0f : 0.6f));
 
     const auto font = getPopupMenuFont();
     const auto height = (float) area.getHeight();
@@ -153,7 +158,8 @@ void SkinLookAndFeel::drawPopupMenuItem (Graphics& g, const Rectangle<int>& area
     g.setFont (font);
 
     if (icon != nullptr)
-        icon->drawWithin (g, text.isEmpty() ? area.reduced (10, 2).toFloat() : mark.reduced (2), RectanglePlacement::centred, isActive ? 1.0f : 0.6f);
+        icon->drawWithin (g, text.isEmpty() ? area.reduced (10, 2).toFloat() : mark.reduced (2), RectanglePlacement::centred,
+                          isActive ? 1.0f : 0.6f);
     else if (isTicked)
     {
         const auto tick = getTickShape (1.0f);
@@ -236,7 +242,10 @@ void SkinLookAndFeel::drawComboBox (Graphics& g, int width, int height, bool isD
     strip.drawAcross (g, { 0, (height - strip.end.getHeight()) / 2, width, strip.end.getHeight() }, box.isEnabled() ? 1.0f : 0.4f);
 }
 
-Font SkinLookAndFeel::getComboBoxFont (ComboBox& box)              { return theSkin().getFont (jmin (13.0f, (float) box.getHeight() * 0.8f)); }
+Font SkinLookAndFeel::getComboBoxFont (ComboBox& box)
+{
+    return theSkin().getFont (jmin (13.0f, (float) box.getHeight() * 0.8f));
+}
 
 Label* SkinLookAndFeel::createComboBoxTextBox (ComboBox& box)
 {
@@ -309,7 +318,8 @@ void SkinLookAndFeel::drawTableHeaderColumn (Graphics& g, TableHeaderComponent& 
         const auto place = text.removeFromRight (height / 2).withSizeKeepingCentre (height / 2, height / 3).toFloat();
         const bool pointsUp = (flags & TableHeaderComponent::sortedForwards) != 0;
         Path arrow;
-        arrow.addTriangle (place.getX(), pointsUp ? place.getBottom() : place.getY(), place.getRight(), pointsUp ? place.getBottom() : place.getY(),
+        arrow.addTriangle (place.getX(), pointsUp ? place.getBottom() : place.getY(), place.getRight(),
+                           pointsUp ? place.getBottom() : place.getY(),
                            place.getCentreX(), pointsUp ? place.getY() : place.getBottom());
         g.setColour (Colours::white.withAlpha (0.6f));
         g.fillPath (arrow);

@@ -27,7 +27,8 @@ public:
     std::unique_ptr<juce::LowLevelGraphicsContext> createGraphicsContext (const juce::Image&, juce::Point<int> origin,
                                                                           const juce::RectangleList<int>& clip) override;
 
-    void drawScrollbarButton (juce::Graphics&, juce::ScrollBar&, int width, int height, int direction, bool isVertical, bool isOver, bool isDown) override;
+    void drawScrollbarButton (juce::Graphics&, juce::ScrollBar&, int width, int height, int direction, bool isVertical, bool isOver,
+                              bool isDown) override;
     void drawScrollbar (juce::Graphics&, juce::ScrollBar&, int x, int y, int width, int height, bool isVertical,
                         int thumbStart, int thumbSize, bool isOver, bool isDown) override;
     int getDefaultScrollbarWidth() override;
@@ -35,7 +36,8 @@ public:
 
     void drawLinearSlider (juce::Graphics&, int x, int y, int width, int height, float position, float minimum, float maximum,
                            juce::Slider::SliderStyle, juce::Slider&) override;
-    void drawRotarySlider (juce::Graphics&, int x, int y, int width, int height, float proportion, float startAngle, float endAngle, juce::Slider&) override;
+    void drawRotarySlider (juce::Graphics&, int x, int y, int width, int height, float proportion, float startAngle, float endAngle,
+                           juce::Slider&) override;
     int getSliderThumbRadius (juce::Slider&) override;
 
     void drawToggleButton (juce::Graphics&, juce::ToggleButton&, bool isOver, bool isDown) override;
@@ -52,8 +54,10 @@ public:
     void drawTooltip (juce::Graphics&, const juce::String&, int width, int height) override;
 
     void drawPopupMenuBackground (juce::Graphics&, int width, int height) override;
-    void drawPopupMenuItem (juce::Graphics&, const juce::Rectangle<int>& area, bool isSeparator, bool isActive, bool isHighlighted, bool isTicked,
-                            bool hasSubMenu, const juce::String& text, const juce::String& shortcut, const juce::Drawable*, const juce::Colour*) override;
+    void drawPopupMenuItem (juce::Graphics&, const juce::Rectangle<int>& area, bool isSeparator, bool isActive, bool isHighlighted,
+                            bool isTicked,
+                            bool hasSubMenu, const juce::String& text, const juce::String& shortcut, const juce::Drawable*,
+                            const juce::Colour*) override;
     juce::Font getPopupMenuFont() override;
     int getPopupMenuBorderSize() override    { return 4; }
     void getIdealPopupMenuItemSize (const juce::String&, bool isSeparator, int standardHeight, int& width, int& height) override;
@@ -71,7 +75,8 @@ public:
     void drawAlertBox (juce::Graphics&, juce::AlertWindow&, const juce::Rectangle<int>& textArea, juce::TextLayout&) override;
 
     juce::AttributedString createFileChooserHeaderText (const juce::String& title, const juce::String& instructions) override;
-    void fillResizableWindowBackground (juce::Graphics&, int width, int height, const juce::BorderSize<int>&, juce::ResizableWindow&) override;
+    void fillResizableWindowBackground (juce::Graphics&, int width, int height, const juce::BorderSize<int>&,
+                                        juce::ResizableWindow&) override;
     void layoutFileBrowserComponent (juce::FileBrowserComponent&, juce::DirectoryContentsDisplayComponent*, juce::FilePreviewComponent*,
                                      juce::ComboBox* path, juce::TextEditor* name, juce::Button* goUp) override;
     void drawFileBrowserRow (juce::Graphics&, int width, int height, const juce::File&, const juce::String& name, juce::Image* icon,

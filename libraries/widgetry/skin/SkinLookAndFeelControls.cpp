@@ -190,7 +190,8 @@ void SkinLookAndFeel::drawLinearSlider (Graphics& g, int x, int y, int width, in
     drawFocusOutline (g, slider, slider.getLocalBounds().reduced (slider.isBar() ? 2 : 0));
 }
 
-void SkinLookAndFeel::drawRotarySlider (Graphics& g, int x, int y, int width, int height, float proportion, float startAngle, float endAngle, Slider& slider)
+void SkinLookAndFeel::drawRotarySlider (Graphics& g, int x, int y, int width, int height, float proportion, float startAngle,
+                                        float endAngle, Slider& slider)
 {
     const Image face = "slider_rotary_image.png"_skin;
     const auto area = Rectangle<int> (x, y, width, height).withSizeKeepingCentre (face.getWidth(), face.getHeight());
@@ -204,7 +205,8 @@ void SkinLookAndFeel::drawRotarySlider (Graphics& g, int x, int y, int width, in
     pointer.addLineSegment ({ 0.0f, 0.0f, 0.0f, -radius }, 2.0f);
     g.setColour ((isLit ? theSkin().getRotarySliderArrowSelectedColour() : theSkin().getRotarySliderArrowNormalColour())
                      .withMultipliedAlpha (slider.isEnabled() ? 1.0f : faded));
-    g.fillPath (pointer, AffineTransform::rotation (startAngle + proportion * (endAngle - startAngle)).translated (area.toFloat().getCentre()));
+    g.fillPath (pointer,
+                AffineTransform::rotation (startAngle + proportion * (endAngle - startAngle)).translated (area.toFloat().getCentre()));
 
     drawFocusOutline (g, slider, slider.getLocalBounds());
 }
@@ -239,7 +241,8 @@ void SkinLookAndFeel::drawToggleButton (Graphics& g, ToggleButton& button, bool 
     else
         g.drawFittedText (text, place, Justification::topLeft, place.getHeight() / (int) font.getHeight(), 1.0f);
 
-    drawFocusOutline (g, button, { jmin (button.getWidth(), gap + font.getStringWidth (text) + 2), isOneLine ? off.getHeight() : button.getHeight() });
+    drawFocusOutline (g, button,
+                      { jmin (button.getWidth(), gap + font.getStringWidth (text) + 2), isOneLine ? off.getHeight() : button.getHeight() });
 }
 
 // The plain buttons of the toolkit's own dialogs, in the look of the skin's caption buttons.
@@ -251,7 +254,10 @@ void SkinLookAndFeel::drawButtonBackground (Graphics& g, Button& button, const C
     strip.drawStretched (g, button.getLocalBounds(), button.isEnabled() ? 1.0f : faded);
 }
 
-Font SkinLookAndFeel::getTextButtonFont (TextButton&, int height)    { return theSkin().getFont (jmin (12.0f, (float) height * 0.6f), Font::bold); }
+Font SkinLookAndFeel::getTextButtonFont (TextButton&, int height)
+{
+    return theSkin().getFont (jmin (12.0f, (float) height * 0.6f), Font::bold);
+}
 
 void SkinLookAndFeel::drawButtonText (Graphics& g, TextButton& button, bool isOver, bool isDown)
 {

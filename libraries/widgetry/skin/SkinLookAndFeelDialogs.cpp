@@ -9,7 +9,8 @@ static SkinSelector& theSkin()    { return SkinSelector::getSkinInstance(); }
 
 static void drawFrame (Graphics& g, Rectangle<int> window)
 {
-    SkinStrip { "top_left.png"_skin, "top_tile.png"_skin, "top_right.png"_skin }.drawAcross (g, window.removeFromTop (KvLookAndFeel::titleBarHeight));
+    SkinStrip { "top_left.png"_skin, "top_tile.png"_skin,
+                "top_right.png"_skin }.drawAcross (g, window.removeFromTop (KvLookAndFeel::titleBarHeight));
     KvLookAndFeel::drawDialogFrame (g, window);
 }
 
@@ -63,7 +64,8 @@ AttributedString SkinLookAndFeel::createFileChooserHeaderText (const String& tit
     return text;
 }
 
-void SkinLookAndFeel::fillResizableWindowBackground (Graphics& g, int width, int height, const BorderSize<int>& border, ResizableWindow& window)
+void SkinLookAndFeel::fillResizableWindowBackground (Graphics& g, int width, int height, const BorderSize<int>& border,
+                                                     ResizableWindow& window)
 {
     LookAndFeel_V2::fillResizableWindowBackground (g, width, height, border, window);
 
@@ -71,7 +73,8 @@ void SkinLookAndFeel::fillResizableWindowBackground (Graphics& g, int width, int
         drawFrame (g, { width, height });
 }
 
-void SkinLookAndFeel::layoutFileBrowserComponent (FileBrowserComponent& browser, DirectoryContentsDisplayComponent* list, FilePreviewComponent* preview,
+void SkinLookAndFeel::layoutFileBrowserComponent (FileBrowserComponent& browser, DirectoryContentsDisplayComponent* list,
+                                                  FilePreviewComponent* preview,
                                                   ComboBox* path, TextEditor* name, Button* goUp)
 {
     browser.setFilenameBoxLabel ("Name");
@@ -83,7 +86,8 @@ void SkinLookAndFeel::layoutFileBrowserComponent (FileBrowserComponent& browser,
     LookAndFeel_V2::layoutFileBrowserComponent (browser, list, preview, path, name, goUp);
 }
 
-void SkinLookAndFeel::drawFileBrowserRow (Graphics& g, int width, int height, const File&, const String& name, Image* icon, const String& size,
+void SkinLookAndFeel::drawFileBrowserRow (Graphics& g, int width, int height, const File&, const String& name, Image* icon,
+                                          const String& size,
                                           const String& time, bool isFolder, bool isSelected, int, DirectoryContentsDisplayComponent&)
 {
     if (isSelected)

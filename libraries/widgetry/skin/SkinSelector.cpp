@@ -34,7 +34,8 @@ SkinSelector::SkinSelector()
     const SkinList list;
     const auto& known = list.getSkins();
 
-    if (const auto current = std::find_if (known.begin(), known.end(), [] (auto& skin) { return skin.isCurrentSkin; }); current != known.end())
+    if (const auto current = std::find_if (known.begin(), known.end(),
+                                           [] (auto& skin) { return skin.isCurrentSkin; }); current != known.end())
         skinType = current->name;
 
     getValuesFromXml();

@@ -33,7 +33,11 @@ namespace
         }
 
         void list (int number)    { grid.setItems (number, [this] (int) { return std::make_unique<Cell> ([this] { onButton(); }); }); }
-        void press (int key)      { EXPECT_TRUE (grid.getComponentMatrix().keyPressed (KeyPress (key)) || grid.keyPressed (KeyPress (key))); }
+
+        void press (int key)
+        {
+            EXPECT_TRUE (grid.getComponentMatrix().keyPressed (KeyPress (key)) || grid.keyPressed (KeyPress (key)));
+        }
 
         void clickMark (int index, size_t mark)
         {

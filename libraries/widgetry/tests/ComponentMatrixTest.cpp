@@ -4,7 +4,8 @@
 using juce::KeyPress;
 using juce::ModifierKeys;
 
-static constexpr int shift = ModifierKeys::shiftModifier, command = ModifierKeys::commandModifier, right = ModifierKeys::popupMenuClickModifier;
+static constexpr int shift = ModifierKeys::shiftModifier, command = ModifierKeys::commandModifier,
+    right = ModifierKeys::popupMenuClickModifier;
 
 struct Cell : MatrixCell
 {
@@ -202,7 +203,8 @@ TEST_F (MatrixTest, survivesCellsThatRefreshThePage)
 TEST_F (MatrixTest, showsOnlyWhatIsInView)
 {
     add (1990);
-    const auto numVisible = [this] { return std::count_if (matrix.getAllCells().begin(), matrix.getAllCells().end(), [] (auto& c) { return c->isVisible(); }); };
+    const auto numVisible = [this] { return std::count_if (matrix.getAllCells().begin(), matrix.getAllCells().end(),
+                                                           [] (auto& c) { return c->isVisible(); }); };
     EXPECT_LE (numVisible(), 12);
 
     for (int y : { 5000, 5040, 52000, 0 })

@@ -77,8 +77,10 @@ TEST_F (TextEditorTest, selectsButChangesNothingWhenReadOnly)
     editor.setCaretPosition (0);
     editor.setReadOnly (true);
 
-    for (auto& key : { KeyPress (KeyPress::rightKey, ModifierKeys::shiftModifier, 0), KeyPress (KeyPress::backspaceKey), KeyPress (KeyPress::deleteKey),
-                       KeyPress ('v', ModifierKeys::commandModifier, 0), KeyPress ('x', ModifierKeys::commandModifier, 0), KeyPress ('x', {}, 'x') })
+    for (auto& key : { KeyPress (KeyPress::rightKey, ModifierKeys::shiftModifier, 0), KeyPress (KeyPress::backspaceKey),
+                       KeyPress (KeyPress::deleteKey),
+                       KeyPress ('v', ModifierKeys::commandModifier, 0), KeyPress ('x', ModifierKeys::commandModifier, 0),
+                       KeyPress ('x', {}, 'x') })
         editor.keyPressed (key);
 
     EXPECT_EQ (editor.getText(), "abc");

@@ -51,7 +51,8 @@ struct ListBoxTest : testing::Test
 
 TEST_F (ListBoxTest, selectsAtOnceOrWhenAPressWasNoDrag)
 {
-    const ModifierKeys left (ModifierKeys::leftButtonModifier), right (ModifierKeys::rightButtonModifier), shift (ModifierKeys::leftButtonModifier | ModifierKeys::shiftModifier);
+    const ModifierKeys left (ModifierKeys::leftButtonModifier), right (ModifierKeys::rightButtonModifier),
+        shift (ModifierKeys::leftButtonModifier | ModifierKeys::shiftModifier);
     row (1).mouseDown (test::mouseAt (row (1), 5, 5, left));
     EXPECT_EQ (taken(), "select 1, click 1");
     row (3).mouseDown (test::mouseAt (row (3), 5, 5, shift));

@@ -12,7 +12,8 @@ struct Pages : testing::Test
     juce::Button* find (const juce::String& caption)
     {
         for (auto* child : bar.getChildren())
-            if (auto* button = dynamic_cast<juce::Button*> (child); button != nullptr && button->getButtonText() == caption && button->isVisible())
+            if (auto* button = dynamic_cast<juce::Button*> (child); button != nullptr && button->getButtonText() == caption
+                 && button->isVisible())
                 return button;
 
         return nullptr;
@@ -24,7 +25,8 @@ struct Pages : testing::Test
         juce::StringArray texts;
 
         for (auto* child : bar.getChildren())
-            if (auto* button = dynamic_cast<juce::Button*> (child); button != nullptr && button->isVisible() && button->getButtonText().getIntValue() > 0)
+            if (auto* button = dynamic_cast<juce::Button*> (child); button != nullptr && button->isVisible()
+                 && button->getButtonText().getIntValue() > 0)
                 texts.add (button->getToggleState() ? "[" + button->getButtonText() + "]" : button->getButtonText());
 
         return texts.joinIntoString (" ").toStdString();
@@ -48,7 +50,8 @@ TEST_F (Pages, TheNumbersFollowThePageInView)
 {
     struct { int total, current; const char* numbers; } cases[]
     {
-        { 1, 1, "[1]" }, { 3, 1, "[1] 2 3" }, { 3, 3, "1 2 [3]" }, { 10, 4, "2 3 [4] 5 6" }, { 10, 9, "6 7 8 [9] 10" }, { 10, 10, "6 7 8 9 [10]" },
+        { 1, 1, "[1]" }, { 3, 1, "[1] 2 3" }, { 3, 3, "1 2 [3]" }, { 10, 4, "2 3 [4] 5 6" }, { 10, 9, "6 7 8 [9] 10" },
+            { 10, 10, "6 7 8 9 [10]" },
         { 6, 5, "2 3 4 [5] 6" }, { 2, 9, "1 [2]" }, { 0, 1, "[1]" }
     };
 

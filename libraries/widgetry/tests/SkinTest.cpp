@@ -136,7 +136,8 @@ TEST_F (Skin, listNamesTheOneInUse)
 {
     writeSkin ("Blue", "<LabelTextColour><Blue>9</Blue></LabelTextColour>");
     write ("skins.xml", "<Skins><Skin Name='Default' CurrentSkin='no' Downloaded='no'/>"
-                        "<SKIN name='Blue' currentskin=' Yes' Downloaded='1' size='12 kB' Type='Tessary'/><Skin Name='Red' Type='Tessary'/></Skins>");
+                        "<SKIN name='Blue' currentskin=' Yes' Downloaded='1' size='12 kB' Type='Tessary'/><Skin Name='Red' "
+                        "Type='Tessary'/></Skins>");
     SkinSelector::deleteInstance();
     EXPECT_EQ (SkinSelector::getSkinInstance().getLabelTextColour(), Colour (0, 0, 9));
 
@@ -163,7 +164,8 @@ TEST_F (Skin, listNamesTheOneInUse)
 
 TEST_F (Skin, stripsFillTheirAreaAndNothingElse)
 {
-    const std::pair<Colour, char> letters[] = { { juce::Colours::red, 'r' }, { juce::Colours::lime, 'g' }, { juce::Colours::blue, 'b' }, { {}, '-' } };
+    const std::pair<Colour,
+        char> letters[] = { { juce::Colours::red, 'r' }, { juce::Colours::lime, 'g' }, { juce::Colours::blue, 'b' }, { {}, '-' } };
     writePicture ("default/Resource/Common/top_left.png", letters[0].first, 2);
     writePicture ("default/Resource/Common/top_tile.png", letters[1].first, 4);
     writePicture ("default/Resource/Common/top_right.png", letters[2].first, 2);

@@ -20,7 +20,10 @@ struct Row : KvMyTreeViewItem
             whenSelected();
     }
 
-    std::unique_ptr<juce::Component> createItemComponent() override       { return hasComponent ? std::make_unique<juce::Component>() : nullptr; }
+    std::unique_ptr<juce::Component> createItemComponent() override
+    {
+        return hasComponent ? std::make_unique<juce::Component>() : nullptr;
+    }
 
     juce::String name;
     juce::StringArray& calls;
@@ -154,7 +157,8 @@ TEST_F (TreeViewTest, remembersWhatIsOpen)
     a.setOpen (true);
     a1.setOpen (false);
     const auto state = view.getOpennessState (true);
-    EXPECT_EQ (state->toString (juce::XmlElement::TextFormat().singleLine().withoutHeader()), "<OPEN id=\"root\" scrollPos=\"0\"><OPEN id=\"a\"/></OPEN>");
+    EXPECT_EQ (state->toString (juce::XmlElement::TextFormat().singleLine().withoutHeader()),
+               "<OPEN id=\"root\" scrollPos=\"0\"><OPEN id=\"a\"/></OPEN>");
     a.setOpen (false);
     view.restoreOpennessState (*state);
     EXPECT_TRUE (a.isOpen());

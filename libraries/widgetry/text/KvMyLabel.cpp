@@ -31,7 +31,8 @@ juce::String KvMyLabel::getTooltip()
 
 void KvMyLabel::paint (juce::Graphics& g)
 {
-    const auto colour = [this] (int id, SkinColour usual) { return isColourSpecified (id) ? findColour (id) : theSkin().getColour (usual); };
+    const auto colour = [this] (int id, SkinColour usual) { return isColourSpecified (id) ? findColour (id)
+                                                                                          : theSkin().getColour (usual); };
     const auto opacity = isEnabled() ? 1.0f : 0.4f;
     const bool isInviting = isEnabled() && isEditable() && isMouseOver (true);
     g.fillAll (colour (backgroundColourId, SkinColour::LabelBackgroundColour).withMultipliedAlpha (opacity));

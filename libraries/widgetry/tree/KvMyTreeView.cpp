@@ -126,7 +126,8 @@ void KvMyTreeView::updateLayout()
     {
         const int neededWidth = rootItem->updatePositions (rootItemVisible ? 0 : -rootItem->getItemHeight());
         height = rootItem->getBottom();
-        width = juce::jmax (neededWidth, getWidth() - (keepsRoomForScrollBar || height > getHeight() ? viewport.getScrollBarThickness() : 0));
+        width = juce::jmax (neededWidth,
+                            getWidth() - (keepsRoomForScrollBar || height > getHeight() ? viewport.getScrollBarThickness() : 0));
     }
 
     // Not beyond the new end: a position that has become wrong would bring scroll bars, and these make each other necessary.
@@ -153,7 +154,8 @@ void KvMyTreeView::placeComponents()
 
     if (rootItem != nullptr)
     {
-        for (auto* item = rootItem->findItemAt (area.getY()); item != nullptr && item->y < area.getBottom(); item = item->getNextVisibleItem())
+        for (auto* item = rootItem->findItemAt (area.getY()); item != nullptr
+              && item->y < area.getBottom(); item = item->getNextVisibleItem())
         {
             auto* component = item->itemHeight > 0 ? item->getItemComponent() : nullptr;
 

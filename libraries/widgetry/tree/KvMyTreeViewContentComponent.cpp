@@ -10,7 +10,10 @@ Item* KvMyTreeViewContentComponent::findItem (const juce::MouseEvent& e) const
     return view.rootItem != nullptr && view.isEnabled() ? view.rootItem->findItemAt (e.y) : nullptr;
 }
 
-bool KvMyTreeViewContentComponent::isLeftOf (const Item& item, const juce::MouseEvent& e) const    { return e.x < view.getPlaceOf (item).getX(); }
+bool KvMyTreeViewContentComponent::isLeftOf (const Item& item, const juce::MouseEvent& e) const
+{
+    return e.x < view.getPlaceOf (item).getX();
+}
 
 bool KvMyTreeViewContentComponent::isOverBox (const Item& item, const juce::MouseEvent& e) const
 {
@@ -75,7 +78,8 @@ void KvMyTreeViewContentComponent::paint (juce::Graphics& g)
     const auto clip = g.getClipBounds();
 
     if (view.rootItem != nullptr)
-        for (auto* item = view.rootItem->findItemAt (clip.getY()); item != nullptr && item->y < clip.getBottom(); item = item->getNextVisibleItem())
+        for (auto* item = view.rootItem->findItemAt (clip.getY()); item != nullptr
+              && item->y < clip.getBottom(); item = item->getNextVisibleItem())
             if (item->itemHeight > 0)
                 paintRow (g, *item);
 }

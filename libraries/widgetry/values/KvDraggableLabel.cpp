@@ -63,7 +63,8 @@ void KvDraggableLabel::textWasChanged()
     hasTakenText = isBeingEdited();
     const auto number = getValueFromText (getText());
 
-    if (! isBeingEdited() && getText() != prefix + getTextFromValue (value) + suffix && getTextFromValue (number) != getTextFromValue (value))
+    if (! isBeingEdited() && getText() != prefix + getTextFromValue (value) + suffix
+         && getTextFromValue (number) != getTextFromValue (value))
         value = number;
 }
 
@@ -198,7 +199,8 @@ void KvDraggableLabel::textWasEdited()
 
 //---- Times
 
-RUiTimeBasedDraggableLabel::RUiTimeBasedDraggableLabel (const juce::String& name, double milliseconds) : KvDraggableLabel (name, milliseconds)
+RUiTimeBasedDraggableLabel::RUiTimeBasedDraggableLabel (const juce::String& name,
+                                                        double milliseconds) : KvDraggableLabel (name, milliseconds)
 {
     setMinimum (0);
     setMaximum (100 * 60000 - 1);

@@ -88,7 +88,8 @@ void KvDraggableSlider::resized()
     auto area = getLocalBounds();
     label.setBounds (area.removeFromLeft (labelWidth).withSizeKeepingCentre (labelWidth, labelHeight));
     area.removeFromLeft (isRotary ? 2 * gap : gap);
-    slider.setBounds (isRotary ? area.withSize (knobSize, knobSize) : area.withSizeKeepingCentre (area.getWidth(), sliderHeight).translated (0, 2));
+    slider.setBounds (isRotary ? area.withSize (knobSize, knobSize)
+                               : area.withSizeKeepingCentre (area.getWidth(), sliderHeight).translated (0, 2));
 }
 
 void KvDraggableSlider::changeListenerCallback (juce::ChangeBroadcaster*)

@@ -4,7 +4,8 @@
 #include <widgetry/values/KvDraggableLabel.h>
 #include <widgetry/values/KvSlider.h>
 
-class KvDraggableSlider : public juce::Component, public juce::ChangeBroadcaster, juce::ChangeListener, MessageBroadcaster<ValueChangeMessage>::Listener
+class KvDraggableSlider : public juce::Component, public juce::ChangeBroadcaster, juce::ChangeListener,
+    MessageBroadcaster<ValueChangeMessage>::Listener
 {
 public:
     // Rotary goes round without an end and shows whole numbers.

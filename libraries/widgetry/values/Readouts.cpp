@@ -18,7 +18,8 @@ void RUiTimeDisplayComp::paint (juce::Graphics& g)
 {
     for (int x = 0; const auto character : text)
     {
-        const auto image = skinImage ("Digi-" + (character == ':' ? juce::String ("colon") : juce::String::charToString (character)) + ".png");
+        const auto image = skinImage ("Digi-" + (character == ':' ? juce::String ("colon") : juce::String::charToString (character))
+                                      + ".png");
         g.drawImageAt (image, x, (getHeight() - image.getHeight()) / 2);
         x += image.getWidth();
     }

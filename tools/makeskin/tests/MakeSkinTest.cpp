@@ -70,7 +70,8 @@ TEST (MakeSkin, DrawsPiecesThatMeetAndNamesThem)
         EXPECT_EQ (tile.getPixelAt (1, y), end.getPixelAt (0, y));
     }
 
-    EXPECT_TRUE (made.header.loadFileAsString().contains ("\"add.png\",\n        \"end.png\",\n        \"start.png\",\n        \"tile.png\""));
+    EXPECT_TRUE (
+        made.header.loadFileAsString().contains ("\"add.png\",\n        \"end.png\",\n        \"start.png\",\n        \"tile.png\""));
 }
 
 TEST (MakeSkin, RefusesTablesWithFaults)

@@ -26,7 +26,8 @@ TEST (Scene, LoopsWithoutASeam)
         const auto scene = sceneOf (("<scene><" + std::string (layer) + " colours='103050 80c0e0'/></scene>").c_str());
         const auto frame = [&] (int i) { return scene.draw (64, 48, i / 90.0); };
 
-        const auto step = difference (frame (0), frame (1)), seam = difference (frame (89), frame (0)), half = difference (frame (0), frame (45));
+        const auto step = difference (frame (0), frame (1)), seam = difference (frame (89), frame (0)),
+            half = difference (frame (0), frame (45));
         EXPECT_LT (seam, 2 * step + 0.002) << layer;
         EXPECT_LT (difference (frame (0), frame (90)), 0.001) << layer;
         EXPECT_GT (half, 0.01) << layer << " stands still";
@@ -41,7 +42,8 @@ TEST (Scene, RefusesWhatItDoesNotKnow)
 
 TEST (Scene, KeepsLayersApart)
 {
-    const auto scene = sceneOf ("<scene><gradient name='Sky' colours='204060'/><glow colours='ffffff' x='0' y='0' size='0.2' strength='1'/></scene>");
+    const auto scene = sceneOf ("<scene><gradient name='Sky' colours='204060'/><glow colours='ffffff' x='0' y='0' size='0.2' "
+                                "strength='1'/></scene>");
     ASSERT_EQ (scene.numLayers(), 2);
     EXPECT_EQ (scene.layerName (0), "Sky");
     EXPECT_EQ (scene.drawLayer (0, 20, 20).getPixelAt (0, 0).getAlpha(), 255);

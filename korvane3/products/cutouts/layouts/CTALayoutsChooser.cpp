@@ -60,7 +60,8 @@ void CTALayoutsChooser::RefreshComponent()
 
 void CTALayoutsChooser::show()
 {
-    grid.setItems ((int) model.getEntries().size(), [entries = model.getEntries()] (int index) { return std::make_unique<Cell> (entries[(size_t) index]); });
+    grid.setItems ((int) model.getEntries().size(),
+                   [entries = model.getEntries()] (int index) { return std::make_unique<Cell> (entries[(size_t) index]); });
 }
 
 void CTALayoutsChooser::chosen (int index, RUiBrowserListBox::Choice how)

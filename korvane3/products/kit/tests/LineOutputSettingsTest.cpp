@@ -6,7 +6,8 @@
 
 namespace
 {
-    const OutputLayout silent { .presetAgain = true }, loud { .soundsSinceList = 4 }, still { .premultiply = false, .preset = false, .factoryFormat = kFormatPng };
+    const OutputLayout silent { .presetAgain = true }, loud { .soundsSinceList = 4 },
+        still { .premultiply = false, .preset = false, .factoryFormat = kFormatPng };
 
     struct Output : LineOutputSettingsOf<Output>
     {

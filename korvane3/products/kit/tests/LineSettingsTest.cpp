@@ -11,11 +11,13 @@
 namespace
 {
     // The two kinds of rows: a silent line with variants, and one with sound and a matte whose values stand in another order.
-    const SettingsRow silentRow { .canvases = { { 720, 480, 29.97, 0.9, "SD preset", "SD" }, { 1920, 1080, 29.97, 1, "HD preset", "HD" } }, .shrinksPal = true };
+    const SettingsRow silentRow { .canvases = { { 720, 480, 29.97, 0.9, "SD preset", "SD" }, { 1920, 1080, 29.97, 1, "HD preset", "HD" } },
+                                  .shrinksPal = true };
     const SettingsRow soundRow { .canvases = { { 720, 486, 29.97, 0.9, "SD preset" } }, .audioPreset = "DV", .zoom = 25, .sounds = 1 };
     const SettingsLayout silentLayout { .tagNumber = 43, .accepted = { kLivewalls, kSnapreel }, .variantWord = "Livewalls-" };
     const SettingsLayout soundLayout { .tagNumber = 10, .accepted = { kKinetiles }, .version = 5,
-                                       .blocks = { Blocks::sources, Blocks::soundSources, Blocks::composition, Blocks::trackMatte, Blocks::layers, Blocks::soundLayers, Blocks::misc },
+                                       .blocks = { Blocks::sources, Blocks::soundSources, Blocks::composition, Blocks::trackMatte,
+                                                   Blocks::layers, Blocks::soundLayers, Blocks::misc },
                                        .soundsSinceList = 13, .soundsSinceLayout = 4, .xml = { .sound = XmlForm::inside } };
 
     struct SilentSettings : LineSettingsOf<SilentSettings>
@@ -116,7 +118,8 @@ TYPED_TEST (LineSettingsTest, ComeBackFromListsFilesAndPreferences)
         juce::MemoryInputStream in (list, false);
         ASSERT_TRUE (read.readSettingsFromFile (in, message, true, kLivewalls));
         EXPECT_TRUE (in.isExhausted());
-        EXPECT_EQ (Project::GetInstance().GetSourceWithId (read.composition->GetLayerAt (0)->GetSourceId())->solidColor, juce::Colours::red);
+        EXPECT_EQ (Project::GetInstance().GetSourceWithId (read.composition->GetLayerAt (0)->GetSourceId())->solidColor,
+                   juce::Colours::red);
         takeSourceIds (read, written);
         EXPECT_EQ (stored (read, true), list);
     }

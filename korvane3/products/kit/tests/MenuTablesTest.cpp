@@ -26,7 +26,8 @@ TEST (MenuTable, FollowsTheSelectionAndWhatTheUserHasSetUp)
     auto& preferences = KvUserPreferences::getInstance()->general();
     const juce::ScopedValueSetter editorsBefore (preferences.graphicsEditors, { { "Paint", "/bin/true" } });
     const juce::ScopedValueSetter hostBefore (preferences.afterEffectsPath, String ("/nowhere"));
-    const std::vector<ItemFile> files { { .disc = "Pictures : Disc 2", .label = "High", .isInstalled = false }, { .label = "Low" } };    // its disc is asked for
+    // its disc is asked for
+    const std::vector<ItemFile> files { { .disc = "Pictures : Disc 2", .label = "High", .isInstalled = false }, { .label = "Low" } };
 
     const auto makeTable = [&]
     {
@@ -34,7 +35,8 @@ TEST (MenuTable, FollowsTheSelectionAndWhatTheUserHasSetUp)
                            sendTo ("Send", { .setUpName = "Locate" }, { { "Import", [] {} } }), withoutButton (info ("Info")) };
     };
 
-    EXPECT_EQ (describe (makeMenu (makeTable(), { 1, true })), "Add, Reveal {(High), Low}, Edit {Paint {High, Low}, -, Setup}, Send {(Import), -, Locate}");
+    EXPECT_EQ (describe (makeMenu (makeTable(), { 1, true })),
+               "Add, Reveal {(High), Low}, Edit {Paint {High, Low}, -, Setup}, Send {(Import), -, Locate}");
     EXPECT_EQ (describe (makeMenu (makeTable(), { 2, false })), "Add, (Reveal), (Edit), (Send), (Info)");
 
     preferences.afterEffectsPath = "/bin/true";

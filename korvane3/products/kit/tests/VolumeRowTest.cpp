@@ -16,7 +16,11 @@ namespace
     struct Facade : TestFacade
     {
         using TestFacade::TestFacade;
-        static std::unique_ptr<KvFacade> create (const ProductLine& line)    { return std::make_unique<Facade> (line.type, line.facadeName); }
+
+        static std::unique_ptr<KvFacade> create (const ProductLine& line)
+        {
+            return std::make_unique<Facade> (line.type, line.facadeName);
+        }
 
         std::unique_ptr<KvBatchItems> getPlayItemList() override
         {

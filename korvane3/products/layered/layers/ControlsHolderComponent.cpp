@@ -59,7 +59,10 @@ ControlsHolderComponent::ControlsHolderComponent (KvQuilloraBrowserActions& a) :
 
 ControlsHolderComponent::~ControlsHolderComponent()    { juce::Desktop::getInstance().removeGlobalMouseListener (this); }
 
-void ControlsHolderComponent::showOpacity (double percent)    { opacity.setText (juce::String ((int) percent) + "%", juce::dontSendNotification); }
+void ControlsHolderComponent::showOpacity (double percent)
+{
+    opacity.setText (juce::String ((int) percent) + "%", juce::dontSendNotification);
+}
 
 void ControlsHolderComponent::update()
 {

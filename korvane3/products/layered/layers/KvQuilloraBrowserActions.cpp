@@ -50,14 +50,16 @@ void KvQuilloraBrowserActions::setItem (const KvBatchItemDS* item)
 
     clear();
 
-    if (const auto* data = item != nullptr ? dynamic_cast<const KvQuilloraProductData*> (item->productData.get()) : nullptr; data != nullptr && ! data->isFolder)
+    if (const auto* data = item != nullptr ? dynamic_cast<const KvQuilloraProductData*> (item->productData.get()) : nullptr; data != nullptr
+         && ! data->isFolder)
     {
         hasItem = true;
         itemName = LayeredDocuments::nameOf (*data);
         documentFile = LayeredDocuments::of (*data);
         documentAddress = findAddress (*data);
         playsFromDisc = data->option == kPreviewsOnDisc;
-        watermarked = ! (data->option == kPreviewsInstalled && File::isAbsolutePath (data->catalogFolder) && File (data->catalogFolder).existsAsFile());
+        watermarked = ! (data->option == kPreviewsInstalled && File::isAbsolutePath (data->catalogFolder)
+                          && File (data->catalogFolder).existsAsFile());
     }
 
     readPreview();
@@ -101,7 +103,8 @@ void KvQuilloraBrowserActions::readPreview()
     importer.importImage (documentFile, false, [this] (std::unique_ptr<ImageReader> flat)
     {
         const bool isSound = flat != nullptr;
-        const auto image = isSound && ! flat->previewImage.isEmpty() ? juce::ImageFileFormat::loadFrom (flat->previewImage.getData(), flat->previewImage.getSize())
+        const auto image = isSound && ! flat->previewImage.isEmpty()
+                               ? juce::ImageFileFormat::loadFrom (flat->previewImage.getData(), flat->previewImage.getSize())
                                                                      : juce::Image();
         post ([this, image, isSound]
         {
@@ -248,8 +251,10 @@ void KvQuilloraBrowserActions::changeLayerOpacity (int layer, double percent)
 
 const char* KvQuilloraBrowserActions::getStringForBlendMode (LayerData::BlendMode mode)
 {
-    static constexpr const char* names[] { "Normal", "Dissolve", "Darken", "Multiply", "Color Burn", "Linear Burn", "Lighten", "Screen", "Color Dodge",
-                                           "Linear Dodge", "Overlay", "Soft Light", "Hard Light", "Vivid Light", "Linear Light", "Pin Light", "Difference",
+    static constexpr const char* names[] { "Normal", "Dissolve", "Darken", "Multiply", "Color Burn", "Linear Burn", "Lighten", "Screen",
+                                           "Color Dodge",
+                                           "Linear Dodge", "Overlay", "Soft Light", "Hard Light", "Vivid Light", "Linear Light",
+                                           "Pin Light", "Difference",
                                            "Exclusion", "Hue", "Saturation", "Color", "Luminosity" };
     static_assert (std::size (names) == LayerData::MODE_LUMINOSITY);
     return names[mode >= LayerData::MODE_NORMAL && mode <= LayerData::MODE_LUMINOSITY ? mode - LayerData::MODE_NORMAL : 0];

@@ -31,7 +31,11 @@ public:
     //---- The layers, the lowest first
 
     const ImageReader* getCurrentImage() const              { return document.get(); }    // null until they are loaded
-    juce::Image getLayerPreview (int layer) const           { return juce::isPositiveAndBelow (layer, previews.size()) ? previews[(size_t) layer] : juce::Image(); }
+
+    juce::Image getLayerPreview (int layer) const
+    {
+        return juce::isPositiveAndBelow (layer, previews.size()) ? previews[(size_t) layer] : juce::Image();
+    }
 
     int getSelectedLayerNum() const                         { return selectedLayer; }
     void setSelectedLayerNumber (int);

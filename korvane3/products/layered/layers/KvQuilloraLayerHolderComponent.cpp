@@ -83,5 +83,6 @@ void KvQuilloraLayerHolderComponent::paint (juce::Graphics& g)
 
     g.setColour (SkinSelector::getSkinInstance().getquilloraTextColour());
     g.setFont (SkinSelector::getSkinInstance().getFont (12));
-    g.drawText (actions.getState() == State::loading ? "Loading Layers..." : "Loading Layers From Web...", getLocalBounds(), juce::Justification::centred);
+    g.drawText (actions.getState() == State::loading ? "Loading Layers..." : "Loading Layers From Web...", getLocalBounds(),
+                juce::Justification::centred);
 }

@@ -37,6 +37,7 @@ void KvQuilloraRightSplitTopComponent::resized()
 
 void KvQuilloraRightSplitTopComponent::paint (juce::Graphics& g)
 {
-    drawTiled (g, "qd_sub_top_tile.png"_skin, getLocalBounds().withLeft (picture.getRight()).withHeight (juce::Image ("qd_sub_top_tile.png"_skin).getHeight()));
+    drawTiled (g, "qd_sub_top_tile.png"_skin,
+               getLocalBounds().withLeft (picture.getRight()).withHeight (juce::Image ("qd_sub_top_tile.png"_skin).getHeight()));
     drawTiled (g, "qd_menu_dragbar_01.png"_skin, getLocalBounds().withLeft (picture.getRight()).withWidth (barWidth));
 }

@@ -27,7 +27,10 @@ void KvQuilloraTopLeftComponent::changeListenerCallback (juce::ChangeBroadcaster
     repaint();
 }
 
-juce::Rectangle<int> KvQuilloraTopLeftComponent::getPictureArea() const    { return getLocalBounds().withTrimmedTop (captionHeight).reduced (10, 8); }
+juce::Rectangle<int> KvQuilloraTopLeftComponent::getPictureArea() const
+{
+    return getLocalBounds().withTrimmedTop (captionHeight).reduced (10, 8);
+}
 
 void KvQuilloraTopLeftComponent::FlatPreview::resized()
 {
@@ -35,7 +38,8 @@ void KvQuilloraTopLeftComponent::FlatPreview::resized()
     movie.picture.getMovieNormalSize (width, height);
     const juce::RectanglePlacement fit (juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
     const juce::Rectangle<int> picture (width, height);
-    movie.picture.setBounds (picture.isEmpty() || getLocalBounds().isEmpty() ? juce::Rectangle<int>() : fit.appliedTo (picture, getLocalBounds()));
+    movie.picture.setBounds (picture.isEmpty() || getLocalBounds().isEmpty() ? juce::Rectangle<int>()
+                                                                             : fit.appliedTo (picture, getLocalBounds()));
     notice.setBounds (getLocalBounds());
 }
 

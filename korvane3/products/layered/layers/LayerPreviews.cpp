@@ -32,7 +32,8 @@ static juce::Image makePreview (const ImageReader& document, const LayerData& la
                                            document.height * (y * samples + i / samples) / (height * samples));
                 const auto inside = at - layer.bounds.getPosition();
                 const bool isHit = pixels != nullptr && layer.bounds.contains (at);
-                const juce::Colour colour (isHit ? pixels->data()[(size_t) inside.y * (size_t) layer.bounds.getWidth() + (size_t) inside.x] : 0);
+                const juce::Colour colour (isHit ? pixels->data()[(size_t) inside.y * (size_t) layer.bounds.getWidth() + (size_t) inside.x]
+                                                 : 0);
                 const auto alpha = colour.getFloatAlpha();
                 red   += colour.getRed() * alpha   + behind * (1 - alpha);
                 green += colour.getGreen() * alpha + behind * (1 - alpha);

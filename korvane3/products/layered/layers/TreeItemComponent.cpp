@@ -38,7 +38,8 @@ public:
 private:
     static const char* getTitleOf (LayerData::LayerKind kind)
     {
-        static constexpr const char* titles[] { "Drop Shadow", "Inner shadow", "Outer Glow", "Inner Glow", "Bevel Emboss", "Satin", "Colour Overlay",
+        static constexpr const char* titles[] { "Drop Shadow", "Inner shadow", "Outer Glow", "Inner Glow", "Bevel Emboss", "Satin",
+                                                "Colour Overlay",
                                                 "Gradient Overlay", "Pattern Overlay", "Stroke" };
         return kind >= LayerData::DROP_SHADOW && kind <= LayerData::STROKE ? titles[kind - LayerData::DROP_SHADOW] : "";
     }
@@ -130,8 +131,10 @@ static juce::Image getAdjustmentIcon (LayerData::LayerKind kind)
 
 void TreeItemComponent::paint (juce::Graphics& g)
 {
-    static constexpr SkinStrip normal { "volume_tab_start_big_nor.png"_skin, "volume_tab_big_tile_nor.png"_skin, "volume_tab_end_big_nor.png"_skin };
-    static constexpr SkinStrip selected { "volume_tab_start_big_over.png"_skin, "volume_tab_big_tile_over.png"_skin, "volume_tab_end_big_over.png"_skin };
+    static constexpr SkinStrip normal { "volume_tab_start_big_nor.png"_skin, "volume_tab_big_tile_nor.png"_skin,
+                                        "volume_tab_end_big_nor.png"_skin };
+    static constexpr SkinStrip selected { "volume_tab_start_big_over.png"_skin, "volume_tab_big_tile_over.png"_skin,
+                                          "volume_tab_end_big_over.png"_skin };
 
     const bool isSelected = actions.getSelectedLayerNum() == layer;
     const auto row = getLocalBounds().withHeight (layerHeight);

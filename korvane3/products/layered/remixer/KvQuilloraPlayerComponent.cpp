@@ -15,7 +15,8 @@ bool KvQuilloraPlayerComponent::setItem (KvBatchItemDS* item)
 
     if (isDimmed)
         if (const auto* layer = videoSettings->composition->GetLayerAt (0))
-            if (const auto* source = Project::GetInstance().GetSourceWithId (layer->GetSourceId()); source != nullptr && source->file.existsAsFile())
+            if (const auto* source = Project::GetInstance().GetSourceWithId (layer->GetSourceId()); source != nullptr
+                 && source->file.existsAsFile())
                 picture = juce::ImageFileFormat::loadFrom (source->file);
 
     bottomToolBar.setVisible (! isDimmed);

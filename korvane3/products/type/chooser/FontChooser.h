@@ -23,7 +23,8 @@ public:
     void SetCurrentText (const LettrifySettings*);               // whose typeface counts; before the next refresh
     void UpdateFontChooserUI();                                  // the volumes may be others
     void LoadFontData (const juce::String& volume);              // fonts only
-    void UpdateCellsWithSelectedIdAs (const LettrifyProductData&, bool reload);    // shows the item as the chosen one; reloading, the folder around it
+    // shows the item as the chosen one; reloading, the folder around it
+    void UpdateCellsWithSelectedIdAs (const LettrifyProductData&, bool reload);
     void UpdateComboBoxSelection (const juce::String& volume);   // lists nothing
     void RefreshComponent();                                     // the packages may be others
 

@@ -9,7 +9,8 @@ static const Record& recordOf (const KvBatchItemDS* item)    { return static_cas
 // The browser card lists more than what a text can take.
 static std::unique_ptr<KvBatchItems> onlyForTexts (std::unique_ptr<KvBatchItems> items)
 {
-    static const juce::StringArray others { FontLists::openTypeFonts, gFontLayoutFolderName, gFontTextureFolderName, FontLists::communityFonts };
+    static const juce::StringArray others { FontLists::openTypeFonts, gFontLayoutFolderName, gFontTextureFolderName,
+                                            FontLists::communityFonts };
 
     for (int i = items->size(); --i >= 0;)
         if (const auto& record = recordOf ((*items)[i]); record.isFolder ? others.contains (record.itemId) : record.isTrueTypeFont())
@@ -50,7 +51,8 @@ void FontChooserListBoxModel::LoadFontData (const String& volume)
     if (volume != FontLists::showAll)
     {
         const auto volumes = getVolumes();
-        const auto found = std::find_if (volumes->begin(), volumes->end(), [&] (auto* each) { return recordOf (each).volumeName.equalsIgnoreCase (volume); });
+        const auto found = std::find_if (volumes->begin(), volumes->end(),
+                                         [&] (auto* each) { return recordOf (each).volumeName.equalsIgnoreCase (volume); });
 
         if (found == volumes->end())
         {
@@ -79,7 +81,8 @@ static bool findFolderOf (const Record& wanted, FontFolders& folders, int depth 
         return true;
 
     for (const auto* item : *items)
-        if (const auto& folder = recordOf (item); depth < deepest && folder.isFolder && (folder.kind.isEmpty() || wanted.getPreset().isAChildOf (juce::File (folder.presetPath))))
+        if (const auto& folder = recordOf (item); depth < deepest && folder.isFolder
+             && (folder.kind.isEmpty() || wanted.getPreset().isAChildOf (juce::File (folder.presetPath))))
         {
             folders.open (folder);
 

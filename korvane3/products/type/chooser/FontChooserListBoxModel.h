@@ -19,7 +19,12 @@ public:
     bool open (const LettrifyProductData&);                      // a folder, or the way back; false for anything else
 
     const std::shared_ptr<const KvBatchItems>& getItems() const  { return items; }    // never null
-    const LettrifyProductData& getRecord (int index) const       { return static_cast<const LettrifyProductData&> (*(*items)[index]->productData); }
+
+    const LettrifyProductData& getRecord (int index) const
+    {
+        return static_cast<const LettrifyProductData&> (*(*items)[index]->productData);
+    }
+
     int getIndexOf (const LettrifyProductData&) const;           // -1: it isn't shown
     juce::String getVolumeName() const;                          // of what is shown; "Show All" where volumes are
 

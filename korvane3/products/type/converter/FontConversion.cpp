@@ -31,7 +31,8 @@ namespace
             return {};
 
         if (const auto text = package->reader.GetUserData (start, end); text != nullptr && end > start)
-            package->info = xml::parseForeign (juce::SubregionStream (text.get(), (juce::int64) start, (juce::int64) (end - start), false).readEntireStreamAsString());
+            package->info = xml::parseForeign (juce::SubregionStream (text.get(), (juce::int64) start, (juce::int64) (end - start),
+                                                                      false).readEntireStreamAsString());
 
         return package->info != nullptr ? std::move (package) : nullptr;
     }
@@ -81,7 +82,8 @@ namespace
     {
         for (auto* layer : text.composition->GetAllLayers())
         {
-            const auto source = std::find_if (text.sources.begin(), text.sources.end(), [=] (auto* each) { return each->id == layer->GetSourceId(); });
+            const auto source = std::find_if (text.sources.begin(), text.sources.end(),
+                                              [=] (auto* each) { return each->id == layer->GetSourceId(); });
             layer->name = source != text.sources.end() ? (*source)->sourceName : String();
         }
     }
@@ -125,7 +127,8 @@ void FontConversion::CropAlternateGroups (LettrifySettings& text)
 
     for (int i = 0; i < text.composition->GetAllLayers().size(); ++i)
         for (int k = 0; k < sets.GetNumOfAlternateLayerFor (i); ++k)
-            if (const auto* layer = text.composition->GetLayerAt (i + k); layer != nullptr && ! layer->visible && k != sets.GetActiveLayerPosFor (i))
+            if (const auto* layer = text.composition->GetLayerAt (i + k); layer != nullptr && ! layer->visible
+                 && k != sets.GetActiveLayerPosFor (i))
                 dropped.insert (i + k);
 
     text.alternateSets = {};
@@ -152,7 +155,8 @@ bool FontConversion::convert (const File& file, const File& data, const File& ta
             fill.texture->getAttributeAt (scaleOfTexture)->SetValue (usualScale);
 
     LYGlyphCache::GetInstance().ShouldHaltRendering (false);
-    const auto poster = draw (text, data.getChildFile ("Poster.xml"), usesSourceTextures), standard = draw (text, data.getChildFile ("Standard.xml"), usesSourceTextures);
+    const auto poster = draw (text, data.getChildFile ("Poster.xml"), usesSourceTextures),
+        standard = draw (text, data.getChildFile ("Standard.xml"), usesSourceTextures);
 
     if (! poster.isValid() || ! standard.isValid())
         return false;
@@ -160,7 +164,8 @@ bool FontConversion::convert (const File& file, const File& data, const File& ta
     PackageWriter writer;
     const auto isKept = [&] (const String& name, QFFContentType)
     {
-        return ! name.matchesWildcard ("*.png", true) && ! name.matchesWildcard ("*.jp*g", true) && (onlyShadows || ! name.equalsIgnoreCase (gPresetXmlName));
+        return ! name.matchesWildcard ("*.png", true) && ! name.matchesWildcard ("*.jp*g", true)
+            && (onlyShadows || ! name.equalsIgnoreCase (gPresetXmlName));
     };
 
     if (! copyEntries (*package, writer, isKept))
@@ -218,7 +223,8 @@ static bool convertTexture (const File& file)
     const auto sources = package != nullptr ? package->reader.GetSourceFileNames() : std::vector<String>();
     Canvas picture;
 
-    if (sources.size() != 1 || ! FillPicture::readEntry (file, { sources.front() }, QFFContentType::source, picture) || picture.getWidth() < 1)
+    if (sources.size() != 1 || ! FillPicture::readEntry (file, { sources.front() }, QFFContentType::source, picture)
+         || picture.getWidth() < 1)
         return false;
 
     String setting;
@@ -230,12 +236,14 @@ static bool convertTexture (const File& file)
     PackageWriter writer;
     writer.productId = "907318";
 
-    if (! copyEntries (*package, writer, [&] (const String& name, QFFContentType type) { return type != QFFContentType::preview || name != setting; }))
+    if (! copyEntries (*package, writer,
+                       [&] (const String& name, QFFContentType type) { return type != QFFContentType::preview || name != setting; }))
         return false;
 
     if (setting.isNotEmpty())
     {
-        const auto quarter = [] (long length) { return std::max (1L, std::lrint (0.25 * (double) length)); };    // halves go to the even neighbour
+        // halves go to the even neighbour
+        const auto quarter = [] (long length) { return std::max (1L, std::lrint (0.25 * (double) length)); };
         picture.resample (quarter (picture.getWidth()), quarter (picture.getHeight()), FILTER_LANCZOS3);
         auto small = TexturePackage::encode (picture, setting);
 

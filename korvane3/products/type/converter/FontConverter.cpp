@@ -16,12 +16,14 @@ static void report (const juce::StringArray& failed)
     if (failed[0] == FontConversion::faceNotFound)
         Utilities::showErrorMessageDialog ("FileNotFound", failed[0]);
     else
-        Utilities::showErrorMessageDialog (TzDialogNotification, "These files could not be converted:\n" + failed.joinIntoString ("\n", 0, 20));
+        Utilities::showErrorMessageDialog (TzDialogNotification,
+                                           "These files could not be converted:\n" + failed.joinIntoString ("\n", 0, 20));
 }
 
 FontConverter::FontConverter()
 {
-    for (auto* button : std::initializer_list<juce::Button*> { &choose, &convert, &fixShadow, &test, &textures, &removeAlternates, &fullSize, &sourceTexture })
+    for (auto* button : std::initializer_list<juce::Button*> { &choose, &convert, &fixShadow, &test, &textures, &removeAlternates,
+                                                               &fullSize, &sourceTexture })
         addAndMakeVisible (button);
 
     choose.onClick = [this] { choosePreset(); };
@@ -36,7 +38,8 @@ FontConverter::FontConverter()
 
     fixShadow.onClick = [this]
     {
-        if (const auto folder = Utilities::chooseFolder ("Choose the Folder from which to take fonts to check for DropShadow Effect..."); folder != File())
+        if (const auto folder = Utilities::chooseFolder ("Choose the Folder from which to take fonts to check for DropShadow Effect...");
+            folder != File())
             report (getOptions().FixDropShadow (folder));
     };
 
@@ -58,7 +61,8 @@ void FontConverter::choosePreset()
 void FontConverter::showTestFeatures()
 {
     juce::PopupMenu menu;
-    menu.addItem ("Collect TzProject Files...", [] { collectProject (Utilities::chooseFileToOpen ("Choose TzProject File", "*.tzproject")); });
+    menu.addItem ("Collect TzProject Files...",
+                  [] { collectProject (Utilities::chooseFileToOpen ("Choose TzProject File", "*.tzproject")); });
     menu.show();
 }
 

@@ -20,6 +20,7 @@ private:
     void showTestFeatures();
 
     juce::File root;                                   // of the chosen preset
-    juce::TextButton choose { "Choose Preset" }, convert { "Convert Fonts" }, fixShadow { "Fix DropShadow" }, test { "Test Feature" }, textures { "Texture Convert" };
+    juce::TextButton choose { "Choose Preset" }, convert { "Convert Fonts" }, fixShadow { "Fix DropShadow" }, test { "Test Feature" },
+        textures { "Texture Convert" };
     juce::ToggleButton removeAlternates { "Remove Alternates" }, fullSize { "FR 2048" }, sourceTexture { "Use Source Texture" };
 };

@@ -89,9 +89,11 @@ Image FontCharacterExporter::render (const std::shared_ptr<const QFontFace>& dra
 
     constexpr int smallest = 4;
     const auto scale = (double) wanted.unitSize / wanted.text.getGlyphSize();
-    const int width = std::max (smallest, (int) (character->box.getWidth() * scale)), height = std::max (smallest, (int) (character->box.getHeight() * scale));
+    const int width = std::max (smallest, (int) (character->box.getWidth() * scale)),
+        height = std::max (smallest, (int) (character->box.getHeight() * scale));
     return whole.getWidth() == width && whole.getHeight() == height
-             ? whole : CanvasFunctions::Rescale (whole, width, height, (FREE_IMAGE_FILTER) juce::jlimit (0, (int) FILTER_LANCZOS3, wanted.output.fontScalingQuality));
+             ? whole : CanvasFunctions::Rescale (whole, width, height, (FREE_IMAGE_FILTER) juce::jlimit (0, (int) FILTER_LANCZOS3,
+                                                                                                         wanted.output.fontScalingQuality));
 }
 
 Image FontCharacterExporter::RenderCharacter (int code, int index)    { return render (face, code, index); }

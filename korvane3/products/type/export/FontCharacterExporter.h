@@ -14,7 +14,8 @@ public:
 
     void prepare (int code, int index);            // of a glyph that is wanted soon
 
-    // The index says which glyph of the export it is, for looks that vary. Invalid when the glyph can't be drawn, or its thread is told to end.
+    // The index says which glyph of the export it is, for looks that vary. Invalid when the glyph can't be drawn, or its thread is told to
+    // end.
     juce::Image RenderCharacter (int code, int index);
 
     // False, with nothing left behind, when the glyph can't be drawn or written. The path lacks the suffix of its format.

@@ -9,7 +9,8 @@
 struct GlyphExport
 {
     explicit GlyphExport (KvBatchItemDS& workingCopy)
-        : item (workingCopy), font (dynamic_cast<LettrifyProductData&> (*item.productData)), text (dynamic_cast<LettrifySettings&> (*item.itemSettings)),
+        : item (workingCopy), font (dynamic_cast<LettrifyProductData&> (*item.productData)),
+        text (dynamic_cast<LettrifySettings&> (*item.itemSettings)),
           output (dynamic_cast<LettrifyItemOutputSettings&> (*item.outputSettings))
     {
     }
@@ -24,5 +25,8 @@ struct GlyphExport
     int unitSize = 500;                            // pixels for the height of the font
     bool isForLiveType = false;                    // a font of movies instead of pictures
 
-    juce::String getName() const                   { return output.saveName.isNotEmpty() ? output.saveName : text.getFont().getTypefaceName(); }
+    juce::String getName() const
+    {
+        return output.saveName.isNotEmpty() ? output.saveName : text.getFont().getTypefaceName();
+    }
 };

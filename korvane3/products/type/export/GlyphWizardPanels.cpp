@@ -21,12 +21,14 @@ ChooseSizeSettings::ChooseSizeSettings (GlyphExport& e) : WizardPanel ("Choose S
 {
     struct Preset { int size; const char* use; };
     const auto offered = e.isForLiveType ? std::vector<Preset> { { 500, "Good for SD Graphics" }, { 1000, "Good for HD Graphics" } }
-                                         : std::vector<Preset> { { 500, "Good for SD Graphics" }, { 1200, "Good for HD Graphics" }, { 2048, "Full Resolution" } };
+                                         : std::vector<Preset> { { 500, "Good for SD Graphics" }, { 1200, "Good for HD Graphics" },
+                                                                 { 2048, "Full Resolution" } };
     constexpr int group = 12;
     table.setVisible (false);
 
     for (const auto& [size, use] : offered)
-        addRadio (*this, *presets.emplace_back (size, std::make_unique<juce::ToggleButton> (String (size) + " pixels - " + use)).second, group);
+        addRadio (*this, *presets.emplace_back (size, std::make_unique<juce::ToggleButton> (String (size) + " pixels - " + use)).second,
+                  group);
 
     addRadio (*this, custom, group);
     addAndMakeVisible (values);
@@ -88,7 +90,8 @@ void ChooseSizeSettings::paint (juce::Graphics& g)
 
 //---- Glyphs
 
-static constexpr auto sUpperCaseLetters = "ABCDEFGHIJKLMNOPQRSTUVWXYZ", sLowerCaseLetters = "abcdefghijklmnopqrstuvwxyz", sNumerals = "0123456789";
+static constexpr auto sUpperCaseLetters = "ABCDEFGHIJKLMNOPQRSTUVWXYZ", sLowerCaseLetters = "abcdefghijklmnopqrstuvwxyz",
+    sNumerals = "0123456789";
 
 static const String& sLiveType()
 {
@@ -96,7 +99,8 @@ static const String& sLiveType()
     {
         String text;
 
-        for (const int code : { 0x5B, 0x5C, 0x5D, 0x7B, 0x7C, 0x7D, 0x60, 0xA2, 0xA3, 0xA5, 0xA9, 0xAE, 0xC5, 0xC6, 0xD8, 0xE5, 0xE6, 0xF7, 0xF8, 0x7E, 0x5E, 0x80,
+        for (const int code : { 0x5B, 0x5C, 0x5D, 0x7B, 0x7C, 0x7D, 0x60, 0xA2, 0xA3, 0xA5, 0xA9, 0xAE, 0xC5, 0xC6, 0xD8, 0xE5, 0xE6, 0xF7,
+                                0xF8, 0x7E, 0x5E, 0x80,
                                 0x2018, 0x2019, 0x201C, 0x201D })
             text += (juce::juce_wchar) code;
 
@@ -106,7 +110,8 @@ static const String& sLiveType()
 }
 
 GlyphSelectionComp::GlyphSelectionComp (GlyphExport& e)
-    : WizardPanel ("Glyph Selection", "TzFonts Glyph Selection Options"), wanted (e), all (e.isForLiveType ? "All Supported Glyphs" : "All Glyphs")
+    : WizardPanel ("Glyph Selection", "TzFonts Glyph Selection Options"), wanted (e),
+    all (e.isForLiveType ? "All Supported Glyphs" : "All Glyphs")
 {
     constexpr int group = 10, numberOfLetters = 3;
     table.setVisible (false);
@@ -148,9 +153,11 @@ String GlyphSelectionComp::getGlyphs (const String& customText) const
 
     const bool isPreset = preset.getToggleState();
     const auto wants = [&] (int set) { return ! isPreset || sets[set].getToggleState(); };
-    const auto others = wanted.text.getFace()->GetAllValidCharacters().removeCharacters (String (" \n\r") + sUpperCaseLetters + sLowerCaseLetters + sNumerals + sLiveType());
+    const auto others = wanted.text.getFace()->GetAllValidCharacters().removeCharacters (String (" \n\r") + sUpperCaseLetters
+                                                                                         + sLowerCaseLetters + sNumerals + sLiveType());
 
-    return (wants (0) ? sUpperCaseLetters : "") + String (wants (1) ? sLowerCaseLetters : "") + (wants (2) ? sNumerals : "") + (wants (3) ? others : String())
+    return (wants (0) ? sUpperCaseLetters : "") + String (wants (1) ? sLowerCaseLetters : "") + (wants (2) ? sNumerals : "")
+         + (wants (3) ? others : String())
          + (wants (3) && ! standard.getToggleState() ? sLiveType() : String());
 }
 
@@ -191,7 +198,8 @@ void GlyphSelectionComp::paint (juce::Graphics& g)
         return;
 
     g.setFont (SkinSelector::getSkinInstance().getFont (12));
-    g.drawFittedText ("Note : Repeated Glyphs will be exported only once", getLocalBounds().reduced (20, 14).removeFromBottom (32), juce::Justification::bottomLeft, 2);
+    g.drawFittedText ("Note : Repeated Glyphs will be exported only once", getLocalBounds().reduced (20, 14).removeFromBottom (32),
+                      juce::Justification::bottomLeft, 2);
 }
 
 //---- Output

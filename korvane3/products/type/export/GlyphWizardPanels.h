@@ -43,7 +43,8 @@ private:
 
     GlyphExport& wanted;
     juce::ToggleButton standard { "LiveType Standard Glyph Set" }, all, preset { "Preset Selection" }, custom { "Custom Selection" };
-    juce::ToggleButton sets[4] { juce::ToggleButton ("Upper Case Alphabets"), juce::ToggleButton ("Lower Case Alphabets"), juce::ToggleButton ("Numerals"),
+    juce::ToggleButton sets[4] { juce::ToggleButton ("Upper Case Alphabets"), juce::ToggleButton ("Lower Case Alphabets"),
+                                 juce::ToggleButton ("Numerals"),
                                  juce::ToggleButton ("Special Characters") };
 };
 

@@ -50,10 +50,13 @@ bool LiveFontExporter::WriteDefaultValues()
     const auto name = description.getFileNameWithoutExtension(), size = String (wanted.unitSize);
 
     return append (juce::StringArray {
-        "fontname " + name.quoted(), "dataname " + (name + ".afd").quoted(), "proxyname " + (name + ".afp").quoted(), "proxymovie \"Preview.mov\"",
-        "cdname \"My CD\"", "dvdname \"My DVD\"", "flavor Active Font", "desc \"Using Tz Fonts In LiveType\"", "lowerleft 10 10", "center 10 10",
+        "fontname " + name.quoted(), "dataname " + (name + ".afd").quoted(), "proxyname " + (name + ".afp").quoted(),
+            "proxymovie \"Preview.mov\"",
+        "cdname \"My CD\"", "dvdname \"My DVD\"", "flavor Active Font", "desc \"Using Tz Fonts In LiveType\"", "lowerleft 10 10",
+        "center 10 10",
         "spacewidth 71", "monowidth 147", "fontsize " + size, "canloop 1", "introframes 0", "loopframes 0", "endframes 1", "rgbQuality 1.0",
-        "alphaquality 1.0", "framerate 30", " -- Default Values", "defaultsize " + size, "defaultjustify Center", "defaultoutline 0 2 30 30 30 1",
+        "alphaquality 1.0", "framerate 30", " -- Default Values", "defaultsize " + size, "defaultjustify Center",
+        "defaultoutline 0 2 30 30 30 1",
         "defaultblur 0", "defaultopacity 100", "defaultColorize 0 0 0 0", "defaultHSL 0 0 0", "defaultshadow 1 5 5 100 100 75 7.5 0 0 0 1",
         "defaultholdfirst 0 frames", "defaultholdlast 0 frames", "defaultloop 0 frames", "defaultrandomloop 0 1", "defaultspeed 100",
         "defaultsequence 0 1 fwd", "defaultrandomstart  0 1 frames", " -- Glyphs" }.joinIntoString ("\n"));
@@ -73,7 +76,8 @@ bool LiveFontExporter::RenderPreviewMovie()
 
     constexpr int width = 160, height = 120;
     const auto scale = std::min ((float) width / (float) glyph.getWidth(), (float) height / (float) glyph.getHeight());
-    const auto small = CanvasFunctions::Rescale (glyph, std::max (1, (int) ((float) glyph.getWidth() * scale)), std::max (1, (int) ((float) glyph.getHeight() * scale)), FILTER_LANCZOS3);
+    const auto small = CanvasFunctions::Rescale (glyph, std::max (1, (int) ((float) glyph.getWidth() * scale)),
+                                                 std::max (1, (int) ((float) glyph.getHeight() * scale)), FILTER_LANCZOS3);
 
     Image frame (Image::ARGB, width, height, true, juce::SoftwareImageType());
     juce::Graphics (frame).drawImageAt (small, (width - small.getWidth()) / 2, (height - small.getHeight()) / 2);
@@ -92,7 +96,8 @@ bool LiveFontExporter::ExportItem (int code, int index, const File& movie)
     const auto& character = *wanted.text.getFace()->GetGlyphFor ((juce::juce_wchar) code);
     const int boxWidth = character.box.getWidth(), boxHeight = character.box.getHeight();
     const int advance = character.deltaX * glyph.getWidth() / boxWidth;
-    int x = character.baseX * glyph.getWidth() / boxWidth, y = (boxHeight - character.baseY) * glyph.getHeight() / boxHeight;    // from below
+    // from below
+    int x = character.baseX * glyph.getWidth() / boxWidth, y = (boxHeight - character.baseY) * glyph.getHeight() / boxHeight;
 
     // The pen must stand within the movie.
     if (const juce::Point<int> room (std::max (0, -x), std::max (0, -y)); ! room.isOrigin())
@@ -108,7 +113,8 @@ bool LiveFontExporter::ExportItem (int code, int index, const File& movie)
         return false;
 
     const auto letter = String::charToString ((juce::juce_wchar) code);
-    const juce::StringArray block { "\nglyph", code == '"' ? "'\"'" : letter.quoted(), movie.getFileName().quoted(), String (advance), "0", String (x), String (y),
+    const juce::StringArray block { "\nglyph", code == '"' ? "'\"'" : letter.quoted(), movie.getFileName().quoted(), String (advance), "0",
+                                    String (x), String (y),
                                     String (glyph.getWidth() / 2), String (glyph.getHeight() / 2) };
     return append (block.joinIntoString (" ") + " ");
 }

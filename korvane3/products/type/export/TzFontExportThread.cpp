@@ -69,10 +69,12 @@ static bool isPicture (const QCharacter* character)    { return character != nul
 String TzFontExportThread::nameOf (int code) const
 {
     const auto* character = wanted.text.getFace()->GetGlyphFor ((juce::juce_wchar) code);
-    const auto picture = (character->imageName.containsChar ('.') ? character->imageName.upToLastOccurrenceOf (".", false, false) : character->imageName).trim();
+    const auto picture = (character->imageName.containsChar ('.') ? character->imageName.upToLastOccurrenceOf (".", false, false)
+                                                                  : character->imageName).trim();
     const auto number = picture.containsChar ('-') ? picture.upToFirstOccurrenceOf ("-", true, false) : picture;
     return picture.isEmpty() ? String (code)
-                             : File::createLegalFileName (number + wanted.output.saveName + "_" + picture.fromFirstOccurrenceOf ("-", false, false));
+                             : File::createLegalFileName (number + wanted.output.saveName + "_"
+                                                          + picture.fromFirstOccurrenceOf ("-", false, false));
 }
 
 String TzFontExportThread::writeAll (FontCharacterExporter& exporter)
@@ -89,7 +91,9 @@ String TzFontExportThread::writeAll (FontCharacterExporter& exporter)
         if (std::find (codes.begin(), codes.end(), (int) letter) == codes.end() && isPicture (wanted.text.getFace()->GetGlyphFor (letter)))
             codes.push_back ((int) letter);
 
-    const auto failed = [] (int code, const char* what) { return "Rendering failed. The glyph '" + String::charToString ((juce::juce_wchar) code) + "' could not be " + what + "."; };
+    const auto failed = [] (int code, const char* what) { return "Rendering failed. The glyph '"
+                                                          + String::charToString ((juce::juce_wchar) code) + "' could not be "
+                                                              + what + "."; };
 
     if (codes.empty() || (! wanted.isForLiveType && ! isLayered && format == nullptr))
         return "There are no glyphs to export.";
@@ -122,7 +126,8 @@ String TzFontExportThread::writeAll (FontCharacterExporter& exporter)
         window.setLeftMessage ("Exporting Item - " + whole.getFileName(), 1);
 
         const bool isWritten = wanted.isForLiveType ? movies.ExportItem (code, i, whole)
-                             : isLayered ? exporter.RenderAsLayeredPSD (code, i, whole, [this] (double done) { window.setProgress (done, 1); })
+                             : isLayered ? exporter.RenderAsLayeredPSD (code, i, whole,
+                                                                        [this] (double done) { window.setProgress (done, 1); })
                                          : exporter.RenderImageFormats (code, i, file, *format);
 
         if (! isWritten)

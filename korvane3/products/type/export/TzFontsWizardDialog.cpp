@@ -29,9 +29,12 @@ ButtonContentComponent::ButtonContentComponent (WzrdDialogContent& wizard, int p
     struct Picture { const char* name; SkinImage small, smallSelected, large, largeSelected; };
     static const Picture pictures[]
     {
-        { "Set Font",      "smlFontSize_Nor.png"_skin,    "smlFontSize_Sel.png"_skin,    "SetFontSize_Nor.png"_skin,  "SetFontSize_Sel.png"_skin },
-        { "Choose Glyphs", "smlChooseGlyph_Nor.png"_skin, "smlChooseGlyph_Sel.png"_skin, "ChooseGlyphs_Nor.png"_skin, "ChooseGlyphs_Sel.png"_skin },
-        { "Export",        "smlExport_Nor.png"_skin,      "smlExport_Sel.png"_skin,      "Export_Nor.png"_skin,       "Export_Sel.png"_skin },
+        { "Set Font",      "smlFontSize_Nor.png"_skin,    "smlFontSize_Sel.png"_skin,    "SetFontSize_Nor.png"_skin,
+          "SetFontSize_Sel.png"_skin },
+        { "Choose Glyphs", "smlChooseGlyph_Nor.png"_skin, "smlChooseGlyph_Sel.png"_skin, "ChooseGlyphs_Nor.png"_skin,
+          "ChooseGlyphs_Sel.png"_skin },
+        { "Export",        "smlExport_Nor.png"_skin,      "smlExport_Sel.png"_skin,      "Export_Nor.png"_skin,
+          "Export_Sel.png"_skin },
         { "Info",          "smlInfo_Nor.png"_skin,        "smlInfo_Sel.png"_skin,        {},                          {} }
     };
 
@@ -41,7 +44,8 @@ ButtonContentComponent::ButtonContentComponent (WzrdDialogContent& wizard, int p
     {
         auto button = std::make_unique<KvImageToggleButton> (pictures[i].name);
         const auto in = [] (SkinImage image) { return image.in ("TzFonts"); };
-        button->setImages ({ in (isForLiveType ? pictures[i].large : pictures[i].small) }, { in (isForLiveType ? pictures[i].largeSelected : pictures[i].smallSelected) });
+        button->setImages ({ in (isForLiveType ? pictures[i].large : pictures[i].small) },
+                           { in (isForLiveType ? pictures[i].largeSelected : pictures[i].smallSelected) });
         button->setClickingTogglesState (false);
         button->setToggleState (firstPage + i == page, juce::dontSendNotification);
         button->onClick = [&wizard, target = firstPage + i] { wizard.GoToTabNumber (target); };
@@ -69,7 +73,8 @@ namespace
     class SamplePicture : juce::Thread, juce::AsyncUpdater
     {
     public:
-        explicit SamplePicture (const GlyphExport& wanted) : Thread ("UpdateImageThread"), image (LettrifyDataHandler::GetLettrifyPreviewImage (wanted.font))
+        explicit SamplePicture (const GlyphExport& wanted) : Thread ("UpdateImageThread"),
+            image (LettrifyDataHandler::GetLettrifyPreviewImage (wanted.font))
         {
             if (image.isValid())
                 return;
@@ -77,7 +82,8 @@ namespace
             sample = wanted.text.createCopy();
             auto& text = static_cast<LettrifySettings&> (*sample);
             const auto previews = wanted.font.getPreviewsFolder();
-            LYLayerHolderModel::UpdateStandardDataToEditor (text, previews != File() ? previews.getChildFile ("Standard.xml") : File(), "Aa", 480, 360);
+            LYLayerHolderModel::UpdateStandardDataToEditor (text, previews != File() ? previews.getChildFile ("Standard.xml") : File(),
+                                                            "Aa", 480, 360);
             LYGlyphCache::GetInstance().ShouldHaltRendering (false);
             startThread();
         }
@@ -126,7 +132,8 @@ namespace
             if (sample.image.isValid())
             {
                 g.setOpacity (1);
-                g.drawImage (sample.image, area.reduced (1).toFloat(), juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
+                g.drawImage (sample.image, area.reduced (1).toFloat(),
+                             juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
             }
         }
 
@@ -138,7 +145,8 @@ namespace
     class Page : public WzrdTab
     {
     public:
-        Page (const String& nameForLog, const String& title, std::unique_ptr<Component> atLeft, std::unique_ptr<Component> inMiddle, std::unique_ptr<Component> atRight)
+        Page (const String& nameForLog, const String& title, std::unique_ptr<Component> atLeft, std::unique_ptr<Component> inMiddle,
+              std::unique_ptr<Component> atRight)
             : name (nameForLog), header (title), left (std::move (atLeft)), middle (std::move (inMiddle)), right (std::move (atRight))
         {
             for (auto* part : { left.get(), middle.get(), right.get() })
@@ -169,7 +177,8 @@ namespace
             left->setBounds (area.removeFromLeft (column != nullptr ? leftWidth : 0));
             const auto rightColumn = area.removeFromRight (260).withTrimmedRight (10);
             const auto* panel = dynamic_cast<WizardPanel*> (right.get());
-            right->setBounds (panel != nullptr ? rightColumn.withHeight (std::min (rightColumn.getHeight(), panel->getNeededHeight())) : rightColumn);
+            right->setBounds (panel != nullptr ? rightColumn.withHeight (std::min (rightColumn.getHeight(), panel->getNeededHeight()))
+                                               : rightColumn);
             middle->setBounds (area.reduced (10, 0));
         }
 
@@ -196,7 +205,8 @@ namespace
             g.setColour (skin.getPrefTabComOuterLineColour());
             g.drawRect (area);
             g.setOpacity (1);
-            g.drawImage ("Font_ZanShift.png"_skin.in ("TzFonts"), area.reduced (1).toFloat(), juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
+            g.drawImage ("Font_ZanShift.png"_skin.in ("TzFonts"), area.reduced (1).toFloat(),
+                         juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
         }
     };
 
@@ -233,12 +243,14 @@ namespace
             if (wanted.isForLiveType)
                 dialog.body.tabs.addTab (std::make_unique<LiveTypeImageTab>());
 
-            addPage ("TzFonts CanvasSetting", "Step 1 : Select the Canvas Dimension for Font - " + wanted.font.getItemName(), std::make_unique<ImageViewComp> (sample),
+            addPage ("TzFonts CanvasSetting", "Step 1 : Select the Canvas Dimension for Font - " + wanted.font.getItemName(),
+                     std::make_unique<ImageViewComp> (sample),
                      std::make_unique<ChooseSizeSettings> (wanted));
             addGlyphPage();
 
             auto [outputPanel, output] = make<WizOutputSettings> (wanted);
-            auto* last = &addPage ("TzFonts Output Settings", "Step 3 : Set Export Options", std::make_unique<ImageViewComp> (sample), std::move (outputPanel));
+            auto* last = &addPage ("TzFonts Output Settings", "Step 3 : Set Export Options", std::make_unique<ImageViewComp> (sample),
+                                   std::move (outputPanel));
             last->onLeave = [&output = output] { output.endEdit(); };
 
             if (! wanted.isForLiveType)
@@ -261,11 +273,13 @@ namespace
         bool run()    { return (wanted.isForLiveType ? dialog.run (863, 550) : dialog.run (813, 520)) == 1; }
 
     private:
-        Page& addPage (const String& name, const String& header, std::unique_ptr<juce::Component> middle, std::unique_ptr<juce::Component> right)
+        Page& addPage (const String& name, const String& header, std::unique_ptr<juce::Component> middle,
+                       std::unique_ptr<juce::Component> right)
         {
             auto& tabs = dialog.body.tabs;
             auto column = std::make_unique<ButtonContentComponent> (dialog.body, tabs.getNumTabs(), wanted.isForLiveType);
-            auto& page = tabs.addTab (std::make_unique<Page> (name, wanted.isForLiveType ? String() : header, std::move (column), std::move (middle), std::move (right)));
+            auto& page = tabs.addTab (std::make_unique<Page> (name, wanted.isForLiveType ? String() : header, std::move (column),
+                                                              std::move (middle), std::move (right)));
             page.leftWidth = ButtonContentComponent::getWidthFor (wanted.isForLiveType);
             return page;
         }
@@ -282,7 +296,8 @@ namespace
             picker.onChange = [&chosen] { chosen.ChangeToCustomSelection(); };
             chosen.onChange = [&picker, &chosen] { picker.SetText (chosen.getGlyphs (picker.GetText())); };
 
-            addPage ("Glyph Selection", "Step 2 : Choose Glyphs you want to Export", std::move (pickerPanel), std::move (selectionPanel)).onLeave = [this, &picker, &chosen]
+            addPage ("Glyph Selection", "Step 2 : Choose Glyphs you want to Export", std::move (pickerPanel),
+                     std::move (selectionPanel)).onLeave = [this, &picker, &chosen]
             {
                 wanted.glyphs = picker.GetText();
                 chosen.UpdateSettings();
@@ -301,7 +316,8 @@ namespace
             summary.addRow ("Font Scaling Quality", [&output] { return output.getScalingQuality(); });
             summary.addRow ("Location", [this] { return wanted.output.saveLocation; });
 
-            auto& page = addPage ("TzFonts Summary", "Step 4 : Settings Summary", std::make_unique<ImageViewComp> (sample), std::move (panel));
+            auto& page = addPage ("TzFonts Summary", "Step 4 : Settings Summary", std::make_unique<ImageViewComp> (sample),
+                                  std::move (panel));
             page.onSelect = [&shown = summary] { shown.refresh(); };
             return page;
         }
@@ -337,7 +353,8 @@ namespace
             g.setColour (skin.getBrowserNormalTextColour());
 
             for (const auto& [text, x, y] : std::initializer_list<std::tuple<const char*, int, int>> {
-                     { "Export is complete.Follow the steps provided in", 0, 20 }, { "this ", 0, 35 }, { " to integrate the output with the", 66, 35 }, { "LiveType", 0, 50 } })
+                     { "Export is complete.Follow the steps provided in", 0, 20 }, { "this ", 0, 35 },
+                         { " to integrate the output with the", 66, 35 }, { "LiveType", 0, 50 } })
                 g.drawText (text, textX + x, y, getWidth() - textX - x, 15, juce::Justification::centredLeft);
         }
 

@@ -6,7 +6,8 @@ using Area = juce::Rectangle<int>;
 
 static constexpr int fieldWidth = 40, lineHeight = 15;
 
-AdvancedPanel::AdvancedPanel (const char* name, SkinImage topImage, Action applied, Action cancelled) : Component (name), top (topImage.in ("TzFonts"))
+AdvancedPanel::AdvancedPanel (const char* name, SkinImage topImage, Action applied, Action cancelled) : Component (name),
+    top (topImage.in ("TzFonts"))
 {
     for (const auto& [button, action] : { std::pair (&applyButton, applied), std::pair (&cancelButton, cancelled) })
         button->onClick = [this, action = action]
@@ -75,7 +76,8 @@ PowerScaler::PowerScaler() : AdvancedPanel ("Power Scaler", "PowerScale_top.png"
 void PowerScaler::SetScaleLimit (float lower, float upper)
 {
     // The present size is always among the choices, however small the box or large the letters are.
-    const double lowest = juce::jlimit (1.0f, 100.0f, std::ceil (lower)), highest = std::max ({ 100.0, lowest + 1, (double) std::floor (upper) });
+    const double lowest = juce::jlimit (1.0f, 100.0f, std::ceil (lower)),
+        highest = std::max ({ 100.0, lowest + 1, (double) std::floor (upper) });
     factor.setMinimum (lowest);
     factor.setMaximum (highest);
     slider.setRange (lowest, highest, 1);
@@ -108,7 +110,8 @@ void PowerScaler::layOut (Area area)
 //---- Jumble
 
 JumbleFormatter::Row::Row (const char* caption, const juce::String& prefix, double lowest, double highest)
-    : isOn (caption), fields { { prefix + "Min", lowest, highest, 1 }, { prefix + "Max", lowest, highest, 1 }, { prefix + "Seed", lowest, highest, 1 } } {}
+    : isOn (caption), fields { { prefix + "Min", lowest, highest, 1 }, { prefix + "Max", lowest, highest, 1 },
+                               { prefix + "Seed", lowest, highest, 1 } } {}
 
 JumbleInfo::Variation JumbleFormatter::Row::get() const
 {
@@ -191,11 +194,14 @@ void JumbleFormatter::layOut (Area area)
 
 //---- Over and under
 
-OverUnderFormatter::OverUnderFormatter() : AdvancedPanel ("Over Under Formatter", "overunder_logo.png"_skin, kOverUnderApply, kOverUnderCancel)
+OverUnderFormatter::OverUnderFormatter() : AdvancedPanel ("Over Under Formatter", "overunder_logo.png"_skin, kOverUnderApply,
+                                                          kOverUnderCancel)
 {
     struct Move { const char *caption, *tip; GlyphOrder operation; };
-    static constexpr Move moves[] { { "Move to Front", "Move to Front(Ctrl+1)", kOrderToFront }, { "Move Forward", "Move Forward(Ctrl+2)", kOrderForward },
-                                    { "Move to Back", "Move Back(Ctrl+Shift+1)", kOrderToBack }, { "Move Backward", "Move Backward(Ctrl+Shift+2)", kOrderBackward },
+    static constexpr Move moves[] { { "Move to Front", "Move to Front(Ctrl+1)", kOrderToFront },
+                                    { "Move Forward", "Move Forward(Ctrl+2)", kOrderForward },
+                                    { "Move to Back", "Move Back(Ctrl+Shift+1)", kOrderToBack },
+                                    { "Move Backward", "Move Backward(Ctrl+Shift+2)", kOrderBackward },
                                     { "Reverse", "", kOrderReverse } };
 
     order.setTextWhenNothingSelected ("Custom");

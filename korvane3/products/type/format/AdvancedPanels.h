@@ -91,7 +91,8 @@ private:
 
     void layOut (juce::Rectangle<int>) override;
 
-    Row fontSize { "Font Size", "Font", 1, 2048 }, baseline { "Baseline", "Baseline", -100, 100 }, rotation { "Rotation", "Rotation", -180, 180 };
+    Row fontSize { "Font Size", "Font", 1, 2048 }, baseline { "Baseline", "Baseline", -100, 100 },
+        rotation { "Rotation", "Rotation", -180, 180 };
 };
 
 class OverUnderFormatter : public AdvancedPanel

@@ -5,9 +5,11 @@ using juce::dontSendNotification;
 
 static constexpr auto FontSizeTip = "Control + Shift + < to decrease\nControl + Shift + > to increase ";
 static constexpr auto TrackingTip = "Spacing between selected Glyphs \nAlt + Left Arrow to decrease\nAlt + Right Arrow to increase ";
-static constexpr auto KerningTip  = "Per Charactor spacing \nControl + Alt + Left Arrow to decrease\nControl + Alt + Right Arrow to increase ";
+static constexpr auto KerningTip  = "Per Charactor spacing \nControl + Alt + Left Arrow to decrease\nControl + Alt + Right Arrow to "
+                                    "increase ";
 static constexpr auto Leadingtip  = "Vertical Spacing between two lines \nAlt + Down Arrow to increase \nAlt + Up Arrow to decrease ";
-static constexpr auto BaselineTip = "Raise or Lower the selected glyphs base \nAlt + Shift + Down Arrow to decrease\nAlt + Shift + Up Arrow to increase ";
+static constexpr auto BaselineTip = "Raise or Lower the selected glyphs base \nAlt + Shift + Down Arrow to decrease\nAlt + Shift + Up "
+                                    "Arrow to increase ";
 
 static constexpr double farAway = 999999;
 
@@ -89,13 +91,17 @@ int FormatValues::GetFontSize() const
     return unitChooser.getSelectedId() == kUnitPoints ? ConvertPointsToPixel (size) : size;
 }
 
-void FormatValues::keepRatio()    { scaleLinkRatio = scaleX.getValue() > 0 && scaleY.getValue() > 0 ? scaleX.getValue() / scaleY.getValue() : 1; }
+void FormatValues::keepRatio()
+{
+    scaleLinkRatio = scaleX.getValue() > 0 && scaleY.getValue() > 0 ? scaleX.getValue() / scaleY.getValue() : 1;
+}
 
 void FormatValues::UpdateSizeCombo()
 {
     const bool areEqual = std::abs (scaleX.getValue() - scaleY.getValue()) < 1e-4;
     const double pixels = glyphSize * scaleX.getValue() / 100;
-    sizeChooser.setText (areEqual ? juce::String (juce::roundToInt (unitChooser.getSelectedId() == kUnitPoints ? pixels * 72 / dpi : pixels)) : "", dontSendNotification);
+    sizeChooser.setText (areEqual ? juce::String (juce::roundToInt (unitChooser.getSelectedId() == kUnitPoints
+                                                                        ? pixels * 72 / dpi : pixels)) : "", dontSendNotification);
 }
 
 void FormatValues::sizeChosen()
@@ -143,7 +149,8 @@ void FormatValues::ResetAllAttributes()
 
 void FormatValues::SetBoundingBoxMode (bool enable, bool enableKerning)
 {
-    for (auto* control : std::initializer_list<Component*> { &tracking, &leading, &baseline, &linker, &scaleX, &scaleY, &sizeChooser, &unitChooser, &rotation })
+    for (auto* control : std::initializer_list<Component*> { &tracking, &leading, &baseline, &linker, &scaleX, &scaleY, &sizeChooser,
+                                                             &unitChooser, &rotation })
         control->setEnabled (enable);
 
     kerning.setEnabled (enableKerning);

@@ -17,8 +17,10 @@ namespace Formatting
     // The groups of a panel, as bits
     enum TextFormattingWidgets
     {
-        kWidgetPosition = 0x1, kWidgetFontSize = 0x2, kWidgetScale = 0x4, kWidgetSizeUnit = 0x8, kWidgetTracking = 0x10, kWidgetKerning = 0x20,
-        kWidgetLeading = 0x40, kWidgetBaseline = 0x80, kWidgetMargin = 0x100, kWidgetRotation = 0x200, kWidgetPowerScale = 0x400, kWidgetJumble = 0x800,
+        kWidgetPosition = 0x1, kWidgetFontSize = 0x2, kWidgetScale = 0x4, kWidgetSizeUnit = 0x8, kWidgetTracking = 0x10,
+            kWidgetKerning = 0x20,
+        kWidgetLeading = 0x40, kWidgetBaseline = 0x80, kWidgetMargin = 0x100, kWidgetRotation = 0x200, kWidgetPowerScale = 0x400,
+        kWidgetJumble = 0x800,
         kWidgetOverUnder = 0x1000, kAllWidgets = 0x1fff
     };
 
@@ -26,7 +28,8 @@ namespace Formatting
 
     enum GlyphOrder
     {
-        kOrderAlternating = 1, kOrderAscending, kOrderDescending, kOrderToFront, kOrderForward, kOrderToBack, kOrderBackward, kOrderReverse, kOrderRandom
+        kOrderAlternating = 1, kOrderAscending, kOrderDescending, kOrderToFront, kOrderForward, kOrderToBack, kOrderBackward, kOrderReverse,
+            kOrderRandom
     };
 }
 

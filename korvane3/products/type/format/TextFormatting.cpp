@@ -5,7 +5,10 @@ using namespace Formatting;
 // Letters look smaller than their fonts are high, so the formatters show less.
 static constexpr float heightPerShownSize = 1.3f;
 
-static int glyphSizeOf (const LettrifySettings& text)    { return text.getGlyphSize() > 0 ? text.getGlyphSize() : (int) LettrifySettings::typefaceHeight; }
+static int glyphSizeOf (const LettrifySettings& text)
+{
+    return text.getGlyphSize() > 0 ? text.getGlyphSize() : (int) LettrifySettings::typefaceHeight;
+}
 
 TextFormatting::TextFormatting()
 {
@@ -22,7 +25,10 @@ void TextFormatting::setText (LettrifySettings* edited)
     UpdateFontValues();
 }
 
-int TextFormatting::getNarrowerWidth() const    { return std::min (text->editor.getCanvasWidth(), juce::roundToInt (text->editor.GetBoundingBoxWidth())); }
+int TextFormatting::getNarrowerWidth() const
+{
+    return std::min (text->editor.getCanvasWidth(), juce::roundToInt (text->editor.GetBoundingBoxWidth()));
+}
 
 //---- From the text to the formatters
 
@@ -94,7 +100,8 @@ void TextFormatting::handleAsyncUpdate()
     using juce::KeyPress;
     const bool isStepping = KeyPress::isKeyCurrentlyDown (KeyPress::upKey) || KeyPress::isKeyCurrentlyDown (KeyPress::downKey);
 
-    if (! isStepping && text != nullptr && text->editor.isShowing() && dynamic_cast<juce::TextEditor*> (juce::Component::getCurrentlyFocusedComponent()) == nullptr
+    if (! isStepping && text != nullptr && text->editor.isShowing()
+         && dynamic_cast<juce::TextEditor*> (juce::Component::getCurrentlyFocusedComponent()) == nullptr
          && ! text->editor.isCurrentlyBlockedByAnotherModalComponent())
         text->editor.grabKeyboardFocus();
 }
@@ -117,7 +124,8 @@ void TextFormatting::apply (Action action, const FormatValues& from)
         case kFontSizeChanged:
         {
             const float height = part (from.scaleY) * glyphSize * heightPerShownSize, across = part (from.scaleX) / part (from.scaleY);
-            return editor.getSelection().isEmpty() ? editor.SetFontSize (height, across, false) : editor.SetFontSizeForSelectedText (height, across, false, false);
+            return editor.getSelection().isEmpty() ? editor.SetFontSize (height, across, false)
+                                                   : editor.SetFontSizeForSelectedText (height, across, false, false);
         }
 
         case kTrackingChanged:    return editor.SetTracking (part (from.tracking), false, false);
@@ -298,12 +306,14 @@ bool TextFormatting::keyPressed (const juce::KeyPress& key)
 {
     // With Shift the keys come as their signs, which differ between keyboards.
     const auto code = (juce::juce_wchar) key.getKeyCode();
-    const bool isOne = code == '1' || code == '!', isTwo = code == '2' || code == '@' || code == '"', goesBack = key.getModifiers().isShiftDown();
+    const bool isOne = code == '1' || code == '!', isTwo = code == '2' || code == '@' || code == '"',
+        goesBack = key.getModifiers().isShiftDown();
 
     if (! panel.IsOverUnderOn() || ! key.getModifiers().isCommandDown() || ! (isOne || isTwo))
         return false;
 
-    changeListenerCallback ({ kOverUnderChanged, &panel, { isOne ? (goesBack ? kOrderToBack : kOrderToFront) : (goesBack ? kOrderBackward : kOrderForward) } });
+    changeListenerCallback ({ kOverUnderChanged, &panel,
+                              { isOne ? (goesBack ? kOrderToBack : kOrderToFront) : (goesBack ? kOrderBackward : kOrderForward) } });
     panel.overUnder.Reset();
     return true;
 }

@@ -11,8 +11,10 @@ static GeneralPreferences& preferences()    { return KvUserPreferences::getInsta
 TextToolBar::TextToolBar() : Component ("Text Tool Bar"), formatterOption (preferences().formatTextOption)
 {
     addTool (leftButton, justificationGroup, " Left Align \n Ctrl + Shift + L\n", "left_align_nor.png"_skin, "left_align_over.png"_skin);
-    addTool (centerButton, justificationGroup, " Center Align \n Ctrl + Shift + C\n", "center_align_nor.png"_skin, "center_align_over.png"_skin);
-    addTool (rightButton, justificationGroup, " Right Align \n Ctrl + Shift + R\n", "right_align_nor.png"_skin, "right_align_over.png"_skin);
+    addTool (centerButton, justificationGroup, " Center Align \n Ctrl + Shift + C\n", "center_align_nor.png"_skin,
+             "center_align_over.png"_skin);
+    addTool (rightButton, justificationGroup, " Right Align \n Ctrl + Shift + R\n", "right_align_nor.png"_skin,
+             "right_align_over.png"_skin);
     addTool (editModeButton, editModeGroup, "Edit Text", "multiline_nor.png"_skin, "multiline_over.png"_skin, betweenGroups);
     addTool (moreOptionsButton, glyphsGroup, "All Glyphs", "more_options_nor.png"_skin, "more_options_over.png"_skin);
     addTool (bboxButton, boxGroup, "", "ShowBox_nor.png"_skin, "ShowBox_over.png"_skin, betweenGroups);
@@ -20,7 +22,8 @@ TextToolBar::TextToolBar() : Component ("Text Tool Bar"), formatterOption (prefe
     add (formatTextButton, formatterGroup, 96, betweenGroups);
     add (popupButton, formatterGroup, 15, 4);
 
-    const auto sends = [this] (TextToolBarMsgTypes type) { return [this, type] { juce::NullCheckedInvocation::invoke (onMessage, type); }; };
+    const auto sends = [this] (TextToolBarMsgTypes type) { return [this, type] { juce::NullCheckedInvocation::invoke (onMessage,
+                                                                                                                      type); }; };
     leftButton.onClick = sends (alignLeft);
     centerButton.onClick = sends (alignCentre);
     rightButton.onClick = sends (alignRight);

@@ -11,10 +11,12 @@ public:
 
     enum TextToolBarMsgTypes
     {
-        resetBox = 1, alignLeft, alignRight, alignCentre, editText, leaveText, showGlyphs, showPanel, showBar = 10, resetAttributes = 12, hideFormatter, toggleBox
+        resetBox = 1, alignLeft, alignRight, alignCentre, editText, leaveText, showGlyphs, showPanel, showBar = 10, resetAttributes = 12,
+            hideFormatter, toggleBox
     };
 
-    enum Groups { justificationGroup = 1, editModeGroup = 2, glyphsGroup = 4, resetGroup = 8, formatterGroup = 16, boxGroup = 32, allGroups = 63 };
+    enum Groups { justificationGroup = 1, editModeGroup = 2, glyphsGroup = 4, resetGroup = 8, formatterGroup = 16, boxGroup = 32,
+                  allGroups = 63 };
 
     TextToolBar();
 
@@ -37,7 +39,11 @@ public:
     void resized() override;
 
 private:
-    bool showsFormatter() const                    { return (requiredButtons & formatterGroup) != 0 && formatterIndicator.getToggleState(); }
+    bool showsFormatter() const
+    {
+        return (requiredButtons & formatterGroup) != 0 && formatterIndicator.getToggleState();
+    }
+
     void showFormatter (bool shown, int option);
     void showMenu();
     void add (juce::Button&, Groups, int width, int gapBefore = 2);
@@ -51,7 +57,8 @@ private:
     };
 
     KvImageToggleButton leftButton { "Left Justification" }, centerButton { "Center Justification" }, rightButton { "Right Justification" },
-                        editModeButton { "Text Edit Mode" }, moreOptionsButton { "More Options" }, bboxButton { "Hide Bounding Box" }, resetButton { "Reset Btn" },
+                        editModeButton { "Text Edit Mode" }, moreOptionsButton { "More Options" }, bboxButton { "Hide Bounding Box" },
+                        resetButton { "Reset Btn" },
                         formatterIndicator { "Show TextFormatter" }, popupButton { "Popup" };
     KvImageButton formatTextButton { "Format Text" };
     std::vector<Tool> tools;

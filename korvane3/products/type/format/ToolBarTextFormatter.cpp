@@ -8,7 +8,8 @@ static constexpr int rowHeight = 24, fieldWidth = 40;
 ToolBarTextFormatter::ToolBarTextFormatter()
 {
     setName ("Tool Bar Text Formatter");
-    const auto groupOf = [this] (int widget) { return &*std::find_if (groups.begin(), groups.end(), [=] (auto& group) { return group.widget == widget; }); };
+    const auto groupOf = [this] (int widget) { return &*std::find_if (groups.begin(), groups.end(),
+                                                                      [=] (auto& group) { return group.widget == widget; }); };
     const auto single = [&] (int widget, SkinImage picture)
     {
         const auto* group = groupOf (widget);
@@ -66,7 +67,8 @@ ToolBarTextFormatter::Piece ToolBarTextFormatter::addIcon (const char* tip, Skin
 void ToolBarTextFormatter::globalFocusChanged (juce::Component*)
 {
     const auto hasFocus = [] (auto* field) { return field->hasKeyboardFocus (true); };
-    const auto found = std::find_if (groups.begin(), groups.end(), [&] (auto& group) { return std::any_of (group.fields.begin(), group.fields.end(), hasFocus); });
+    const auto found = std::find_if (groups.begin(), groups.end(),
+                                     [&] (auto& group) { return std::any_of (group.fields.begin(), group.fields.end(), hasFocus); });
 
     if (found != groups.end())
         activeAttribute = &*found;

@@ -35,8 +35,10 @@ static Image fitCell (const Image& picture)
     if (! picture.isValid() || (picture.getWidth() <= cell.getWidth() && picture.getHeight() <= cell.getHeight()))
         return picture;
 
-    const auto scale = std::min ((float) cell.getWidth() / (float) picture.getWidth(), (float) cell.getHeight() / (float) picture.getHeight());
-    return picture.rescaled (std::max (1, juce::roundToInt ((float) picture.getWidth() * scale)), std::max (1, juce::roundToInt ((float) picture.getHeight() * scale)),
+    const auto scale = std::min ((float) cell.getWidth() / (float) picture.getWidth(),
+                                 (float) cell.getHeight() / (float) picture.getHeight());
+    return picture.rescaled (std::max (1, juce::roundToInt ((float) picture.getWidth() * scale)),
+                             std::max (1, juce::roundToInt ((float) picture.getHeight() * scale)),
                              juce::Graphics::highResamplingQuality);
 }
 
@@ -67,7 +69,8 @@ public:
 
             isTried[next] = true;
             const int code = codes[next];
-            const auto picture = fitCell (hasPictures ? wholeGlyph (look->RenderCharacter ({ .character = code })) : drawOutline (font, code));
+            const auto picture = fitCell (hasPictures ? wholeGlyph (look->RenderCharacter ({ .character = code }))
+                                                      : drawOutline (font, code));
 
             const std::scoped_lock locked (mutex);
             pictures[code] = picture;

@@ -134,11 +134,16 @@ namespace
     {
         TexturePage()
         {
-            page.onPicture = [this] (juce::Image picture) { picture.isValid() ? notifyTarget (pictureShown, &picture) : notifyTarget (textShown); };
+            page.onPicture = [this] (juce::Image picture) { picture.isValid() ? notifyTarget (pictureShown, &picture)
+                                                                              : notifyTarget (textShown); };
         }
 
         juce::String getTitle() const override    { return "Add Effect to Texture"; }
-        void RefreshComponent (KvBatchItemDS&, const EffectLibraryRequest& request) override    { page.RefreshComponent (dynamic_cast<ImageFillEffect&> (*request.effect)); }
+
+        void RefreshComponent (KvBatchItemDS&, const EffectLibraryRequest& request) override
+        {
+            page.RefreshComponent (dynamic_cast<ImageFillEffect&> (*request.effect));
+        }
     };
 
     const SettingsPage::Registration<TexturePage> known { addEffectToTexture };

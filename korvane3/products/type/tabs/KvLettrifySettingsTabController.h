@@ -19,7 +19,11 @@ private:
     struct PageTarget : KvSettingsTarget
     {
         explicit PageTarget (KvLettrifySettingsTabController& c) : controller (c) {}
-        void handleNotification (VIDEOSETTINGS_MSG code, EventData data, bool& goOn) override    { controller.pageTells (code, data, goOn); }
+
+        void handleNotification (VIDEOSETTINGS_MSG code, EventData data, bool& goOn) override
+        {
+            controller.pageTells (code, data, goOn);
+        }
 
         KvLettrifySettingsTabController& controller;
     };

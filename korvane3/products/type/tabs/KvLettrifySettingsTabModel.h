@@ -21,7 +21,8 @@ public:
     juce::Component* GetComponentAtIndex (int tab, int) override;
     int getTabDefaultBandHeight (int tab) const override;
     int GetTabDepth() const override                                { return isScalingCanvas() ? 0 : KvSettingsTabModel::GetTabDepth(); }
-    bool isScalingCanvas() const                                    { return getShown().active == SettingsMessage::scaleCanvas; }    // its header says all
+    // its header says all
+    bool isScalingCanvas() const                                    { return getShown().active == SettingsMessage::scaleCanvas; }
 
     void populateAllTabsData() override                             { showMainTabs ({ { browse, editFont, editLayout }, editFont }); }
     void SetCurrentBatchItemSettings (KvBatchItemDS*) override;

@@ -32,7 +32,8 @@ void LYLayerComponent::Refresh()
 {
     KvLayerComponent::Refresh();
     const int number = getLayer().GetNumberOfEffects();
-    layerToggleButton.setImages ({ number > 0 ? "arrow_effectsNormal.png"_skin : "arrow_normal.png"_skin }, { number > 0 ? "arrow_effectsDown.png"_skin : "arrow_down.png"_skin });
+    layerToggleButton.setImages ({ number > 0 ? "arrow_effectsNormal.png"_skin : "arrow_normal.png"_skin },
+                                 { number > 0 ? "arrow_effectsDown.png"_skin : "arrow_down.png"_skin });
     layerToggleButton.setTooltip (number > 0 ? juce::String (number) + " Effect(s) applied" : juce::String());
     layerOnOffButton.setToggleState (getLayer().visible, juce::dontSendNotification);
     layerNameLabel.setText (getLayer().name, juce::dontSendNotification);
@@ -70,7 +71,11 @@ void LYLayerComponent::rename()
 }
 
 void LYLayerComponent::fold()                { notifyTarget (SettingsMessage::panelHeightChanged); }
-int LYLayerComponent::calculateHeight()      { return rowHeight + (layerToggleButton.getToggleState() ? KvLayerComponent::calculateHeight() : 0); }
+
+int LYLayerComponent::calculateHeight()
+{
+    return rowHeight + (layerToggleButton.getToggleState() ? KvLayerComponent::calculateHeight() : 0);
+}
 
 void LYLayerComponent::resized()
 {
@@ -93,7 +98,8 @@ void LYLayerComponent::paint (juce::Graphics& g)
 {
     KvLayerComponent::paint (g);
     const SkinStrip normal { "volume_tab_start_big_nor.png"_skin, "volume_tab_big_tile_nor.png"_skin, "volume_tab_end_big_nor.png"_skin },
-                    selected { "volume_tab_start_big_over.png"_skin, "volume_tab_big_tile_over.png"_skin, "volume_tab_end_big_over.png"_skin };
+                    selected { "volume_tab_start_big_over.png"_skin, "volume_tab_big_tile_over.png"_skin,
+                               "volume_tab_end_big_over.png"_skin };
     (getLayer().selected ? selected : normal).drawAcross (g, getLocalBounds().withHeight (rowHeight));
 
     g.setColour (juce::Colour (26, 26, 26));

@@ -53,7 +53,9 @@ void TextureEditing::start (Effect& effect, SourceInfoGroup& edited)
         auto item = makeItemFor (effect);
 
         if (item == nullptr)
-            return (void) Utilities::showErrorMessageDialog (TzDialogNotification, "This Texture is not a part of Grainbench Library and cannot be edited in Deravuz Ezazadoruv.");
+            return (void) Utilities::showErrorMessageDialog (TzDialogNotification,
+                                                             "This Texture is not a part of Grainbench Library and cannot be edited in "
+                                                             "Deravuz Ezazadoruv.");
 
         edited.set (effect, std::move (item));
     }

@@ -27,19 +27,20 @@ std::unique_ptr<KvAttributeComponent> KvAttributeComponent::getAttributeComponen
         if (suits (attribute))
             return makeOwn (attribute);
 
-    static const std::map<ATTRIBUTE_TYPE, std::unique_ptr<KvAttributeComponent> (*) (Attribute&)> editors
-    {
-        { ATTR_POINT,          make<KvPositionAttributeComponent> },
-        { ATTR_LINKED_PAIR,    make<KvPositionAttributeComponent> },
-        { ATTR_CUSTOM,         make<KvCustomAttributeComponent> },
-        { ATTR_CURVES,         make<KvCustomAttributeComponent> },
-        { ATTR_SPLINE,         make<KvCustomAttributeComponent> },
+    static const std::map<ATTRIBUTE_TYPE, std::unique_ptr<KvAttributeComponent> (*) (Attribute&)> editors {
+        { ATTR_POINT, make<KvPositionAttributeComponent> },
+        { ATTR_LINKED_PAIR, make<KvPositionAttributeComponent> },
+        { ATTR_CUSTOM, make<KvCustomAttributeComponent> },
+        { ATTR_CURVES, make<KvCustomAttributeComponent> },
+        { ATTR_SPLINE, make<KvCustomAttributeComponent> },
         { ATTR_TOGGLED_SLIDER, make<KvOverlayAttributeComponent> },
-        { ATTR_EDGE,           make<KvOverlayAttributeComponent> },
-        { ATTR_TEXT,           make<KvFilePathAttributeComponent> },
-        { ATTR_RANDOM_RANGE,   [] (Attribute& a) { return a.units == AttributeUnits::level ? make<KvMinMaxThreeDLevelComponent> (a)
-                                                                                           : make<KvMinMaxThreeDAttributeComponent> (a); } },
-        { ATTR_COLOR_STOP,     make<ColorSwatchAttributeComp> }
+        { ATTR_EDGE, make<KvOverlayAttributeComponent> },
+        { ATTR_TEXT, make<KvFilePathAttributeComponent> },
+        { ATTR_RANDOM_RANGE,
+          [] (Attribute& a) {
+              return a.units == AttributeUnits::level ? make<KvMinMaxThreeDLevelComponent> (a) : make<KvMinMaxThreeDAttributeComponent> (a);
+          } },
+        { ATTR_COLOR_STOP, make<ColorSwatchAttributeComp> }
     };
 
     const auto found = editors.find (attribute.type);
@@ -109,7 +110,11 @@ KvAttributeComponent::~KvAttributeComponent() = default;
 void KvAttributeComponent::SetWidgetId (juce::int64 id)              { reporter->widgetId = id; }
 void KvAttributeComponent::SetController (Controller& controller)    { reporter->controller = &controller; }
 
-bool KvAttributeComponent::beginChange()                             { return reporter->widgetId == 0 || reporter->send ({ MessageType::effectWillChange }); }
+bool KvAttributeComponent::beginChange()
+{
+    return reporter->widgetId == 0 || reporter->send ({ MessageType::effectWillChange });
+}
+
 void KvAttributeComponent::UpdateCanvas()                            { reporter->triggerAsyncUpdate(); }
 void KvAttributeComponent::tellParametersChanged (MSG_TYPE type)     { reporter->report (type); }
 

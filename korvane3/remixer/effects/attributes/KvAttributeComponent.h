@@ -39,7 +39,8 @@ public:
 
     // Makes an editor of its own known, beside its code. It goes before those of the table:
     //
-    //     static const KvAttributeComponent::Registration<Trackball> known { [] (const Attribute& a) { return a.units == AttributeUnits::light; } };
+    //     static const KvAttributeComponent::Registration<Trackball> known { [] (const Attribute& a) { return a.units ==
+    //     AttributeUnits::light; } };
     template <typename Editor>
     struct Registration
     {

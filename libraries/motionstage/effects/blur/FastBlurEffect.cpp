@@ -10,7 +10,8 @@ public:
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         if (const auto radii = BlurDimensions::radii (dimensions.choice (frame), frame.onCanvas (0.25 * blurriness.number (frame))))
-            compositeWithOriginal (canvas, original.number (frame), [&] { canvas.fastBlur (repeatEdges.isOn (frame), radii->x, radii->y); });
+            compositeWithOriginal (canvas, original.number (frame),
+                                   [&] { canvas.fastBlur (repeatEdges.isOn (frame), radii->x, radii->y); });
     }
 
 private:

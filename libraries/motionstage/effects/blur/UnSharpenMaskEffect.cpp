@@ -10,7 +10,8 @@ public:
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         canvas.UnsharpenMask (canvas.getFrameBuffer(), (unsigned long) canvas.getWidth(), (unsigned long) canvas.getHeight(),
-                              frame.onCanvas (juce::jlimit (0.0, 100.0, radius.number (frame))), (int) threshold.number (frame), (int) amount.number (frame));
+                              frame.onCanvas (juce::jlimit (0.0, 100.0, radius.number (frame))), (int) threshold.number (frame),
+                              (int) amount.number (frame));
     }
 
 private:

@@ -5,7 +5,8 @@
 class BrightnessContrastEffect : public Effect
 {
 public:
-    BrightnessContrastEffect() : BrightnessContrastEffect (Names { "ADBE Brightness _ Contrast 2", "Brightness _ Contrast", "Brightness/Contrast" }) {}
+    BrightnessContrastEffect() : BrightnessContrastEffect (Names { "ADBE Brightness _ Contrast 2", "Brightness _ Contrast",
+                                                                   "Brightness/Contrast" }) {}
 
     void render (Canvas& canvas, const FrameContext& frame) override
     {

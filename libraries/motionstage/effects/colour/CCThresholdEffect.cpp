@@ -48,7 +48,8 @@ public:
         {
             canvas.run (CanvasFunctions::Threshold_32_LE, arg);
 
-            for (auto [invert, channel] : { std::pair { &invertRed, Red }, std::pair { &invertGreen, Green }, std::pair { &invertBlue, Blue } })
+            for (auto [invert, channel] : { std::pair { &invertRed, Red }, std::pair { &invertGreen, Green },
+                                            std::pair { &invertBlue, Blue } })
                 if (invert->isOn (frame))
                     canvas.invert (channel);
         });

@@ -10,12 +10,14 @@ public:
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         std::array<uint32_t, 256> table;
-        CanvasFunctions::CreateColorBufferForCCToner (table.data(), highlights.pixel (frame), midtones.pixel (frame), shadows.pixel (frame));
+        CanvasFunctions::CreateColorBufferForCCToner (table.data(), highlights.pixel (frame), midtones.pixel (frame),
+                                                      shadows.pixel (frame));
         compositeWithOriginal (canvas, original.number (frame), [&] { tone (canvas, table.data()); });
     }
 
 protected:
-    explicit CCTonerEffect_V2 (const Names& names, const char* original = "Composite with Original") : Effect (names), originalName (original) {}
+    explicit CCTonerEffect_V2 (const Names& names, const char* original = "Composite with Original") : Effect (names),
+        originalName (original) {}
 
     virtual void tone (Canvas& canvas, const uint32_t* table)       { canvas.ccToner (table); }
 

@@ -23,9 +23,18 @@ protected:
 private:
     Attribute* weight (const char* name, double initial = 0)    { return &slider (name, initial, -200, 200); }
 
-    std::array<Attribute*, 12> weights { &weight ("Red-Red", 100)->withStep (0.1), weight ("Red-Green"), weight ("Red-Blue"), weight ("Red-Const"),
-                                         weight ("Green-Red"), weight ("Green-Green", 100), weight ("Green-Blue"), weight ("Green-Const"),
-                                         weight ("Blue-Red"), weight ("Blue-Green"), weight ("Blue-Blue", 100), weight ("Blue-Const") };
+    std::array<Attribute*, 12> weights { &weight ("Red-Red", 100)->withStep (0.1),
+                                         weight ("Red-Green"),
+                                         weight ("Red-Blue"),
+                                         weight ("Red-Const"),
+                                         weight ("Green-Red"),
+                                         weight ("Green-Green", 100),
+                                         weight ("Green-Blue"),
+                                         weight ("Green-Const"),
+                                         weight ("Blue-Red"),
+                                         weight ("Blue-Green"),
+                                         weight ("Blue-Blue", 100),
+                                         weight ("Blue-Const") };
     Attribute& monochrome = checkbox ("Monochrome", false);
 };
 

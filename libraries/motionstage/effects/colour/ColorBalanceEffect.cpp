@@ -14,7 +14,8 @@ public:
         const auto of = [&] (const Attribute& balance) { return (int32_t) balance.number (frame); };
         std::array<unsigned char, 256> red, green, blue;
         ColorBalanceTableArg arg { red.data(), green.data(), blue.data(), of (shadowRed), of (shadowGreen), of (shadowBlue),
-                                   of (midtoneRed), of (midtoneGreen), of (midtoneBlue), of (highlightRed), of (highlightGreen), of (highlightBlue) };
+                                   of (midtoneRed), of (midtoneGreen), of (midtoneBlue), of (highlightRed), of (highlightGreen),
+                                   of (highlightBlue) };
 
         CanvasFunctions::CreateColorBalanceLookUpTable_32_LE (arg);
         canvas.run (CanvasFunctions::ColorBalance_32_LE, red.data(), green.data(), blue.data(), preserveLuminosity.isOn (frame));

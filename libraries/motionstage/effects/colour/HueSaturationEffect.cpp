@@ -104,7 +104,8 @@ private:
         }
     }
 
-    Attribute& control = popup ("Channel Control", 1, { "Master", "Reds", "Yellows", "Greens", "Cyans", "Blues", "Magentas" }).withoutKeyframes();
+    Attribute& control = popup ("Channel Control", 1,
+                                { "Master", "Reds", "Yellows", "Greens", "Cyans", "Blues", "Magentas" }).withoutKeyframes();
     Attribute& controlRange = add ("Channel Range", ATTR_CUSTOM).withStep (0).hidden();
     Values shown { &angle ("Hue", 0).withoutKeyframes(), &slider ("Saturation", 0, -100, 100).withoutKeyframes(),
                    &slider ("Lightness", 0, -100, 100).withoutKeyframes() };
@@ -114,7 +115,8 @@ private:
                         &slider ("Colorize Lightness", 0, -100, 100).withoutKeyframes().disabled() };
 
     // In the order of files.
-    std::array<Range, 7> ranges { { { Masters, {} }, { Reds, {} }, { Yellows, {} }, { Magentas, {} }, { Cyans, {} }, { Blues, {} }, { Greens, {} } } };
+    std::array<Range, 7> ranges { { { Masters, {} }, { Reds, {} }, { Yellows, {} }, { Magentas, {} }, { Cyans, {} }, { Blues, {} },
+                                    { Greens, {} } } };
 };
 
 static const Effect::Registration<HueSaturationEffect> hueSaturation;

@@ -13,7 +13,8 @@ public:
         const auto from = place (start), to = place (end), moved = place (pan);
         const auto line = strokeColour.colour (frame);
 
-        CropAndStrokeArg arg { from.x, from.y, to.x, to.y, moved.x, moved.y, (int32_t) composite.number (frame), line.red, line.green, line.blue,
+        CropAndStrokeArg arg { from.x, from.y, to.x, to.y, moved.x, moved.y, (int32_t) composite.number (frame), line.red,
+                               line.green, line.blue,
                                (float) opacity.number (frame), frame.pixelsOnCanvas (thickness.number (frame)), hasStroke.isOn (frame),
                                (int32_t) original.number (frame) };
         canvas.run (CanvasFunctions::CropAndStroke, arg);

@@ -10,7 +10,8 @@ public:
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         const auto by = shift.point (frame);
-        compositeWithOriginal (canvas, original.number (frame), [&] { canvas.offset ((long) frame.onCanvas (by.x), (long) frame.onCanvas (by.y)); });
+        compositeWithOriginal (canvas, original.number (frame),
+                               [&] { canvas.offset ((long) frame.onCanvas (by.x), (long) frame.onCanvas (by.y)); });
     }
 
 private:

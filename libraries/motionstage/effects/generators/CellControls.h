@@ -11,7 +11,8 @@ struct CellControls
     static juce::StringArray modes()
     {
         return { "None", "Normal", "Stencil Alpha", "", "Add", "Multiply", "Screen", "Overlay", "Soft Light", "Hard Light", "",
-                 "Color Dodge", "Color Burn", "", "Darken", "Lighten", "Difference", "Exclusion", "", "Hue", "Saturation", "Color", "Luminosity" };
+                 "Color Dodge", "Color Burn", "", "Darken", "Lighten", "Difference", "Exclusion", "", "Hue", "Saturation", "Color",
+                 "Luminosity" };
     }
 
     // One whole cell, its top-left corner at the anchor.

@@ -45,7 +45,8 @@ private:
                                                         "Classic Color Dodge", "",
                                                         "Overlay", "Soft Light", "Hard Light", "Linear Light", "Vivid Light", "Pin Light",
                                                         "Hard Mix", "",
-                                                        "Difference", "Classic Difference", "Exclusion", "", "Hue", "Saturation", "Color", "Luminosity", "",
+                                                        "Difference", "Classic Difference", "Exclusion", "", "Hue", "Saturation", "Color",
+                                                        "Luminosity", "",
                                                         "Stencil Alpha", "Stencil Luma", "Silhouette Alpha", "Silhouette Luma", "",
                                                         "Add Alpha", "Luminescent Premul", "" }).withLimits (1, 41);
     Attribute& rgbOnly = checkbox ("RGB Only", false);      // only kept

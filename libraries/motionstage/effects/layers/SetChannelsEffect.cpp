@@ -59,7 +59,8 @@ private:
     Slot slot (const char* layer, const char* channel)
     {
         auto& source = add (layer, ATTR_LAYER).withStep (0).withoutKeyframes();
-        return { source, popup (channel, 0, { "Red", "Green", "Blue", "Alpha", "Luminance", "Hue", "Lightness", "Saturation", "Full", "Off" }) };
+        return { source, popup (channel, 0,
+                                { "Red", "Green", "Blue", "Alpha", "Luminance", "Hue", "Lightness", "Saturation", "Full", "Off" }) };
     }
 
     const Slot red = slot ("Source Layer 1", "Set Red To Source 1's"), green = slot ("Source Layer 2", "Set Green To Source 2's"),

@@ -19,7 +19,8 @@ public:
         if (stretch.isOn (frame))
             matte.scale (canvas.getWidth(), canvas.getHeight());
 
-        canvas.setMatte (&matte, OtherLayer::channel (channel.choice (frame)), invert.isOn (frame), premultiply.isOn (frame), composite.isOn (frame),
+        canvas.setMatte (&matte, OtherLayer::channel (channel.choice (frame)), invert.isOn (frame), premultiply.isOn (frame),
+                         composite.isOn (frame),
                          Alpha, true, 0, 0, 0, 0);
     }
 

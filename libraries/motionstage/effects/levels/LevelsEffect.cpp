@@ -14,13 +14,15 @@ LevelsEffect::ChannelLevels* LevelsEffect::find (const juce::String& name)
     return found == channels.end() ? nullptr : &*found;
 }
 
-void LevelsEffect::SetChannelLevelInfo (const juce::String& channel, double black, double white, double gamma, double outBlack, double outWhite)
+void LevelsEffect::SetChannelLevelInfo (const juce::String& channel, double black, double white, double gamma, double outBlack,
+                                        double outWhite)
 {
     if (auto* found = find (channel))
         found->levels = { black, white, gamma, outBlack, outWhite };
 }
 
-void LevelsEffect::GetChannelLevelInfo (const juce::String& channel, double& black, double& white, double& gamma, double& outBlack, double& outWhite) const
+void LevelsEffect::GetChannelLevelInfo (const juce::String& channel, double& black, double& white, double& gamma, double& outBlack,
+                                        double& outWhite) const
 {
     if (const auto* found = const_cast<LevelsEffect*> (this)->find (channel))
         std::tie (black, white, gamma, outBlack, outWhite) = std::tuple_cat (found->levels);

@@ -18,7 +18,8 @@ public:
 
     // Channels are "RGB", "RED", "GREEN", "BLUE" and "ALPHA"; any other changes nothing.
     void SetChannelLevelInfo (const juce::String& channel, double black, double white, double gamma, double outBlack, double outWhite);
-    void GetChannelLevelInfo (const juce::String& channel, double& black, double& white, double& gamma, double& outBlack, double& outWhite) const;
+    void GetChannelLevelInfo (const juce::String& channel, double& black, double& white, double& gamma, double& outBlack,
+                              double& outWhite) const;
 
     void UpdateChannelsVal();                               // keeps the values shown as those of the chosen channel
 
@@ -43,12 +44,15 @@ private:
     ChannelLevels* find (const juce::String& name);
     void limitInputs();
 
-    std::array<ChannelLevels, 5> channels { { { "RED", "R", 2 }, { "GREEN", "G", 3 }, { "BLUE", "B", 4 }, { "RGB", "RGB", 1 }, { "ALPHA", "ALPHA", 5 } } };
+    std::array<ChannelLevels, 5> channels {
+        { { "RED", "R", 2 }, { "GREEN", "G", 3 }, { "BLUE", "B", 4 }, { "RGB", "RGB", 1 }, { "ALPHA", "ALPHA", 5 } }
+    };
     Layer* layer = nullptr;
 
     Attribute& histogram = add ("Histogram", ATTR_CUSTOM).withStep (0).withoutKeyframes();
     Attribute& shownChannel = popup ("Channel:", 1, { "RGB", "RED", "GREEN", "BLUE", "ALPHA" }).withoutKeyframes();
-    std::array<Attribute*, 5> shownLevels { &slider ("Input Black", 0, 0, 255), &slider ("Input White", 255, 0, 255), &slider ("Gamma", 1, 0, 5).withStep (0.01),
+    std::array<Attribute*, 5> shownLevels { &slider ("Input Black", 0, 0, 255), &slider ("Input White", 255, 0, 255),
+                                            &slider ("Gamma", 1, 0, 5).withStep (0.01),
                                             &slider ("Output Black", 0, 0, 255), &slider ("Output White", 255, 0, 255) };
     Attribute& original = slider ("Composite With Original", 0, 0, 100);
 };

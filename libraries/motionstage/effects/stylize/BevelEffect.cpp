@@ -4,13 +4,16 @@ static const Effect::Registration<BevelEffect> bevel;
 
 static constexpr std::pair<const char*, CompositeOperator> blendModes[]
 {
-    { "Normal", OverCompositeOp }, { "Dissolve", DissolveCompositeOp }, { "Darken", DarkenCompositeOp }, { "Multiply", MultiplyCompositeOp },
+    { "Normal", OverCompositeOp }, { "Dissolve", DissolveCompositeOp }, { "Darken", DarkenCompositeOp },
+        { "Multiply", MultiplyCompositeOp },
     { "Linear Burn", LinearBurnCompositeOp }, { "Color Burn", ColorBurnCompositeOp }, { "Add", AddCompositeOp },
     { "Lighten", LightenCompositeOp }, { "Screen", ScreenCompositeOp }, { "Linear Dodge", LinearDodgeCompositeOp },
     { "Color Dodge", ColorDodgeCompositeOp }, { "Overlay", OverlayCompositeOp },
     { "Soft Light", SoftLightCompositeOp }, { "Hard Light", HardLightCompositeOp }, { "Linear Light", LinearLightCompositeOp },
-    { "Difference", DifferenceCompositeOp }, { "Exclusion", ExclusionCompositeOp }, { "Hue", HueCompositeOp }, { "Saturation", SaturateCompositeOp },
-    { "Luminance", LuminizeCompositeOp }, { "Bump", BumpmapCompositeOp }, { "Colorize", ColorizeCompositeOp }, { "Copy Black", CopyBlackCompositeOp },
+    { "Difference", DifferenceCompositeOp }, { "Exclusion", ExclusionCompositeOp }, { "Hue", HueCompositeOp },
+    { "Saturation", SaturateCompositeOp },
+    { "Luminance", LuminizeCompositeOp }, { "Bump", BumpmapCompositeOp }, { "Colorize", ColorizeCompositeOp },
+    { "Copy Black", CopyBlackCompositeOp },
     { "Copy Blue", CopyBlueCompositeOp }, { "Take Cyan", CopyCyanCompositeOp }, { "Take Green", CopyGreenCompositeOp },
     { "Take Magenta", CopyMagentaCompositeOp }, { "Take Opacity", CopyOpacityCompositeOp }, { "Take Red", CopyRedCompositeOp },
     { "Take Yellow", CopyYellowCompositeOp }, { "Displace", DisplaceCompositeOp }

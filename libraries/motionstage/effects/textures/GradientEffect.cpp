@@ -44,7 +44,8 @@ GradientEffect::Stop GradientEffect::stopAt (int number) const
     return { *attributes[first], *attributes[first + 1], *attributes[first + 2] };
 }
 
-void GradientEffect::addStop (int number, const juce::String& name, const char* positionName, juce::Colour stopColour, juce::Point<double> place)
+void GradientEffect::addStop (int number, const juce::String& name, const char* positionName, juce::Colour stopColour,
+                              juce::Point<double> place)
 {
     add (name.toRawUTF8(), ATTR_COLOR_STOP, stopColour).startingGroup();
     percentage ("Opacity", 100).withUnits (AttributeUnits::pixels).withoutKeyframes();
@@ -71,7 +72,8 @@ void GradientEffect::AddColourAttributeAt (int number)
     const auto mean = [] (int a, int b) { return (uint8_t) ((a + b) / 2); };
 
     addStop (number, "Color " + juce::String (nextName++), "Position",
-             { mean (before.red, after.red), mean (before.green, after.green), mean (before.blue, after.blue), mean (before.alpha, after.alpha) },
+             { mean (before.red, after.red), mean (before.green, after.green), mean (before.blue, after.blue),
+               mean (before.alpha, after.alpha) },
              { (place + GetNextProportionalValue (place)) / 2, 0 });
 
     // Unlike the two ends, it has controls in the general panel.
@@ -187,7 +189,8 @@ void GradientEffect::render (Canvas& canvas, const FrameContext& frame)
     const auto length = [&] (Option o) { return (int) juce::jlimit (-1.0e6, 1.0e6, frame.onCanvas ((int) option (o).number (frame))); };
     const auto size = [&] (Option o, long layerSize) { return option (o).number (frame) == -1 ? (int) layerSize : length (o); };
     const juce::Rectangle<int> picture ((int) canvas.getWidth(), (int) canvas.getHeight()),
-                               whole (length (offsetX), length (offsetY), size (canvasWidth, canvas.getWidth()), size (canvasHeight, canvas.getHeight()));
+                               whole (length (offsetX), length (offsetY), size (canvasWidth, canvas.getWidth()),
+                                      size (canvasHeight, canvas.getHeight()));
     const auto visible = whole.getIntersection (picture);
 
     if (visible.isEmpty())

@@ -45,7 +45,8 @@ private:
     static constexpr int headSize = 2, stopSize = 4, optionsSize = 11;
 
     // Their places among the options.
-    enum Option { gradientType, canvasWidth, canvasHeight, offsetX, offsetY, matteSwitch, advanced, invertMatte, allSolid, advancedEnd, compositeSwitch };
+    enum Option { gradientType, canvasWidth, canvasHeight, offsetX, offsetY, matteSwitch, advanced, invertMatte, allSolid, advancedEnd,
+                  compositeSwitch };
 
     Attribute& option (Option o) const                      { return *attributes[attributes.size() - optionsSize + o]; }
     bool isMatte() const                                    { return option (matteSwitch).value.flag; }

@@ -55,7 +55,8 @@ void ImageFillEffect::UnloadResources()
 
 void ImageFillEffect::ShowTextureControls()
 {
-    for (auto* attribute : { &path, &isPreview, &randomX, &randomY, &fileName, &customSize, &compositeRange, &compositeMode, &baseLine, &matteType })
+    for (auto* attribute : { &path, &isPreview, &randomX, &randomY, &fileName, &customSize, &compositeRange, &compositeMode, &baseLine,
+                             &matteType })
         attribute->hidden();
 
     composite.isGroupStart = false;
@@ -191,7 +192,8 @@ void ImageFillEffect::scaleTexture (const FrameContext& frame)
     // Previews are kept at a quarter of the texture's size.
     const auto from = juce::Point (texture->getWidth(), texture->getHeight()).toDouble() * (loaded.isPreview ? 4 : 1);
     const auto whole = sourceComposition != nullptr ? juce::Point (sourceComposition->width, sourceComposition->height).toDouble() : from;
-    const auto length = [&] (double full) { return std::max (1L, (long) (frame.onCanvas (full) * juce::jlimit (1.0, 250.0, size.value.x) / 100)); };
+    const auto length = [&] (double full) { return std::max (1L, (long) (frame.onCanvas (full) * juce::jlimit (1.0, 250.0,
+                                                                                                               size.value.x) / 100)); };
 
     auto picture = *texture;
     picture.resample (length (whole.x), length (whole.y), loaded.isPreview ? FILTER_BILINEAR : FILTER_LANCZOS3);
@@ -219,9 +221,11 @@ bool ImageFillEffect::fillShape (Canvas& canvas, const FrameContext& frame, juce
         const auto wanted = tiled.number (frame);
         return (int) juce::jlimit (0.0, 1.0e6, (double) (! tile.isOn (frame) ? own : wanted > 0 ? (long) frame.onCanvas (wanted) : whole));
     };
-    const auto width = length (tileWidth, scaled->getWidth(), canvas.getWidth()), height = length (tileHeight, scaled->getHeight(), canvas.getHeight());
+    const auto width = length (tileWidth, scaled->getWidth(), canvas.getWidth()),
+        height = length (tileHeight, scaled->getHeight(), canvas.getHeight());
     const auto x = ((int) canvas.getWidth() - width) / 2;
-    const auto y = placement.choice (frame) == 2 ? (int) frame.onCanvas (baseLine.number (frame)) - height : ((int) canvas.getHeight() - height) / 2;
+    const auto y = placement.choice (frame) == 2 ? (int) frame.onCanvas (baseLine.number (frame)) - height
+                                                 : ((int) canvas.getHeight() - height) / 2;
     const auto visible = juce::Rectangle (x, y, width, height).getIntersection ({ (int) canvas.getWidth(), (int) canvas.getHeight() });
 
     auto moved = *scaled;

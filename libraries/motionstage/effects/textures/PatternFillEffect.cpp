@@ -3,7 +3,8 @@
 
 static const Effect::Registration<PatternFillEffect> patternFill;
 
-PatternFillEffect::Varied PatternFillEffect::varied (Attribute& value, const KeyValueObj& initial, double lowest, double highest, AttributeUnits units)
+PatternFillEffect::Varied PatternFillEffect::varied (Attribute& value, const KeyValueObj& initial, double lowest, double highest,
+                                                     AttributeUnits units)
 {
     value.withoutKeyframes().startingGroup();
     auto& isRandom = checkbox ("Randomize", false).withoutKeyframes();
@@ -64,7 +65,8 @@ void PatternFillEffect::drawTiles (long w, long h, const FrameContext& frame)
 
     // Larger numbers than the editors offer would keep it busy for ever.
     const auto within = [] (double bound, double value) { return (float) juce::jlimit (-bound, bound, value); };
-    const auto of = [&] (const Attribute& attribute) { return juce::Point (within (100, attribute.value.x), within (100, attribute.value.y)); };
+    const auto of = [&] (const Attribute& attribute) { return juce::Point (within (100, attribute.value.x),
+                                                                           within (100, attribute.value.y)); };
     const auto gap = of (spacing), cellSize = of (cell) / 100.0f, factor = of (scale.value) / 100.0f, moved = of (offset.value);
     const auto sizes = of (scale.limits) / 100.0f, places = of (offset.limits);
     const auto& angles = rotation.limits.value;
@@ -79,7 +81,8 @@ void PatternFillEffect::drawTiles (long w, long h, const FrameContext& frame)
     tiles.setFrameSize (w, h);
     tiles.Fill (0);
     tiles.run (CanvasFunctions::PatternFillEffect, pattern.getFrameBuffer(), pattern.getWidth(), pattern.getHeight(), arg,
-               frame.scale == 0 ? 1 : frame.scale, resampleFirst.isOn (frame), (FREE_IMAGE_FILTER) std::min<int> (filter.choice (frame), FILTER_LANCZOS3));
+               frame.scale == 0 ? 1 : frame.scale, resampleFirst.isOn (frame),
+               (FREE_IMAGE_FILTER) std::min<int> (filter.choice (frame), FILTER_LANCZOS3));
 
     drawnFor = values;
     drawnAt = frame.scale;

@@ -41,7 +41,8 @@ private:
     Attribute& spacing = distance ("Spacing between tiles");
     Attribute& cell = size ("Tile Size", 10, 1);
     const Varied offset = varied (distance ("Offset Position"), { 0, 100, 50 }, -100, 100, AttributeUnits::pixels);
-    const Varied rotation = varied (slider ("Rotation", 0, 0, 360).withUnits (AttributeUnits::percent), { 0, 360, 180 }, 0, 360, AttributeUnits::degrees);
+    const Varied rotation = varied (slider ("Rotation", 0, 0, 360).withUnits (AttributeUnits::percent), { 0, 360, 180 }, 0, 360,
+                                    AttributeUnits::degrees);
     const Varied scale = varied (size ("Scale", 100, 0), { -100, 100, 0 }, 0, 100, AttributeUnits::pixels);
     Attribute& arrangementEnd = group();
     Attribute& composite = checkbox ("Composite with original", false).withoutKeyframes();

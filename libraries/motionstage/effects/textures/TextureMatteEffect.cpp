@@ -14,13 +14,15 @@ public:
             return;
 
         const auto matte = std::exchange (canvas, original);
-        const auto set = [&] (ChannelType source, bool inverted) { canvas.setMatte (&matte, source, inverted, false, inverted, Alpha, true, 0, 0, 0, 0); };
+        const auto set = [&] (ChannelType source,
+                              bool inverted) { canvas.setMatte (&matte, source, inverted, false, inverted, Alpha, true, 0, 0, 0, 0); };
 
         switch (matteType.choice (frame))
         {
             case 1:     set (AlphaChannel, false); break;
             case 2:     set (LuminanceChannel, false); break;
-            case 3:     canvas.run (CanvasFunctions::SetMatteAlphaInverted, matte.getFrameBuffer(), matte.getWidth(), matte.getHeight(), 100); break;
+            case 3:     canvas.run (CanvasFunctions::SetMatteAlphaInverted, matte.getFrameBuffer(), matte.getWidth(), matte.getHeight(),
+                                    100); break;
             case 4:     set (LuminanceChannel, true); break;
             default:    break;
         }

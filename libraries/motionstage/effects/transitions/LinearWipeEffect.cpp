@@ -13,7 +13,8 @@ public:
     {
         const auto degrees = (float) direction.number (frame);
         const auto softness = (int) frame.onCanvas (feather.number (frame)) + 1;
-        canvas.run (CanvasFunctions::LinearWipe_32_LE, degrees < 0 ? degrees + 360 : degrees, (int) completion.number (frame), softness, softness);
+        canvas.run (CanvasFunctions::LinearWipe_32_LE, degrees < 0 ? degrees + 360 : degrees, (int) completion.number (frame),
+                    softness, softness);
     }
 
 private:

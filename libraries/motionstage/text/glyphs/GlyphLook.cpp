@@ -155,7 +155,8 @@ GlyphPicture GlyphLook::RenderCharacter (const GlyphRequest& request)
 
     // A little below the lowest glyph, so that what ends at the base line covers all of them.
     constexpr int roomBelow = 200;
-    const GlyphPlace place { request.glyphIndex, request.wordIndex, (double) (character.baseY + settings.font->maxBaselineDescenderDifference + roomBelow),
+    const GlyphPlace place { request.glyphIndex, request.wordIndex,
+                             (double) (character.baseY + settings.font->maxBaselineDescenderDifference + roomBelow),
                              GetTextureOffset (character, request.renderSizeSuffix) };
 
     auto painter = takePainter ([&] (GlyphPainter& first) { first.draw (character, request.renderSizeSuffix, place); });
@@ -199,7 +200,8 @@ GlyphLook::TextureOffsets::TextureOffsets (const GlyphSettings& settings)
     if (hasTexture && ! characters.empty() && ! settings.sources->empty())
     {
         const auto& first = characters.begin()->second;
-        const auto picture = settings.pictures->read (GlyphSettings::namesOf (first, settings.sources->begin()->second), { QFFContentType::preview });
+        const auto picture = settings.pictures->read (GlyphSettings::namesOf (first, settings.sources->begin()->second),
+                                                      { QFFContentType::preview });
 
         if (picture.image.isValid() && ! first.box.isEmpty())
         {

@@ -21,7 +21,11 @@ struct GlyphSettings
 
     // What an image of this resolution is smaller by than the character's box.
     int getDivisor() const          { return renderResolution == 1 ? 8 : renderResolution == 2 ? 4 : 1; }
-    QFFContentType getEntryType() const     { return imageType == QFontFace::sourceImages ? QFFContentType::source : QFFContentType::preview; }
+
+    QFFContentType getEntryType() const
+    {
+        return imageType == QFontFace::sourceImages ? QFFContentType::source : QFFContentType::preview;
+    }
 
     void SetComposition (const Composition*);       // takes copies of all that belongs to it
     static std::unique_ptr<Composition> copyWithTextures (const Composition&);

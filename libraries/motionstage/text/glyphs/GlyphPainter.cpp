@@ -64,7 +64,8 @@ std::unique_ptr<InputChannel> GlyphPainter::openText (Layer& layer, const QChara
                                                                          std::max (1, character.box.getHeight() / divisor) }));
 }
 
-std::unique_ptr<InputChannel> GlyphPainter::openPicture (const SourceSettings& source, const QCharacter& character, const juce::String& renderSizeSuffix) const
+std::unique_ptr<InputChannel> GlyphPainter::openPicture (const SourceSettings& source, const QCharacter& character,
+                                                         const juce::String& renderSizeSuffix) const
 {
     const auto entry = settings.pictures->find (GlyphSettings::namesOf (character, source, renderSizeSuffix), { settings.getEntryType() });
 
@@ -126,7 +127,8 @@ Canvas GlyphPainter::draw (const QCharacter& character, const juce::String& rend
 
     // They have no size of their own.
     for (auto [layer, source] : colours)
-        open (*layer, size.isOrigin() ? nullptr : channelFor (std::make_shared<SolidImporter>(), describe (*source, ImporterMediaTypeSolid, size)));
+        open (*layer, size.isOrigin() ? nullptr
+                                      : channelFor (std::make_shared<SolidImporter>(), describe (*source, ImporterMediaTypeSolid, size)));
 
     // Users may switch everything off; but a picture that is missing is a fault.
     const auto& layers = composition->GetAllLayers();

@@ -55,7 +55,8 @@ struct LYGlyphCache::Pictures
             auto oldest = entries.end();
 
             for (auto entry = entries.begin(); entry != entries.end(); ++entry)
-                if (entry->second.state == finished && &entry->second != newest && (oldest == entries.end() || entry->second.lastUse < oldest->second.lastUse))
+                if (entry->second.state == finished && &entry->second != newest
+                     && (oldest == entries.end() || entry->second.lastUse < oldest->second.lastUse))
                     oldest = entry;
 
             if (oldest == entries.end())
@@ -209,7 +210,8 @@ GlyphPicture LYGlyphCache::GetDraftImageFor (const QFontFace& face, int code)
 
     const auto& name = character->imageName;
     auto draft = drafts->read ({ name.upToLastOccurrenceOf (".", false, false) + "_draft" + name.fromLastOccurrenceOf (".", true, false) },
-                               { QFFContentType::preview, QFFContentType::thumbnail, QFFContentType::source, QFFContentType::unknowncontent });
+                               { QFFContentType::preview, QFFContentType::thumbnail, QFFContentType::source,
+                                 QFFContentType::unknowncontent });
 
     const std::scoped_lock lock (pictures->mutex);
     auto& entry = pictures->entries[key];

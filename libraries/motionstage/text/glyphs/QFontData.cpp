@@ -144,7 +144,8 @@ static QCharacter outlined (const juce::Font& installed, juce::juce_wchar code)
     QCharacter character;
     character.id = (int) code;
     character.ppmSize = height;
-    character.box = { (int) ((float) quarter + bounds.getX()), 0, (int) ((float) half + bounds.getWidth()), (int) ((float) half + bounds.getHeight()) };
+    character.box = { (int) ((float) quarter + bounds.getX()), 0, (int) ((float) half + bounds.getWidth()),
+                      (int) ((float) half + bounds.getHeight()) };
     character.baseX = (int) ((float) quarter - bounds.getX());
     character.baseY = (int) ((float) quarter - bounds.getY());
     character.deltaX = (int) bounds.getRight();

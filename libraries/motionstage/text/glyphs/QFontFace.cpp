@@ -1,6 +1,7 @@
 #include <motionstage/text/glyphs/GlyphLook.h>
 
-QFontFace::QFontFace (std::shared_ptr<const QFontData> d) : data (std::move (d)), drafts (std::make_shared<ContainerPictures> (juce::String()))
+QFontFace::QFontFace (std::shared_ptr<const QFontData> d) : data (std::move (d)),
+    drafts (std::make_shared<ContainerPictures> (juce::String()))
 {
     GlyphSettings settings;
     settings.font = data;

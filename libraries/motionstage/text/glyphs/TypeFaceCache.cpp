@@ -30,5 +30,12 @@ static std::shared_ptr<QFontFace> find (juce::int64 hash, const Font& font, std:
     return loaded;
 }
 
-std::shared_ptr<QFontFace> TypeFaceCache::GetFromFile (const juce::File& file)      { return find (QFontData::hashOf (file), file, QFontData::fromFile); }
-std::shared_ptr<QFontFace> TypeFaceCache::GetFromFont (const juce::Font& font)      { return find (QFontData::hashOf (font), font, QFontData::fromFont); }
+std::shared_ptr<QFontFace> TypeFaceCache::GetFromFile (const juce::File& file)
+{
+    return find (QFontData::hashOf (file), file, QFontData::fromFile);
+}
+
+std::shared_ptr<QFontFace> TypeFaceCache::GetFromFont (const juce::Font& font)
+{
+    return find (QFontData::hashOf (font), font, QFontData::fromFont);
+}

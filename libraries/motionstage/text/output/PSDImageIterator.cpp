@@ -31,7 +31,8 @@ static bool cutsVisibly (const Composition& look, int layer)
     return run == 0 ? layer == last : others % 2 != 0;
 }
 
-std::unique_ptr<Composition> PSDImageIterator::lookOfLayer (const Composition& look, int shown, bool visibleLayersOnly, LayerImage& description)
+std::unique_ptr<Composition> PSDImageIterator::lookOfLayer (const Composition& look, int shown, bool visibleLayersOnly,
+                                                            LayerImage& description)
 {
     const auto& layer = *look.GetLayerAt (shown);
     description.name = layer.name;

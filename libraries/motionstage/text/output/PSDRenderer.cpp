@@ -7,13 +7,20 @@ static LayerData::BlendMode documentMode (const juce::String& name)
 {
     static constexpr std::pair<BlendMode, LayerData::BlendMode> modes[]
     {
-        { BlendDissolve, LayerData::MODE_DISSOLVE },        { BlendDarken, LayerData::MODE_DARKEN },            { BlendMultiply, LayerData::MODE_MULTIPLY },
-        { BlendLinearBurn, LayerData::MODE_LINEARBURN },    { BlendColorBurn, LayerData::MODE_COLORBURN },      { BlendAdd, LayerData::MODE_SCREEN },
-        { BlendLighten, LayerData::MODE_LIGHTEN },          { BlendScreen, LayerData::MODE_SCREEN },            { BlendLinearDodge, LayerData::MODE_LINEARDODGE },
-        { BlendColorDodge, LayerData::MODE_COLORDODGE },    { BlendOverlay, LayerData::MODE_OVERLAY },          { BlendSoftLight, LayerData::MODE_SOFTLIGHT },
-        { BlendHardLight, LayerData::MODE_HARDLIGHT },      { BlendLinearLight, LayerData::MODE_LINEARLIGHT },  { BlendVividLight, LayerData::MODE_VIVIDLIGHT },
-        { BlendPinLight, LayerData::MODE_PINLIGHT },        { BlendDifference, LayerData::MODE_DIFFERENCE },    { BlendExclusion, LayerData::MODE_EXCLUSION },
-        { BlendHue, LayerData::MODE_HUE },                  { BlendSaturation, LayerData::MODE_SATURATION },    { BlendColor, LayerData::MODE_COLOR },
+        { BlendDissolve, LayerData::MODE_DISSOLVE },        { BlendDarken, LayerData::MODE_DARKEN },
+            { BlendMultiply, LayerData::MODE_MULTIPLY },
+        { BlendLinearBurn, LayerData::MODE_LINEARBURN },    { BlendColorBurn, LayerData::MODE_COLORBURN },
+        { BlendAdd, LayerData::MODE_SCREEN },
+        { BlendLighten, LayerData::MODE_LIGHTEN },          { BlendScreen, LayerData::MODE_SCREEN },
+        { BlendLinearDodge, LayerData::MODE_LINEARDODGE },
+        { BlendColorDodge, LayerData::MODE_COLORDODGE },    { BlendOverlay, LayerData::MODE_OVERLAY },
+        { BlendSoftLight, LayerData::MODE_SOFTLIGHT },
+        { BlendHardLight, LayerData::MODE_HARDLIGHT },      { BlendLinearLight, LayerData::MODE_LINEARLIGHT },
+        { BlendVividLight, LayerData::MODE_VIVIDLIGHT },
+        { BlendPinLight, LayerData::MODE_PINLIGHT },        { BlendDifference, LayerData::MODE_DIFFERENCE },
+        { BlendExclusion, LayerData::MODE_EXCLUSION },
+        { BlendHue, LayerData::MODE_HUE },                  { BlendSaturation, LayerData::MODE_SATURATION },
+        { BlendColor, LayerData::MODE_COLOR },
         { BlendLuminosity, LayerData::MODE_LUMINOSITY }
     };
 
@@ -41,7 +48,8 @@ PSDRenderer::PSDRenderer (int width, int height, int dpi)
     document.dpi = dpi;
 }
 
-void PSDRenderer::AddLayer (const juce::Image& image, const juce::String& blendName, int opacityPercent, bool visible, const juce::String& name)
+void PSDRenderer::AddLayer (const juce::Image& image, const juce::String& blendName, int opacityPercent, bool visible,
+                            const juce::String& name)
 {
     long x = 0, y = 0, width = 0, height = 0;
 
