@@ -1,5 +1,5 @@
 // juce::String takes for granted that its bytes are UTF-8, and runs past their end when they aren't. So all bytes that become a
-// string pass here first (Corrections.cmake): names in a folder, in an archive, in a database.
+// string pass here first (patches/01-text-is-utf8.patch): names in a folder, in an archive, in a database.
 #pragma once
 
 #include <optional>

@@ -8,6 +8,7 @@
 #include <markuporders/VersionOrder.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Installation.h>
+#include <platform/desktop/Signature.h>
 #include <platform/desktop/System.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinList.h>

@@ -2,7 +2,7 @@
 #include <kit/system/UpdateFiles.h>
 #include <markuporders/XmlCommands.h>
 #include <platform/desktop/Documents.h>
-#include <platform/desktop/System.h>
+#include <platform/desktop/Signature.h>
 
 using juce::File;
 

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/LibraryListings.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/LibraryQueries.h>
+#include <korvane3/data/queries/SearchQueries.h>
 
 using juce::String;
 using Node = FilterTreeDataModel;

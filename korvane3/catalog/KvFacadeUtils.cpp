@@ -1,5 +1,6 @@
 #include <korvane3/catalog/KvFacadeUtils.h>
 #include <korvane3/catalog/Listings.h>
+#include <korvane3/data/queries/SearchQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>

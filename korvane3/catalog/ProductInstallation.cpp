@@ -11,7 +11,7 @@
 #include <korvane3/catalog/patches/PatchInstaller.h>
 #include <korvane3/catalog/restore/SavedVolumes.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
-#include <korvane3/catalog/wizard/TzFontsInstallWizardDialog.h>
+#include <korvane3/catalog/wizard/InstallWizard.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/BuildVersion.h>

@@ -1,3 +1,4 @@
+#include <korvane3/data/queries/SearchQueries.h>
 #include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/data/queries/CatalogSql.h>

@@ -2,7 +2,7 @@
 #include <korvane3/catalog/KvFacadeUtils.h>
 #include <korvane3/browser/KvSearchComponent.h>
 #include <korvane3/browser/library/K4BrowserController.h>
-#include <korvane3/catalog/SearchThread.h>
+#include <korvane3/catalog/SearchHitDetails.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>

@@ -4,7 +4,7 @@
 #include <markupscan/XmlNames.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>
-#include <platform/desktop/System.h>
+#include <platform/desktop/Signature.h>
 
 using juce::File;
 using juce::String;

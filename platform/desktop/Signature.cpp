@@ -1,7 +1,7 @@
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Signing.h>
-#include <platform/desktop/System.h>
+#include <platform/desktop/Signature.h>
 #include <sodium.h>
 
 namespace desktop

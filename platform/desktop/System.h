@@ -14,8 +14,4 @@ namespace desktop
 
     // From now on a crash leaves its call stack in `file`, headed by these texts. Nothing is sent.
     void startCrashReports (const juce::File& file, const juce::String& company, const juce::String& address);
-
-    // Whether the maker signed the file (installation::signingIdentity): its last bytes are an XML comment that holds an
-    // Ed25519ph signature of all bytes before. In a ZIP file they are the archive's comment.
-    bool isAuthentic (const juce::File&);
 }

@@ -1,5 +1,6 @@
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Archive.h>
+#include <platform/desktop/Signature.h>
 #include <platform/desktop/System.h>
 #include <testkit/Signing.h>
 #include "OtherProcess.h"

@@ -1,7 +1,7 @@
 #include <korvane3/browser/grid/KvThumbnailViewport.h>
 #include <korvane3/browser/grid/KvThumbnailPreviewCell.h>
 #include <korvane3/browser/grid/KvThumbnailViewController.h>
-#include <korvane3/catalog/SearchThread.h>
+#include <korvane3/catalog/SearchHitDetails.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include <korvane3/browser/library/K4BaseBrowserController.h>
-#include <korvane3/browser/library/LoadCtaThread.h>
+#include <korvane3/browser/library/BackgroundListing.h>
 #include <korvane3/browser/library/WaitComponent.h>
 
 class K4BrowserController : public K4BaseBrowserController

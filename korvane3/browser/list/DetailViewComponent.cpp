@@ -1,7 +1,7 @@
 #include <korvane3/browser/list/DetailViewComponent.h>
 #include <korvane3/browser/ItemMenu.h>
 #include <korvane3/browser/library/K4BaseProductBrowserController.h>
-#include <korvane3/catalog/SearchThread.h>
+#include <korvane3/catalog/SearchHitDetails.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>

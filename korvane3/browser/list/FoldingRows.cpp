@@ -1,5 +1,5 @@
 #include <korvane3/browser/list/FoldingRows.h>
-#include <korvane3/browser/list/BrowserUtilities.h>
+#include <korvane3/browser/list/ColumnSorting.h>
 
 void FoldingRows::setItems (KvBatchItems* list, GroupOf group)
 {

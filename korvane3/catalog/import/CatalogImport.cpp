@@ -1,7 +1,7 @@
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/import/CatalogWriter.h>
 #include <korvane3/catalog/import/FilterWriter.h>
-#include <korvane3/catalog/import/XMLReader.h>
+#include <korvane3/catalog/import/CatalogDocumentReader.h>
 #include <korvane3/data/queries/ItemQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>

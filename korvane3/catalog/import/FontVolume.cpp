@@ -1,4 +1,4 @@
-#include <korvane3/catalog/import/XMLReader.h>
+#include <korvane3/catalog/import/CatalogDocumentReader.h>
 #include <markupscan/XmlNames.h>
 
 using juce::String;

@@ -1,5 +1,5 @@
 #include <korvane3/catalog/install/FontHandler.h>
-#include <korvane3/catalog/install/KvComnEventsThread.h>
+#include <korvane3/catalog/install/SmallJob.h>
 #include <motionstage/text/glyphs/QFontFace.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Fonts.h>

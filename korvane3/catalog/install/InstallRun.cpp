@@ -3,7 +3,7 @@
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallSessionInfo.h>
 #include <korvane3/catalog/restore/SavedVolumes.h>
-#include <korvane3/catalog/wizard/TzFontsInstallProgressWindow.h>
+#include <korvane3/catalog/wizard/InstallProgressWindow.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>

@@ -1,5 +1,5 @@
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/catalog/install/K3ProdNotSuppWizardDialog.h>
+#include <korvane3/catalog/install/UnsupportedProduct.h>
 #include <korvane3/catalog/install/KvAutomaticInstall.h>
 #include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/data/queries/DiscQueries.h>

@@ -1,5 +1,5 @@
 #include <korvane3/catalog/ImageScaling.h>
-#include <korvane3/catalog/install/KvComnEventsThread.h>
+#include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/catalog/install/TexturePreviews.h>
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/queries/MyProductsDB.h>

@@ -2,7 +2,7 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/InstallSessionInfo.h>
 #include <korvane3/catalog/manager/DeleteDirectoryThread.h>
-#include <korvane3/catalog/manager/SortYourProductContent.h>
+#include <korvane3/catalog/manager/VolumeLampPages.h>
 #include <korvane3/catalog/restore/SavedVolumes.h>
 #include <korvane3/catalog/uninstall/KvUninstallListModel.h>
 #include <korvane3/data/queries/DiscQueries.h>

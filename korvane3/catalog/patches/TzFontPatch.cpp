@@ -5,7 +5,7 @@
 #include <markupscan/XmlNames.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Archive.h>
-#include <platform/desktop/System.h>
+#include <platform/desktop/Signature.h>
 #include <qffcodec/QFFileReader.h>
 #include <future>
 

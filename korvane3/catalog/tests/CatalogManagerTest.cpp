@@ -2,7 +2,7 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/manager/CatalogMaintenance.h>
 #include <korvane3/catalog/manager/KvCatalogViewComponent.h>
-#include <korvane3/catalog/manager/TpkCheckingThread.h>
+#include <korvane3/catalog/manager/LinePictureUpdates.h>
 #include <korvane3/catalog/manager/VolumeCheckList.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/data/queries/MyProductsDB.h>

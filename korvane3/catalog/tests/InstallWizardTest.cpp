@@ -4,7 +4,7 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
-#include <korvane3/catalog/wizard/InstallTzFontRowComponent.h>
+#include <korvane3/catalog/wizard/CollectionRow.h>
 #include <korvane3/catalog/wizard/TemplateInstallTab.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>

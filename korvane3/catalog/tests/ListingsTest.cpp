@@ -1,6 +1,6 @@
 #include <korvane3/catalog/KvFacadeUtils.h>
 #include <korvane3/catalog/Listings.h>
-#include <korvane3/catalog/SearchThread.h>
+#include <korvane3/catalog/SearchHitDetails.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/data/tests/TestLine.h>

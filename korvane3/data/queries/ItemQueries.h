@@ -6,12 +6,6 @@
 #include <kit/database/RowSet.h>
 #include <kit/database/SqlStatement.h>
 
-enum SearchInformation : int
-{
-    kCatalogKeywords = 0,
-    kUserKeywords    = 1
-};
-
 namespace KorvaneDB
 {
     juce::String getVolumeNameForContent (const juce::String& contentId);
@@ -35,17 +29,6 @@ namespace KorvaneDB
     // Corrections of what a sound file says of itself
     int getRateFromErrorTable (const juce::String& contentId);
     int getTotalSamplesFromErrorTable (const juce::String& contentId);
-
-    // Searches for items by keywords. "+" separates words that must all be there; in double quotes a word is a whole keyword.
-    // Without a category every product takes part, without a volume every installed one, or every one in use. Filters: the item
-    // carries one of them. Columns: productIdentifier, contentId, itemIdentifier, volumeIdentifier.
-    SqlStatement getSQLForSearch (const juce::String& searchText, bool installedOnly, SearchInformation, const juce::String& category,
-                                  const juce::String& volume, const juce::String& version, const std::vector<int>& filters = {});
-
-    // Conditions on a list of keywords, in parentheses: it has all words of such a text, this one, or contains this text.
-    SqlStatement sqlForKeys (const juce::String& searchText, std::string_view column = "keywords");
-    SqlStatement sqlForQuotedKeys (const juce::String& word, std::string_view column = "keywords");
-    SqlStatement sqlForUnQuotedKeys (const juce::String& word, std::string_view column = "keywords");
 
     // Sliding transitions: the items of a downloaded volume by their ids, and the sounds that belong to them
     std::map<juce::String, int> GetCntsForSdwDownloadsVolume (const juce::String& previewDiscId);

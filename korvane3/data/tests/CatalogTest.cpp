@@ -4,6 +4,7 @@
 #include <korvane3/data/queries/FontQueries.h>
 #include <korvane3/data/queries/ItemQueries.h>
 #include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/SearchQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>

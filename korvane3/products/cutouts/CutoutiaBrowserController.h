@@ -2,7 +2,7 @@
 #pragma once
 
 #include <korvane3/browser/library/K4BaseProductBrowserController.h>
-#include <korvane3/browser/library/LoadCtaThread.h>
+#include <korvane3/browser/library/BackgroundListing.h>
 #include <korvane3/products/cutouts/CutoutFolders.h>
 #include <kit/ProductNumbers.h>
 

@@ -1,7 +1,7 @@
 // Where the program meets Umbralets: all volumes are browsed together, and what is done with a clip begins with its resolution.
 #pragma once
 
-#include <korvane3/browser/library/LoadCtaThread.h>
+#include <korvane3/browser/library/BackgroundListing.h>
 #include <korvane3/catalog/CTAFilterData.h>
 #include <korvane3/products/figures/Umbralets.h>
 #include <korvane3/products/kit/LibraryPage.h>

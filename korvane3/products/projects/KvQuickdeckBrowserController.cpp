@@ -2,6 +2,7 @@
 #include <korvane3/browser/library/RUITreeView.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/data/queries/ItemQueries.h>
+#include <korvane3/data/queries/SearchQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/KvUserPreferences.h>

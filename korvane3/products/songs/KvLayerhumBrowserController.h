@@ -3,7 +3,7 @@
 #pragma once
 
 #include <korvane3/browser/library/K4BaseProductBrowserController.h>
-#include <korvane3/browser/library/LoadCtaThread.h>
+#include <korvane3/browser/library/BackgroundListing.h>
 #include <korvane3/catalog/CTAFilterData.h>
 #include <kit/ProductNumbers.h>
 

@@ -17,7 +17,7 @@
 #include <korvane3/catalog/install/VolumePictures.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
-#include <korvane3/catalog/wizard/TzFontsInstallProgressWindow.h>
+#include <korvane3/catalog/wizard/InstallProgressWindow.h>
 #include <korvane3/data/queries/ItemColumns.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/KvVideoProductData.h>

@@ -1,6 +1,6 @@
-#include <korvane3/catalog/wizard/TzFontsCustomInstallTab.h>
-#include <korvane3/catalog/wizard/TzFontsInstallTab.h>
-#include <korvane3/catalog/wizard/TzFontsInstallWizardDialog.h>
+#include <korvane3/catalog/wizard/CollectionPage.h>
+#include <korvane3/catalog/wizard/InstallChoicePage.h>
+#include <korvane3/catalog/wizard/InstallWizard.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/wizard/WzrdDialog.h>
 

@@ -1,4 +1,4 @@
-#include <korvane3/catalog/install/KvComnEventsThread.h>
+#include <korvane3/catalog/install/SmallJob.h>
 #include <kit/dialogs/KvCatalogProgressWindow.h>
 #include <widgetry/dialogs/MessageDialog.h>
 

@@ -1,5 +1,5 @@
 #include <korvane3/catalog/install/VolumePictures.h>
-#include <korvane3/catalog/wizard/TzFontsInstallTab.h>
+#include <korvane3/catalog/wizard/InstallChoicePage.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/wizard/WzrdDialogContent.h>

@@ -1,4 +1,4 @@
-#include <korvane3/browser/library/LoadCtaThread.h>
+#include <korvane3/browser/library/BackgroundListing.h>
 
 LoadCtaThread::~LoadCtaThread()
 {

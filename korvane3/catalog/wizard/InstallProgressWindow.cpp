@@ -1,6 +1,6 @@
-#include <korvane3/catalog/wizard/TzFontsInstallProgressWindow.h>
-#include <korvane3/catalog/wizard/TzFontsInstallWizardDialog.h>
-#include <korvane3/catalog/wizard/TzFontsProgressTab.h>
+#include <korvane3/catalog/wizard/InstallProgressWindow.h>
+#include <korvane3/catalog/wizard/InstallWizard.h>
+#include <korvane3/catalog/wizard/InstallProgressPage.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/wizard/WzrdDialog.h>
 #include <widgetry/dialogs/MessageDialog.h>

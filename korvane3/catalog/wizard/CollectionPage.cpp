@@ -1,7 +1,7 @@
 #include <korvane3/catalog/install/VolumePictures.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
-#include <korvane3/catalog/wizard/InstallTzFontRowComponent.h>
-#include <korvane3/catalog/wizard/TzFontsCustomInstallTab.h>
+#include <korvane3/catalog/wizard/CollectionRow.h>
+#include <korvane3/catalog/wizard/CollectionPage.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 

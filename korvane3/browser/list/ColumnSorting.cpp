@@ -1,4 +1,4 @@
-#include <korvane3/browser/list/BrowserUtilities.h>
+#include <korvane3/browser/list/ColumnSorting.h>
 #include <korvane3/data/records/KvVideoProductData.h>
 
 using juce::String;

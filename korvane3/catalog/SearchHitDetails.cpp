@@ -1,4 +1,4 @@
-#include <korvane3/catalog/SearchThread.h>
+#include <korvane3/catalog/SearchHitDetails.h>
 #include <korvane3/catalog/install/InstalledContent.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/state/KvDataModel.h>

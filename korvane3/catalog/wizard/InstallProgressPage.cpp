@@ -1,4 +1,4 @@
-#include <korvane3/catalog/wizard/TzFontsProgressTab.h>
+#include <korvane3/catalog/wizard/InstallProgressPage.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::Justification;

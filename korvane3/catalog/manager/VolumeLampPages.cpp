@@ -1,5 +1,5 @@
 #include <korvane3/catalog/install/InstallSessionInfo.h>
-#include <korvane3/catalog/manager/SortYourProductContent.h>
+#include <korvane3/catalog/manager/VolumeLampPages.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/preferences/KvUserPreferences.h>

@@ -1,4 +1,4 @@
-#include <korvane3/catalog/install/K3ProdNotSuppWizardDialog.h>
+#include <korvane3/catalog/install/UnsupportedProduct.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/buttons/StateButtons.h>

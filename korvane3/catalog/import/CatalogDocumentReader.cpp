@@ -1,5 +1,5 @@
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/catalog/import/XMLReader.h>
+#include <korvane3/catalog/import/CatalogDocumentReader.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <markupscan/XmlNames.h>
 #include <variant>

@@ -1,5 +1,5 @@
 #include <korvane3/catalog/wizard/InstallChoices.h>
-#include <korvane3/catalog/wizard/InstallTzFontRowComponent.h>
+#include <korvane3/catalog/wizard/CollectionRow.h>
 #include <widgetry/skin/SkinSelector.h>
 
 InstallTzFontRowComponent::InstallTzFontRowComponent()
