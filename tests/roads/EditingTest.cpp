@@ -246,8 +246,13 @@ TEST_F (Editing, ShowsTheChosenLayerInPanelsBesideTheCanvas)
     const auto values = [&]
     {
         juce::String all;
-        test::findComponent (panel, [&] (auto& c) { if (auto* label = dynamic_cast<juce::Label*> (&c)) all
-            << label->getText() << " "; return false; });
+        test::findComponent (panel, [&] (auto& c)
+        {
+            if (auto* label = dynamic_cast<juce::Label*> (&c))
+                all << label->getText() << " ";
+
+            return false;
+        });
         return all;
     };
     const auto before = values();

@@ -9,6 +9,7 @@
 #include <kit/web/KvUpdatesDownloadThread.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Installation.h>
+#include <platform/desktop/Signature.h>
 #include <platform/desktop/System.h>
 #include <testkit/FullDrive.h>
 #include <widgetry/skin/KvLookAndFeel.h>

@@ -165,7 +165,7 @@ TEST_F (SoundMixing, WhatFollowsSilenceBeginsOnTimeAndOnce)
 {
     const auto beeps = [] (int i, int) { return i % (rate / 2) >= rate / 4 && i % (rate / 2) < rate * 3 / 10 ? tone (440) (i, 0) : 0.0f; };
 
-    for (const auto [framesPerSecond, stretch, ratio] : { std::tuple { 25.0, 100.0f, 1.2 }, { 30.0, 200.0f, 2.0 }, { 30.0, 70.0f, 0.7 } })
+    for (const auto& [framesPerSecond, stretch, ratio] : { std::tuple { 25.0, 100.0f, 1.2 }, { 30.0, 200.0f, 2.0 }, { 30.0, 70.0f, 0.7 } })
     {
         composition.DeleteAllAudioLayers();
         addLayer (addSound (2 * rate, beeps), 0, 9999).stretch = stretch;
