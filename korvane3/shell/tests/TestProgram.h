@@ -1,6 +1,7 @@
 // The whole program within a test, but for its end.
 #pragma once
 
+#include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/shell/KorvaneApp.h>
 #include <platform/desktop/Programs.h>
@@ -32,6 +33,7 @@ struct Program : testing::Test
 
     ~Program()
     {
+        leaveBatchList();    // or the next test's program would have it back
         app->shutdown();
         delete KvDataModel::getInstance();
         delete KvStateManager::getInstance();
