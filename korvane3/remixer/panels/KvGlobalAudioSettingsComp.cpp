@@ -1,31 +1,7 @@
 #include <korvane3/remixer/panels/KvGlobalAudioSettingsComp.h>
 #include <markupscan/ForeignXml.h>
-#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::String;
-
-KvGlobalAudioSettingsComp::KvGlobalAudioSettingsComp()
-{
-    table.addRow ("Load Settings", { presets });
-
-    presets.getValue = [this] { return SaveSettingsInXMLFormat(); };
-    presets.getProposedName = [] { return String(); };
-    presets.menuWord = "Settings";
-    presets.onNameChange = edits ([this]
-    {
-        if (presets.getPreset() != PresetChooser::custom)    // the item keeps the name until one of its settings changes
-            audio->SetGlobalAudioSettingsPreset (presets.getPreset());
-    });
-    presets.onChoose = [this] (const PresetsData& preset)
-    {
-        if (item == nullptr || preset.presetName == PresetChooser::custom || LoadSettingsFromXML (preset.presetValue))
-            return item != nullptr;
-
-        Utilities::showErrorMessageDialog (TzDialogNotification, "The preset \"" + preset.presetName + "\" can't be used.");
-        return false;
-    };
-    presets.setEnabled (false);
-}
 
 void KvGlobalAudioSettingsComp::connect (std::initializer_list<TablePanel*> panels)
 {

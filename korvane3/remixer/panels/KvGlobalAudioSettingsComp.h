@@ -1,21 +1,18 @@
-// Conversion and format of a sound as one preset: the row above all its settings. The lines share their presets. The item remembers
-// the preset's name until something of it is changed.
+// Conversion and format of a sound as one preset. The lines share their presets.
 #pragma once
 
 #include <korvane3/data/records/KvAudioItemSettings.h>
-#include <korvane3/remixer/TablePanel.h>
-#include <kit/presets/PresetChooser.h>
+#include <korvane3/remixer/panels/GlobalSettingsRow.h>
 
-class KvGlobalAudioSettingsComp : public TablePanel
+class KvGlobalAudioSettingsComp : public GlobalSettingsRow
 {
 public:
-    KvGlobalAudioSettingsComp();
+    KvGlobalAudioSettingsComp() : GlobalSettingsRow ("Audio Settings") {}
 
     void connect (std::initializer_list<TablePanel*>);                   // they show what it loads, and tell it what the user changes
 
-    // Of the item that is edited. False: the text is no such document, and nothing changed.
-    juce::String SaveSettingsInXMLFormat() const;
-    bool LoadSettingsFromXML (const juce::String&);
+    juce::String SaveSettingsInXMLFormat() const override;
+    bool LoadSettingsFromXML (const juce::String&) override;
 
     void setItemBatchData (KvBatchItemDS*) override;
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
@@ -28,6 +25,7 @@ protected:
     KvAudioOutputSettings* output = nullptr;
 
 private:
+    void rememberPreset (const juce::String& name) override    { audio->SetGlobalAudioSettingsPreset (name); }
+
     KvAudioItemSettings* audio = nullptr;
-    PresetChooser presets { "Audio Settings" };
 };

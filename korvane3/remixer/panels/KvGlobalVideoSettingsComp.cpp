@@ -3,33 +3,9 @@
 #include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/data/records/LayeredImageValues.h>
 #include <markupscan/ForeignXml.h>
-#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::String;
 using juce::XmlElement;
-
-KvGlobalVideoSettingsComp::KvGlobalVideoSettingsComp()
-{
-    table.addRow ("Load Settings", { presets });
-
-    presets.getValue = [this] { return SaveSettingsInXMLFormat(); };
-    presets.getProposedName = [] { return String(); };
-    presets.menuWord = "Settings";
-    presets.onNameChange = whileEditing ([this]
-    {
-        if (presets.getPreset() != PresetChooser::custom)    // the item keeps the name until one of its settings changes
-            video->globalVideoSettings = presets.getPreset();
-    });
-    presets.onChoose = [this] (const PresetsData& preset)
-    {
-        if (item == nullptr || preset.presetName == PresetChooser::custom || LoadSettingsFromXML (preset.presetValue))
-            return item != nullptr;
-
-        Utilities::showErrorMessageDialog (TzDialogNotification, "The preset \"" + preset.presetName + "\" can't be used.");
-        return false;
-    };
-    presets.setEnabled (false);
-}
 
 void KvGlobalVideoSettingsComp::setItemBatchData (KvBatchItemDS* newItem)
 {
@@ -43,6 +19,8 @@ void KvGlobalVideoSettingsComp::setItemBatchData (KvBatchItemDS* newItem)
         presets.setPreset (video->globalVideoSettings);
     }
 }
+
+void KvGlobalVideoSettingsComp::rememberPreset (const String& name)    { video->globalVideoSettings = name; }
 
 void KvGlobalVideoSettingsComp::handleNotification (VIDEOSETTINGS_MSG message, EventData, bool&)
 {

@@ -1,28 +1,26 @@
-// Canvas, output and sound of a video item as one preset: the row above all its settings. The item remembers the preset's name until
-// something of it is changed.
+// Canvas, output and sound of a video item as one preset.
 #pragma once
 
-#include <korvane3/remixer/TablePanel.h>
-#include <kit/presets/PresetChooser.h>
+#include <korvane3/remixer/panels/GlobalSettingsRow.h>
 
 class KvVideoItemSettings;
 class KvVideoOutputSettings;
 struct LayeredImageValues;
 
-class KvGlobalVideoSettingsComp : public TablePanel
+class KvGlobalVideoSettingsComp : public GlobalSettingsRow
 {
 public:
-    KvGlobalVideoSettingsComp();
+    KvGlobalVideoSettingsComp() : GlobalSettingsRow ("Video Settings") {}
 
     void setItemBatchData (KvBatchItemDS*) override;
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
 
 private:
-    // The preset's document. False: it is no such document, and nothing changed.
-    juce::String SaveSettingsInXMLFormat() const;
+    juce::String SaveSettingsInXMLFormat() const override;
     void SaveGraphicSettingsInXmlFormat (juce::XmlElement&) const;
     void SaveVideoSettingsInXmlFormat (juce::XmlElement&) const;
-    bool LoadSettingsFromXML (const juce::String&);
+    bool LoadSettingsFromXML (const juce::String&) override;
+    void rememberPreset (const juce::String& name) override;
     void LoadGraphicSettingsFromXml (const juce::XmlElement&);
     void LoadVideoSettingsFromXML (const juce::XmlElement&);
     void takeCanvasSize (const juce::XmlElement&);
@@ -34,6 +32,4 @@ private:
     KvVideoOutputSettings* output = nullptr;
     LayeredImageValues* picture = nullptr;                        // the same settings, of a picture with a layered document
     bool isLoading = false;                                       // the panels that hear of it answer
-
-    PresetChooser presets { "Video Settings" };
 };

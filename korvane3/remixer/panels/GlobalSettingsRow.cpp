@@ -1,0 +1,25 @@
+#include <korvane3/remixer/panels/GlobalSettingsRow.h>
+#include <widgetry/dialogs/MessageDialog.h>
+
+GlobalSettingsRow::GlobalSettingsRow (const juce::String& presetType) : presets (presetType)
+{
+    table.addRow ("Load Settings", { presets });
+
+    presets.getValue = [this] { return SaveSettingsInXMLFormat(); };
+    presets.getProposedName = [] { return juce::String(); };
+    presets.menuWord = "Settings";
+    presets.onNameChange = edits ([this]
+    {
+        if (presets.getPreset() != PresetChooser::custom)    // the item keeps the name until one of its settings changes
+            rememberPreset (presets.getPreset());
+    });
+    presets.onChoose = [this] (const PresetsData& preset)
+    {
+        if (item == nullptr || preset.presetName == PresetChooser::custom || LoadSettingsFromXML (preset.presetValue))
+            return item != nullptr;
+
+        Utilities::showErrorMessageDialog (TzDialogNotification, "The preset \"" + preset.presetName + "\" can't be used.");
+        return false;
+    };
+    presets.setEnabled (false);
+}
