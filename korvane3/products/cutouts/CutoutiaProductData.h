@@ -78,6 +78,7 @@ public:
 
 private:
     static constexpr int unknown = -1;
+    static constexpr auto stillsFolder = "Extras";                       // of animated elements
     juce::File findIn (const juce::File& folder, const Version&) const;
     std::pair<juce::String, int> getPreviewDisc() const;
 

@@ -5,13 +5,11 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/products/kit/MediaFaults.h>
 #include <korvane3/products/kit/MediaLocator.h>
-#include <mediagate/ImportManager.h>
 #include <motionstage/render/MovieRenderers.h>
 #include <motionstage/render/RenderedSound.h>
 #include <motionstage/scene/Project.h>
-#include <platform/media/Movie.h>
-#include <qffcodec/EntryStream.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 using juce::File;
@@ -26,62 +24,6 @@ static String explain (const String& failure, const String& reason)
 {
     return reason.isEmpty()
                ? failure : (failure == unexpectedError ? String ("Rendering failed") : failure.trimCharactersAtEnd (".")) + ". " + reason;
-}
-
-// What is wrong with the media that were found for an item; empty: nothing, as far as anyone knows.
-static String findProblem (const std::vector<Source*>& sources)
-{
-    for (const auto* source : sources)
-        for (const auto* media = source; media != nullptr; media = media->matteSource.get())
-        {
-            const auto name = media->file.getFileName();
-
-            if (const auto problem = ImportManager::GetInstance().GetProblem (media->id); problem.isNotEmpty())
-                return problem;
-
-            if (media->file != File() && ! media->file.existsAsFile())
-                return "Its source " + name + " is missing.";
-
-            if (media->usesContainerEntry && media->containerEntry.end == 0)
-                return "Its source " + media->containerEntry.fileToAccess + " can't be read from " + name + ".";
-        }
-
-    return {};
-}
-
-// Throws for media that are no such thing.
-template <typename Reader>
-static Reader openMedia (const SourceSettings& media)
-{
-    return media.usesContainerEntry ? Reader (std::make_unique<EntryStream> (media.containerEntry)) : Reader (media.file);
-}
-
-// Why media that are there can't be used; empty: they can. Without this a render would go on without them.
-template <typename Reader>
-static String findFault (const SourceSettings& media)
-{
-    try
-    {
-        openMedia<Reader> (media);
-        return {};
-    }
-    catch (const media::Error& error)
-    {
-        return (media.usesContainerEntry ? media.containerEntry.fileToAccess : media.file.getFileName()) + ": " + error.text();
-    }
-}
-
-static FieldOptions findFields (const SourceSettings& clip)
-{
-    try
-    {
-        const auto fields = openMedia<media::MovieReader> (clip).info().fields;
-        return fields == media::Fields::upper ? UpperField : fields == media::Fields::lower ? LowerField : NoField;
-    }
-    catch (const media::Error&)    // the renderer says it
-    {
-        return NoField;
-    }
 }
 
 PassRenderer::PassRenderer() = default;
@@ -100,7 +42,7 @@ bool PassRenderer::renderItem (KvBatchItemDS& item)
     if (! load (item))
     {
         log ("loadEngineData failed for " + logWord);
-        const auto problem = refusal.isNotEmpty() ? refusal : findProblem (sources);
+        const auto problem = refusal.isNotEmpty() ? refusal : MediaFaults::findProblem (sources);
         finish (false, explain (getReasonOfFailedLoad(), problem.isEmpty() ? std::exchange (notice, {}) : problem));
         return false;
     }
@@ -230,7 +172,7 @@ void PassRenderer::separateFields()
     for (auto* source : sources)
         for (auto* clip = source; clip != nullptr; clip = clip->matteSource.get())
             if (clip->type == SOURCE_TYPE::movie)
-                clip->fielding = findFields (*clip);
+                clip->fielding = MediaFaults::findFields (*clip);
 }
 
 //---- Passes
@@ -296,7 +238,7 @@ void PassRenderer::addMattePass (std::vector<Pass>& result, const KvVideoProduct
     SourceSettings source;
     const bool isMissing = ! findMedia (source, clip, rootPath, file->folder, file->name);
 
-    if (const auto fault = isMissing ? String() : findFault<media::MovieReader> (source); isMissing || fault.isNotEmpty())
+    if (const auto fault = isMissing ? String() : MediaFaults::ofMovie (source); isMissing || fault.isNotEmpty())
     {
         notice = "The matte of " + clip.getItemID() + " was not rendered"
                + (isMissing ? " because its source " + file->name + " is missing." : ". " + fault);
@@ -348,7 +290,7 @@ bool PassRenderer::load (KvBatchItemDS& item)
     if (settings->renderAnimation)
         for (const auto* sound : composition->GetAllAudioLayers())
             if (const auto* source = Project::GetInstance().GetSourceWithId (sound->GetSourceId()); sound->visible && source != nullptr)
-                if (const auto fault = findFault<media::SoundReader> (*source); fault.isNotEmpty())
+                if (const auto fault = MediaFaults::ofSound (*source); fault.isNotEmpty())
                     return refuse (fault);
 
     auto fields = output->engineSettings->_fieldOption;

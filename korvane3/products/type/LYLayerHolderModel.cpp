@@ -8,15 +8,12 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/type/FontLayout.h>
-#include <korvane3/products/type/LettrifyItemOutputSettings.h>
 #include <korvane3/products/type/NewSavePresetComp.h>
+#include <korvane3/products/type/PresetPictures.h>
 #include <kit/ProductNumbers.h>
 #include <markupscan/ForeignXml.h>
 #include <motionstage/packages/FontPackage.h>
-#include <motionstage/packages/PackagePictures.h>
-#include <motionstage/render/FontRenderer.h>
 #include <widgetry/dialogs/MessageDialog.h>
-#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 #include <widgetry/grid/ThumbnailLoader.h>
 
 using juce::File;
@@ -167,111 +164,6 @@ String LYLayerHolderModel::getExtensionFor (bool isLayout) const
     return isLayout ? ".tzlayout" : text().isSystemFont() ? gMyFontFileExtn : gTzPExtn;
 }
 
-struct Sample
-{
-    const char *file, *words;
-    int width, height;
-};
-
-static constexpr Sample standardSample { "Standard.xml", "Aa", 480, 360 }, posterSample { "Poster.xml", "Quick Fox", 500, 326 };
-
-// Drawn one after the other, while a window tells how far they are.
-class PackagePictureThread : KvThread, juce::Timer
-{
-public:
-    using Drawing = std::function<juce::Image (std::atomic<double>& progress)>;
-
-    PackagePictureThread() : KvThread ("ImageRenderThread") {}
-    ~PackagePictureThread() override                     { stopThread (-1); }
-
-    void add (juce::Image& picture, Drawing drawing)     { pictures.emplace_back (&picture, std::move (drawing)); }
-
-    void drawAll()
-    {
-        window.setThread (this);
-        startTimer (100);
-        window.runThread();
-        stopTimer();
-        waitForThreadToExit (-1);
-    }
-
-private:
-    void run() override
-    {
-        for (auto& [picture, drawing] : pictures)
-        {
-            *picture = drawing (progress);
-            progress = 0;
-            ++numDone;
-        }
-    }
-
-    void timerCallback() override    { window.setProgress ((numDone + progress) / (double) pictures.size(), 0); }
-
-    std::vector<std::pair<juce::Image*, Drawing>> pictures;
-    std::atomic<double> progress { 0 };
-    std::atomic<int> numDone { 0 };
-    TzThreadWithProgressWindow window { ProgressWindow, false };
-};
-
-static PackagePictureThread::Drawing drawingOf (const LettrifySettings& text, const File& layouts, Sample shown, juce::Colour background)
-{
-    const std::shared_ptr<KvItemSettings> copy = text.createCopy();
-    auto& sample = static_cast<LettrifySettings&> (*copy);
-    auto& editor = sample.editor;
-    LYLayerHolderModel::UpdateStandardDataToEditor (sample, layouts != File() ? layouts.getChildFile (shown.file) : File(), shown.words,
-                                                    shown.width, shown.height);
-    editor.SetBackgroundStatus (colourBackground);
-    editor.SetBackGroundColour (background);
-
-    const auto [radius, threshold, amount] = LettrifyItemOutputSettings::GetSharpenValues (ImageQuality::sharpest);
-    editor.sharpenOutput = true;
-    editor.sharpenSettings = { radius, threshold, amount };
-    editor.glyphWishes.interpolation = (ImageInterPolation) FILTER_LANCZOS3;
-    return [copy, &editor] (auto& progress) { return editor.GetRenderedImage (progress, false, true); };
-}
-
-// The look without its font: on a disc.
-static juce::Image drawWithoutFont (const LettrifySettings& text, juce::Colour background)
-{
-    constexpr int width = 480, height = 360, wholeWidth = 2048, wholeHeight = 1536;
-    const auto copy = text.createCopy();
-    auto& look = static_cast<LettrifySettings&> (*copy);
-
-    for (auto* layer : look.composition->GetAllLayers())
-    {
-        layer->glyphProperties._bIsCircle = true;
-        layer->glyphProperties._sStrokeStyle._fMultiplyFactor = 1;
-    }
-
-    for (auto* source : look.sources)
-    {
-        source->width = wholeWidth;
-        source->height = wholeHeight;
-        source->actualWidth = width;
-        source->actualHeight = height;
-    }
-
-    FontRenderer renderer;
-    double progress;
-    renderer.LoadComposition (look.composition.get());
-    auto drawn = PackagePictures::imageOf (renderer.Render (progress));
-    look.editor.ApplyEffects (drawn, 0.25f);
-
-    juce::Image picture (juce::Image::ARGB, drawn.getWidth(), drawn.getHeight(), true);
-    juce::Graphics g (picture);
-    g.fillAll (background);
-    g.drawImageAt (drawn, 0, 0);
-    return picture;
-}
-
-// As large as the window that saves it shows it.
-static juce::Image drawLayout (const LettrifySettings& text)
-{
-    const double width = text.editor.getCanvasWidth(), height = text.editor.getCanvasHeight();
-    return text.drawThumbnail ((int) (std::min (500 / width, 380 / height) * std::max (width, height)));
-}
-
 // The user is told.
 static bool canSaveIn (const File& folder)
 {
@@ -328,19 +220,19 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
         copy->productData->itemId = copy->productData->itemName = details.name;
         saved.editor.setReadOnly (false);
         writer.add (gLayoutFileName, QFFContentType::xml, FontLayout::write (*copy));
-        pictures.add (contents.standard, [&saved] (auto&) { return drawLayout (saved); });
+        pictures.add (contents.standard, [&saved] (auto&) { return PresetPictures::drawLayout (saved); });
     }
     else
     {
         writer.addDocument (gPresetXmlName, *saved.getPreset());
-        pictures.add (contents.standard, drawingOf (saved, previews, standardSample, details.background));
-        pictures.add (contents.poster, drawingOf (saved, previews, posterSample, details.background));
+        pictures.add (contents.standard, PresetPictures::drawingOf (saved, previews, PresetPictures::standard, details.background));
+        pictures.add (contents.poster, PresetPictures::drawingOf (saved, previews, PresetPictures::poster, details.background));
     }
 
     pictures.drawAll();
 
     if (saved.isSystemFont())
-        contents.flat = drawWithoutFont (saved, details.background);
+        contents.flat = PresetPictures::drawWithoutFont (saved, details.background);
 
     contents.fill (writer, package.getFileName(), isLayout);
     writer.info.addChildElement (data.parents.GetXml().release());

@@ -3,15 +3,12 @@
 #include <korvane3/batch/RenderCompleteDialog.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/products/kit/VideoWizards.h>
-#include <korvane3/products/type/LYLayerHolderModel.h>
-#include <korvane3/products/type/LettrifyThumbnails.h>
+#include <korvane3/products/type/export/GlyphWizardPages.h>
 #include <korvane3/products/type/export/GlyphWizardPanels.h>
 #include <korvane3/products/type/export/TzFontExportThread.h>
-#include <korvane3/products/type/glyphs/GlyphsMidContentComponent.h>
 #include <korvane3/remixer/wizard/SettingSummary.h>
 #include <kit/files/KvFileUtils.h>
 #include <kit/wizard/WzrdDialog.h>
-#include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <motionstage/text/glyphs/QFontFace.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/DialogContent.h>
@@ -19,214 +16,10 @@
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::File;
-using juce::Image;
 using juce::String;
-
-//---- The pictures beside the pages
-
-ButtonContentComponent::ButtonContentComponent (WzrdDialogContent& wizard, int page, bool forLiveType) : isForLiveType (forLiveType)
-{
-    struct Picture { const char* name; SkinImage small, smallSelected, large, largeSelected; };
-    static const Picture pictures[]
-    {
-        { "Set Font",      "smlFontSize_Nor.png"_skin,    "smlFontSize_Sel.png"_skin,    "SetFontSize_Nor.png"_skin,
-          "SetFontSize_Sel.png"_skin },
-        { "Choose Glyphs", "smlChooseGlyph_Nor.png"_skin, "smlChooseGlyph_Sel.png"_skin, "ChooseGlyphs_Nor.png"_skin,
-          "ChooseGlyphs_Sel.png"_skin },
-        { "Export",        "smlExport_Nor.png"_skin,      "smlExport_Sel.png"_skin,      "Export_Nor.png"_skin,
-          "Export_Sel.png"_skin },
-        { "Info",          "smlInfo_Nor.png"_skin,        "smlInfo_Sel.png"_skin,        {},                          {} }
-    };
-
-    const int shown = isForLiveType ? 3 : 4, firstPage = isForLiveType ? 1 : 0;
-
-    for (int i = 0; i < shown; ++i)
-    {
-        auto button = std::make_unique<KvImageToggleButton> (pictures[i].name);
-        const auto in = [] (SkinImage image) { return image.in ("TzFonts"); };
-        button->setImages ({ in (isForLiveType ? pictures[i].large : pictures[i].small) },
-                           { in (isForLiveType ? pictures[i].largeSelected : pictures[i].smallSelected) });
-        button->setClickingTogglesState (false);
-        button->setToggleState (firstPage + i == page, juce::dontSendNotification);
-        button->onClick = [&wizard, target = firstPage + i] { wizard.GoToTabNumber (target); };
-        addAndMakeVisible (*button);
-        buttons.push_back (std::move (button));
-    }
-}
-
-void ButtonContentComponent::resized()
-{
-    const juce::Point<int> size = isForLiveType ? juce::Point (140, 120) : juce::Point (95, 81);
-
-    for (int y = 6; auto& button : buttons)
-    {
-        button->setBounds (6, y, size.x, size.y);
-        y = button->getBottom() + 5;
-    }
-}
 
 namespace
 {
-    //---- What the pages show of the font
-
-    // The picture of its package, or else a sample that is rendered meanwhile.
-    class SamplePicture : juce::Thread, juce::AsyncUpdater
-    {
-    public:
-        explicit SamplePicture (const GlyphExport& wanted) : Thread ("UpdateImageThread"),
-            image (LettrifyDataHandler::GetLettrifyPreviewImage (wanted.font))
-        {
-            if (image.isValid())
-                return;
-
-            sample = wanted.text.createCopy();
-            auto& text = static_cast<LettrifySettings&> (*sample);
-            const auto previews = wanted.font.getPreviewsFolder();
-            LYLayerHolderModel::UpdateStandardDataToEditor (text, previews != File() ? previews.getChildFile ("Standard.xml") : File(),
-                                                            "Aa", 480, 360);
-            LYGlyphCache::GetInstance().ShouldHaltRendering (false);
-            startThread();
-        }
-
-        ~SamplePicture() override
-        {
-            isCancelled = true;
-            stopThread (-1);
-            cancelPendingUpdate();
-        }
-
-        Image image;                           // message thread
-        std::function<void()> onChange;
-
-    private:
-        void run() override
-        {
-            std::atomic<double> progress;
-            rendered = static_cast<LettrifySettings&> (*sample).editor.GetRenderedImage (progress, isCancelled, true);
-            triggerAsyncUpdate();
-        }
-
-        void handleAsyncUpdate() override
-        {
-            waitForThreadToExit (-1);
-            image = rendered;
-            juce::NullCheckedInvocation::invoke (onChange);
-        }
-
-        std::unique_ptr<KvItemSettings> sample;
-        std::atomic<bool> isCancelled { false };
-        Image rendered;
-    };
-
-    struct ImageViewComp : WizardPanel
-    {
-        explicit ImageViewComp (const SamplePicture& s) : WizardPanel ("Preview"), sample (s)    { table.setVisible (false); }
-
-        void paint (juce::Graphics& g) override
-        {
-            WizardPanel::paint (g);
-            const auto area = getLocalBounds().reduced (margin).withTop (top);
-            g.setColour (SkinSelector::getSkinInstance().getLabelBackgroundColour());
-            g.fillRect (area);
-
-            if (sample.image.isValid())
-            {
-                g.setOpacity (1);
-                g.drawImage (sample.image, area.reduced (1).toFloat(),
-                             juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
-            }
-        }
-
-        const SamplePicture& sample;
-    };
-
-    //---- Pages
-
-    class Page : public WzrdTab
-    {
-    public:
-        Page (const String& nameForLog, const String& title, std::unique_ptr<Component> atLeft, std::unique_ptr<Component> inMiddle,
-              std::unique_ptr<Component> atRight)
-            : name (nameForLog), header (title), left (std::move (atLeft)), middle (std::move (inMiddle)), right (std::move (atRight))
-        {
-            for (auto* part : { left.get(), middle.get(), right.get() })
-                addAndMakeVisible (part);
-        }
-
-        String getHeader() override                 { return header; }
-        String getInfo() override                   { return {}; }
-        String getNextButtonName() override         { return isLast ? "Export Now" : "Next"; }
-
-        void willSelect() override
-        {
-            juce::Logger::writeToLog (name + " tab is selected...");
-            juce::NullCheckedInvocation::invoke (onSelect);
-        }
-
-        bool willDeSelect (bool) override
-        {
-            juce::Logger::writeToLog (name + " tab is de-selected...");
-            juce::NullCheckedInvocation::invoke (onLeave);
-            return true;
-        }
-
-        void resized() override
-        {
-            const auto* column = dynamic_cast<ButtonContentComponent*> (left.get());
-            auto area = getLocalBounds().withTrimmedBottom (10);
-            left->setBounds (area.removeFromLeft (column != nullptr ? leftWidth : 0));
-            const auto rightColumn = area.removeFromRight (260).withTrimmedRight (10);
-            const auto* panel = dynamic_cast<WizardPanel*> (right.get());
-            right->setBounds (panel != nullptr ? rightColumn.withHeight (std::min (rightColumn.getHeight(), panel->getNeededHeight()))
-                                               : rightColumn);
-            middle->setBounds (area.reduced (10, 0));
-        }
-
-        std::function<void()> onSelect, onLeave;
-        int leftWidth = 0;
-        bool isLast = false;
-
-    private:
-        const String name, header;
-        const std::unique_ptr<Component> left, middle, right;
-    };
-
-    struct LiveTypeImageTab : WzrdTab
-    {
-        String getHeader() override    { return {}; }
-        String getInfo() override      { return {}; }
-
-        void paint (juce::Graphics& g) override
-        {
-            auto& skin = SkinSelector::getSkinInstance();
-            const auto area = getLocalBounds().reduced (14).withTrimmedBottom (4);
-            g.setColour (skin.getBrowserBackgroundColour());
-            g.fillRect (area);
-            g.setColour (skin.getPrefTabComOuterLineColour());
-            g.drawRect (area);
-            g.setOpacity (1);
-            g.drawImage ("Font_ZanShift.png"_skin.in ("TzFonts"), area.reduced (1).toFloat(),
-                         juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
-        }
-    };
-
-    struct GlyphPicker : WizardPanel
-    {
-        explicit GlyphPicker (const QFontFace& face) : WizardPanel ("Preview"), picker (face)
-        {
-            table.setVisible (false);
-            addAndMakeVisible (picker);
-        }
-
-        void resized() override
-        {
-            WizardPanel::resized();
-            picker.setBounds (getLocalBounds().reduced (margin).withTop (top));
-        }
-
-        GlyphsMidContentComponent picker;
-    };
-
     template <typename Type, typename... Arguments>
     std::pair<std::unique_ptr<juce::Component>, Type&> make (Arguments&&... arguments)
     {
@@ -273,12 +66,12 @@ namespace
         bool run()    { return (wanted.isForLiveType ? dialog.run (863, 550) : dialog.run (813, 520)) == 1; }
 
     private:
-        Page& addPage (const String& name, const String& header, std::unique_ptr<juce::Component> middle,
+        GlyphWizardPage& addPage (const String& name, const String& header, std::unique_ptr<juce::Component> middle,
                        std::unique_ptr<juce::Component> right)
         {
             auto& tabs = dialog.body.tabs;
             auto column = std::make_unique<ButtonContentComponent> (dialog.body, tabs.getNumTabs(), wanted.isForLiveType);
-            auto& page = tabs.addTab (std::make_unique<Page> (name, wanted.isForLiveType ? String() : header, std::move (column),
+            auto& page = tabs.addTab (std::make_unique<GlyphWizardPage> (name, wanted.isForLiveType ? String() : header, std::move (column),
                                                               std::move (middle), std::move (right)));
             page.leftWidth = ButtonContentComponent::getWidthFor (wanted.isForLiveType);
             return page;
@@ -304,7 +97,7 @@ namespace
             };
         }
 
-        Page& addSummary (const WizOutputSettings& output)
+        GlyphWizardPage& addSummary (const WizOutputSettings& output)
         {
             auto [panel, summary] = make<SettingSummary> ("Settings Summary");
             summary.setCaptionWidth (126);

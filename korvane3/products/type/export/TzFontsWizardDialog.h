@@ -3,22 +3,6 @@
 
 #include <korvane3/products/type/export/GlyphExport.h>
 
-class WzrdDialogContent;
-
-// The pictures at the left of each page, by which the user goes to another one.
-class ButtonContentComponent : public juce::Component
-{
-public:
-    ButtonContentComponent (WzrdDialogContent&, int page, bool isForLiveType);
-
-    static int getWidthFor (bool isForLiveType)    { return isForLiveType ? 153 : 103; }
-    void resized() override;
-
-private:
-    const bool isForLiveType;
-    std::vector<std::unique_ptr<juce::Button>> buttons;
-};
-
 namespace TzFontsWizardDialog
 {
     void run (KvBatchItemDS&);
