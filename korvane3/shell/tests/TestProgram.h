@@ -33,8 +33,9 @@ struct Program : testing::Test
 
     ~Program()
     {
-        leaveBatchList();    // or the next test's program would have it back
+        leaveBatchList();     // or the next test's program would have it back
         app->shutdown();
+        rescueBatchList();    // nothing, but the next list isn't left any more
         delete KvDataModel::getInstance();
         delete KvStateManager::getInstance();
     }
