@@ -38,9 +38,21 @@ namespace
             }
     }
 
+    // Lights that were drawn on black: the black becomes transparent.
+    void clearBlack (std::vector<juce::uint32>& pixels, const PictureFormat& format)
+    {
+        for (auto& p : pixels)
+            p = (p & 0xffffff) | std::max ({ p >> 16 & 255, p >> 8 & 255, p & 255 }) << 24;
+
+        Canvas frame (pixels.data(), format.width, format.height);
+        frame.unPremultiply();
+        std::copy_n (frame.getFrameBuffer(), pixels.size(), pixels.data());
+    }
+
     void addSound (const Item&, const File& movie);
 
-    // codec: four characters; "png " and "rle " keep the opacity. fps: other than the item's. With sound="yes" the movie carries the score
+    // codec: four characters; "png " and "rle " keep the opacity. fps: other than the item's. With sound="yes" the movie carries the
+    // score, and lights="yes" makes black transparent.
     void writeMovie (const juce::XmlElement& output, const Item& item, const File& file)
     {
         const PictureFormat format (item, output);
@@ -63,6 +75,10 @@ namespace
         for (int i = 0; i < frames; ++i)
         {
             copyPixels (sceneOf (item).draw (format.width, format.height, (double) i / frames, format.pixelRatio()), pixels);
+
+            if (output.getBoolAttribute ("lights"))
+                clearBlack (pixels, format);
+
             writer.addFrame ({ pixels.data(), format.width, format.height });
         }
 
@@ -111,7 +127,7 @@ namespace
         writeFile (file, patch.getMemoryBlock());
     }
 
-    // An enciphered frame stream, for a package, of a scene of lights on black: the black becomes transparent.
+    // An enciphered frame stream, for a package, of a scene of lights on black
     void writeLights (const juce::XmlElement& output, const Item& item, const File& file)
     {
         const PictureFormat format (item, output);
@@ -124,13 +140,8 @@ namespace
         for (int i = 0; i < frames; ++i)
         {
             copyPixels (sceneOf (item).draw (format.width, format.height, (double) i / frames, format.pixelRatio()), pixels);
-
-            for (auto& p : pixels)
-                p = (p & 0xffffff) | std::max ({ p >> 16 & 255, p >> 8 & 255, p & 255 }) << 24;
-
-            Canvas frame (pixels.data(), format.width, format.height);
-            frame.unPremultiply();
-            writer.addFrame ({ frame.getFrameBuffer(), format.width, format.height });
+            clearBlack (pixels, format);
+            writer.addFrame ({ pixels.data(), format.width, format.height });
         }
 
         writer.close();
@@ -360,7 +371,11 @@ juce::MemoryBlock encodePicture (const juce::XmlElement& output, const Item& ite
     juce::JPEGImageFormat jpeg;
     jpeg.setQuality (0.9f);
 
-    if (! (asJpeg ? jpeg.writeImageToStream (picture, data) : juce::PNGImageFormat().writeImageToStream (picture, data)))
+    // A JPEG has no opacity: faint lights would become solid.
+    juce::Image onBlack (juce::Image::RGB, picture.getWidth(), picture.getHeight(), true);
+    juce::Graphics (onBlack).drawImageAt (picture, 0, 0);
+
+    if (! (asJpeg ? jpeg.writeImageToStream (onBlack, data) : juce::PNGImageFormat().writeImageToStream (picture, data)))
         fail ("the picture can't be encoded");
 
     return data.getMemoryBlock();

@@ -15,7 +15,7 @@ TEST_F (Backgrounds, FromTheVolumeToTheMovie)
     auto& item = *items->getUnchecked (1);
     const auto& data = *item.productData;
     EXPECT_EQ (data.getItemID(), "DB0102");
-    EXPECT_EQ (data.keywords, "loop, silk, lights, warm, orange");
+    EXPECT_EQ (data.keywords, "loop, silk, lights, warm, orange, warm drift");
     EXPECT_TRUE (juce::File (data.catalogFolder).existsAsFile()) << data.catalogFolder;
 
     item.getBatchImages()->loadImages (item);
