@@ -160,7 +160,9 @@ void WzrdDialogContent::updateButtonNames()
     setCaption (nextButton, nextName);
     setCaption (previousButton, backName);
     setCaption (cancelButton, page->getCancelButtonName());
-    nextButton.setEnabled (ProgramState::get().batchTakesItems || ! nextName.equalsIgnoreCase ("Add to Batch List"));
+    const bool isRefused = ! ProgramState::get().batchTakesItems && nextName.equalsIgnoreCase ("Add to Batch List");
+    nextButton.setEnabled (! isRefused);
+    nextButton.setTooltip (isRefused ? "The batch panel shows discs. Choose another view of it first." : "");
 
     if (nextName.isEmpty() || nextName.equalsIgnoreCase ("DontShow"))
         nextButton.setVisible (false);

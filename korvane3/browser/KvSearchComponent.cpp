@@ -50,6 +50,34 @@ void KvSearchComponent::Field::textEditorReturnKeyPressed (juce::TextEditor& edi
     onReturn();
 }
 
+// What a search looks through, and for.
+static juce::String getHint()
+{
+    const auto& model = *KvDataModel::getInstance();
+    const auto volume = model.getActiveVolume();
+    const auto line = ProductNames::getProductNameOnProductType (model.getCurrentViewedProduct());
+    return "Keywords in " + (volume.isNotEmpty() ? volume : line.isNotEmpty() ? line : juce::String ("all products")) + ", joined by +";
+}
+
+void KvSearchComponent::Field::textEditorTextChanged (juce::TextEditor& editor)
+{
+    KvLabel::textEditorTextChanged (editor);
+    getParentComponent()->repaint();
+}
+
+// An editor shows no hint while one types in it, and it is open most of the time.
+void KvSearchComponent::paintOverChildren (juce::Graphics& g)
+{
+    const auto* editor = field.getCurrentTextEditor();
+
+    if (! field.isVisible() || (editor != nullptr ? ! editor->isEmpty() : field.getText().isNotEmpty()))
+        return;
+
+    g.setFont (field.getFont());
+    g.setColour (field.findColour (juce::Label::textColourId).withMultipliedAlpha (0.5f));
+    g.drawText (getHint(), field.getBounds().reduced (6, 0), juce::Justification::centredLeft);
+}
+
 void KvSearchComponent::clearSearchText()
 {
     field.hideEditor (true);

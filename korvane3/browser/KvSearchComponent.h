@@ -17,6 +17,7 @@ public:
     int GetHeight() const                            { return opener.getToggleState() ? openHeight : stripHeight; }
 
     void paint (juce::Graphics&) override;
+    void paintOverChildren (juce::Graphics&) override;
     void resized() override;
 
 private:
@@ -24,6 +25,7 @@ private:
     {
         using KvLabel::KvLabel;
         void textEditorReturnKeyPressed (juce::TextEditor&) override;
+        void textEditorTextChanged (juce::TextEditor&) override;
         std::function<void()> onReturn;
     };
 

@@ -10,6 +10,7 @@ EffectPage::EffectPage (const juce::String& applyCaption) : applyButton (applyCa
         addAndMakeVisible (child);
 
     applyButton.onClick = [this] { finish (true); };
+    applyButton.setTooltip (applyTip);
     cancelButton.onClick = [this] { finish (false); };
 
     bottomBar.onToggle = [this]

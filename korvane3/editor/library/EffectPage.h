@@ -10,6 +10,8 @@ class EffectPage : public juce::Component
 public:
     explicit EffectPage (const juce::String& applyCaption = "Apply");
 
+    static constexpr auto applyTip = "Keeps what you chose. OK in the batch panel keeps only what was applied.";
+
     // Ends the visit without a word to `onFinished`: what was only tried is taken back. The effect must stay until then.
     virtual void ResetBatchItemData() = 0;
 

@@ -40,6 +40,7 @@ LYCustomPatternComp::LYCustomPatternComp (Attribute& a)
     viewButton.onClick = [this] { PatternPreviewComp::runModally (getFill()); };
     browseLibraryButton.onClick = libraryRadio.onClick = [this] { openPage (SettingsMessage::openTextureLibrary); };
     editSourceButton.onClick = [this] { openPage (SettingsMessage::editTextureSource); };
+    editSourceButton.setTooltip ("Edit this texture by itself. OK in the batch panel leads back to the text.");
     customFileLabel.onTextChange = [this] { useFile (customFileLabel.getText()); };
 
     browseFileToggle.onClick = [this]

@@ -1,4 +1,5 @@
 #include <korvane3/products/projects/ProjectWizard.h>
+#include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/projects/ProjectCollection.h>
 #include <korvane3/products/projects/QuickdeckIntroTab.h>
@@ -99,9 +100,16 @@ bool ProjectWizard::collect (ProjectChoosingComp& page, const TzProject& package
     if (! page.usesInstalledMovies() && ! page.IsValidPath (project))
         return false;
 
+    const auto tellPlace = [&]
+    {
+        KvGuiManager::getInstance()->statusBar.SetMessage ("Collected in " + page.getLocation().getFullPathName());
+    };
+
     if (! rules.isInstalled)
     {
-        collectFromContainer (package, project, page.getLocation());
+        if (collectFromContainer (package, project, page.getLocation()))
+            tellPlace();
+
         return true;
     }
 
@@ -111,7 +119,12 @@ bool ProjectWizard::collect (ProjectChoosingComp& page, const TzProject& package
                                           .makesLink = line != kQuickdeck,
                                           .isOneOfMany = isOneOfMany };
 
-    if (collection.collect (project, page.getLocation()) != TemplateCollection::movesToCopies)
+    const auto result = collection.collect (project, page.getLocation());
+
+    if (result == TemplateCollection::finished && ! collection.makesLink)    // the others end with a message
+        tellPlace();
+
+    if (result != TemplateCollection::movesToCopies)
         return true;
 
     page.copyMoviesInstead();

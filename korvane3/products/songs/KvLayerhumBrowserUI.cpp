@@ -23,10 +23,11 @@ KvLayerhumBrowserUI::KvLayerhumBrowserUI (Rows rows) : AudioListPage (columns (r
         resized();
         chosenHeight = player->getHeight();
     };
+    bar.showHandle();
     addAndMakeVisible (bar);
 }
 
-// Between two songs the list stays where it is.
+// Between two songs the list stays where it is. Without one the player is as high as its controls.
 void KvLayerhumBrowserUI::ChangeLhmPlayerHeight()
 {
     // A second click shall still meet the song, and not the tracks that take its place.
@@ -43,7 +44,20 @@ void KvLayerhumBrowserUI::ChangeLhmPlayerHeight()
     const auto& view = static_cast<const LhmComponent&> (*player);
 
     if (! view.hasSong())
+    {
+        if (! std::exchange (awaitsSong, true))
+            juce::Timer::callAfterDelay (300, [page = SafePointer (this)]
+            {
+                if (page != nullptr && std::exchange (page->awaitsSong, false)
+                     && ! static_cast<const LhmComponent&> (*page->player).hasSong())
+                {
+                    page->playerHeight = KvPlayerComponent::height;
+                    page->resized();
+                }
+            });
+
         return;
+    }
 
     const bool keepsHeight = view.showsTracks() && ! KvUserPreferences::getInstance()->general().autoExpand;
     playerHeight = keepsHeight ? chosenHeight.value_or (std::max (playerHeight, getHeight() * 3 / 10)) : view.getNeededHeight();

@@ -20,6 +20,7 @@ private:
     RuiResizerBar bar { false, false };
     int playerHeight = KvPlayerComponent::height;
     int lastPageHeight = 0;
+    bool awaitsSong = false;                             // the last one has gone
     std::optional<int> chosenHeight;                     // by the user, with the bar
 };
 

@@ -11,7 +11,7 @@ KvAudioLHMOutputSettings::KvAudioLHMOutputSettings()
 {
     numFiles.addItem ("One File", oneFile);
     numFiles.addItem ("One File Per Layer", oneFilePerLayer);
-    table.addRow ("Layers", { numFiles });
+    table.addRow ("Files", { numFiles });
     alternatesRow = &table.addRow ("Include Alternate Layers", { alternates });
     clickRow = &table.addRow ("Export Click Track", { click });
     table.addRow ("Normalize", { normalise });

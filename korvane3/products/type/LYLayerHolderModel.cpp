@@ -330,6 +330,10 @@ void LYLayerHolderModel::UploadTheFont (const File& package, const PresetDetails
     text().SetVolumeDependencyDescription (volumes);
 
     if (! PresetUtilities::UploadFont (package, PresetUtilities::getCommunityProductId (font().volumeName),
-                                       volumes.joinIntoString (","), &said))
+                                       volumes.joinIntoString (","), &said, [name = details.name] (bool isShared)
+                                       {
+                                           if (isShared)
+                                               Utilities::tellSuccess ("\"" + name + "\" has been shared.");
+                                       }))
         Utilities::showErrorMessageDialog (TzDialogNotification, "The font was saved, but could not be uploaded.");
 }

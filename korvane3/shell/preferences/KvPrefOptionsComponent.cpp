@@ -20,7 +20,11 @@ KvPrefOptionsComponent::KvPrefOptionsComponent() : PreferencePanel (300)
 
     for (const auto& [caption, setting] : options)
     {
-        addSwitch (caption, preferences().*setting, y);
+        auto& box = addSwitch (caption, preferences().*setting, y);
+
+        if (setting == &GeneralPreferences::autoUpdateBrowser)
+            box.setTooltip ("A click always lists a volume. With this on, the arrow keys do so too.");
+
         y += rowHeight;
     }
 }

@@ -15,7 +15,7 @@ static bool isTaken (const std::vector<PresetsData>& presets, const String& name
 
 //---- A preset in the grid
 
-class KvPrefPresetsComponent::Cell : public MatrixCell
+class KvPrefPresetsComponent::Cell : public MatrixCell, public juce::TooltipClient
 {
 public:
     static constexpr int width = 75, height = 55;
@@ -35,7 +35,8 @@ public:
         addAndMakeVisible (name);
     }
 
-    bool isUsers() const    { return preset.presetSource != 0; }
+    bool isUsers() const                  { return preset.presetSource != 0; }
+    juce::String getTooltip() override    { return preset.presetName; }
 
     void startRenaming()
     {
@@ -51,8 +52,8 @@ public:
         g.drawImageAt (picture, (getWidth() - picture.getWidth()) / 2, 0);
     }
 
-    void select (bool isOneOfSeveral) override           { MatrixCell::select (isOneOfSeveral); owner.updateButtons(); }
-    void deselect() override                             { MatrixCell::deselect(); owner.updateButtons(); }
+    void select (bool isOneOfSeveral) override           { MatrixCell::select (isOneOfSeveral); selectionChanged(); }
+    void deselect() override                             { MatrixCell::deselect(); selectionChanged(); }
     void resized() override                              { name.setBounds (getLocalBounds().removeFromBottom (20)); }
     void mouseDown (const juce::MouseEvent&) override    { sendSynchronousChangeMessage ({ this, MatrixCellMessage::pressed }); }
     void mouseUp (const juce::MouseEvent&) override      { sendSynchronousChangeMessage ({ this, MatrixCellMessage::released }); }
@@ -66,6 +67,13 @@ public:
     PresetsData preset;
 
 private:
+    void selectionChanged()
+    {
+        name.setColour (juce::Label::textColourId, cellSelected ? theSkin().getBrowserSelectedTextColour()
+                                                                : theSkin().getBrowserNormalTextColour());
+        owner.updateButtons();
+    }
+
     void rename()
     {
         const auto newName = name.getText().trim();

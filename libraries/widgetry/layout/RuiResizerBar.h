@@ -1,7 +1,8 @@
-// An invisible strip that the user drags to resize what lies beside it. The owner moves it.
+// A strip that the user drags to resize what lies beside it. The owner moves it. Most lie on an edge that is seen anyway; one that doesn't
+// has a handle.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <widgetry/skin/SkinSelector.h>
 
 class RuiResizerBar : public juce::Component
 {
@@ -10,6 +11,20 @@ public:
         silentWhileDragged (reportsOnMouseUpOnly)
     {
         setMouseCursor (sideways ? juce::MouseCursor::LeftRightResizeCursor : juce::MouseCursor::UpDownResizeCursor);
+    }
+
+    void showHandle()    { hasHandle = true; setRepaintsOnMouseActivity (true); }
+
+    void paint (juce::Graphics& g) override
+    {
+        if (! hasHandle)
+            return;
+
+        g.setColour (SkinSelector::getSkinInstance().getLabelTextColour().withAlpha (isMouseOverOrDragging() ? 0.8f : 0.4f));
+
+        for (int i = -2; i <= 2; ++i)
+            g.fillEllipse (juce::Rectangle<float> (2, 2).withCentre (getLocalBounds().toFloat().getCentre()
+                                                                         .translated (sideways ? 0 : 6.0f * (float) i, sideways ? 6.0f * (float) i : 0)));
     }
 
     std::function<void()> onDragStarted, onDragEnded;
@@ -44,4 +59,5 @@ private:
     }
 
     const bool sideways, silentWhileDragged;
+    bool hasHandle = false;
 };

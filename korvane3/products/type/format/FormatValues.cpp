@@ -42,7 +42,7 @@ FormatValues::FormatValues()
     sizeChooser.SetValueRange (1, 2048, 1, 0, 1);
     sizeChooser.addItemList ({ "72", "96", "128", "256", "512", "1024", "1200", "1500", "1800", "2048" }, 1);
     sizeChooser.setSelectedItemIndex (1, dontSendNotification);
-    sizeChooser.setTooltip (FontSizeTip);
+    sizeChooser.setTooltip (juce::String (FontSizeTip) + "\nFor the selected letters, or else for those that you type next.");
     sizeChooser.onChange = [this] { sizeChosen(); };
 
     unitChooser.addItem ("pt", kUnitPoints);

@@ -1,4 +1,5 @@
 #include <korvane3/products/type/tabs/LYBrowseFontComponent.h>
+#include <korvane3/editor/library/EffectPage.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/products/type/LettrifyThumbnails.h>
@@ -20,6 +21,7 @@ LYBrowseFontComponent::LYBrowseFontComponent (Kind offered)
     chooser.VolumeSelectionChanged = [this] { enableApplyTypes(); };
     chooser.onOptionChange = [this] { followChoice(); };
     applyButton.onClick = [this] { finish (true); };
+    applyButton.setTooltip (EffectPage::applyTip);
     cancelButton.onClick = [this] { finish (false); };
 
     chooser.onChosen = [this] (const LettrifyProductData& chosen, bool isFinal)
