@@ -94,30 +94,47 @@ struct WarpedPicture::Weights
 
 namespace
 {
-    // What a piece of a row adds up to: alpha, and colours multiplied by it.
+    // Sixteen pixels side by side. Vectors are handed over by reference: see FourPixels.h.
+    constexpr int lanes = 16;
+    using Words = uint32_t __attribute__ ((vector_size (4 * lanes)));
+    using Numbers = int32_t __attribute__ ((vector_size (4 * lanes)));
+    using Reals = float __attribute__ ((vector_size (4 * lanes)));
+
+    // What they add up to: alpha, and colours multiplied by it.
     struct Sums
     {
-        float a[pieceLength], r[pieceLength], g[pieceLength], b[pieceLength];
+        Reals a {}, r {}, g {}, b {};
 
-        [[gnu::always_inline]] inline void add (int i, uint32_t p, float share)
+        [[gnu::always_inline]] inline void add (const Words& pixels, const Reals& shares)
         {
-            share *= (float) (int) (p >> 24);
-            a[i] += share;
-            r[i] += share * (float) (int) (p >> 16 & 255);
-            g[i] += share * (float) (int) (p >> 8 & 255);
-            b[i] += share * (float) (int) (p & 255);
+            const auto share = shares * __builtin_convertvector ((Numbers) (pixels >> 24), Reals);
+            a += share;
+            r += share * __builtin_convertvector ((Numbers) (pixels >> 16 & 255), Reals);
+            g += share * __builtin_convertvector ((Numbers) (pixels >> 8 & 255), Reals);
+            b += share * __builtin_convertvector ((Numbers) (pixels & 255), Reals);
+        }
+
+        [[gnu::always_inline]] static inline void round (const Reals& values, Words& whole)
+        {
+            const auto limited = values < 0 ? Reals {} : values > 255 ? Reals {} + 255 : values;
+            whole = (Words) __builtin_convertvector (limited + 0.5f, Numbers);
         }
 
         [[gnu::always_inline]] inline void write (const unsigned char* cover, int count, uint32_t* to) const
         {
-            const auto whole = [] (float value) { return (uint32_t) (int) ((value < 0 ? 0 : value > 255 ? 255 : value) + 0.5f); };
+            using Bytes = uint8_t __attribute__ ((vector_size (lanes)));
+            Bytes covered;
+            std::memcpy (&covered, cover, sizeof (covered));
 
-            for (int i = 0; i < count; ++i)
-            {
-                const auto scale = 1 / (a[i] > 0.001f ? a[i] : 0.001f);
-                const auto alpha = whole ((a[i] > 255 ? 255 : a[i]) * (float) cover[i] * (1 / 255.0f));
-                to[i] = alpha == 0 ? 0 : alpha << 24 | whole (r[i] * scale) << 16 | whole (g[i] * scale) << 8 | whole (b[i] * scale);
-            }
+            const auto scale = 1 / (a > 0.001f ? a : Reals {} + 0.001f);
+            Words alpha, red, green, blue;
+            round ((a > 255 ? Reals {} + 255 : a) * __builtin_convertvector (covered, Reals) * (1 / 255.0f), alpha);
+            round (r * scale, red);
+            round (g * scale, green);
+            round (b * scale, blue);
+
+            const auto words = (alpha << 24 | red << 16 | green << 8 | blue) & (Words) (alpha != 0);
+            std::memcpy (to, &words, sizeof (uint32_t) * (size_t) std::min (count, lanes));
         }
     };
 
@@ -141,12 +158,12 @@ namespace
         WIDEST_VECTORS static void bilinear (const uint32_t* pixels, int width, int height, const Trace& t, const unsigned char* cover,
                                              int count, uint32_t* to)
         {
-            int us[pieceLength], vs[pieceLength], places[pieceLength];
-            uint64_t above[pieceLength], below[pieceLength];
-            Sums sums;
-            trace (t, count, us, vs);
+            alignas (Words) int us[pieceLength], vs[pieceLength], places[pieceLength];
+            alignas (Words) uint64_t above[pieceLength], below[pieceLength];
+            const auto whole = (count + lanes - 1) / lanes * lanes;
+            trace (t, whole, us, vs);
 
-            for (int i = 0; i < count; ++i)
+            for (int i = 0; i < whole; ++i)
             {
                 const auto u = inside (us[i], (width - 1) * 256 + 1), v = inside (vs[i], (height - 1) * 256 + 1);
                 const auto x = smaller (u >> 8, width - 2), y = smaller (v >> 8, height - 2);
@@ -157,23 +174,33 @@ namespace
 
             // Single loads are quicker than those of a vector's lanes.
             #pragma clang loop vectorize (disable)
-            for (int i = 0; i < count; ++i)
+            for (int i = 0; i < whole; ++i)
             {
                 std::memcpy (above + i, pixels + places[i], sizeof (uint64_t));
                 std::memcpy (below + i, pixels + places[i] + width, sizeof (uint64_t));
             }
 
-            for (int i = 0; i < count; ++i)
+            for (int i = 0; i < whole; i += lanes)
             {
-                const auto right = (float) us[i] * (1 / 256.0f), down = (float) vs[i] * (1 / 256.0f);
-                sums.a[i] = sums.r[i] = sums.g[i] = sums.b[i] = 0;
-                sums.add (i, (uint32_t) above[i], (1 - right) * (1 - down));
-                sums.add (i, (uint32_t) (above[i] >> 32), right * (1 - down));
-                sums.add (i, (uint32_t) below[i], (1 - right) * down);
-                sums.add (i, (uint32_t) (below[i] >> 32), right * down);
+                const auto right = __builtin_convertvector (*(const Numbers*) (us + i), Reals) * (1 / 256.0f);
+                const auto down = __builtin_convertvector (*(const Numbers*) (vs + i), Reals) * (1 / 256.0f);
+                Words onLeft, onRight;
+                Sums sums;
+                separate (above + i, onLeft, onRight);
+                sums.add (onLeft, (1 - right) * (1 - down));
+                sums.add (onRight, right * (1 - down));
+                separate (below + i, onLeft, onRight);
+                sums.add (onLeft, (1 - right) * down);
+                sums.add (onRight, right * down);
+                sums.write (cover + i, count - i, to + i);
             }
+        }
 
-            sums.write (cover, count, to);
+        [[gnu::always_inline]] static inline void separate (const uint64_t* pairs, Words& onLeft, Words& onRight)
+        {
+            const auto &first = *(const Words*) pairs, &second = *(const Words*) (pairs + lanes / 2);
+            onLeft = __builtin_shufflevector (first, second, 0, 2, 4, 6, 8, 10, 12, 14, 16, 18, 20, 22, 24, 26, 28, 30);
+            onRight = __builtin_shufflevector (first, second, 1, 3, 5, 7, 9, 11, 13, 15, 17, 19, 21, 23, 25, 27, 29, 31);
         }
 
         // All four channels alike, two in one number.
@@ -257,13 +284,15 @@ namespace
 
                 float pixel[4];
                 FourPixels::addUp (sum, pixel);
-                sums.b[i] = pixel[0];
-                sums.g[i] = pixel[1];
-                sums.r[i] = pixel[2];
-                sums.a[i] = pixel[3];
-            }
+                const auto lane = i % lanes;
+                sums.b[lane] = pixel[0];
+                sums.g[lane] = pixel[1];
+                sums.r[lane] = pixel[2];
+                sums.a[lane] = pixel[3];
 
-            sums.write (cover, count, to);
+                if (const auto start = i - lane; lane == lanes - 1 || i == count - 1)
+                    sums.write (cover + start, count - start, to + start);
+            }
         }
     };
 }
@@ -352,25 +381,46 @@ void WarpedPicture::draw (uint32_t* area, juce::Rectangle<int> bounds, uint32_t 
     if (! shape.rewind_scanlines())
         return;
 
+    struct Row { int x, y, length; size_t cover; };
+    static thread_local std::vector<Row> rows;
+    static thread_local std::vector<unsigned char> covers;
+    rows.clear();
+    covers.clear();
+    int longest = 0;
+
     for (line.reset (shape.min_x(), shape.max_x()); shape.sweep_scanline (line);)
     {
         auto span = line.begin();
         for (auto spans = line.num_spans(); spans > 0; --spans, ++span)
-            for (int done = 0; done < span->len; done += pieceLength)
-            {
-                const auto x = span->x + done, count = std::min (pieceLength, span->len - done);
-                const auto trace = perspective->traceFrom (x, line.y());
-
-                if (weights == nullptr)
-                {
-                    Piece::texture (pixels, (int) width, (int) height, trace, count, rowOf (line.y()) + x);
-                    fadeEnds (span->covers + done, count, rowOf (line.y()) + x);
-                }
-                else if (weights->reach == 1 && width > 1 && height > 1)
-                    Piece::bilinear (pixels, (int) width, (int) height, trace, span->covers + done, count, rowOf (line.y()) + x);
-                else
-                    Piece::weighted (pixels, (int) width, (int) height, trace, weights->table.data(), weights->reach, span->covers + done,
-                                     count, rowOf (line.y()) + x);
-            }
+        {
+            rows.push_back ({ span->x, line.y(), span->len, covers.size() });
+            covers.insert (covers.end(), span->covers, span->covers + span->len);
+            longest = std::max (longest, (int) span->len);
+        }
     }
+
+    covers.resize (covers.size() + lanes);      // they are read so many at a time
+
+    // A piece of all rows before the next one: where the picture is turned, a whole row leads through more of it than the cache holds.
+    for (int done = 0; done < longest; done += pieceLength)
+        for (const auto& row : rows)
+        {
+            if (done >= row.length)
+                continue;
+
+            const auto x = row.x + done, count = std::min (pieceLength, row.length - done);
+            const auto trace = perspective->traceFrom (x, row.y);
+            const auto* cover = covers.data() + row.cover + done;
+            auto* to = rowOf (row.y) + x;
+
+            if (weights == nullptr)
+            {
+                Piece::texture (pixels, (int) width, (int) height, trace, count, to);
+                fadeEnds (cover, count, to);
+            }
+            else if (weights->reach == 1 && width > 1 && height > 1)
+                Piece::bilinear (pixels, (int) width, (int) height, trace, cover, count, to);
+            else
+                Piece::weighted (pixels, (int) width, (int) height, trace, weights->table.data(), weights->reach, cover, count, to);
+        }
 }
