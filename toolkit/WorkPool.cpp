@@ -40,12 +40,18 @@ namespace WorkPool
 
             void run (Job& job)
             {
+                bool areAsleep;
+
                 {
                     const std::lock_guard hold (lock);
                     open.push_back (&job);
+                    ++opened;
+                    areAsleep = sleepers > 0;
                 }
 
-                wanted.notify_all();
+                if (areAsleep)
+                    wanted.notify_all();
+
                 work (job);
 
                 std::unique_lock hold (lock);
@@ -96,8 +102,19 @@ namespace WorkPool
 
                 for (;;)
                 {
-                    Job* job = nullptr;
-                    wanted.wait (hold, [&] { return ending || (job = oldest()) != nullptr; });
+                    auto* job = oldest();
+
+                    if (job == nullptr && ! ending)
+                    {
+                        const auto known = opened.load();
+                        hold.unlock();
+                        waitAwake (known);
+                        hold.lock();
+
+                        ++sleepers;
+                        wanted.wait (hold, [&] { return ending || (job = oldest()) != nullptr; });
+                        --sleepers;
+                    }
 
                     if (ending)
                         return;
@@ -113,8 +130,17 @@ namespace WorkPool
                 }
             }
 
+            // Jobs follow one another closely, and to wake a thread takes longer than many of them. Whoever else wants to run may.
+            void waitAwake (unsigned known) const
+            {
+                for (const auto end = Clock::now() + std::chrono::microseconds (100); opened == known && Clock::now() < end;)
+                    std::this_thread::yield();
+            }
+
             std::mutex lock;
             std::condition_variable wanted;
+            std::atomic<unsigned> opened { 0 };
+            int sleepers = 0;
             std::vector<Job*> open;              // the oldest first
             std::vector<std::thread> threads;
             bool ending = false;
