@@ -210,9 +210,12 @@ namespace
                const BoxFilter& filter)
     {
         const auto rows = direction == Direction::alongRows;
-        const auto length = rows ? width : height, count = rows ? height : width;
+        const auto strips = ((rows ? height : width) + lanes - 1) / lanes;
 
-        inRows (length * lanes, (count + lanes - 1) / lanes, [&] (long first, long end)
+        // Two strips of columns share what the processor reads at once.
+        constexpr long worthSplitting = 65536, stripsInBand = 2;
+
+        inBands (strips, width * height > worthSplitting ? stripsInBand : strips, [&] (long first, long end)
         {
             for (auto strip = first; strip < end; ++strip)
                 Strip<From, To>::run (from, to, { width, height, rows, strip * lanes }, radius, filter);
