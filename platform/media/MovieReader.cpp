@@ -6,8 +6,9 @@ namespace media
 {
     using namespace ffmpeg;
 
-    // Frame blending asks for up to seven neighbours and steps back at every frame.
-    constexpr size_t framesKept = 8;
+    // Frame blending asks for up to seven neighbours and steps back at every frame. Others don't, and for them none is kept: a
+    // decoder that changes its last frame would have to copy it first.
+    constexpr int framesKept = 8;
 
     // Some decoders share their work among threads only by taking several frames at once. That pays when frames are read in order;
     // a single one would only be late.
@@ -173,6 +174,7 @@ namespace media
         AVFrame* decode (int64_t time, int index)
         {
             const int ahead = index - lastIndex;
+            keepsSeveral = keepsSeveral || (ahead < 0 && ahead > -framesKept);
             inOrder = ahead > 0 && ahead <= framesInOrder ? inOrder + 1 : 0;
             lastIndex = index;
 
@@ -209,6 +211,11 @@ namespace media
         {
             auto picture = newFrame();
 
+            if (! keepsSeveral)
+                recent.clear();
+            else if (recent.size() >= framesKept)
+                recent.erase (recent.begin());
+
             for (;;)
             {
                 const int result = avcodec_receive_frame (decoder.get(), picture.get());
@@ -226,9 +233,6 @@ namespace media
                     continue;
 
                 position = table.isCounted() ? count++ : picture->best_effort_timestamp;
-
-                if (recent.size() >= framesKept)
-                    recent.erase (recent.begin());
 
                 recent.push_back ({ *position, std::move (picture) });
                 return recent.back().picture.get();
@@ -276,7 +280,7 @@ namespace media
         std::optional<int64_t> position;          // time of the frame that came last
         int64_t count = 0;
         int lastIndex = -2, inOrder = 0;
-        bool reorders = false, canOnlySeveral = false, several = false, ended = false;
+        bool reorders = false, canOnlySeveral = false, several = false, keepsSeveral = false, ended = false;
     };
 
     MovieReader::MovieReader (const juce::File& file) : MovieReader (ffmpeg::inputFrom (file)) {}
