@@ -1,4 +1,5 @@
 #include <platform/media/AnimationEncoder.h>
+#include <platform/media/AnimationRow.h>
 #include <toolkit/WorkPool.h>
 
 namespace media
@@ -7,122 +8,116 @@ namespace media
 
     struct AnimationEncoder::Band
     {
-        Band (int f, int width, int numRows, bool alpha, int keyFrameEvery) : first (f), rows (numRows)
+        Band (int f, int e, int w, bool alpha) : first (f), end (e), width (w), row (w, alpha) {}
+
+        void encode (const uint32_t* pixels, uint32_t* last, bool isKeyFrame)
         {
-            const auto* codec = notNull (avcodec_find_encoder (AV_CODEC_ID_QTRLE));
-            context.reset (notNull (avcodec_alloc_context3 (codec)));
-            context->width = width;
-            context->height = rows;
-            context->pix_fmt = alpha ? AV_PIX_FMT_ARGB : AV_PIX_FMT_RGB24;
-            context->gop_size = std::max (1, keyFrameEvery);
-            context->time_base = { 1, 30 };
-            check (avcodec_open2 (context.get(), codec, nullptr), "The Animation codec cannot be opened");
+            const auto at = [this] (auto* picture, int y) { return picture + (size_t) y * (size_t) width; };
+            const auto isSame = [&] (int y) { return ! isKeyFrame && row.isSame (at (pixels, y), at (last, y)); };
 
-            // The encoder compares each picture with the one before, so two take turns.
-            for (auto& picture : pictures)
+            firstChanged = first;
+            endChanged = end;
+
+            while (firstChanged < end && isSame (firstChanged))
+                ++firstChanged;
+
+            while (endChanged > firstChanged && isSame (endChanged - 1))
+                --endChanged;
+
+            const auto most = (size_t) (endChanged - firstChanged) * AnimationRow::mostBytes (width);
+
+            if (coded.size() * sizeof (uint32_t) < most)
+                coded = FrameMemory::scratch (most / sizeof (uint32_t) + 1);
+
+            if (most > 0 && coded.data() == nullptr)
+                throw Error (Error::noMemory, "There is not enough memory.");
+
+            auto* const start = (uint8_t*) coded.data();
+            auto* to = start;
+
+            for (int y = firstChanged; y < endChanged; ++y)
             {
-                picture = newFrame();
-                picture->format = context->pix_fmt;
-                picture->width = width;
-                picture->height = rows;
-                check (av_frame_get_buffer (picture.get(), 0), "The Animation codec cannot be opened");
-            }
-        }
-
-        void encode (const Pixels& from)
-        {
-            std::swap (pictures[0], pictures[1]);
-            auto& picture = *pictures[0];
-
-            for (int y = 0; y < rows; ++y)
-            {
-                const auto* source = from.data + (size_t) (first + y) * (size_t) from.width;
-                auto* dest = picture.data[0] + y * picture.linesize[0];
-
-                if (picture.format == AV_PIX_FMT_ARGB)
-                {
-                    for (int x = 0; x < from.width; ++x)
-                        ((juce::uint32*) dest)[x] = __builtin_bswap32 (source[x]);
-                }
-                else
-                {
-                    for (int x = 0; x < from.width; ++x, dest += 3)
-                    {
-                        dest[0] = (uint8_t) (source[x] >> 16);
-                        dest[1] = (uint8_t) (source[x] >> 8);
-                        dest[2] = (uint8_t) source[x];
-                    }
-                }
+                to = row.write (at (pixels, y), isKeyFrame ? nullptr : at (last, y), to);
+                std::copy_n (at (pixels, y), width, at (last, y));
             }
 
-            av_packet_unref (packet.get());
-            check (avcodec_send_frame (context.get(), &picture), "The frame cannot be encoded");
-            check (avcodec_receive_packet (context.get(), packet.get()), "The frame cannot be encoded");
+            numCoded = (size_t) (to - start);
         }
 
-        // A packet is its size, a header and the changed rows, closed by a zero. Header 0: all rows, or none at all; header 8 names
-        // the first row and their number. Rows that this band leaves out are written as empty ones.
-        void appendRows (std::vector<uint8_t>& joined) const
+        bool hasChanged() const    { return endChanged > firstChanged; }
+        size_t size() const        { return numCoded + sizeof (emptyRow) * (size_t) (end - first - (endChanged - firstChanged)); }
+
+        // Rows that stay as they were before the first change and after the last one are written as empty ones.
+        void write (uint8_t* to) const
         {
-            const auto* data = packet->data;
-            const bool part = juce::ByteOrder::bigEndianShort (data + 4) == 8;
-            const int before = part ? juce::ByteOrder::bigEndianShort (data + 6) : 0;
-            const int changed = part ? juce::ByteOrder::bigEndianShort (data + 10) : hasChanged() ? rows : 0;
-
-            appendEmpty (joined, before);
-            joined.insert (joined.end(), data + (part ? 14 : 6), data + packet->size - 1);
-            appendEmpty (joined, rows - before - changed);
+            to = writeEmpty (to, firstChanged - first);
+            std::memcpy (to, coded.data(), numCoded);
+            writeEmpty (to + numCoded, end - endChanged);
         }
 
-        static void appendEmpty (std::vector<uint8_t>& joined, int number)
+        static uint8_t* writeEmpty (uint8_t* to, int number)
         {
-            for (int i = 0; i < number; ++i)
-                joined.insert (joined.end(), { 0x01, 0xff });
+            for (int i = 0; i < number; ++i, to += sizeof (emptyRow))
+                std::memcpy (to, emptyRow, sizeof (emptyRow));
+
+            return to;
         }
 
-        bool hasChanged() const    { return packet->size > 7; }
-
-        const int first, rows;
-        Owned<AVCodecContext> context;
-        Frame pictures[2];
-        Packet packet = newPacket();
+        static constexpr uint8_t emptyRow[] { 0x01, 0xff };
+        const int first, end, width;
+        int firstChanged = 0, endChanged = 0;
+        AnimationRow row;
+        FrameMemory coded;
+        size_t numCoded = 0;
     };
 
-    AnimationEncoder::AnimationEncoder (int w, int h, bool alpha, int keyFrameEvery) : width (w), height (h)
+    AnimationEncoder::AnimationEncoder (int w, int h, bool alpha, int keyFrame)
+        : width (w), height (h), keyFrameEvery (std::max (1, keyFrame)), hasAlpha (alpha), lastPicture ((size_t) w * (size_t) h)
     {
         const int number = juce::jlimit (1, WorkPool::numThreads(), height / 16);
 
         for (int i = 0; i < number; ++i)
-        {
-            const int first = height * i / number;
-            bands.push_back (std::make_unique<Band> (first, width, height * (i + 1) / number - first, alpha, keyFrameEvery));
-        }
+            bands.push_back (std::make_unique<Band> (height * i / number, height * (i + 1) / number, width, alpha));
+
+        if (lastPicture.data() == nullptr)
+            throw Error (Error::noMemory, "There is not enough memory.");
     }
 
     AnimationEncoder::~AnimationEncoder() = default;
 
     void AnimationEncoder::describe (AVCodecParameters& parameters) const
     {
-        check (avcodec_parameters_from_context (&parameters, bands.front()->context.get()), "The movie cannot be written");
+        parameters.codec_type = AVMEDIA_TYPE_VIDEO;
+        parameters.codec_id = AV_CODEC_ID_QTRLE;
+        parameters.format = hasAlpha ? AV_PIX_FMT_ARGB : AV_PIX_FMT_RGB24;
+        parameters.bits_per_coded_sample = hasAlpha ? 32 : 24;
+        parameters.width = width;
         parameters.height = height;
     }
 
+    // A packet is its size, a header that says that all rows follow, and the rows, closed by a zero. Without rows nothing has changed.
     void AnimationEncoder::encode (const Pixels& pixels, AVPacket& packet)
     {
-        WorkPool::run ((int) bands.size(), [&] (int i) { bands[(size_t) i]->encode (pixels); });
+        constexpr size_t headSize = 6;
+        const bool isKeyFrame = frames++ % keyFrameEvery == 0;
+        const auto numBands = (int) bands.size();
+        WorkPool::run (numBands, [&] (int i) { bands[(size_t) i]->encode (pixels.data, lastPicture.data(), isKeyFrame); });
 
-        std::vector<uint8_t> joined (6);
+        std::vector<size_t> places { headSize };
 
         if (std::any_of (bands.begin(), bands.end(), [] (auto& b) { return b->hasChanged(); }))
             for (auto& b : bands)
-                b->appendRows (joined);
+                places.push_back (places.back() + b->size());
 
-        joined.push_back (0);
-        const auto size = juce::ByteOrder::swapIfLittleEndian ((juce::uint32) joined.size());
-        std::memcpy (joined.data(), &size, 4);
+        const auto size = places.back() + 1;
+        check (av_new_packet (&packet, (int) size), "The frame cannot be encoded");
+        const auto head = juce::ByteOrder::swapIfLittleEndian ((juce::uint32) size);
+        std::memset (packet.data, 0, headSize);
+        std::memcpy (packet.data, &head, sizeof (head));
+        packet.data[size - 1] = 0;
+        packet.flags = isKeyFrame ? AV_PKT_FLAG_KEY : 0;
 
-        check (av_new_packet (&packet, (int) joined.size()), "The frame cannot be encoded");
-        std::memcpy (packet.data, joined.data(), joined.size());
-        packet.flags = bands.front()->packet->flags;
+        if (places.size() > 1)
+            WorkPool::run (numBands, [&] (int i) { bands[(size_t) i]->write (packet.data + places[(size_t) i]); });
     }
 }

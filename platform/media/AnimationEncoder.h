@@ -1,8 +1,8 @@
-// Encodes the Animation codec on all cores. Its rows are coded independently, so each encoder takes a band of the picture, and
-// their packets are joined into one.
+// Encodes the Animation codec on all cores. Its rows are coded independently, so each core takes a band of the picture.
 #pragma once
 
 #include <platform/media/FFmpeg.h>
+#include <toolkit/FrameMemory.h>
 
 namespace media
 {
@@ -18,6 +18,9 @@ namespace media
     private:
         struct Band;
         std::vector<std::unique_ptr<Band>> bands;
-        const int width, height;
+        const int width, height, keyFrameEvery;
+        const bool hasAlpha;
+        int64_t frames = 0;
+        FrameMemory lastPicture;
     };
 }

@@ -123,6 +123,64 @@ static juce::File converted (const juce::File& from, const juce::String& name, c
     return to;
 }
 
+// Runs of one colour, noise, and parts that stay as they were. The first and the last row always change.
+static void change (std::vector<juce::uint32>& pixels, int width, juce::Random& random)
+{
+    for (size_t i = 0; i < pixels.size();)
+    {
+        const int kind = random.nextInt (5), length = 1 + random.nextInt (random.nextBool() ? 8 : 3 * width);
+        const auto colour = (juce::uint32) random.nextInt();
+
+        for (const auto end = std::min (pixels.size(), i + (size_t) length); i < end; ++i)
+            if (kind < 3)
+                pixels[i] = kind == 0 ? colour : kind == 1 ? (juce::uint32) random.nextInt() : colour + (juce::uint32) random.nextInt (2);
+    }
+
+    pixels.front() ^= 0x010101;
+    pixels.back() ^= 0x010101;
+}
+
+TEST (Movie, animationTakesNoMoreRoomThanItMust)
+{
+    constexpr int frames = 9;
+    juce::Random random (7);
+
+    for (const int depth : { 32, 24 })
+        for (const int width : { 2, 701 })
+        {
+            MovieWriter::Format format { .width = width, .height = 20, .frameRate = 25 };
+            format.codec.codec = 'rle ';
+            format.codec.depth = depth;
+            format.codec.keyFrameEvery = 4;
+
+            const auto file = test::temporaryFolder().getChildFile ("Rows.mov");
+            MovieWriter writer (file, format);
+            std::vector<juce::uint32> pixels ((size_t) (width * format.height));
+
+            for (int i = 0; i < frames; ++i)
+            {
+                change (pixels, width, random);
+                writer.addFrame ({ pixels.data(), width, format.height });
+            }
+
+            writer.close();
+
+            const auto packetsOf = [] (const juce::File& movie)
+            {
+                const auto text = converted (movie, "Packets.md5", "-c copy -f framemd5").loadFileAsString();
+                juce::StringArray hashes;
+
+                for (const auto& line : juce::StringArray::fromLines (text))
+                    if (! line.startsWith ("#"))
+                        hashes.add (line.fromLastOccurrenceOf (",", false, false));
+
+                return hashes.joinIntoString ("\n");
+            };
+            const auto plain = converted (file, "Plain.mov", "-c:v qtrle -g 4 -pix_fmt " + juce::String (depth == 32 ? "argb" : "rgb24"));
+            EXPECT_EQ (packetsOf (file), packetsOf (plain)) << width << " wide, depth " << depth;
+        }
+}
+
 TEST (Movie, anyFrameInAnyOrderIsTheSame)
 {
     constexpr int number = 60;
