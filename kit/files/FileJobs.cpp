@@ -26,32 +26,33 @@ namespace Utilities
         return inGigabytes ? bytes / double (1 << 30) : bytes;
     }
 
-    // Appends the first number that gives a free name, unless the name is free without one and may stay so.
-    static void makeFree (String& basePath, const String& extension, const char* separator, bool alwaysNumbered)
+    // `base`, or `base` with the sign and the smallest number that gives a free name.
+    template <typename IsTaken>
+    static String firstFree (const String& base, const char* sign, int number, IsTaken&& isTaken)
     {
-        auto candidate = basePath;
+        auto name = number == 0 ? base : base + sign + String (number);
 
-        for (int number = 1; alwaysNumbered || File (candidate + extension).existsAsFile(); ++number)
-        {
-            candidate = basePath + separator + String (number);
-            alwaysNumbered = false;
-        }
+        while (isTaken (name))
+            name = base + sign + String (++number);
 
-        basePath = candidate;
+        return name;
     }
 
     void getUniqueOutputFilename (String& basePath, const String& extension)
     {
         constexpr int longestName = 50;
-        makeFree (basePath, extension, "_", false);
+        const auto isTaken = [&] (const String& name) { return File (name + extension).existsAsFile(); };
+        basePath = firstFree (basePath, "_", 0, isTaken);
 
         if (basePath.fromLastOccurrenceOf ("/", false, false).length() > longestName)
-        {
-            basePath = basePath.dropLastCharacters (3);
-            makeFree (basePath, extension, "~", true);
-        }
+            basePath = firstFree (basePath.dropLastCharacters (3), "~", 1, isTaken);
 
         basePath << extension;
+    }
+
+    String getUniqueOutputFolderName (const String& path)
+    {
+        return firstFree (path, "_", 0, [] (const String& name) { return File (name).exists(); });
     }
 
     String UnZipTempFileLoc (const String& archive, const String& entryName, const String& subFolder, bool inTemp, const String& baseFolder)

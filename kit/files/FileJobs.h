@@ -13,6 +13,7 @@ namespace Utilities
 
     // `basePath` comes without extension and becomes a full path that names no existing file: "name_1.mov" for instance.
     void getUniqueOutputFilename (juce::String& basePath, const juce::String& extension);
+    juce::String getUniqueOutputFolderName (const juce::String& path);    // nor an existing folder
 
     // Extracts one entry and returns its path; no file is there when that failed. The target is a subfolder of the temporary
     // folder or of `baseFolder`.

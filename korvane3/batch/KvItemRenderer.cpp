@@ -1,7 +1,7 @@
 #include <korvane3/batch/KvItemRenderer.h>
+#include <kit/files/FileJobs.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
-using juce::File;
 using juce::String;
 
 void KvItemRenderer::cleanupItems()
@@ -32,31 +32,10 @@ bool KvItemRenderer::SetFieldOption (double frameRate, float speedPercent, Field
     return isPlainSpeed || frameRate > 60;
 }
 
-// `base`, or `base` with the sign and the smallest number that gives a free name.
-template <typename IsTaken>
-static String firstFree (const String& base, const char* sign, int number, IsTaken&& isTaken)
+String KvItemRenderer::getUniqueOutputFilename (String path, const String& extension)
 {
-    auto name = number == 0 ? base : base + sign + String (number);
-
-    while (isTaken (name))
-        name = base + sign + String (++number);
-
-    return name;
+    Utilities::getUniqueOutputFilename (path, extension);
+    return path;
 }
 
-String KvItemRenderer::getUniqueOutputFilename (const String& path, const String& extension)
-{
-    constexpr int longestName = 50;
-    const auto isTaken = [&] (const String& name) { return File (name + extension).existsAsFile(); };
-    auto name = firstFree (path, "_", 0, isTaken);
-
-    if (File (name).getFileNameWithoutExtension().length() > longestName)
-        name = firstFree (name.dropLastCharacters (3), "~", 1, isTaken);
-
-    return name + extension;
-}
-
-String KvItemRenderer::getUniqueOutputFolderName (const String& path)
-{
-    return firstFree (path, "_", 0, [] (const String& name) { return File (name).exists(); });
-}
+String KvItemRenderer::getUniqueOutputFolderName (const String& path)    { return Utilities::getUniqueOutputFolderName (path); }

@@ -36,7 +36,7 @@ public:
     virtual bool SetFieldOption (double frameRate, float speedPercent, FieldOptions&);
 
     // The first names that are free: "Clip.mov", "Clip_1.mov" and so on.
-    static juce::String getUniqueOutputFilename (const juce::String& pathWithoutExtension, const juce::String& extension);
+    static juce::String getUniqueOutputFilename (juce::String pathWithoutExtension, const juce::String& extension);
     static juce::String getUniqueOutputFolderName (const juce::String& path);
 
 protected:

@@ -17,7 +17,8 @@ public:
     bool ValidateCheckSum (bool whole) const;
 
     // Entries are found by the last part of their stored name, ignoring case, and by type unless any type will do. Without a
-    // match the arguments keep their values, and the stream (of the bytes as stored) stands at the file's start.
+    // match the arguments keep their values, and the stream (of the bytes as stored) stands at the file's start. Nothing in the program
+    // calls GetDataFileOffset: `Describe` and EntryStream do its work.
     bool GetQFFDataFileOffset (const juce::String& name, unsigned long long& begin, unsigned long long& end,
                                QFFContentType& type, bool anyType) const;
     std::unique_ptr<juce::InputStream> GetDataFileOffset (const juce::String& name, unsigned long long& begin, unsigned long long& end,

@@ -28,8 +28,12 @@ std::unique_ptr<FilterTree> Controller::newFilterTree()    { return std::make_un
 
 std::vector<Controller::Tab> Controller::getTabs() const
 {
-    return { { "Templates", 0, "There are no templates here." }, { "Animated Elements", 0, "There are no animated elements here." },
-             { "Fonts", 0, "There are no fonts here." }, { "Textures", 0, "There are no textures here." } };
+    const auto none = [] (const char* what)
+    {
+        return String ("There are no ") + what + " here.\nThey come with File > Install Products... and Install Downloaded Content...";
+    };
+    return { { "Templates", 0, none ("templates") }, { "Animated Elements", 0, none ("animated elements") }, { "Fonts", 0, none ("fonts") },
+             { "Textures", 0, none ("textures") } };
 }
 
 // The filters of applications are called by their bits.
