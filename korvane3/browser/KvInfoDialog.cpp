@@ -65,7 +65,8 @@ static juce::Rectangle<int> placeFor (const std::vector<KvProductData::InfoLine>
 {
     constexpr size_t fewLines = 5;
     const bool hasResolution = std::any_of (lines.begin(), lines.end(), [] (auto& line) { return line.label == resolution; });
-    return ! hasResolution ? Utilities::getXY (390, 233) : Utilities::getXY (410, lines.size() > fewLines ? 313 : 250);
+    const auto usual = Utilities::getXY (390, 233);
+    return hasResolution ? usual.withSize (410, lines.size() > fewLines ? 313 : 250) : usual;    // larger ones begin at the same corner
 }
 
 KvInfoDialog::KvInfoDialog (const KvProductData& data) : KvInfoDialog (InfoDialog, {}, data.getInfo(), false) {}

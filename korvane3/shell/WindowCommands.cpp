@@ -42,8 +42,9 @@ struct Downloads
 
 static bool canTakeDefaultSize()
 {
-    auto* window = juce::TopLevelWindow::getTopLevelWindow (0);
-    return window != nullptr && window->getBounds() != getDefaultWindowBounds();
+    const auto* window = juce::TopLevelWindow::getTopLevelWindow (0);
+    const auto size = getDefaultWindowBounds();
+    return window != nullptr && (window->getWidth() != size.getWidth() || window->getHeight() != size.getHeight());
 }
 
 Commands windowCommands()

@@ -96,6 +96,13 @@ void KvPreferenceContentComponent::cancel()
         page.component->cancelPressed();
 }
 
+// Beside the buttons of the row: the keyboard goes there.
+void KvPreferenceContentComponent::mouseDown (const juce::MouseEvent& event)
+{
+    if (event.y < stripHeight)
+        pages[(size_t) shown].button->grabKeyboardFocus();
+}
+
 // The arrows walk along the row of pages.
 bool KvPreferenceContentComponent::keyPressed (const juce::KeyPress& key)
 {
