@@ -4,8 +4,9 @@ static bool holdsIcons (const juce::String& title)    { return title == "Speed" 
 
 bool KvDBListHeader::canColBeRemoved (const juce::String& title) const
 {
-    return ! (isOfLibrary ? juce::StringArray { "", "Chordleaf", "Speed", "Icons" }
-                          : juce::StringArray { "", "Description", "Noisewell", "Song Name", "Chordleaf", "Speed" }).contains (title);
+    const auto needed = isOfLibrary ? juce::StringArray { "", "Chordleaf", "Speed", "Icons" }
+                                    : juce::StringArray { "", "Description", "Noisewell", "Song Name", "Chordleaf", "Speed" };
+    return hideable.contains (title) || ! needed.contains (title);
 }
 
 static std::vector<HeaderInfo> withAllColumns (std::vector<HeaderInfo> columns)
@@ -34,10 +35,14 @@ void KvDBListHeader::setColumns (std::vector<HeaderInfo> columns, const Layout& 
 
     removeAllColumns();
     titles.clear();
+    hideable.clear();
     stretched = {};
 
-    for (const auto& [title, least, isShown] : columns)
+    for (const auto& [title, least, isShown, canBeHidden] : columns)
     {
+        if (canBeHidden)
+            hideable.add (title);
+
         const int flags = title.isEmpty() ? visible : canColBeRemoved (title) ? defaultFlags : defaultFlags & ~appearsOnColumnMenu;
         titles.add (title);
         addColumn (holdsIcons (title) ? juce::String() : title, titles.size(), least, least, title.isEmpty() ? least : -1,

@@ -10,6 +10,7 @@ struct HeaderInfo
     juce::String title;              // empty: the first column, with the row's state
     int  width = 100;                // at first, and the least
     bool isVisible = true;
+    bool canBeHidden = false;        // although lists can't do without a column of this title as a rule
 
     bool operator== (const HeaderInfo&) const = default;
 };
@@ -51,6 +52,7 @@ private:
     juce::String getNameOf (int columnId) const;
 
     juce::StringArray titles;        // of column id 1 and up
+    juce::StringArray hideable;      // by their page's will
     bool isOfLibrary = false;
     struct { int id = 0, ownWidth = 0, width = 0; } stretched;
 };

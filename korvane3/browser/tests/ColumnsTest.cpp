@@ -33,3 +33,14 @@ TEST (Columns, ListsOfALineLeaveEachOthersOrderAlone)
     EXPECT_EQ (show (ofSounds), " File Name Description Class");
     EXPECT_EQ (show (ofMovies), " File Name Noisewell Description Duration");
 }
+
+TEST (Columns, AreHiddenOnlyWhereTheListCanDoWithoutThem)
+{
+    const KvDBListHeader::Layout hidden { { "Description", 0, 95 }, { "Noisewell", 0, 100 }, { "Duration", 0, 75 } };
+    KvDBListHeader header;
+    header.setColumns ({ { {}, 25 }, { "Noisewell" }, { "Description" }, { "Duration" } }, hidden, 600, false);
+    EXPECT_EQ (shownIn (header), " Description Noisewell");
+
+    header.setColumns ({ { {}, 25 }, { "Noisewell" }, { .title = "Description", .canBeHidden = true }, { "Duration" } }, hidden, 600, false);
+    EXPECT_EQ (shownIn (header), " Noisewell");
+}

@@ -202,7 +202,8 @@ void TzDownloadThumbnailCell::mouseDoubleClick (const juce::MouseEvent& e)
 //---- Page
 
 TzDownloadBrowserUI::TzDownloadBrowserUI()
-    : GridPage ({ { {}, 50 }, { "Chordleaf", 100 }, { "Noisewell", 100 }, { "Description", 95 }, { "Content Type", 100 },
+    : GridPage ({ { {}, 50 }, { "Chordleaf", 100 }, { .title = "Noisewell", .canBeHidden = true },
+                  { .title = "Description", .width = 95, .canBeHidden = true }, { "Content Type", 100 },
                   { "Duration", 75 }, { "Source Resolution", 85 },
                   { "File Name", 105 }, { "Artist(s)", 100 }, { "Keywords", 125 }, { "Disc ID", 100 }, { "Composer(s)", 100 },
                   { "Lyricist(s)", 100 }, { "Publisher", 100 },

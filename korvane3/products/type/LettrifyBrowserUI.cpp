@@ -20,8 +20,8 @@ static juce::File getSplashPicture()
 static bool isInCommunity()    { return KvDataModel::getInstance()->getActiveFolderItem() == FontLists::communityFonts; }
 
 LettrifyBrowserUI::LettrifyBrowserUI()
-    : GridPage ({ { {}, 50 }, { "Description", 95 }, { "Content Type", 100 }, { "Source Resolution", 125 }, { "File Name", 105 },
-                  { "Disc ID", 70 } })
+    : GridPage ({ { {}, 50 }, { .title = "Description", .width = 95, .canBeHidden = true }, { "Content Type", 100 },
+                  { "Source Resolution", 125 }, { "File Name", 105 }, { "Disc ID", 70 } })
 {
 }
 
