@@ -66,21 +66,23 @@ void NewDownloads::InstallWithoutModal (const std::vector<juce::File>& packages)
 
     start (std::move (thread), [this, count = packages.size()] (TzDownloadInstallerThread& installer, bool wasCancelled)
     {
-        if (const auto installed = installer.getInstalled().size(); wasCancelled && installed < count)
-        {
+        const auto installed = installer.getInstalled().size();
+        const bool isAborted = wasCancelled && installed < count;
+
+        if (isAborted)
             setOutcome ("Installation aborted!");
 
-            if (installed > 0)
-            {
-                TzCustomDialog dialog (TzDialogNotification);
-                dialog.body.setMessage ("Installation aborted \n\t " + String (installed) + " items installed\n\t "
-                                        + String (count - installed) + " items aborted\n\n");
-                dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey), juce::KeyPress (juce::KeyPress::escapeKey));
-                dialog.run (390, 190);
-            }
+        TzDownloadInstaller::complete (installer);    // the user sees what was installed while he reads how much it is
+
+        if (isAborted && installed > 0)
+        {
+            TzCustomDialog dialog (TzDialogNotification);
+            dialog.body.setMessage ("Installation aborted \n\t " + String (installed) + " items installed\n\t "
+                                    + String (count - installed) + " items aborted\n\n");
+            dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey), juce::KeyPress (juce::KeyPress::escapeKey));
+            dialog.run (390, 190);
         }
 
-        TzDownloadInstaller::complete (installer);
         TzDownloadInstaller::DisplayCorruptedQFF (installer.getFailed());
     });
 }
