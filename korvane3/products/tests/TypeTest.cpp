@@ -1,4 +1,5 @@
 #include "LineRoad.h"
+#include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/catalog/install/FontHandler.h>
 #include <korvane3/products/type/TzFonts.h>
 #include <kit/ProductNumbers.h>
@@ -296,6 +297,20 @@ TEST_F (Type, DefaultsSetCanvasAndFormatAndLeaveTheWords)
     EXPECT_TRUE (text.readPrefernceXml (preferences, false));
     EXPECT_EQ (text.editor.getCanvasWidth(), 400);
     EXPECT_EQ (text.editor.getText(), "Tz Fonts Demo");
+}
+
+TEST_F (Type, NoWordOfANewTextIsBroken)
+{
+    auto& item = *(*items)[1];
+    item.productData->volumeDisplayName = "Old Lighthouses";
+    KvBatchComponent::applyDefaultSettingsToBatchItem (item);
+
+    const auto& editor = textOf (item).editor;
+    const auto room = editor.getWordWrapWidth(), width = editor.GetStringWidth ("Lighthouses");
+    EXPECT_EQ (editor.getText(), "Old Lighthouses");
+    EXPECT_LE (width, room);
+    EXPECT_GT (width, room * 0.95f);
+    EXPECT_EQ (editor.GetCgFontAt (1).getHeight(), editor.GetCgFont().getHeight());
 }
 
 TEST_F (Type, ThumbnailsShowTheText)

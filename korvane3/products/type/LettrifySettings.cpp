@@ -209,8 +209,25 @@ bool LettrifySettings::applyDefaultSettingsFromPreference (const ItemProductSett
         const auto format = editor.GetCgFont();
         const auto outlines = editor.getFont();
         editor.applyFontToAllText (outlines, format, false);
+        keepWordsWhole();
     }
 
     chooseGlyphPictures();
     return true;
+}
+
+// What is wider than a line would be broken. The user, who can do as he likes, hasn't typed it.
+void LettrifySettings::keepWordsWhole()
+{
+    const auto size = editor.GetCgFont().getHeight();
+    float widest = 1;
+
+    for (const auto& word : juce::StringArray::fromTokens (editor.getText(), false))
+        widest = std::max (widest, editor.GetStringWidth (word));
+
+    if (editor.hasRoom() && widest > editor.getWordWrapWidth())
+    {
+        editor.SetFontSize (std::floor (size * editor.getWordWrapWidth() / widest), editor.GetCgFont().getHorizontalScale(), false);
+        editor.applyFontToAllText (editor.getFont(), editor.GetCgFont(), false);
+    }
 }

@@ -134,6 +134,7 @@ private:
     void loadFace();
     void applyFont (const juce::Font&);
     void readFormat (const juce::XmlElement&);
+    void keepWordsWhole();
 
     Kind kind = systemFont;
     juce::Font font;
