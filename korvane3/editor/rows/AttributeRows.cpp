@@ -51,7 +51,7 @@ Combination::Ptr CreateAttributeCombination::GetAttributeCombination (Model& mod
     auto& editor = *owned;
     editor.SetWidgetId (widget.GetWidgetUniqueId());
     editor.SetController (model.controller);
-    editor.SetStartPosition (nameX);
+    editor.SetStartPosition (nameX - row.GetIndent (0));
     widget.SetCustomComponent (std::move (owned));
 
     auto& action = ActionInterface::bind (ActionType::plain, row, model);

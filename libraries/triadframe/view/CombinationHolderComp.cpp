@@ -114,7 +114,7 @@ void CombinationHolderComp::layOutColumn (int column, juce::Rectangle<int> area)
         if (itsColumn != column || widget.component == nullptr)
             continue;
 
-        auto place = area;
+        auto place = area.withTrimmedLeft (row->GetIndent (column));
 
         if (! liesBehind (p))
         {
