@@ -65,8 +65,12 @@ void KvVideoPlayerProxy::stopPlaying()       { inUse() != nullptr ? inUse()->sto
 
 void KvVideoPlayerProxy::unloadMovie()
 {
-    if (inUse() != nullptr)
-        inUse()->unloadMovie();
+    if (auto* player = inUse())
+    {
+        player->unloadMovie();
+        player->setVisible (false);    // it would cover the notice
+        resized();
+    }
 
     PreviewPlayer::unloadMovie();
     const auto* items = KvDataModel::getInstance()->getPlayItemsList();
