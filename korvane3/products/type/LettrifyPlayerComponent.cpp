@@ -137,11 +137,24 @@ void LettrifyPlayerComponent::UpdateUIFromSettings()
     showProblem();
 }
 
+juce::String LettrifyPlayerComponent::findProblem() const
+{
+    const auto found = text->findProblem();
+    const auto& editor = text->editor;
+
+    if (found.isNotEmpty() || ! editor.textOverflows() || ! editor.IsBBoxVisible() || editor.GetEditorMode() == CgTextEditor::scalingBox)
+        return found;
+
+    const bool boxFillsCanvas = editor.getBox() == juce::Rectangle (editor.getCanvasWidth(), editor.getCanvasHeight()).toFloat();
+    return "Some of the text lies outside its box."
+         + juce::String (boxFillsCanvas ? "" : " The mark at the box's corner resets the box.");
+}
+
 void LettrifyPlayerComponent::showProblem()
 {
     const auto lacking = LettrifySettings::sayLacking (refusedLetters);
     const bool hasLetters = text != nullptr && text->getFace() != nullptr;
-    problem.setText (! hasLetters ? juce::String() : lacking.isNotEmpty() ? lacking : text->findProblem(), juce::dontSendNotification);
+    problem.setText (! hasLetters ? juce::String() : lacking.isNotEmpty() ? lacking : findProblem(), juce::dontSendNotification);
     problem.setVisible (problem.getText().isNotEmpty());
     enableTools();
     repaint();

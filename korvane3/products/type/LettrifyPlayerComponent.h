@@ -59,6 +59,7 @@ private:
     void timerCallback() override;                                  // a hidden box was shown for a moment
     void UpdateUIFromSettings();
     void showTools();
+    juce::String findProblem() const;
     void showProblem();
     void enableTools();
     void setCanvasScaling (bool);                                   // by a page of the settings card: only that changes the text meanwhile

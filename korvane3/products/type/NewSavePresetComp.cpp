@@ -28,8 +28,12 @@ NewSavePresetComp::NewSavePresetComp (std::unique_ptr<KvItemSettings> copy, cons
         background.setSelectedIndex ((CurrentCanvasBgType) black);
         background.setWantsKeyboardFocus (false);
         previewMode.onChange = background.onClick = [this] { showSample(); };
+        futurePlace.setText (sample.isSystemFont() ? "It will stand in \"My Fonts\", under \"Show All Tz Font Families\"."
+                                                   : "It will stand in the folder \"My Tz Fonts\" of its family.",
+                             juce::dontSendNotification);
 
-        for (auto* child : std::initializer_list<Component*> { &previewCaption, &previewMode, &backgroundCaption, &background })
+        for (auto* child : std::initializer_list<Component*> { &previewCaption, &previewMode, &backgroundCaption, &background,
+                                                               &futurePlace })
             addAndMakeVisible (child);
 
         backgroundCaption.setJustificationType (juce::Justification::centredRight);
@@ -86,4 +90,5 @@ void NewSavePresetComp::resized()
     previewMode.setBounds (line.removeFromLeft (120));
     background.setBounds (line.removeFromRight (45).withHeight (15));
     backgroundCaption.setBounds (line.withTrimmedRight (4));
+    futurePlace.setBounds (17, getHeight() - 66, 500, 17);
 }

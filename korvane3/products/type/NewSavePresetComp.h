@@ -24,7 +24,7 @@ private:
     LettrifySettings& sample;
     const juce::File previewsFolder;
 
-    SkinCaption previewCaption { "Preview:" }, backgroundCaption { "Choose Background Color:" };
+    SkinCaption previewCaption { "Preview:" }, backgroundCaption { "Choose Background Color:" }, futurePlace { "" };
     juce::ComboBox previewMode { "PreviewModeSwitcher" };
     KvCanvasBgReferencePopup background { kBgOptionsNone };
 };
