@@ -96,7 +96,25 @@ namespace desktop
     File Folders::settings()    { return created (userFolder ("XDG_CONFIG_HOME", ".config").getChildFile ("Tessary/Korvane3")); }
     File Folders::support()     { return userFolder ("XDG_DATA_HOME", ".local/share"); }
     File Folders::maker()       { return created (support().getChildFile ("Tessary")); }
-    File Folders::documents()   { return created (File::getSpecialLocation (File::userDocumentsDirectory)); }
+
+    // Every output's settings begin with it, and a batch list has thousands: the desktop's settings aren't read for each.
+    File Folders::documents()
+    {
+        static std::mutex lock;
+        static File known;
+        static juce::uint32 whenRead = 0;
+
+        const std::lock_guard hold (lock);
+        const auto now = juce::Time::getMillisecondCounter();
+
+        if (known == File() || now - whenRead > 1000)
+        {
+            known = created (File::getSpecialLocation (File::userDocumentsDirectory));
+            whenRead = now;
+        }
+
+        return known;
+    }
 
     juce::Array<File> Folders::volumeRoots()
     {

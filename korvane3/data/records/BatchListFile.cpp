@@ -30,7 +30,9 @@ struct ListVersionInForce
 class ListInput : public juce::BufferedInputStream
 {
 public:
-    explicit ListInput (juce::InputStream& file) : BufferedInputStream (file, 1 << 16) {}
+    explicit ListInput (juce::InputStream& file) : BufferedInputStream (file, 1 << 16), length (file.getTotalLength()) {}
+
+    juce::int64 getTotalLength() override    { return length; }    // records ask how much is left, and the system would be asked each time
 
     int read (void* data, int size) override
     {
@@ -40,6 +42,9 @@ public:
     }
 
     bool isCutOff = false;
+
+private:
+    const juce::int64 length;
 };
 
 static bool canBeReadBack (const KvBatchItemDS& item)

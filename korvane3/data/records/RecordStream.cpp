@@ -7,14 +7,6 @@ int RecordReader::count (int smallest)
     return (int) juce::jlimit<juce::int64> (0, room, stored);
 }
 
-void RecordReader::read (juce::String& text)
-{
-    std::string bytes;
-
-    while (const auto byte = in.readByte())
-        bytes += byte;
-
-    text = juce::String::fromUTF8 (bytes.c_str());
-}
+void RecordReader::read (juce::String& text)    { text = in.readString(); }
 
 double RecordReader::usable (double number)    { return std::isnan (number) ? 0 : std::clamp (number, -1e9, 1e9); }

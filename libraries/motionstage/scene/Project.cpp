@@ -28,6 +28,7 @@ Source* Project::AddSource (SOURCE_TYPE type)
 Source* Project::AddSource (std::unique_ptr<Source> source)
 {
     const juce::ScopedLock scope (lock);
+    sourcesById.emplace (source->id, source.get());
     return sources.add (std::move (source));
 }
 
@@ -45,7 +46,8 @@ static Type* findLast (const juce::OwnedArray<Type>& list, Condition&& condition
 Source* Project::GetSourceWithId (int id) const
 {
     const juce::ScopedLock scope (lock);
-    return findLast (sources, [=] (auto& source) { return source.id == id; });
+    const auto next = sourcesById.upper_bound (id);
+    return next != sourcesById.begin() && std::prev (next)->first == id ? std::prev (next)->second : nullptr;
 }
 
 std::vector<Source*> Project::GetAllSources() const
@@ -64,9 +66,30 @@ static std::unique_ptr<Type> take (juce::OwnedArray<Type>& list, const Type* obj
 
 void Project::DeleteSource (Source* source)
 {
-    if (const auto taken = take (sources, source, lock))
-        for (auto* s = taken.get(); s != nullptr; s = s->matteSource.get())
-            ImportManager::GetInstance().DeleteImporter (s->id);
+    const auto taken = [&]
+    {
+        const juce::ScopedLock scope (lock);
+        auto found = take (sources, source, lock);
+
+        if (found != nullptr)
+        {
+            const auto [first, end] = sourcesById.equal_range (found->id);
+            const auto isIt = [source] (auto& entry) { return entry.second == source; };
+
+            if (const auto entry = std::find_if (first, end, isIt); entry != end)
+                sourcesById.erase (entry);
+            else
+                std::erase_if (sourcesById, isIt);      // its number was changed
+        }
+
+        return found;
+    }();
+
+    if (taken == nullptr)
+        return;
+
+    for (auto* s = taken.get(); s != nullptr; s = s->matteSource.get())
+        ImportManager::GetInstance().DeleteImporter (s->id);
 }
 
 void Project::DeleteAllSources()

@@ -55,7 +55,8 @@ public:
 private:
     Project() = default;
 
-    juce::CriticalSection lock;                 // of the two lists; never held while something in them is deleted
+    juce::CriticalSection lock;                 // of the lists; never held while something in them is deleted
     juce::OwnedArray<Source> sources;
+    std::multimap<int, Source*> sourcesById;    // a batch list brings thousands
     juce::OwnedArray<Composition> compositions;
 };

@@ -54,7 +54,7 @@ public:
     // Its part of the project's script; the index is its position in the project.
     void writeJsx (juce::OutputStream&, int index) const;
 
-    int id;
+    int id;                                     // projects look sources up by the one that they are added with
     int actualWidth = 0, actualHeight = 0;      // of the open media. Colours and glyphs are made at this size, if it is set
     std::unique_ptr<Source> matteSource;
 

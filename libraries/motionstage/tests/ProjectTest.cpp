@@ -245,10 +245,11 @@ TEST_F (ProjectTest, EqualIdsOfSourcesAndCompositionsMeanNothing)
 TEST_F (ProjectTest, SourcesAndCompositionsByTheirIds)
 {
     auto* first = project.AddSource (SOURCE_TYPE::image);
-    auto* second = project.AddSource (SOURCE_TYPE::image);
-    EXPECT_EQ (second->id, first->id + 1);
+    auto namesake = std::make_unique<Source> (SOURCE_TYPE::image);
+    EXPECT_EQ (namesake->id, first->id + 1);
 
-    second->id = first->id;
+    namesake->id = first->id;
+    auto* second = project.AddSource (std::move (namesake));
     EXPECT_EQ (project.GetSourceWithId (first->id), second);
     project.DeleteSource (second);
     EXPECT_EQ (project.GetSourceWithId (first->id), first);
