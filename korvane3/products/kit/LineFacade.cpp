@@ -140,9 +140,15 @@ PreviewFiles LineFacade::previewFiles (KvBatchItemDS& item, const String& folder
     const auto* clip = dynamic_cast<const KvVideoProductData*> (item.productData.get());
     auto files = KvFacade::previewFiles (item, folder);
 
-    if (clip != nullptr && File::isAbsolutePath (folder))
-        if (const auto own = clip->getPreviewIn (folder); own != File (folder).getChildFile (clip->getPreviewFileName()))
-            files.movieFile = own.getFullPathName();
+    if (clip == nullptr || ! File::isAbsolutePath (folder))
+        return files;
+
+    // To take a path apart is slow, and a volume may have 50,000 items: two paths that read alike are the same.
+    const File place (folder);
+
+    if (const auto own = clip->getPreviewIn (place);
+        own.getFullPathName() != files.movieFile && own != place.getChildFile (clip->getPreviewFileName()))
+        files.movieFile = own.getFullPathName();
 
     return files;
 }
