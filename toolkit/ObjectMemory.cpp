@@ -27,6 +27,7 @@ void useBigPagesForObjects()
 {
     static const bool isDone = []
     {
+        mallopt (M_MXFAST, 0);                                   // freed blocks join at once, not all together now and then
         mallopt (M_MMAP_THRESHOLD, largestBlock);                // larger ones are mapped by themselves, and given back
         mallopt (M_TRIM_THRESHOLD, reserved + 2 * step);         // or the reserve would go with the first block that is freed
         reserveBigPages();

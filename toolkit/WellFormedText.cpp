@@ -1,4 +1,5 @@
 #include <toolkit/WellFormedText.h>
+#include <cstring>
 
 // Of the character that the text begins with, which isn't ASCII; 0 when there is none, or it could be written shorter.
 static size_t lengthOfCharacter (std::string_view text)
@@ -23,16 +24,33 @@ static size_t lengthOfCharacter (std::string_view text)
     return character >= lowest[length] && character <= 0x10ffff ? length : 0;
 }
 
+// Most texts are ASCII, and every string passes here: eight bytes at a time.
+static size_t skipAscii (std::string_view text, size_t at)
+{
+    for (uint64_t eight; at + sizeof (eight) <= text.size(); at += sizeof (eight))
+    {
+        std::memcpy (&eight, text.data() + at, sizeof (eight));
+
+        if ((eight & 0x8080808080808080) != 0)
+            break;
+    }
+
+    while (at < text.size() && (unsigned char) text[at] < 0x80)
+        ++at;
+
+    return at;
+}
+
 std::optional<std::string> mendUtf8 (std::string_view bytes)
 {
     std::optional<std::string> mended;
     size_t copied = 0;
 
-    for (size_t at = 0; at < bytes.size();)
+    for (size_t at = 0; (at = skipAscii (bytes, at)) < bytes.size();)
     {
         const auto byte = (unsigned char) bytes[at];
 
-        if (const auto length = byte < 0x80 ? 1 : lengthOfCharacter (bytes.substr (at)))
+        if (const auto length = lengthOfCharacter (bytes.substr (at)))
         {
             at += length;
             continue;
