@@ -137,7 +137,8 @@ void CanvasFunctions::ColorBalance_32_LE (uint32_t* pixels, long width, long hei
     if (redTable == nullptr || greenTable == nullptr || blueTable == nullptr)
         return;
 
-    const auto mapped = [=] (uint32_t p) { return word (alpha (p), redTable[red (p)], greenTable[green (p)], blueTable[blue (p)]); };
+    const ColourTables tables (redTable, greenTable, blueTable);
+    const auto mapped = [&tables] (uint32_t p) { return tables.mapped (p); };
     if (! preserveLuminosity)
         return eachPixel (pixels, width, height, mapped);
 

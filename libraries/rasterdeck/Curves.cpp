@@ -24,11 +24,16 @@ namespace
     {
         const auto changes = [channel] (Channel own) { return channel == own || channel == AllChannels
                                                         || (channel == RGB && own != Alpha); };
-        const auto* a = (changes (Alpha) ? curve : identity).data();
-        const auto* r = (changes (Red) ? curve : identity).data();
-        const auto* g = (changes (Green) ? curve : identity).data();
-        const auto* b = (changes (Blue) ? curve : identity).data();
-        eachPixel (pixels, width, height, [=] (uint32_t p) { return word (a[alpha (p)], r[red (p)], g[green (p)], b[blue (p)]); });
+        const auto tableOf = [&] (Channel own) { return (changes (own) ? curve : identity).data(); };
+        const ColourTables tables (tableOf (Red), tableOf (Green), tableOf (Blue));
+
+        if (! changes (Alpha))
+            return eachPixel (pixels, width, height, [&tables] (uint32_t p) { return tables.mapped (p); });
+
+        eachPixel (pixels, width, height, [&tables, &curve] (uint32_t p)
+        {
+            return (tables.mapped (p) & 0xffffff) | (uint32_t) curve[(size_t) alpha (p)] << 24;
+        });
     }
 }
 

@@ -182,6 +182,12 @@ namespace
 
             for (int i = 0; i < whole; i += lanes)
             {
+                if (isTransparent (above + i, below + i))
+                {
+                    std::fill_n (to + i, std::min (count - i, lanes), 0u);
+                    continue;
+                }
+
                 const auto right = __builtin_convertvector (*(const Numbers*) (us + i), Reals) * (1 / 256.0f);
                 const auto down = __builtin_convertvector (*(const Numbers*) (vs + i), Reals) * (1 / 256.0f);
                 Words onLeft, onRight;
@@ -194,6 +200,17 @@ namespace
                 sums.add (onRight, right * down);
                 sums.write (cover + i, count - i, to + i);
             }
+        }
+
+        // As pictures often are beside what they show.
+        [[gnu::always_inline]] static inline bool isTransparent (const uint64_t* above, const uint64_t* below)
+        {
+            uint64_t seen = 0;
+
+            for (int i = 0; i < lanes; ++i)
+                seen |= above[i] | below[i];
+
+            return (seen & 0xff000000ff000000) == 0;
         }
 
         [[gnu::always_inline]] static inline void separate (const uint64_t* pairs, Words& onLeft, Words& onRight)
