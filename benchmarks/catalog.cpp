@@ -59,6 +59,8 @@ namespace
     {
         KvLogger::getInstance();
         KvFacadeFactory::setLines (ProductLine::all());
+        Databasefunc::DestroyInstance();
+        Databasefunc::getCatalogFile().deleteFile();    // a program that was started for another case left its own
         Databasefunc::CreateCatalog();
         auto& database = *Databasefunc::Instance();
         database.BeginTransaction();
