@@ -1,16 +1,14 @@
 #include <korvane3/browser/grid/KvThumbnailPreviewCell.h>
+#include <korvane3/browser/ItemLamp.h>
 #include <korvane3/browser/ItemMenu.h>
 #include <korvane3/browser/grid/KvThumbnailViewport.h>
 #include <korvane3/browser/grid/ThumbnailPack.h>
-#include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/catalog/manager/ThumbnailOffer.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/ItemTip.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <widgetry/skin/SkinImage.h>
-
-using State = K3MovieDownloadStack::Status;
 
 KvThumbnailViewport* KvThumbnailPreviewCell::getItemGrid() const    { return findParentComponentOfClass<KvThumbnailViewport>(); }
 
@@ -68,32 +66,26 @@ eLEDType KvThumbnailPreviewCell::getLamp()
     if (item == nullptr || item->productData == nullptr || item->productData->isFolder || isParentEntry())
         return eNoLED;
 
+    // It may change when the rest is known of a search hit, and when a download begins or ends.
     const auto& data = *item->productData;
-    const auto before = std::exchange (download, K3MovieDownloadStack::GetInstance()->getMovieStreamAndDownloadStatus (data));
-    const auto isThere = [] (const juce::String& path) { return juce::File::isAbsolutePath (path) && juce::File (path).exists(); };
+    const std::pair now (data.detailsLoaded, K3MovieDownloadStack::GetInstance()->getMovieStreamAndDownloadStatus (data));
 
-    if (std::exchange (hadDetails, data.detailsLoaded) != data.detailsLoaded || download != before || ! previewAvailable)
-    {
-        const bool isInstalled = data.option == kPreviewsInstalled && isThere (data.catalogFolder);
-        previewAvailable = isInstalled || K3MovieDownloadStack::getKeptFile (data).existsAsFile();
+    if (std::exchange (lampFoundFor, now) != now)
+        lamp = ItemLamp::of (data, ItemLamp::inGrid);
 
-        // What the library shows on its other tabs always comes whole.
-        sourceAvailable = isInstalled && ProductLine::of (data.productType).browse.libraryBrowser
-                           && (isThere (data.sourceInstallPath) || K4BrowserController::GetInstance()->GetCurrentTabIndex() > 0);
-    }
-
-    return sourceAvailable ? eAmber : *previewAvailable ? eActive : download == State::running ? eBlinking : download != State::none
-               ? eDisable : eNoLED;
+    return lamp;
 }
 
 juce::String KvThumbnailPreviewCell::getLampTip()
 {
-    const auto lamp = getLamp();
-
-    if (download != State::none)
-        return download == State::running ? "Downloading preview" : "Preview waiting for download";
-
-    return lamp == eActive ? "Preview on this computer" : lamp == eAmber ? "Preview and original on this computer" : "";
+    switch (getLamp())
+    {
+        case eBlinking:    return "Downloading preview";
+        case eDisable:     return "Preview waiting for download";
+        case eActive:      return "Preview on this computer";
+        case eAmber:       return "Preview and original on this computer";
+        default:           return {};
+    }
 }
 
 void KvThumbnailPreviewCell::playInPlace (bool restarts)

@@ -41,7 +41,6 @@ protected:
     KvBatchItemDS* const item;
 
 private:
-    K3MovieDownloadStack::Status download = K3MovieDownloadStack::Status::none;
-    std::optional<bool> previewAvailable;                              // none: not looked for yet
-    bool hadDetails = false, sourceAvailable = false;
+    eLEDType lamp = eNoLED;
+    std::optional<std::pair<bool, K3MovieDownloadStack::Status>> lampFoundFor;    // none: not looked for yet
 };

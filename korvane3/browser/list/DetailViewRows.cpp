@@ -1,6 +1,6 @@
 // How the detailed list draws its rows, and what in them can be clicked.
+#include <korvane3/browser/ItemLamp.h>
 #include <korvane3/browser/list/DetailViewComponent.h>
-#include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/data/records/KvVideoProductData.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -59,58 +59,12 @@ int DetailViewComponent::getTextWidth (const juce::String& column)
 
 //---- State
 
-static bool isThere (const juce::String& path)    { return juce::File::isAbsolutePath (path) && juce::File (path).exists(); }
-
-// What was downloaded of it; of a transition also its installed source.
-static bool isContentInstalledLocally (const KvProductData& data)
-{
-    constexpr int leastSound = 2048;    // less is the start of a download that broke off
-    const auto kept = K3MovieDownloadStack::getKeptFile (data);
-
-    if (ProductLine::of (data.productType).preview.twoMovies)
-    {
-        const auto preview = juce::File::isAbsolutePath (data.catalogFolder) ? juce::File (data.catalogFolder) : juce::File();
-        const auto isKept = [&] (const char* ending) { return kept.getSiblingFile (juce::File::createLegalFileName (data.getItemID())
-                                                                                   + ending).existsAsFile(); };
-        return isKept ("_full.mov") || isKept ("_lite.mov")
-               || (preview.existsAsFile()
-                   && preview.getParentDirectory()
-                          .getSiblingFile ("Source")
-                          .getChildFile (data.getCategoryID())
-                          .getChildFile (preview.getFileName())
-                          .existsAsFile());
-    }
-
-    if (ProductLine::of (data.productType).isSound())
-        return std::max (kept.getSize(),
-                         kept.withFileExtension (kindOf (data.productType) == ItemKind::song ? "lhm" : "mp3").getSize()) >= leastSound;
-
-    return kept.existsAsFile();
-}
-
 eLEDType DetailViewComponent::getLamp (const KvProductData& data)
 {
-    if (ProductLine::of (data.productType).browse.lampTellsOfSource
-         && (data.option == kPreviewsOnDisc || (data.option == kPreviewsInstalled && isThere (data.catalogFolder))))
-        return isThere (data.sourceInstallPath) ? eAmber : eActive;
-
-    if (isContentInstalledLocally (data))
-        return ProductLine::of (data.productType).isSound() ? eActive : eAmber;
-
-    if ((data.option == kPreviewsInstalled && isThere (data.catalogFolder))
-         || ((kindOf (data.productType) == ItemKind::layeredPicture || kindOf (data.productType) == ItemKind::bundle)
-              && doesQDFExist (data)))
-        return eActive;
-
-    const auto download = K3MovieDownloadStack::GetInstance()->getMovieStreamAndDownloadStatus (data);
-
-    if (download == K3MovieDownloadStack::Status::none)
-        return eNoLED;
-
-    if (! isTimerRunning())
+    if (K3MovieDownloadStack::GetInstance()->getNumRows() > 0 && ! isTimerRunning())    // lamps blink, and change
         startTimer (Lamp::blinkMilliseconds);
 
-    return download == K3MovieDownloadStack::Status::running ? eBlinking : eDisable;
+    return ItemLamp::of (data, ItemLamp::inList);
 }
 
 // A folder; or playing, paused, or where the preview is.

@@ -1,7 +1,6 @@
 #include <korvane3/products/elements/CutbenchPro.h>
 #include <korvane3/browser/grid/ThumbnailPack.h>
 #include <korvane3/browser/tree/KvProductTreeItem.h>
-#include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/catalog/install/InstalledContent.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/MyProductsDB.h>
@@ -171,13 +170,6 @@ juce::Image KvCbkProBatchImages::findImage (const KvProductData& data) const
                           .getChildFile ("Cutbench")
                           .getChildFile (String (KorvaneDB::getVolNumberOnVolume (data.volumeName)) + ".tpk");
     return item != nullptr ? ThumbnailPack (pack).getImage (item->contentIndex - 1) : juce::Image();
-}
-
-eLEDType KvCbkProThumbnailCell::getLamp()
-{
-    const auto lamp = LineCell::getLamp();
-    const auto* element = dynamic_cast<const KvCbkProProductData*> (getRecord());
-    return lamp != eActive && element != nullptr && element->getContentLine() == kQuillora && doesQDFExist (*element) ? eActive : lamp;
 }
 
 std::vector<LineCell::Mark> KvCbkProThumbnailCell::getMarks() const

@@ -78,7 +78,6 @@ public:
     using LineCell::LineCell;
 
 private:
-    eLEDType getLamp() override;    // also for a layered document that is there
     std::vector<Mark> getMarks() const override;
 };
 

@@ -12,6 +12,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
+#include <widgetry/grid/Lamp.h>
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinSelector.h>
 #include <widgetry/tree/KvMyTreeView.h>
@@ -585,9 +586,9 @@ void VolumeRow::paintVolume (juce::Graphics& g)
         return;
 
     // With only the user's volumes in view, all of them shine.
-    const juce::Image light = isPackageMissing || (! owned && showsAllProducts()) ? "butlet_nor.png"_skin
-                            : style.isAmber || hasInstalledSources()              ? "butlet_amber.png"_skin : "butlet_active.png"_skin;
-    g.drawImageAt (light, getLight().getX(), getLight().getY());
+    const auto lamp = isPackageMissing || (! owned && showsAllProducts()) ? eDisable
+                    : style.isAmber || hasInstalledSources()              ? eAmber : eActive;
+    Lamp::paint (g, lamp, getLight());
 }
 
 void VolumeRow::paintSubRow (juce::Graphics& g, int width, int height)

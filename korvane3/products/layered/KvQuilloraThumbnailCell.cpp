@@ -1,5 +1,3 @@
-#include <korvane3/catalog/LayeredDocuments.h>
-#include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/products/layered/Quillora.h>
@@ -52,20 +50,6 @@ ThumbnailPlace KvQuilloraThumbnailCell::findThumbnail()
     auto place = FolderCell::findThumbnail();
     place.entry += place.isSomewhere() && isFolder() ? 1 : 0;
     return place;
-}
-
-eLEDType KvQuilloraThumbnailCell::getLamp()
-{
-    const auto lamp = FolderCell::getLamp();
-    const auto& data = *item->productData;
-
-    if (lamp == eActive || isFolder() || isWayOut() || ! doesQDFExist (data))
-        return lamp;
-
-    if (! isOfInstalledVolume)
-        isOfInstalledVolume = KorvaneDB::isVolumeInstalled (data.volumeName, data.volumeVersion);
-
-    return *isOfInstalledVolume ? eActive : lamp;
 }
 
 // Forms are transparent, and often dark.

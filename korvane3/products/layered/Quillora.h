@@ -99,11 +99,7 @@ public:
 
 protected:
     ThumbnailPlace findThumbnail() override;
-    eLEDType getLamp() override;           // also for a layered document that is there
     juce::Colour getCellColour() const override;
-
-private:
-    std::optional<bool> isOfInstalledVolume;    // none: not looked for yet
 };
 
 struct Quillora : LineClasses

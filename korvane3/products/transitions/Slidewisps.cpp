@@ -157,23 +157,6 @@ juce::Image KvSlidewispsThumbnailCell::getPlaceholder() const
     return getRecord() != nullptr && getRecord()->getVariant() == "HD" ? "dummy_thumbnail_hd.png"_skin : "dummy_thumbnail.png"_skin;
 }
 
-// Amber where the source is installed beside the previews.
-eLEDType KvSlidewispsThumbnailCell::getLamp()
-{
-    if (const auto& data = *item->productData; ! hasSource && File::isAbsolutePath (data.catalogFolder))
-    {
-        const File preview (data.catalogFolder);
-        hasSource = preview.getParentDirectory()
-                        .getSiblingFile ("Source")
-                        .getChildFile (data.getCategoryID())
-                        .getChildFile (preview.getFileName())
-                        .existsAsFile();
-    }
-
-    const auto lamp = LineCell::getLamp();
-    return lamp == eActive && hasSource.value_or (false) ? eAmber : lamp;
-}
-
 juce::Image KvSlidewispsBatchImages::findImage (const KvProductData& data) const
 {
     if (kindOf (data.itemProductType) != ItemKind::project)

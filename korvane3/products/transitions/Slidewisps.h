@@ -36,9 +36,6 @@ public:
 private:
     std::vector<Mark> getMarks() const override;
     juce::Image getPlaceholder() const override;
-    eLEDType getLamp() override;
-
-    std::optional<bool> hasSource;    // none: not looked for yet
 };
 
 class KvSlidewispsBatchImages : public LineBatchImages

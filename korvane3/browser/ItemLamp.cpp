@@ -1,0 +1,73 @@
+#include <korvane3/browser/ItemLamp.h>
+#include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/catalog/LayeredDocuments.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/ProductLine.h>
+#include <korvane3/preview/K3MovieDownloadStack.h>
+
+using Downloads = K3MovieDownloadStack;
+using juce::File;
+
+static bool isThere (const juce::String& path)    { return File::isAbsolutePath (path) && File (path).exists(); }
+
+// Of a transition either size counts.
+static bool isKept (const KvProductData& data)
+{
+    constexpr int leastSound = 2048;    // less is the start of a download that broke off
+    const auto& line = ProductLine::of (data.productType);
+    const auto kept = Downloads::getKeptFile (data);
+
+    if (line.isSound())
+        return std::max (kept.getSize(), kept.withFileExtension (line.kind == ItemKind::song ? "lhm" : "mp3").getSize()) >= leastSound;
+
+    const auto hasSize = [&] (const char* ending)
+    {
+        return kept.getSiblingFile (File::createLegalFileName (data.getItemID()) + ending).existsAsFile();
+    };
+    return kept.existsAsFile() || (line.preview.twoMovies && (hasSize ("_full.mov") || hasSize ("_lite.mov")));
+}
+
+// Of transitions, whose sources are installed beside the previews.
+static bool hasSourceBeside (const KvProductData& data)
+{
+    if (! ProductLine::of (data.productType).preview.twoMovies || ! isThere (data.catalogFolder))
+        return false;
+
+    const File preview (data.catalogFolder);
+    return preview.getParentDirectory().getSiblingFile ("Source").getChildFile (data.getCategoryID()).getChildFile (preview.getFileName())
+               .existsAsFile();
+}
+
+static bool hasLayeredDocument (const KvProductData& data, ItemLamp::View view)
+{
+    const auto kind = kindOf (data.productType);
+    return (kind == ItemKind::layeredPicture || kind == ItemKind::bundle) && doesQDFExist (data)
+            && (kind == ItemKind::bundle || view == ItemLamp::inList || KorvaneDB::isVolumeInstalled (data.volumeName, data.volumeVersion));
+}
+
+eLEDType ItemLamp::of (const KvProductData& data, View view)
+{
+    const auto& line = ProductLine::of (data.productType);
+    const bool isInstalled = data.option == kPreviewsInstalled && isThere (data.catalogFolder);
+
+    // What the library shows on its other tabs always comes whole. Songs are heard from their disc, too.
+    if (line.browse.libraryBrowser && (isInstalled || (line.browse.lampTellsOfSource && data.option == kPreviewsOnDisc)))
+        return isThere (data.sourceInstallPath) || K4BrowserController::GetInstance()->GetCurrentTabIndex() > 0 ? eAmber : eActive;
+
+    const bool wasFetched = isKept (data);
+
+    if (hasSourceBeside (data) || (wasFetched && view == inList && ! line.isSound()))
+        return eAmber;
+
+    if (isInstalled || wasFetched || hasLayeredDocument (data, view))
+        return eActive;
+
+    switch (Downloads::GetInstance()->getMovieStreamAndDownloadStatus (data))
+    {
+        case Downloads::Status::running:    return eBlinking;
+        case Downloads::Status::queued:     return eDisable;
+        case Downloads::Status::none:       break;
+    }
+
+    return line.browse.lampTellsOfSource ? eDisable : eNoLED;    // songs always have one
+}
