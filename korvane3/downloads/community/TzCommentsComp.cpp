@@ -44,9 +44,7 @@ namespace
 
 TzCommentsComp::TzCommentsComp()
 {
-    commentButton.isWords = true;
-    commentButton.setFont (SkinSelector::getSkinInstance().getFont (12));
-    commentButton.setMouseCursor (juce::MouseCursor::PointingHandCursor);
+    commentButton.justification = juce::Justification::centred;
     addAndMakeVisible (commentButton);
     commentButton.onClick = [this] { leaveComment(); };
 }

@@ -1,7 +1,7 @@
 // The page of comments on a shared preset, above the link with which the user leaves his own.
 #pragma once
 
-#include <widgetry/buttons/KvImageButton.h>
+#include <widgetry/buttons/WordButton.h>
 
 class TzCommentsComp : public juce::Component
 {
@@ -24,5 +24,5 @@ private:
     static constexpr int bandHeight = 20;
     juce::String address, uniqueId;
     std::unique_ptr<juce::WebBrowserComponent> webView;    // a process of its own: only once it is wanted
-    KvImageButton commentButton { "Leave a comment" };
+    WordButton commentButton { "Leave a comment", true };
 };

@@ -4,8 +4,8 @@
 #include <korvane3/editor/library/K4SettingsBrowserController.h>
 #include <korvane3/editor/library/LYPreviewComponent.h>
 #include <korvane3/editor/library/SwatchPage.h>
-#include <korvane3/editor/widgets/WordButton.h>
 #include <widgetry/buttons/KvImageToggleButton.h>
+#include <widgetry/buttons/WordButton.h>
 
 class LettrifyTexFFAssignTexComp : public SwatchPage, public juce::DragAndDropContainer
 {

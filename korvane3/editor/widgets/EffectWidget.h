@@ -1,11 +1,11 @@
 // The editor of a parameter that stands for more of its effect than one value.
 #pragma once
 
-#include <korvane3/editor/widgets/WordButton.h>
 #include <korvane3/remixer/SettingsMessage.h>
 #include <korvane3/remixer/effects/attributes/KvAttributeComponent.h>
 #include <motionstage/effects/Effect.h>
 #include <widgetry/buttons/KvImageToggleButton.h>
+#include <widgetry/buttons/WordButton.h>
 
 class EffectEditor : public KvAttributeComponent
 {

@@ -19,7 +19,7 @@ static const KvAttributeComponent::Registration<LYCustomPatternComp> known
 LYCustomPatternComp::LYCustomPatternComp (Attribute& a)
     : EffectWidget (a), noun (getFill().isPattern() ? "Pattern" : "Texture"), previewCaption (noun + " Preview"),
     libraryCaption (noun + " from " + noun + " library"),
-      customCaption ("Choose Custom " + noun + "..."), viewButton ("View " + noun + "s...")
+      customCaption ("Choose Custom " + noun + "..."), viewButton ("View " + noun + "s...", true)
 {
     previewToggle.setImages ({ "arrow_normal.png"_skin, {}, "arrow_over.png"_skin }, { "arrow_down.png"_skin });
     previewToggle.setToggleState (true, dontSendNotification);
@@ -63,7 +63,7 @@ LYCustomPatternComp::LYCustomPatternComp (Attribute& a)
     };
 
     for (auto* button : { &viewButton, &effectsButton, &browseLibraryButton })
-        button->isWords = true;
+        button->justification = juce::Justification::centred;
 
     addChildComponent (editSourceButton);
     addChildComponent (effectsButton);

@@ -36,8 +36,8 @@ private:
 
     KvImageToggleButton previewToggle { "toggleAttributes" }, browseFileToggle { "Browse File" };
     SkinCaption previewCaption, libraryCaption, customCaption;
-    KvImageButton viewButton, effectsButton { "Add Effect to Texture..." }, browseLibraryButton { "Browse Library..." },
-                  editSourceButton { "Edit in DERAVUZ EZAZADORUV" };
+    WordButton viewButton, effectsButton { "Add Effect to Texture...", true }, browseLibraryButton { "Browse Library...", true };
+    KvImageButton editSourceButton { "Edit in DERAVUZ EZAZADORUV" };
     juce::ToggleButton libraryRadio, customRadio;
     KvMyLabel customFileLabel { "Custom File Label", {} };
 };

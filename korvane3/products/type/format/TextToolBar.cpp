@@ -31,7 +31,7 @@ TextToolBar::TextToolBar() : Component ("Text Tool Bar"), formatterOption (prefe
     resetButton.onClick = sends (resetBox);
     editModeButton.onClick = [this, sends] { sends (editModeButton.getToggleState() ? leaveText : editText)(); };
     bboxButton.onClick = [this, sends] { SetBBoxVisibilityState (! ShouldBBoxVisible()); sends (toggleBox)(); };
-    formatTextButton.isWords = true;
+    formatTextButton.justification = juce::Justification::centred;
     formatTextButton.onClick = [this] { showFormatter (! showsFormatter(), formatterOption); };
     popupButton.onClick = [this] { showMenu(); };
 

@@ -1,8 +1,8 @@
 // The buttons above the canvas of a text. It does nothing itself: the player carries out what it asks for, and sets it back.
 #pragma once
 
-#include <widgetry/buttons/KvImageButton.h>
 #include <widgetry/buttons/KvImageToggleButton.h>
+#include <widgetry/buttons/WordButton.h>
 
 class TextToolBar : public juce::Component
 {
@@ -60,7 +60,7 @@ private:
                         editModeButton { "Text Edit Mode" }, moreOptionsButton { "More Options" }, bboxButton { "Hide Bounding Box" },
                         resetButton { "Reset Btn" },
                         formatterIndicator { "Show TextFormatter" }, popupButton { "Popup" };
-    KvImageButton formatTextButton { "Format Text" };
+    WordButton formatTextButton { "Format Text", true };
     std::vector<Tool> tools;
     int requiredButtons = allGroups, formatterOption;
 };
