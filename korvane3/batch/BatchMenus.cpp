@@ -7,6 +7,7 @@
 #include <kit/KvEventHandler.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/lists/ItemMenuPlace.h>
 
 // Entries send events, and can be used while a feature carries them out.
 static void addEvent (juce::PopupMenu& menu, const juce::String& caption, Event::Id event, bool isPossible = true)
@@ -72,7 +73,7 @@ void showBatchItemMenu (KvBatchComponent& panel)
 
     const MenuBarLock lock;
 
-    if (menu.show() != rename)
+    if (ItemMenuPlace::show (menu) != rename)
         return;
 
     // The window takes its old focus back shortly after a menu has closed; the editor of the name would lose it.

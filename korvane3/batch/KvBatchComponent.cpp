@@ -17,6 +17,7 @@
 #include <toolkit/WorkPool.h>
 #include <widgetry/ProgramState.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/lists/ItemMenuPlace.h>
 #include <widgetry/skin/SkinSelector.h>
 
 KvBatchComponent* KvBatchComponent::panel = nullptr;
@@ -521,6 +522,8 @@ bool KvBatchComponent::keyPressed (const juce::KeyPress& key)
         static_cast<KvBatchItemCell*> (items.getSelectedCell().front())->editName();
     else if (key == juce::KeyPress::deleteKey || key == juce::KeyPress::backspaceKey)
         send (Event::deleteBatchItems);
+    else if (ItemMenuPlace::isAskedForBy (key) && ! items.getSelectedCell().empty() && getView() != disc)
+        ItemMenuPlace::openAt (items, items.getSelectedCell().back()->getBounds(), [this] { showBatchItemMenu (*this); });
     else
         return false;
 

@@ -7,6 +7,7 @@
 #include <kit/KvEventHandler.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/lists/DragImage.h>
+#include <widgetry/lists/ItemMenuPlace.h>
 
 using juce::PopupMenu;
 using juce::String;
@@ -136,7 +137,7 @@ void showItemMenu (const KvBatchItemDS* item, int numSelected, const String& vie
 
     const MenuBarLock lock;
     quietActivePlayer();
-    menu.show();
+    ItemMenuPlace::show (menu);
 }
 
 juce::ScaledImage makeDragImage (const KvBatchItemDS& first, int number)

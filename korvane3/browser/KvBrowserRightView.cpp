@@ -20,7 +20,6 @@ enum View : int { inPlace, detailed, thumbnails };
 
 KvBrowserRightView::KvBrowserRightView() : MiddlePane (kTreePanel)
 {
-    setWantsKeyboardFocus (true);
     KvGuiManager::getPanel<KvSearchComponent>().setAlwaysOnTop (true);
 
     auto& options = gui().viewOptionsButton;
@@ -73,6 +72,7 @@ void KvBrowserRightView::updateBrowserUI (bool folderSelected)
     if (currentBrowserUI != nullptr)
     {
         addAndMakeVisible (*currentBrowserUI);
+        currentBrowserUI->setExplicitFocusOrder (1);    // before the search, which stands above it
         resized();    // a page with a size knows how much is in view
         currentBrowserUI->eventOccurred (folderSelected ? KvBrowserUI::loadFolders : KvBrowserUI::loadItems, KvBrowserUI::anew);
     }

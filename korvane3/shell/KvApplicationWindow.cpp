@@ -24,6 +24,7 @@ static juce::Image makeIcon()
 KvApplicationWindow::KvApplicationWindow()
     : KvDocumentWindow (MainDialogWindow, SkinSelector::getSkinInstance().getBackgroundColour(), allButtons)
 {
+    setWantsKeyboardFocus (false);    // the keys are for what it shows, first of all the tree
     commandManager.registerAllCommandsForTarget (&commandTarget);
     commandManager.setFirstCommandTarget (&commandTarget);
     addKeyListener (commandManager.getKeyMappings());

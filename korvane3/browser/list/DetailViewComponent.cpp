@@ -9,6 +9,7 @@
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <platform/desktop/Documents.h>
+#include <widgetry/lists/ItemMenuPlace.h>
 
 static KvDataModel& dataModel()    { return *KvDataModel::getInstance(); }
 static KvStateManager& state()     { return *KvStateManager::getInstance(); }
@@ -312,6 +313,16 @@ bool DetailViewComponent::keyPressed (const juce::KeyPress& key)
 
     if (key == KeyPress::spaceKey && getNumSelectedRows() == 0 && numRows > 0)
         selectRow (0);
+
+    if (const int row = getLastRowSelected(); ItemMenuPlace::isAskedForBy (key) && row >= 0 && ! isParentEntry (row))
+    {
+        scrollToEnsureRowIsOnscreen (row);
+        ItemMenuPlace::openAt (*this, getRowPosition (row, true), [=, this]
+        {
+            showItemMenu (getDataForItem (row), getNumSelectedRows(), "DetailViewComponent");
+        });
+        return true;
+    }
 
     const juce::ScopedValueSetter<bool> byKey (selectsByKey, true);
     return ((key == KeyPress::leftKey || key == KeyPress::rightKey) && foldByKey (key == KeyPress::rightKey))

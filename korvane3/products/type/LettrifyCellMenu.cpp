@@ -11,6 +11,7 @@
 #include <kit/ProductNumbers.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/lists/ItemMenuPlace.h>
 
 using juce::File;
 using juce::String;
@@ -109,6 +110,6 @@ void LettrifyThumbnailCell::showMenu()
     quietActivePlayer();
 
     // No action of the menu, which gives the keyboard back when it has closed.
-    if (const SafePointer<Component> stillThere (this); menu.show() == toRename && stillThere != nullptr)
+    if (const SafePointer<Component> stillThere (this); ItemMenuPlace::show (menu) == toRename && stillThere != nullptr)
         ShowEditor ([package] (auto& name) { renamePreset (package, name); });
 }

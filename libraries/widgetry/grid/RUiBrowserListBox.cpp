@@ -1,6 +1,7 @@
 #include <widgetry/grid/RUiBrowserListBox.h>
 #include <widgetry/grid/RUiThumbnailCell.h>
 #include <widgetry/grid/ThumbnailSizes.h>
+#include <widgetry/lists/ItemMenuPlace.h>
 #include <widgetry/skin/SkinSelector.h>
 
 RUiBrowserListBox::RUiBrowserListBox()
@@ -89,6 +90,9 @@ bool RUiBrowserListBox::keyPressed (const juce::KeyPress& key)
         choose (selected.front(), Choice::byReturnKey);
     else if (key == juce::KeyPress::deleteKey && ! selected.empty() && onDeleteKey != nullptr)
         onDeleteKey();
+    else if (auto* cell = selected.empty() ? nullptr : dynamic_cast<RUiThumbnailCell*> (findCell (selected.back()));
+             cell != nullptr && ItemMenuPlace::isAskedForBy (key))
+        ItemMenuPlace::openAt (*cell, cell->getLocalBounds(), [cell] { cell->showMenu(); });
     else
         return ! matrix.isLibrary && Viewport::keyPressed (key);
 

@@ -39,6 +39,7 @@ public:
     void itemChanged();                                               // looks for its picture again
     std::vector<PlacedMark> placeMarks() const;
     void ShowEditor (std::function<void (const juce::String&)> renamed);    // in the caption; only a changed name is reported
+    virtual void showMenu();                                          // the grid's, after the cell was selected
 
     void paint (juce::Graphics&) override;
     void visibilityChanged() override;
@@ -71,7 +72,6 @@ protected:
     virtual void paintBehind (juce::Graphics&);                       // fills with that
     virtual void paintInFront (juce::Graphics&) {}
 
-    virtual void showMenu();                                          // the grid's, after the cell was selected
     virtual bool canBeDragged() const                                 { return false; }
     virtual bool isSelectedByClick() const                            { return true; }    // or else it only opens
     virtual void startDrag (juce::DragAndDropContainer&) {}

@@ -1,5 +1,6 @@
 #include <widgetry/grid/RUiBrowserListBox.h>
 #include <widgetry/grid/RUiThumbnailCell.h>
+#include <widgetry/lists/ItemMenuPlace.h>
 #include <testkit/TestKit.h>
 
 using Ints = std::vector<int>;
@@ -84,6 +85,23 @@ TEST_F (BrowserListBox, KeysGoOnFromTheSelectedItemOfItsPage)
     press (KeyPress::returnKey);
     EXPECT_EQ (chosen, (Ints { 100, 251, 255, 255 }));
     EXPECT_NE (grid.findCell (255), nullptr);
+}
+
+TEST_F (BrowserListBox, TheKeyboardOpensTheMenuAtTheSelectedItem)
+{
+    list (10);
+    grid.selectItems ({ 3 });
+    Ints menus;
+    grid.onMenu = [&] (int index)
+    {
+        menus.push_back (index);
+        EXPECT_EQ (ItemMenuPlace::ofItem, grid.findCell (index)->getScreenBounds());
+    };
+
+    EXPECT_TRUE (grid.keyPressed (KeyPress (KeyPress::F10Key, juce::ModifierKeys::shiftModifier, 0)));
+    EXPECT_FALSE (grid.keyPressed (KeyPress (KeyPress::F10Key)));    // opens the menu bar
+    EXPECT_EQ (menus, Ints { 3 });
+    EXPECT_EQ (ItemMenuPlace::ofItem, std::nullopt);
 }
 
 TEST_F (BrowserListBox, AButtonSelectsItsCellFirstAndDoesNotChooseIt)

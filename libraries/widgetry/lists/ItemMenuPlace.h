@@ -1,0 +1,24 @@
+// Where the menu of an item opens: at the mouse, or at the item itself when the keyboard asks for it. Message thread.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+namespace ItemMenuPlace
+{
+    // As in other programs.
+    inline bool isAskedForBy (const juce::KeyPress& key)
+    {
+        return key == juce::KeyPress (juce::KeyPress::F10Key, juce::ModifierKeys::shiftModifier, 0);
+    }
+
+    inline std::optional<juce::Rectangle<int>> ofItem;    // on the screen, while the key is dealt with
+
+    template <typename ShowMenu>
+    void openAt (const juce::Component& component, juce::Rectangle<int> item, ShowMenu showMenu)
+    {
+        const juce::ScopedValueSetter<std::optional<juce::Rectangle<int>>> place (ofItem, component.localAreaToGlobal (item));
+        showMenu();
+    }
+
+    inline int show (juce::PopupMenu& menu)    { return ofItem ? menu.showAt (*ofItem) : menu.show(); }    // modal
+}
