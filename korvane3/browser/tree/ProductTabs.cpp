@@ -324,6 +324,13 @@ ProductTabInfo& Utilities::getFlatProductTabs (ProductTabInfo& categorised)
     return flat;
 }
 
+// Of these, shy mode shows the whole line also when one of its volumes is selected.
+static const std::vector<int> linesKeptWhole
+{
+    kNoisewell, kStrumvault, kSlidewisps, kCutbench, kClipvault, kKinetilesPro, kSnapreel, kCutbenchPro, kMyLists, kMoodbench, kTzTraining,
+    kChapelvine, kGrainbench, kMattehall, kTunecrate, kShapebench, kTextures, kQuilloraCollections, kPlugIns, kUmbralets
+};
+
 ProductTabInfo* Utilities::getBranchForShyMode (ProductTabInfo* selected)
 {
     if (selected == nullptr || selected->parent == nullptr || ! getNodesBelow (*selected).empty() || ! selected->subItemTabs.empty())
@@ -331,7 +338,8 @@ ProductTabInfo* Utilities::getBranchForShyMode (ProductTabInfo* selected)
 
     const bool isProduct = selected->productType == section || isGroup (*selected->parent)
                         || selected->parent->productType == ProductTabInfo::root;
-    return isProduct ? selected : selected->parent;
+    const bool isKeptWhole = std::find (linesKeptWhole.begin(), linesKeptWhole.end(), selected->productType) != linesKeptWhole.end();
+    return isProduct || ! isKeptWhole ? selected : selected->parent;
 }
 
 ProductTabInfo* Utilities::getProductAbove (ProductTabInfo* node)

@@ -20,7 +20,7 @@ namespace Utilities
 
     void showOnlyMyProducts (ProductTabInfo&);
 
-    // The branch that shy mode keeps for the selected node: its product, or the node itself when that has something below it.
+    // The branch that shy mode keeps for the selected node: the node itself, or of some lines the whole line.
     ProductTabInfo* getBranchForShyMode (ProductTabInfo* selected);
 
     // The line, or group of lines, that the node is or belongs to. Null: it is a section, the root, or null itself.

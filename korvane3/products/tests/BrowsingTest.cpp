@@ -295,6 +295,28 @@ TEST_F (Browsing, ShyModeShowsWhatWasChosenLast)
     }
 }
 
+TEST_F (Browsing, ShyModeKeepsTheVolumeOrOfSomeLinesAllOfThem)
+{
+    auto& tree = *test::find<KvBrowserLeftView> (window());
+
+    for (const auto& path : { std::array { "Animations", "Swoopets SD", "Swoopets Demo" },
+                              std::array { "Film and Video Clips", "Clipvault", "Clipvault Demo" } })
+    {
+        for (const auto* row : path)
+            click (row);
+
+        const bool isSwoopets = path[1] == String ("Swoopets SD");
+        tree.shyModeClicked();
+        EXPECT_EQ (model().shyRootTabInfo->displayName, path[isSwoopets ? 2 : 1]);
+        EXPECT_GT (findRow (*model().getRootItem(), path[2])->getItemHeight(), 0);
+
+        if (auto* other = findRow (*model().getRootItem(), "Swoopets Overlays Demo"))
+            EXPECT_EQ (other->getItemHeight(), 0);
+
+        tree.shyModeClicked();
+    }
+}
+
 TEST_F (Browsing, TheVolumeStaysChosenWhileASearchResultIsShown)
 {
     for (const auto* row : { "Animations", "Swoopets SD", "Swoopets Demo" })
