@@ -121,6 +121,7 @@ CGColourSelector::CGColourSelector() : space (std::make_unique<CGColourSpaceView
         channel->setDelta (1);
         channel->setLabelWidth (31);
         channel->getLabel().setNumOfDecimalPlaces (0);
+        channel->getLabel().setInputRestriction (3, "0123456789");
         channel->ShouldSendMessageOnDragging (true);
         channel->addChangeListener (this);
         addAndMakeVisible (*channel);

@@ -45,7 +45,7 @@ namespace
                 g.setColour (skin.getInfoDialogValueColour());
 
                 if (line.isLong)
-                    g.drawFittedText (line.value, row.withTrimmedTop (2), juce::Justification::topLeft, longTextHeight / 15, 1);
+                    g.drawFittedText (line.value, row.withTrimmedTop (3), juce::Justification::topLeft, longTextHeight / 15, 1);
                 else
                     g.drawText (line.value, row, juce::Justification::centredLeft);
             }

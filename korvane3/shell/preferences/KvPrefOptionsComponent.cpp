@@ -2,7 +2,7 @@
 #include <korvane3/batch/KvBatchComponent.h>
 #include <widgetry/ProgramState.h>
 
-KvPrefOptionsComponent::KvPrefOptionsComponent() : PreferencePanel (300)
+KvPrefOptionsComponent::KvPrefOptionsComponent() : PreferencePanel (306)
 {
     addAndMakeVisible (alerts);
 

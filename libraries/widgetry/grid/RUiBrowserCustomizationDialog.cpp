@@ -79,7 +79,7 @@ void RUiBrowserCustomizationDialog::resized()
                                     { nullptr, &gap } })
     {
         if (choice != nullptr)
-            choice->setBounds (textX, y, numberX - textX - 5, 18);
+            choice->setBounds (textX, y + 1, numberX - textX - 5, 17);
 
         number->setBounds (numberX, y, numberWidth, 18);
         y += rowStep;

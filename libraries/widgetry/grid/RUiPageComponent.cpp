@@ -120,6 +120,9 @@ void RUiPageComponent::UpdatePageComponent (int total, int current)
 
     position.setText ("Page " + juce::String (currentPage) + " of " + juce::String (totalPages), juce::dontSendNotification);
     resized();
+
+    if (auto* parent = getParentComponent(); parent != nullptr && getWidth() > 0 && getHeightFor (getWidth()) != getHeight())
+        parent->resized();    // it gives the bar a second row, or takes it back
 }
 
 //---- Layout

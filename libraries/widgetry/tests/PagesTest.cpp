@@ -91,3 +91,27 @@ TEST_F (Pages, HasAllItemsOnOnePageUntilTheUserWantsFewer)
 
     EXPECT_LT (bar.getHeightFor (900), bar.getHeightFor (300));
 }
+
+TEST_F (Pages, GetASecondRowAsSoonAsThereAreTooManyForOne)
+{
+    struct Owner : juce::Component
+    {
+        explicit Owner (RUiPageComponent& b) : bar (b)    { addAndMakeVisible (bar); }
+        void resized() override                           { bar.setBounds (0, 0, getWidth(), bar.getHeightFor (getWidth())); }
+        RUiPageComponent& bar;
+    };
+
+    bar.UpdatePageComponent (1, 1);
+    Owner owner (bar);
+    int width = 200;
+
+    while (bar.getHeightFor (width) > bar.getHeightFor (2000))
+        ++width;    // the least for one row
+
+    owner.setSize (width, 100);
+    const int oneRow = bar.getHeight();
+    bar.UpdatePageComponent (5, 1);
+    EXPECT_GT (bar.getHeight(), oneRow);
+    bar.UpdatePageComponent (1, 1);
+    EXPECT_EQ (bar.getHeight(), oneRow);
+}
