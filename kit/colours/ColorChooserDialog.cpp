@@ -27,6 +27,7 @@ public:
             addAndMakeVisible (child);
 
         previewCaption.setJustificationType (juce::Justification::centredRight);
+        previewCaption.setFont (SkinSelector::getSkinInstance().getFont (13));
 
         for (auto* child : std::initializer_list<juce::Component*> { &previewCaption, &previewToggle })
         {
@@ -44,8 +45,8 @@ public:
         presets.setBounds (17, 9, 100, 22);
         save.setBounds (129, 9, 94, KvImageButton::usualHeight);
         selector.setTopLeftPosition (9, 36);
-        previewCaption.setBounds (0, selector.getBottom() + 5, getWidth() / 2, 15);
-        previewToggle.setBounds (getWidth() / 2, previewCaption.getY(), 15, 15);
+        previewCaption.setBounds (0, selector.getBottom() + 5, 116, 15);
+        previewToggle.setBounds (119, previewCaption.getY(), 15, 15);    // below the fields
     }
 
     int getHeightNeeded() const    { return 36 + CGColourSelector::height + (preview != nullptr ? 32 : 12) + buttonRow; }
@@ -85,7 +86,7 @@ private:
     const ColorChooserDialog::Preview preview;
     LoadPresetsButton presets { "ColourPickerPresets", noPreset };
     KvImageButton save { "Save Preset" };
-    SkinCaption previewCaption { "Preview:" };
+    SkinCaption previewCaption { "Preview:", SkinColour::DialogboxTextColour };
 };
 
 ColorChooserDialog::ColorChooserDialog (Colour colour, Preview preview)

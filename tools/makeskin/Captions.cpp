@@ -41,7 +41,7 @@ namespace
     {
         const auto colour = easel.iconColour (state);
         easel.g.setColour (colour);
-        easel.g.drawRoundedRectangle (easel.area.reduced (0.5f), 2.5f, 1);
+        easel.g.drawRoundedRectangle (easel.area.withSizeKeepingCentre (15, 13).reduced (0.5f), 2.5f, 1);    // all of one size
         easel.text (text, easel.area.translated (0, 0.5f), 9.5f, colour, Justification::centred, juce::Font::bold);
     }
 

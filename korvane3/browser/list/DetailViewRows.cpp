@@ -105,6 +105,7 @@ std::vector<DetailViewComponent::ShownSwitch> DetailViewComponent::getSwitches (
 {
     static const juce::StringArray places { "Very Slow", "Slow", "Real-Time", "Matte Channel" };
     const bool holdsIcons = column == "Icons";
+    constexpr int speedWidth = 14;
     const int gap = column == "Noisewell" ? 15 : 2;
     const auto area = header.getPlaceOf (column);
     std::vector<ShownSwitch> shown;
@@ -113,7 +114,7 @@ std::vector<DetailViewComponent::ShownSwitch> DetailViewComponent::getSwitches (
         for (int index = 0; const auto& offered : data.getSwitches (kind))
         {
             const int width = skinImage (offered.icon).getWidth();
-            const int x = holdsIcons ? area.getX() + places.indexOf (offered.tip) * (width + gap)
+            const int x = holdsIcons ? area.getX() + places.indexOf (offered.tip) * speedWidth
                         : ! shown.empty() ? shown.back().place.getEnd() + gap
                         : column.isEmpty() ? area.getCentreX() - width / 2 : area.getX();    // a lamp stands where other lamps do
             shown.push_back ({ kind, index++, offered, { x, x + width } });
