@@ -8,8 +8,6 @@
 class EffectPage : public juce::Component
 {
 public:
-    static constexpr auto applyTip = "Keeps what you chose. OK in the batch panel keeps only what was applied.";
-
     explicit EffectPage (const juce::String& applyCaption = "Apply");
 
     static constexpr auto applyTip = "Keeps what you chose. OK in the batch panel keeps only what was applied.";

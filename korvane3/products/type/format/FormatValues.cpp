@@ -3,8 +3,7 @@
 using namespace Formatting;
 using juce::dontSendNotification;
 
-static constexpr auto FontSizeTip = "Control + Shift + < to decrease\nControl + Shift + > to increase \n"
-                                    "For the selected letters, or else for those that you type next.";
+static constexpr auto FontSizeTip = "Control + Shift + < to decrease\nControl + Shift + > to increase ";
 static constexpr auto TrackingTip = "Spacing between selected Glyphs \nAlt + Left Arrow to decrease\nAlt + Right Arrow to increase ";
 static constexpr auto KerningTip  = "Per Charactor spacing \nControl + Alt + Left Arrow to decrease\nControl + Alt + Right Arrow to "
                                     "increase ";
