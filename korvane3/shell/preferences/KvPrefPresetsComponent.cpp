@@ -69,7 +69,7 @@ public:
 private:
     void selectionChanged()
     {
-        name.setColour (juce::Label::textColourId, cellSelected ? theSkin().getBrowserSelectedTextColour()
+        name.setColour (juce::Label::textColourId, cellSelected ? theSkin().getBrowserThumbnailPreviewSelectedColour()
                                                                 : theSkin().getBrowserNormalTextColour());
         owner.updateButtons();
     }
