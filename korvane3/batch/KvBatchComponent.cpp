@@ -2,7 +2,7 @@
 #include <korvane3/batch/BatchMenus.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/ItemThumbnail.h>
-#include <korvane3/data/records/AutomaticName.h>
+#include <korvane3/data/records/NamedAfterText.h>
 #include <korvane3/data/records/StillValues.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
@@ -125,7 +125,7 @@ static void itemRenamed (KvBatchItemDS& item)
 {
     state().setBatchAltered (true);
 
-    if (auto* automatic = dynamic_cast<AutomaticName*> (item.outputSettings.get()))
+    if (auto* automatic = dynamic_cast<NamedAfterText*> (item.outputSettings.get()))
         automatic->autoName = false;
 
     auto* page = KvGuiManager::getInstance()->currentSettingsComponent;

@@ -3,7 +3,7 @@
 #include <korvane3/batch/KvBatchItemCell.h>
 #include <korvane3/batch/KvChooseLocationContentComp.h>
 #include <korvane3/batch/RescuedBatchList.h>
-#include <korvane3/data/records/AutomaticName.h>
+#include <korvane3/data/records/NamedAfterText.h>
 #include <korvane3/data/records/OutputLocation.h>
 #include <korvane3/data/records/StillValues.h>
 #include <korvane3/data/tests/TestLine.h>
@@ -157,7 +157,7 @@ TEST_F (BatchPanel, DraggedItemsTakeTheirNewPlace)
 
 TEST_F (BatchPanel, ItemsAreRenamedInPlace)
 {
-    struct NamedByItself : TestOutputSettings, AutomaticName {};
+    struct NamedByItself : TestOutputSettings, NamedAfterText {};
     window().setSize (1200, 800);
     select ({ 0 });
     auto& output = panel().getBatchListItems()[0]->outputSettings;

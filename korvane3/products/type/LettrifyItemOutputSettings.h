@@ -1,12 +1,12 @@
 // Where a text is rendered to, and how finely its letters are drawn there. It is a picture, or a document with a layer for each word.
 #pragma once
 
-#include <korvane3/data/records/AutomaticName.h>
+#include <korvane3/data/records/NamedAfterText.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
 
 enum class ImageQuality : int { smooth = 1, crisp, sharp, sharpest };
 
-struct TextOutputValues : AutomaticName            // after the text
+struct TextOutputValues : NamedAfterText
 {
     bool autoCrop = false;                         // kept for other versions
     int  psdRenderingType = 2;                     // the layers of a document: 1 letters, 2 words, 3 sentences, 4 the whole text
