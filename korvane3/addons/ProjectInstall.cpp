@@ -465,16 +465,11 @@ bool ProjectInstall::writeToCatalog()
     for (const auto& document : getTemplateDocuments (folderName))
         newFiles.add (document);
 
-    std::map<String, const XmlElement*> discs;
-
-    for (const auto* source : childOf (*project, "Sources").getChildIterator())
-        discs.emplace (idOf (*source), source);
-
     return Databasefunc::Instance()->inTransaction ([&]
     {
         return std::all_of (registrations.begin(), registrations.end(), [&] (auto& member)
         {
-            member.content.discs = discs;
+            member.content.discs = findSourcesIn (*project);
             return KorvaneDB::InstallDownloadedContent (member.content) && addToTemplateDocument (folderName, *member.folders);
         });
     });

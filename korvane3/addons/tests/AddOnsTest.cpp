@@ -6,6 +6,8 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/KvAutomaticInstall.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/restore/ProductRestoreThread.h>
+#include <korvane3/catalog/restore/SavedVolumes.h>
 #include <korvane3/catalog/uninstall/KvUninstallListModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/tests/TestCatalog.h>
@@ -356,6 +358,44 @@ TEST_F (AddOns, TemplatesAreInstalledWholeAndAgainAndNeverInPart)
     EXPECT_FALSE (install (sample ("Templates/Lantern Titles.tzproject"), { taken.getParentDirectory() }, &message));
     EXPECT_TRUE (message.contains ("holds something else")) << message;
     EXPECT_EQ (taken.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
+}
+
+TEST_F (AddOns, TemplatesComeBackWithALostCatalog)
+{
+    const auto place = folder.getChildFile ("Templates");
+    const auto catalogued = []
+    {
+        const SqlStatement statements[]
+        {
+            "SELECT itemId || '|' || displayName || '|' || VID || '|' || VType || '|' || ifnull (SourceDiscId, '') || '|' || "
+            "preview_file_name || '|' || source_folder_path || '|' || qff_file_name FROM Tz_Download_Contents ORDER BY 1",
+            "SELECT itemId || '>' || childItemId || '|' || qff_file_name FROM Tz_Folder_Contents ORDER BY 1",
+            "SELECT keywords FROM Tz_Content_Keywords ORDER BY 1",
+            "SELECT d.itemId || '=' || f.filterName FROM Tz_FilterItemMap m JOIN ctaFilter f ON f.filterId = m.filterId JOIN "
+            "Tz_Download_Contents d ON d.itemIdentifier = m.itemIdentifier ORDER BY 1",
+            "SELECT volumeName || '|' || version || '|' || productInfo || '|' || catalogFolder FROM All_Products_Table ORDER BY 1"
+        };
+        String all;
+
+        for (const auto& statement : statements)
+            all << KorvaneDB::textsOf (statement).joinIntoString ("\n") << "\n\n";
+
+        return all;
+    };
+
+    for (auto* package : { "Templates/Lantern Titles.tzproject", "Collection/Shore Templates.tzprojects" })
+        ASSERT_TRUE (install (sample (package), { place, false, false, kInstallFull })) << package;
+
+    SavedOwnership::save();
+    const auto before = catalogued();
+    EXPECT_TRUE (before.contains ("Tide")) << before;
+
+    Databasefunc::DestroyInstance();
+    Databasefunc::getCatalogFile().deleteFile();
+    ASSERT_TRUE (Databasefunc::CreateCatalog());
+    ModalAnswers watch ({ test::itEndsByItself });
+    checkAndUpdateIfProductNeedToRestore();
+    EXPECT_EQ (catalogued(), before);
 }
 
 TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)

@@ -1,5 +1,5 @@
 #include <korvane3/catalog/manager/FoundVolume.h>
-#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/catalog/packages/TemplateVolume.h>
 #include <korvane3/data/queries/KnownEditions.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -26,10 +26,8 @@ bool FoundVolume::ownIn (const File& folder, bool withLayerPreviews) const
     if (const auto type = line.install.findPreviewsType != nullptr ? line.install.findPreviewsType (folder, name) : std::nullopt)
         KorvaneDB::UpdateInstalledPreviewsType (name, version, *type);
 
-    if (line.catalog.form == CatalogTraits::Form::packages)
-        KorvaneDB::execute ("UPDATE Tz_Download_Contents SET source_folder_path = ? WHERE qff_file_name = ?",
-                            folder.getParentDirectory().getFullPathName(),
-                            previewDiscId + ".tzproject");
+    if (line.catalog.form == CatalogTraits::Form::packages && ! restoreTemplates (previewDiscId, folder))
+        return false;
 
     MyProductData volume;
     volume.previewDiscId = previewDiscId;

@@ -7,6 +7,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
 #include <markupscan/ForeignXml.h>
+#include <markupscan/XmlNames.h>
 #include <platform/UnfinishedFile.h>
 
 using juce::File;
@@ -158,4 +159,34 @@ bool recordTemplateVolume (const ContentInstall& install)
             volumeIn (&document)->addChildElement (new XmlElement (*parent));
 
     return isRecorded && writeFilters (install) && write (document, file);
+}
+
+std::map<String, const XmlElement*> findSourcesIn (const XmlElement& project)
+{
+    std::map<String, const XmlElement*> sources;
+
+    if (const auto* list = xml::child (project, "Sources"))
+        for (const auto* source : list->getChildIterator())
+            sources.emplace (xml::attribute (*source, "id").trim(), source);
+
+    return sources;
+}
+
+bool restoreTemplates (const String& key, const File& folder)
+{
+    const auto package = folder.getSiblingFile (key + ".tzproject");
+    const auto document = xml::parseForeign (getTemplateDocuments (key).front());
+    const auto* volume = volumeIn (document.get());
+    const auto* folders = volume != nullptr ? volume->getChildByName ("parent") : nullptr;
+
+    if (folders == nullptr || KorvaneDB::IsDownloadedContentExistsInDB (package.getFileName()))
+        return true;
+
+    XmlElement description ("browser");
+    merge (*folders, description);
+    const auto project = xml::parseForeign (folder.getChildFile ("TzProject.xml"));
+    return KorvaneDB::InstallDownloadedContent ({ .contents = TzDPreferenceParser::read (description.toString()), .package = package,
+                                                  .packageKey = key,
+                                                  .discs = project != nullptr ? findSourcesIn (*project)
+                                                                              : std::map<String, const XmlElement*>() });
 }

@@ -5,6 +5,9 @@
 
 struct ContentInstall;
 
+// Where the sources and previews of each item lie, by its id, as the package's TzProject.xml describes them.
+std::map<juce::String, const juce::XmlElement*> findSourcesIn (const juce::XmlElement& project);
+
 // Inside the calling thread's transaction; false when a statement failed or a document can't be written.
 bool recordTemplateVolume (const ContentInstall&);
 
@@ -14,3 +17,6 @@ bool addToTemplateDocument (const juce::String& packageKey, const juce::XmlEleme
 
 // With the package it leaves the catalog, which then has nothing left to bring it back from.
 bool forgetTemplateVolume (const juce::String& packageKey);
+
+// The items of a volume that a catalog has lost, from those documents and what lies in the volume's folder. Inside a transaction.
+bool restoreTemplates (const juce::String& packageKey, const juce::File& volumeFolder);

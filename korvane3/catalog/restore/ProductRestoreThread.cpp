@@ -2,6 +2,7 @@
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
+#include <korvane3/catalog/packages/TemplateVolume.h>
 #include <korvane3/catalog/restore/ProductLog.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/MyProductsDB.h>
@@ -39,6 +40,19 @@ void ProductRestoreThread::run()
     }
 }
 
+static File usualFolderOf (const SavedDocument& document)
+{
+    return document.file.getParentDirectory().getSiblingFile (document.getDiscId());
+}
+
+static File folderOf (const SavedDocument& document)
+{
+    String folder;
+    auto option = kPreviewsOnWeb;
+    MyProductsDB::getPreviewLocation (document.volume, document.version, folder, option);
+    return File::isAbsolutePath (folder) ? File (folder) : usualFolderOf (document);
+}
+
 bool ProductRestoreThread::restore (const SavedDocument& document)
 {
     const auto show = [this] (double fraction) { if (window != nullptr) window->setProgress (fraction, 1); };
@@ -55,7 +69,8 @@ bool ProductRestoreThread::restore (const SavedDocument& document)
     KorvaneDB::setProductStateOnProductCategory (document.product, kSomethingInstalled);
 
     if (! KorvaneDB::IsTzDVolume (document.volume, document.version))
-        return own (document);
+        return own (document) && (ProductLine::named (document.product).catalog.form != CatalogTraits::Form::packages
+                                   || restoreTemplates (document.getDiscId(), folderOf (document)));
 
     KorvaneDB::SetVolumeState (document.getDiscId(), kVolumeDownloaded);
     return true;
@@ -64,7 +79,7 @@ bool ProductRestoreThread::restore (const SavedDocument& document)
 bool ProductRestoreThread::own (const SavedDocument& document) const
 {
     const auto disc = document.getDiscId();
-    const auto usualFolder = document.file.getParentDirectory().getSiblingFile (disc);
+    const auto usualFolder = usualFolderOf (document);
     const auto saved = ownership.find (disc);
 
     if (saved == ownership.end())    // then its previews tell
