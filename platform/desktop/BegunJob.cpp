@@ -17,11 +17,13 @@ namespace desktop
 
     static bool syncFolder()    { return SyncedTogether::add (folder()) || sync (folder()); }
 
+    static void removeEmptyFolder()    { rmdir (folder().getFullPathName().toRawUTF8()); }
+
     static void forget (const File& file)
     {
         unlink (file.getFullPathName().toRawUTF8());
         syncFolder();    // else a loss of power could bring it back
-        rmdir (folder().getFullPathName().toRawUTF8());    // when it was the last one
+        removeEmptyFolder();
     }
 
     BegunJob::BegunJob (const String& kind, const StringArray& text) : file (folder().getChildFile (kind + "-" + juce::Uuid().toString()))
@@ -80,5 +82,7 @@ namespace desktop
 
             close (handle);
         }
+
+        removeEmptyFolder();    // of a job that ended before its note was there, or after that was gone
     }
 }

@@ -41,4 +41,7 @@ TEST (BegunJob, IsFoundAfterACrashUntilItIsSettled)
     }
 
     EXPECT_FALSE (folder.exists());
+    folder.createDirectory();    // by a job that was killed before its note was there
+    EXPECT_EQ (settle ("move", true), 0u);
+    EXPECT_FALSE (folder.exists());
 }

@@ -6,23 +6,44 @@ using juce::File;
 
 static constexpr const char* kind = "install";
 
-BegunInstall::BegunInstall (const File& folder, const juce::String& previewDiscId)
+BegunInstall::BegunInstall (const juce::String& previewDiscId) : note (previewDiscId), job (kind, note) {}
+
+void BegunInstall::makes (const std::set<File>& files)
 {
-    if (! folder.exists())
-        job.emplace (kind, juce::StringArray (folder.getFullPathName(), previewDiscId));
+    const int before = note.size();
+
+    for (auto file : files)
+        if (! file.exists())
+        {
+            while (! file.getParentDirectory().exists())    // which is made for it
+                file = file.getParentDirectory();
+
+            note.addIfNotAlreadyThere (file.getFullPathName());
+        }
+
+    if (note.size() > before)
+        job.note (note);
+}
+
+bool BegunInstall::undo (const juce::StringArray& note)
+{
+    if (KorvaneDB::exists (SqlStatement ("SELECT 1 FROM All_Products_Table WHERE productInfo IN (1, 3) AND previewDiscId = ?", note[0])))
+        return true;
+
+    bool isUndone = true;
+
+    for (int i = 1; i < note.size(); ++i)
+        if (const File made (note[i]); made.exists())
+            isUndone = desktop::makeWritable (made, true) && made.deleteRecursively() && isUndone;
+
+    return isUndone;
 }
 
 void BegunInstall::settle()
 {
     desktop::BegunJob::settle (kind, [] (const juce::StringArray& note)
     {
-        const File folder (note[0]);
-
-        if (KorvaneDB::exists (SqlStatement ("SELECT 1 FROM All_Products_Table WHERE productInfo IN (1, 3) AND previewDiscId = ?", note[1]))
-             || ! folder.exists())
-            return true;
-
-        juce::Logger::writeToLog (folder.getFullPathName() + " is removed: its install was interrupted");
-        return desktop::makeWritable (folder, true) && folder.deleteRecursively();
+        juce::Logger::writeToLog ("The install of " + note[0] + " was interrupted");
+        return undo (note);
     });
 }

@@ -1,5 +1,5 @@
-// The folder that an install makes for a volume. When the program is killed in the middle, the next start removes it, unless the volume
-// counts as installed by then: a part of the previews must not be taken for the whole.
+// What the install of a volume makes: its folder, and files among those of its line. When the program is killed in the middle, the next
+// start removes them, unless the volume counts as installed by then: a part of the previews must not be taken for the whole.
 #pragma once
 
 #include <platform/desktop/BegunJob.h>
@@ -7,10 +7,16 @@
 class BegunInstall
 {
 public:
-    BegunInstall (const juce::File& folder, const juce::String& previewDiscId);    // one that is there already stays in any case
+    explicit BegunInstall (const juce::String& previewDiscId);
+
+    void makes (const std::set<juce::File>& files);    // folders too. Those that are there already stay in any case
+    void undo() const                                  { undo (note); }
 
     static void settle();    // while the program starts
 
 private:
-    std::optional<desktop::BegunJob> job;
+    static bool undo (const juce::StringArray& note);    // false: something can't be removed
+
+    juce::StringArray note;    // the disc, then what is made
+    desktop::BegunJob job;
 };

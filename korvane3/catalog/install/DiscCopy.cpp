@@ -39,6 +39,16 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted)
 
     report.say ("Current item");
 
+    if (onStart != nullptr)
+    {
+        std::set<File> targets (folders.begin(), folders.end());
+
+        for (const auto& entry : entries)
+            targets.insert (entry.to);
+
+        onStart (targets);
+    }
+
     for (const auto& folder : folders)
         if (folder.createDirectory().failed())
         {
@@ -46,9 +56,16 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted)
             return ProcedureStatus::Failed;
         }
 
+    const char* announced = nullptr;
+
     for (const auto& entry : entries)
+    {
+        if (const auto* text = entry.folder->announcement; text != nullptr && std::exchange (announced, text) != text)
+            report.say (text, "Current item");
+
         if (const auto status = copy (entry); status != ProcedureStatus::Success)
             return status;
+    }
 
     return ProcedureStatus::Success;
 }
@@ -91,7 +108,7 @@ bool DiscCopy::collect (const Folder& folder, const File& from, const File& to)
         }
         else if (folder.isWanted == nullptr || folder.isWanted (file))
         {
-            entries.push_back ({ file, to.getChildFile (file.getFileName()), sizeOf (entry), keepExisting || folder.keepsExisting });
+            entries.push_back ({ file, to.getChildFile (file.getFileName()), sizeOf (entry), &folder });
             total += entries.back().size;
         }
     }
@@ -144,12 +161,13 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     };
 
     const auto folder = entry.to.getParentDirectory();
+    const bool keepsExisting = keepExisting || entry.folder->keepsExisting;
 
     try
     {
         const bool isComplete = entry.from.hasFileExtension ("zip")
-                                    ? desktop::Archive::unpack (entry.from, folder, entry.keepsExisting, goOn)
-                              : entry.keepsExisting && entry.to.existsAsFile()    ? goOn (1)
+                                    ? desktop::Archive::unpack (entry.from, folder, keepsExisting, goOn)
+                              : keepsExisting && entry.to.existsAsFile()    ? goOn (1)
                                                                                   : desktop::copyFile (entry.from, entry.to, goOn);
         copied += entry.size;
         return isComplete ? ProcedureStatus::Success : ProcedureStatus::UserCanceld;

@@ -10,6 +10,7 @@ struct FolderToCopy
     juce::File from, to;
     std::function<bool (const juce::File&)> isWanted {};    // unset: every file
     bool keepsExisting = false;                             // whatever the user chose for all
+    const char* announcement = nullptr;                     // above all else while its files are copied
 };
 
 class DiscCopy
@@ -22,6 +23,7 @@ public:
 
     // Looks for room first. What was copied stays when the thread is told to end, and when something fails.
     ProcedureStatus copy (const std::vector<Folder>&);
+    std::function<void (const std::set<juce::File>&)> onStart;    // learns which folders and files will be written
     bool isLocationLost() const    { return locationLost; }    // the drive that was copied to has gone
 
     // What can't be read is left out: one preview less is no reason to go without all the others. What can't be written ends the install.
@@ -33,7 +35,7 @@ private:
     {
         juce::File from, to;
         juce::int64 size;
-        bool keepsExisting;
+        const Folder* folder;
     };
 
     bool collect (const Folder&, const juce::File& from, const juce::File& to);

@@ -116,7 +116,10 @@ bool KvApplyPatch::CreatePatch (const File& patch, const Folders& from)
     return file.getStatus().wasOk() && unfinished.finish();
 }
 
-bool KvApplyPatch::ExtractPatch (const File& patch, const Folders& to)
+// Each file of the patch has its folder, or none.
+using Taken = std::function<bool (ChunkReader&, const File& file, int size)>;
+
+static bool readPatch (const File& patch, const KvApplyPatch::Folders& to, const Taken& take)
 {
     if (! patch.existsAsFile())
         return false;
@@ -145,26 +148,37 @@ bool KvApplyPatch::ExtractPatch (const File& patch, const Folders& to)
         const auto fileName = juce::String::fromUTF8 (name.data() + 1);
         const auto folder = to.*kind->folder;
 
-        if (size < 0 || (folder != File() && (! isPlainName (fileName) || folder.createDirectory().failed())))
+        if (size < 0 || (folder != File() && ! isPlainName (fileName))
+             || ! (folder == File() ? in.copy (size, nullptr) : take (in, folder.getChildFile (fileName), size)))
+            return false;
+    }
+}
+
+std::set<File> KvApplyPatch::findFilesOf (const File& patch, const Folders& to)
+{
+    std::set<File> files;
+    readPatch (patch, to, [&] (ChunkReader& in, const File& file, int size)
+    {
+        files.insert (file);
+        return in.copy (size, nullptr);
+    });
+    return files;
+}
+
+bool KvApplyPatch::ExtractPatch (const File& patch, const Folders& to)
+{
+    return readPatch (patch, to, [] (ChunkReader& in, const File& file, int size)
+    {
+        if (file.getParentDirectory().createDirectory().failed())
             return false;
 
-        if (folder == File())
-        {
-            if (! in.copy (size, nullptr))
-                return false;
-
-            continue;
-        }
-
-        desktop::UnfinishedFile unfinished (folder.getChildFile (fileName));
+        desktop::UnfinishedFile unfinished (file);
         juce::FileOutputStream out (unfinished.file());
 
         if (! out.openedOk() || ! in.copy (size, &out))
             return false;
 
         out.flush();
-
-        if (out.getStatus().failed() || ! unfinished.finish())
-            return false;
-    }
+        return out.getStatus().wasOk() && unfinished.finish();
+    });
 }

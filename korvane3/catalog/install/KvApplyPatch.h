@@ -13,7 +13,10 @@ struct KvApplyPatch
         juce::File thumbnails, layeredDocuments, volumeImages;
     };
 
+    // Nothing in the program calls this.
     static bool CreatePatch (const juce::File& patch, const Folders& from);
+
+    static std::set<juce::File> findFilesOf (const juce::File& patch, const Folders& to);    // that would be written
 
     // False: the patch is damaged, or a file can't be written. Whole files that came before stay.
     static bool ExtractPatch (const juce::File& patch, const Folders& to);

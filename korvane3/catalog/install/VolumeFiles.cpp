@@ -1,6 +1,5 @@
 #include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/catalog/install/BegunInstall.h>
 #include <korvane3/catalog/install/KvApplyPatch.h>
 #include <korvane3/catalog/install/VolumeInstall.h>
 #include <korvane3/catalog/install/VolumePictures.h>
@@ -41,14 +40,19 @@ static File folderOfLine (const String& product)
     return File (Utilities::getProductSpecificFolder() + "/" + ProductNames::getProductSpecificFolderNameOnProduct (product));
 }
 
+void VolumeInstall::noteAsNew (const std::set<File>& files)
+{
+    if (begun)
+        begun->makes (files);
+}
+
 ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folders, const File& target)
 {
-    const bool existed = target.exists();
-
-    if (existed)
+    if (target.exists())
         desktop::makeWritable (target, true);
 
     DiscCopy copying (report, options.keepExistingFiles);
+    copying.onStart = [this] (auto& files) { noteAsNew (files); };
     const auto status = copying.copy (folders);
     locationLost = copying.isLocationLost();
 
@@ -62,8 +66,8 @@ ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folder
     const bool isKept = isPart()
                      || (status == ProcedureStatus::UserCanceld && options.keepsPartialInstall != nullptr && options.keepsPartialInstall());
 
-    if (! existed && ! isKept)
-        target.deleteRecursively();
+    if (begun && ! isKept)
+        begun->undo();
 
     return status;
 }
@@ -117,8 +121,8 @@ ProcedureStatus VolumeInstall::installVolume()
     report.beginStep (isNew ? 1 - partOfImport : 1);
 
     const auto own = store.ownFolder != nullptr ? target : installed;
-    const bool existed = own.exists();
-    const BegunInstall begun (own, volume.previewDiscId);
+    begun.emplace (volume.previewDiscId);
+    const juce::ScopeGuard ended { [&] { begun.reset(); } };
 
     if (const auto status = copy (folders, own); status != ProcedureStatus::Success)
         return status;
@@ -134,9 +138,7 @@ ProcedureStatus VolumeInstall::installVolume()
 
     if (status != ProcedureStatus::Success)
     {
-        if (! existed)
-            own.deleteRecursively();
-
+        begun->undo();
         return status;
     }
 
@@ -163,6 +165,10 @@ ProcedureStatus VolumeInstall::extractLayerPreviews()
 
     if (KorvaneDB::IsMultiProductLineVolume (volume.previewDiscId))
         folders.addIfNotAlreadyThere (LayeredDocuments::folderOf (LineRoles::secondHome, volume.volumeName));
+
+    for (const auto& folder : folders)
+        if (begun)
+            begun->makes (KvApplyPatch::findFilesOf (patches[0], { {}, {}, folder, {} }));
 
     for (const auto& folder : folders)
         if (! KvApplyPatch::ExtractPatch (patches[0], { {}, {}, folder, {} }))
@@ -224,7 +230,7 @@ ProcedureStatus VolumeInstall::importOnly()
     return status;
 }
 
-ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting) const
+ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting)
 {
     auto status = ProcedureStatus::Success;
     const auto folder = folderOfLine (volume.productName);
@@ -232,11 +238,19 @@ ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting) const
 
     const auto copyFrom = [&] (const File& place, const DiscCopy::Filter& isWanted)
     {
-        for (const auto& file : place.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
+        auto files = place.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
+        files.removeIf ([&] (const File& file) { return file.isSymbolicLink() || ! isWanted (file); });
+        std::set<File> copies;
+
+        for (const auto& file : files)
+            copies.insert (folder.getChildFile (file.getFileName()));
+
+        noteAsNew (copies);
+
+        for (const auto& file : files)
             try
             {
-                if (! file.isSymbolicLink() && isWanted (file))
-                    desktop::copyFile (file, folder.getChildFile (file.getFileName()), {});
+                desktop::copyFile (file, folder.getChildFile (file.getFileName()), {});
             }
             catch (const desktop::Error& error)
             {
@@ -274,13 +288,14 @@ ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting) const
 }
 
 // Those that came in an archive.
-void VolumeInstall::moveUnpackedThumbnails (const File& installed) const
+void VolumeInstall::moveUnpackedThumbnails (const File& installed)
 {
     for (const auto& pack : installed.findChildFiles (File::findFiles, true, "*.tpk", File::FollowSymlinks::no))
         try
         {
-            folderOfLine (volume.productName).createDirectory();
-            desktop::move (pack, folderOfLine (volume.productName).getChildFile (pack.getFileName()));
+            const auto target = folderOfLine (volume.productName).getChildFile (pack.getFileName());
+            noteAsNew ({ target });
+            desktop::move (pack, target);
         }
         catch (const desktop::Error& error)
         {

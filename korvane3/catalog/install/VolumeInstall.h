@@ -4,6 +4,7 @@
 #pragma once
 
 #include <korvane3/catalog/import/CatalogImport.h>
+#include <korvane3/catalog/install/BegunInstall.h>
 #include <korvane3/catalog/install/DiscCopy.h>
 #include <korvane3/data/queries/InstallRecords.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -55,8 +56,9 @@ private:
     ProcedureStatus installVolume();
     ProcedureStatus importOnly();
     ProcedureStatus copy (const std::vector<DiscCopy::Folder>&, const juce::File& target);
-    ProcedureStatus copyThumbnails (bool replaceExisting) const;
-    void moveUnpackedThumbnails (const juce::File& installed) const;
+    ProcedureStatus copyThumbnails (bool replaceExisting);
+    void moveUnpackedThumbnails (const juce::File& installed);
+    void noteAsNew (const std::set<juce::File>&);
     ProcedureStatus extractLayerPreviews();
 
     CatalogManagerData& job;
@@ -68,4 +70,5 @@ private:
     juce::File disc, previews, catalogDocument, filterDocument;
     bool isOnLibraryDisc = false, isNew = false, hasLayers = false, locationLost = false;
     CatalogImport catalog;
+    std::optional<BegunInstall> begun;          // while the volume's files arrive
 };

@@ -1,6 +1,7 @@
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/BegunInstall.h>
 #include <korvane3/catalog/install/CatalogThread.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallSessionInfo.h>
@@ -47,7 +48,7 @@ TEST_F (Install, BringsTheDemoVolumes)
     const auto volumes = std::count_if (discs.begin(), discs.end(),
                                         [] (auto& disc) { return findCatalogDocument (disc, disc.getFileName()) != File(); });
     // a collection waits for the user's choice, another has two volumes
-    EXPECT_EQ (MyProductsDB::getNumOfMyProducts(), volumes);
+    EXPECT_EQ (MyProductsDB::getMyProducts().size(), volumes);
     EXPECT_EQ (MyProductsDB::getMyProduct ("Swoopets Demo")->catalogFolder, installed ("DEMO_SWP_D01").getFullPathName());
     EXPECT_EQ (integerOf ("SELECT count (*) FROM Keywords_Info_Table WHERE contentId LIKE 'DB01__'"), 3);
 
@@ -67,11 +68,11 @@ TEST_F (Install, BringsTheDemoVolumes)
     volume.version = "2";
     volume.option = kPreviewsOnWeb;
     EXPECT_TRUE (MyProductsDB::removeMyProduct (volume));
-    EXPECT_EQ (MyProductsDB::getNumOfMyProducts(), volumes - 1);
+    EXPECT_EQ (MyProductsDB::getMyProducts().size(), volumes - 1);
     const auto items = count ("Products_Data_Table");
 
     EXPECT_TRUE (installDemoVolumes());
-    EXPECT_EQ (MyProductsDB::getNumOfMyProducts(), volumes);
+    EXPECT_EQ (MyProductsDB::getMyProducts().size(), volumes);
     EXPECT_EQ (count ("Products_Data_Table"), items);
     EXPECT_EQ (count ("All_Products_Table"), volumes);
 }
@@ -607,11 +608,55 @@ TEST (FileJobs, FoldersAreDeletedInTheBackground)
     EXPECT_TRUE (folder.getChildFile ("a").existsAsFile());
 }
 
+TEST_F (Install, LeavesNothingWhenTheProgramIsKilled)
+{
+    const auto own = installed ("KILLED"), parts = test::temporaryFolder(), older = parts.getChildFile ("1.tpk"),
+               newer = parts.getChildFile ("2.tpk"), preset = parts.getChildFile ("Fonts/Killed/Standard/A.myfont");
+    write (older, "of another volume");
+    const auto disc = makeDisc ("KILLED");
+    auto job = jobFor (disc);
+    EXPECT_TRUE (run (job));
+    disc.deleteRecursively();
+
+    for (const bool isOwned : { true, false })
+    {
+        SCOPED_TRACE (isOwned);
+
+        if (! isOwned)
+        {
+            giveUpProduct ("KILLED Volume", "2", false);
+            own.deleteRecursively();
+        }
+
+        const auto killed = fork();
+
+        if (killed == 0)
+        {
+            BegunInstall begun ("KILLED");
+            begun.makes ({ own, own.getChildFile ("A.mov"), older });
+            begun.makes ({ newer, preset });
+
+            for (const auto& file : { own.getChildFile ("A.mov"), newer, preset })
+                write (file, "new");
+
+            raise (SIGKILL);
+        }
+
+        waitpid (killed, nullptr, 0);
+        BegunInstall::settle();
+        EXPECT_EQ (own.exists() && newer.exists() && preset.exists(), isOwned);
+        EXPECT_EQ (own.exists() || newer.exists() || preset.getParentDirectory().getParentDirectory().exists(), isOwned);
+        EXPECT_TRUE (older.existsAsFile());
+        newer.deleteFile();
+        parts.getChildFile ("Fonts").deleteRecursively();
+    }
+}
+
 TEST_F (Install, MovesTheWholeCatalogOrNothing)
 {
     ASSERT_TRUE (installDemoVolumes());
     const auto before = File (Utilities::getDefaultKorvane3CatalogPath()), target = test::temporaryFolder();
-    const auto volumes = MyProductsDB::getNumOfMyProducts();
+    const auto volumes = MyProductsDB::getMyProducts().size();
     const auto foldersIn = [&] (const File& catalog)
     {
         const auto mine = MyProductsDB::getMyProducts();
@@ -653,7 +698,7 @@ TEST_F (Install, MovesTheWholeCatalogOrNothing)
     NewCatalogThread repair (target);
     repair.SetListOfVolumesToSkip ({ "DEMO_SVT_D01" });
     repair.run();
-    EXPECT_EQ (MyProductsDB::getNumOfMyProducts(), volumes - 2);    // textures have no folder there
+    EXPECT_EQ (MyProductsDB::getMyProducts().size(), volumes - 2);    // textures have no folder there
     EXPECT_TRUE (foldersIn (target));
     EXPECT_EQ (repair.GetRestoredProducts().at ("Swoopets"), juce::StringArray ("Swoopets Demo", "Swoopets Overlays Demo"));
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before.getFullPathName());

@@ -27,7 +27,7 @@ std::vector<FolderToCopy> FontVolumes::findExtras (const VolumeInstall& install)
                                        texturesIn (ofVolume) };
 
     if (ofDisc != ofVolume && install.isLastOfLine())
-        extras.push_back (texturesIn (ofDisc));
+        extras.emplace_back (texturesIn (ofDisc)).announcement = "Copying textures...";
 
     std::erase_if (extras, [] (auto& folder) { return ! folder.from.isDirectory(); });
     return extras;
