@@ -92,12 +92,15 @@ static void rememberPaused (Jobs& jobs)
 
 static void installSources (Jobs& sources, const InstallRun& install)
 {
-    switch (install.run (sources))
-    {
-        case InstallResult::paused:     return InstallSessionInfo::UpdateInstallSessionInfo (sources);
-        case InstallResult::aborted:    return AbortInstallation (sources.front());
-        default:                        return;
-    }
+    const bool canBePaused = ! sources.empty() && InstallRun::canBePaused (sources.front());
+
+    if (canBePaused)    // noted already now, in case that the program is killed
+        InstallSessionInfo::UpdateInstallSessionInfo (sources);
+
+    if (install.run (sources) == InstallResult::aborted)
+        AbortInstallation (sources.front());
+    else if (canBePaused)
+        InstallSessionInfo::UpdateInstallSessionInfo (sources);
 }
 
 // One bar counts previews and sources, which are installed one after the other. Where the previews end:

@@ -20,7 +20,7 @@ using Jobs = std::vector<CatalogManagerData>;
 static void tell (const String& message)    { Utilities::showErrorMessageDialog (TzDialogNotification, message); }
 
 // A folder may be gone another day.
-static bool canBePaused (const CatalogManagerData& job)
+bool InstallRun::canBePaused (const CatalogManagerData& job)
 {
     return ProductLine::named (job.productRecord.productName).install.manyDiscs && ! job.downloadable;
 }

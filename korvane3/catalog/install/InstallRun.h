@@ -18,6 +18,8 @@ struct InstallRun
     bool keepExistingFiles = false;
     juce::Range<double> ofBar { 0, 1 };    // the rest belongs to other runs of the same install
 
+    static bool canBePaused (const CatalogManagerData&);
+
     // The jobs know afterwards which of them were completed.
     InstallResult run (std::vector<CatalogManagerData>& jobs) const;
 };
