@@ -19,9 +19,34 @@ std::unique_ptr<ComponentRow> TzScanItemComp::makeRow (BackgroundScan& scan)
     return row;
 }
 
+void TzScanItemComp::standInBelowClosedTab (bool isRunning)
+{
+    auto* tab = row != nullptr ? row->getParentItem() : nullptr;
+    auto* section = tab != nullptr ? tab->getParentItem() : nullptr;
+
+    if (section == nullptr || (isRunning && ! tab->isOpen()) == (standIn != nullptr))
+        return;
+
+    const auto placeOf = [&] (const KvMyTreeViewItem* item)
+    {
+        int place = 0;
+
+        while (place < section->getNumSubItems() && section->getSubItem (place) != item)
+            ++place;
+
+        return place;
+    };
+
+    if (standIn == nullptr)
+        standIn = &section->addSubItem (makeRow (scan), placeOf (tab) + 1);
+    else
+        section->removeSubItem (placeOf (std::exchange (standIn, nullptr)));
+}
+
 void TzScanItemComp::timerCallback()
 {
     const bool isRunning = scan.GetIsThreadIsRunning();
+    standInBelowClosedTab (isRunning);
     phase = isRunning ? phase + 0.075f : 0;
 
     if (std::exchange (wasRunning, isRunning) || isRunning)

@@ -40,11 +40,13 @@ public:
 
 private:
     void timerCallback() override;
+    void standInBelowClosedTab (bool isRunning);
     juce::Rectangle<int> getStrip() const          { return { 0, 1, getWidth() - ComponentRow::rightMargin, 21 }; }
     juce::Rectangle<int> getCancelButton() const   { return getStrip().removeFromRight (21); }
 
     BackgroundScan& scan;
     const ComponentRow* row = nullptr;
+    const ComponentRow* standIn = nullptr;         // below the tab while that is closed, so that the search stays in view
     float phase = 0;                               // of the icon, in turns
     bool wasRunning = false;
 };

@@ -2,11 +2,13 @@
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/data/tests/TestCatalog.h>
+#include <korvane3/downloads/BackgroundScan.h>
 #include <korvane3/downloads/CopyProgressDialog.h>
 #include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/downloads/TzDPreferences.h>
 #include <korvane3/downloads/TzDownloadInstaller.h>
 #include <korvane3/downloads/TzDownloadInstallerThread.h>
+#include <korvane3/downloads/TzScanItemComp.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <qffcodec/Ciphers.h>
@@ -361,4 +363,42 @@ TEST_F (Downloads, StayInTheirFolderWhateverTheyAreCalled)
         ASSERT_TRUE (write ("./" + stored, browser).moveFileTo (gift));
         EXPECT_EQ (TzDownloadInstaller::getStoredName (gift), "Gift.tzd") << stored;
     }
+}
+
+TEST (ScanRow, StaysInViewBelowItsClosedTab)
+{
+    struct Search : BackgroundScan
+    {
+        struct Worker : juce::Thread
+        {
+            Worker() : Thread ("Search") {}
+            ~Worker() override    { stopThread (-1); }
+            void run() override   { wait (-1); }
+        };
+
+        Search() : BackgroundScan ("Look") {}
+        void PerformTzScanAndInstall() override    { start (std::make_unique<Worker>(), [] (Worker&, bool) {}); }
+    } search;
+
+    struct Tab : KvMyTreeViewItem
+    {
+        bool mightContainSubItems() const override    { return true; }
+    } section;
+
+    section.setOpen (true);
+    auto& tab = section.addSubItem (std::make_unique<Tab>());
+    section.addSubItem (std::make_unique<Tab>());
+    tab.addSubItem (TzScanItemComp::makeRow (search)).getItemComponent();
+    const auto hasRows = [&] (int count) { return test::pumpUntil ([&] { return section.getNumSubItems() == count; }); };
+
+    tab.setOpen (false);
+    search.PerformTzScanAndInstall();
+    ASSERT_TRUE (hasRows (3));
+    EXPECT_NE (dynamic_cast<ComponentRow*> (section.getSubItem (1)), nullptr);
+    tab.setOpen (true);
+    EXPECT_TRUE (hasRows (2));
+    tab.setOpen (false);
+    EXPECT_TRUE (hasRows (3));
+    search.Cancel();
+    EXPECT_TRUE (hasRows (2));
 }
