@@ -1,7 +1,11 @@
 #include <korvane3/catalog/manager/CatalogMaintenance.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/catalog/manager/RestoreProducts.h>
 #include <korvane3/catalog/packages/PlugInManager.h>
+#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <kit/KvEventHandler.h>
 #include <kit/dialogs/KvCatalogProgressWindow.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -23,6 +27,20 @@ NewCatalogThread::RestoredProducts repairCatalog (const File& folder, const juce
     return thread.GetRestoredProducts();
 }
 
+// The volume of the item whose settings are open: the tree goes back to it when it is among those found.
+static std::optional<MyProductData> findEditedVolume (const NewCatalogThread::RestoredProducts& found)
+{
+    const auto& state = *KvStateManager::getInstance();
+    const auto* item = state.getActiveWindowState() == kSettingsCard ? state.currentBatchItem : nullptr;
+
+    if (item != nullptr && item->productData != nullptr)
+        for (const auto& [product, volumes] : found)
+            if (volumes.contains (item->productData->volumeName, true))
+                return MyProductsDB::getMyProduct (item->productData->volumeName);
+
+    return {};
+}
+
 void RestoreInstalledProducts()
 {
     RestoreProducts windows;
@@ -41,7 +59,10 @@ void RestoreInstalledProducts()
     else
         RestoreProducts::ShowRestoreLogWindow (found);
 
-    refreshAfterCatalogChange();
+    if (const auto volume = findEditedVolume (found))
+        RefreshKorvaneOnInstallation (CreateProductDetailData (volume->volumeName, volume->version));
+    else
+        refreshAfterCatalogChange();
 }
 
 static const EventActions actions { { Event::restoreInstalledProducts, RestoreInstalledProducts } };

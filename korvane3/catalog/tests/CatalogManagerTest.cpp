@@ -7,6 +7,7 @@
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/tests/TestLine.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
 #include <markupscan/XMLParser.h>
@@ -78,8 +79,18 @@ TEST_F (CatalogManager, UninstallsAndRestoresTheChosenVolumes)
     auto& state = *KvStateManager::getInstance();
     int timesShown = 0;
     const EventActions settings { { Event::editDefaultSettings, [&] { ++timesShown; } } };
-    const juce::ScopeGuard backToBrowser { [&] { state.setActiveWindowState (kBrowserCard); state.SetReloadTreePanel (false); } };
+    const juce::ScopeGuard backToBrowser { [&]
+    {
+        state.setActiveWindowState (kBrowserCard);
+        state.SetReloadTreePanel (false);
+        state.currentBatchItem = nullptr;
+    } };
     state.setActiveWindowState (kSettingsCard);
+    KvBatchItemDS edited;
+    edited.productData = std::make_unique<TestProductData>();
+    edited.productData->setVolumeProperties ("Swoopets Demo", {}, "2");
+    state.currentBatchItem = &edited;
+    state.setSelectedProductItem ("another");
 
     ModalAnswers answers ({ [&] (juce::Component& window)
     {
@@ -97,6 +108,7 @@ TEST_F (CatalogManager, UninstallsAndRestoresTheChosenVolumes)
     EXPECT_FALSE (isOwned ("Strumvault Demo"));
     EXPECT_EQ (timesShown, 1);
     EXPECT_TRUE (state.IsReloadTreePanel());
+    EXPECT_EQ (state.getSelectedProductItem(), "Swoopets Demo");    // the tree goes back to its volume
 }
 
 TEST_F (CatalogManager, ChangesWhereVolumesPlayFrom)
