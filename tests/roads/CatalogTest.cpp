@@ -2,11 +2,15 @@
 #include "Roads.h"
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/CatalogThread.h>
+#include <korvane3/catalog/install/InstallRun.h>
+#include <korvane3/catalog/manager/CatalogMaintenance.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/preview/KvVideoPlayerProxy.h>
+#include <korvane3/preview/PreviewSource.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/Databasefunc.h>
@@ -54,6 +58,27 @@ namespace
             const bool isPlaying = ! items->isEmpty() && player.playItem (items->getFirst());
             player.unloadMovie();
             return isPlaying;
+        }
+
+        // What the browser lists of each of the user's volumes, with the files that play.
+        static std::map<String, String> itemsOfVolumes()
+        {
+            std::map<String, String> volumes;
+
+            for (const auto& volume : MyProductsDB::getMyProducts())
+            {
+                const auto line = ProductNames::getProductTypeOnProductName (volume.productName);
+                const auto items = KorvaneDB::getContents (line, volume.volumeName, volume.version);
+
+                for (auto* item : *items)
+                {
+                    const auto preview = findPreview (*item).movie;
+                    volumes[volume.volumeName] << item->productData->getItemID() << " " << item->productData->getItemName() << " "
+                                               << preview.getFileName() << (preview.existsAsFile() ? "\n" : " is missing\n");
+                }
+            }
+
+            return volumes;
         }
 
         bool isSound() const    { return diagnostics::CatalogIntegrity (catalog).scan().state == diagnostics::Findings::sound; }
@@ -121,6 +146,74 @@ TEST_F (Library, TakesTheBatchListAlongWhenAVolumeMoves)
     }
 
     panel.removeAllBatchItems();
+}
+
+TEST_F (Library, KeepsTheItemsOfEachLineWhateverHappensToTheirVolumes)
+{
+    const auto before = itemsOfVolumes();
+    const auto volumes = MyProductsDB::getMyProducts();
+    const auto elsewhere = test::temporaryFolder();
+    EXPECT_EQ (before.size(), volumes.size());
+
+    // Moved
+    std::vector<CatalogManagerData> jobs;
+
+    for (const auto& volume : volumes)
+        if (File (volume.catalogFolder).isAChildOf (catalogFolder))    // a few have a place of their own
+            jobs.push_back ({ .productRecord = volume, .installPath = elsewhere.getFullPathName(), .jobKind = kJobMove });
+
+    CatalogThread mover;
+    CatalogThread::Jobs queue;
+
+    for (auto& job : jobs)
+        queue.push_back (&job);
+
+    mover.populateDataList (queue);
+    mover.run();
+    noteCompletedJobs (jobs);
+    EXPECT_EQ (mover.getNotice(), "");
+    EXPECT_EQ (itemsOfVolumes(), before);
+
+    // Lost with the database
+    restart ([&] { catalog.deleteFile(); }, { watch });
+    EXPECT_EQ (itemsOfVolumes(), before);
+
+    // Given up, and found again
+    for (const auto& volume : volumes)
+        giveUpProduct (volume.volumeName, volume.version, false);
+
+    EXPECT_TRUE (itemsOfVolumes().empty());
+
+    {
+        ModalAnswers answers ({ watch });
+        repairCatalog (elsewhere, {});
+    }
+
+    auto left = itemsOfVolumes();
+
+    for (const auto& [name, items] : left)
+        EXPECT_EQ (items, before.at (name)) << name;
+
+    EXPECT_EQ (left.size(), jobs.size());
+
+    // Uninstalled, one after the other
+    for (const auto& job : jobs)
+    {
+        const auto extrasOf = ProductLine::named (job.productRecord.productName).install.extrasOf;
+        const bool hasExtras = extrasOf != nullptr && extrasOf (job.productRecord.volumeName).isDirectory();
+        ModalAnswers answers (std::vector<ModalAnswers::Answer> (hasExtras ? 2 : 1, watch));
+        giveUpProduct (job.productRecord.volumeName, job.productRecord.version, true);
+        left.erase (job.productRecord.volumeName);
+        EXPECT_EQ (itemsOfVolumes(), left) << job.productRecord.volumeName;
+    }
+
+    EXPECT_EQ (elsewhere.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+
+    restart ([&]    // as other tests expect it
+    {
+        catalog.deleteFile();
+        catalogFolder.deleteRecursively();
+    });
 }
 
 TEST_F (Library, IsCompletedAfterAFirstStartThatFailed)
