@@ -119,13 +119,6 @@ std::vector<int> NewKorvaneDB::FindItemIdentifiersOnSelFilters (const SqlStateme
     return items;
 }
 
-void NewKorvaneDB::GetItemIdsFromQuery (const SqlStatement& statement, std::set<int>& items)
-{
-    for (const auto item : FindItemIdentifiersOnSelFilters (statement))
-        if (item > 0)
-            items.insert (item);
-}
-
 NewKorvaneDB::FilterMatches NewKorvaneDB::CTAFindItemIdentifiers (const SqlStatement& statement)
 {
     FilterMatches matches;

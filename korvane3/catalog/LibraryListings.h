@@ -18,7 +18,6 @@ namespace NewKorvaneDB
     struct FilterMatch { int filterId = 0, count = 0; };
     using FilterMatches = std::map<int, FilterMatch>;                                     // by item
     std::vector<int> FindItemIdentifiersOnSelFilters (const SqlStatement&);               // in the statement's order
-    void GetItemIdsFromQuery (const SqlStatement&, std::set<int>& items);                 // adds them
     FilterMatches CTAFindItemIdentifiers (const SqlStatement&);
 
     // These items, as far as they are in the category. Songs keep the order in which they are given. Without versions of volumes

@@ -26,7 +26,7 @@ static std::unique_ptr<KvProductData> recordOf (KvFacade& facade, const String& 
     return record;
 }
 
-static std::unique_ptr<KvBatchItems> list (ProductTypes type, CatalogItems& items, bool areInFolder)
+std::unique_ptr<KvBatchItems> KorvaneDB::listItems (ProductTypes type, CatalogItems& items)
 {
     auto result = std::make_unique<KvBatchItems>();
     const auto productName = ProductNames::getProductNameOnProductType (type);
@@ -35,15 +35,13 @@ static std::unique_ptr<KvBatchItems> list (ProductTypes type, CatalogItems& item
 
     if (auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (type))
         for (size_t i = 0; i < items.size(); ++i)
-            if (const auto& category = items.categoryOf (i); isListed == nullptr || isListed (category, items[i], areInFolder))
+            if (const auto& category = items.categoryOf (i); isListed == nullptr || isListed (category, items[i], false))
                 if (auto record = recordOf (*facade, productName, category, items[i]))
                     result->add (new KvBatchItemDS())->productData = std::move (record);
 
     log ({ "Number of Items :", String (result->size()) });
     return result;
 }
-
-std::unique_ptr<KvBatchItems> KorvaneDB::listItems (ProductTypes type, CatalogItems& items)    { return list (type, items, false); }
 
 std::unique_ptr<KvBatchItems> KorvaneDB::getContents (ProductTypes type, const String& volume, const String& version,
                                                       const Selection& selection)
@@ -96,17 +94,6 @@ std::unique_ptr<KvBatchItems> KorvaneDB::getContentsOnFolderSet (ProductTypes ty
             items.readCategory (each);
 
     return listItems (type, items);
-}
-
-std::unique_ptr<KvBatchItems> KorvaneDB::GetFolderItems (const String& volume, const String& version,
-                                                         const juce::StringArray& itemIds, ProductTypes type)
-{
-    CatalogItems items;
-
-    for (const auto& category : PopulateCategoryInformation (volume, version, {}))
-        items.readCategory (category, SqlStatement ("field1 IN ").values (itemIds));
-
-    return list (type, items, true);
 }
 
 std::vector<std::unique_ptr<KvProductData>> KorvaneDB::getRecords (const std::vector<int>& itemIdentifiers)

@@ -25,8 +25,6 @@ namespace KorvaneDB
     // A folder of sources in a category; without a folder the category names it.
     std::unique_ptr<KvBatchItems> getContentsOnFolderSet (ProductTypes, const juce::String& volume, const juce::String& version,
                                                           const juce::String& category, const juce::String& folder);
-    std::unique_ptr<KvBatchItems> GetFolderItems (const juce::String& volume, const juce::String& version,
-                                                  const juce::StringArray& itemIds, ProductTypes);
 
     // One item; without product data when the catalog doesn't have it.
     std::unique_ptr<KvBatchItemDS> getBatchItems (ProductTypes, const juce::String& volume, const juce::String& version,

@@ -17,11 +17,6 @@ FontHandler::FontHandler (const File& f, const File& face) : font (f), name (f.g
 
 bool FontHandler::IsFontInstalled (const String& fileName)    { return Fonts::isInstalled (fileName); }
 
-bool FontHandler::RemoveFont (const String& fileName)
-{
-    return fileName.isEmpty() || ! Fonts::isInstalled (fileName) || Fonts::remove (fileName);
-}
-
 bool FontHandler::AddFont (const File& file)
 {
     return Fonts::isInstalled (file.getFileName()) || Fonts::activate (file) != 0;

@@ -18,7 +18,6 @@ public:
     juce::String getRefusal() const                    { return sayRefused (name); }    // what the user is told then
 
     static bool IsFontInstalled (const juce::String& fileName);
-    static bool RemoveFont (const juce::String& fileName);    // true as well when there is none
     static bool AddFont (const juce::File&);           // until the program ends
     static juce::String sayRefused (const juce::String& names);
 

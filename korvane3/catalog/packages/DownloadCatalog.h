@@ -45,10 +45,11 @@ namespace KorvaneDB
 
     bool RelocateWatchFolder (const juce::File& oldFolder, const juce::File& newFolder);    // of all packages there
 
+    juce::StringPairArray PopulateAllQFF();                                                 // folders by package; no plug-ins, no videos
+
     // Nothing in the program calls these.
     bool RelocateContent (const juce::String& packageFile, const juce::File& newFolder);
     juce::StringArray GetContentsOnWatchFolderPath (const juce::File& folder);              // names of packages
-    juce::StringPairArray PopulateAllQFF();                                                 // folders by package; no plug-ins, no videos
 
     // Files that the user was asked about. The catalog remembers them, so that all are offered again when it is lost.
     bool wasOffered (const juce::File& package);

@@ -85,7 +85,6 @@ TEST_F (ImportedCatalog, StoresAVolumeWithItsItems)
     EXPECT_EQ (items (3), "1|A1|90|1 2|A2|60|2 3|A3||3");    // what stands before the id doesn't count
     EXPECT_EQ (rows ("SELECT itemIdentifier, contentId, keywords, sourceFileSize FROM Keywords_Info_Table"),
                "1|A1|loop, blue|1.5 2|A2|loop,red|0.0 3|A3||0.0");
-    EXPECT_EQ (getVolumeNameForContent ("A3"), "V");
 }
 
 TEST_F (ImportedCatalog, FollowsTheRulesOfEachLine)

@@ -182,9 +182,6 @@ TEST_F (LibraryListings, CutOutsLieInFolders)
 
     const SqlStatement every ("SELECT itemIdentifier FROM FilterItemMap ORDER BY rowid");
     EXPECT_EQ (FindItemIdentifiersOnSelFilters (every), (std::vector<int> { items[0], items[1], items[2], 0, items[1] }));
-    std::set<int> found { 99 };
-    GetItemIdsFromQuery (every, found);
-    EXPECT_EQ (found, (std::set<int> { items[0], items[1], items[2], 99 }));
 }
 
 TEST_F (LibraryListings, ATextureIsFoundOnlyWhereTheUserHasIt)
@@ -286,22 +283,6 @@ TEST_F (Sets, OpenAsTheUserLooksAtThem)
     EXPECT_EQ (GetParentAbk2Data (inner), nullptr);
     EXPECT_EQ (ids (GetContentSpecificDtls ("S", "Animbench 2", "2")), "In Out");
     EXPECT_EQ (ids (GetContentSpecificDtls ("E", "Animbench 2", "2")), "");
-}
-
-TEST_F (Sets, TheWayBackLeadsThroughTheListsThatWereLeft)
-{
-    std::vector<ItemWithItsProptry> stack { { loose }, { set }, { 2 }, { set, true }, { inner }, { 2 } };
-    const auto items = GetPlayItemListOnABK2BackButnClick (stack);
-    ASSERT_EQ (ids (items), "S T");
-    EXPECT_TRUE ((*items)[0]->productData->isOpenedSet);
-    EXPECT_FALSE ((*items)[1]->productData->isOpenedSet);
-    EXPECT_EQ (stack.size(), 3u);
-    EXPECT_EQ (ids (GetPlayItemListOnABK2BackButnClick (stack)), "E S");
-    EXPECT_EQ (GetPlayItemListOnABK2BackButnClick (stack), nullptr);
-
-    stack = { { loose }, { 5 } };    // fewer than it says
-    EXPECT_EQ (ids (GetPlayItemListOnABK2BackButnClick (stack)), "E");
-    EXPECT_TRUE (stack.empty());
 }
 
 TEST_F (Sets, PagesShowOneKindOfItem)

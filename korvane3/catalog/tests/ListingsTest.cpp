@@ -108,8 +108,6 @@ TEST_F (Listings, AVolumesItemsComeByCategoryInRecordsOfTheirLine)
     EXPECT_EQ (ids (*KorvaneDB::getContents (kSwoopets, "Loops", "1", { "Wild" })), "W1");
     EXPECT_EQ (ids (*KorvaneDB::getContentsOnFolderSet (kSwoopets, "Loops", "1", "Calm", "P1")), "C1 C2");
     EXPECT_EQ (ids (*KorvaneDB::getContentsOnFolderSet (kSwoopets, "Loops", "1", "P2", "")), "W1");
-    EXPECT_EQ (ids (*KorvaneDB::GetFolderItems ("Loops", "1", { "W1", "C2" }, kSwoopets)), "C2 W1");
-    EXPECT_EQ (ids (*KorvaneDB::GetFolderItems ("Loops", "1", {}, kSwoopets)), "");
     EXPECT_EQ (ids (*KorvaneDB::getContents (kSwoopets, "Loops", "3")), "");
     EXPECT_EQ (ids (*KorvaneDB::getContents (kStrumvault, "Loops", "1")), "");    // a line that isn't there
 

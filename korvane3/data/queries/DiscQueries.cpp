@@ -75,11 +75,6 @@ String KorvaneDB::getPreviewDirectory (const String& v, const String& version)
     return shared ("preview_install_dir", v, version);
 }
 
-String KorvaneDB::getPreviewPrefixOnVolumeAndVersion (const String& v, const String& version)
-{
-    return shared ("preview_prefix", v, version);
-}
-
 String KorvaneDB::getSourceFileTypeOnVolumeAndVersion (const String& v, const String& version)
 {
     return shared ("sourcefiletype", v, version);

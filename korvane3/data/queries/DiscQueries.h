@@ -18,7 +18,6 @@ namespace KorvaneDB
 
     // One value that the categories of a volume share
     juce::String getPreviewDirectory (const juce::String& volume, const juce::String& version);
-    juce::String getPreviewPrefixOnVolumeAndVersion (const juce::String& volume, const juce::String& version);
     juce::String getPreviewSuffixOnVolumeAndVersion (const juce::String& volume, const juce::String& version);
     juce::String getSourceFileTypeOnVolumeAndVersion (const juce::String& volume, const juce::String& version);    // without a dot
     struct PreviewSizes { int layered, merged; };

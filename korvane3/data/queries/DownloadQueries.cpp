@@ -62,17 +62,6 @@ bool KorvaneDB::GetProductInfo (const String& packageFile)
     return integerOf ("SELECT productInfo FROM All_Products_Table WHERE previewDiscId = ? ORDER BY rowid", name) != 0;
 }
 
-bool KorvaneDB::IsAnyOfTzDVolumeInstalled (const StringArray& packagePaths)
-{
-    StringArray names;
-
-    for (const auto& path : packagePaths)
-        names.add (path.fromLastOccurrenceOf ("/", false, false));
-
-    return exists (
-        SqlStatement ("SELECT 1 FROM Tz_Download_Contents WHERE VID <> '' AND Version <> '' AND qff_file_name IN ").values (names));
-}
-
 std::vector<VolumeInfo> KorvaneDB::getTzDVolumes (const String& contentType)
 {
     std::vector<VolumeInfo> list;
@@ -94,35 +83,6 @@ std::vector<VolumeInfo> KorvaneDB::getTzDVolumes (const String& contentType)
     }
 
     return list;
-}
-
-std::map<String, bool> KorvaneDB::GetTzContentState (ProductTypes type)
-{
-    std::map<String, bool> installed;
-    const auto line = ProductNames::getProductNameOnProductType (type);
-
-    for (const auto row : select ("SELECT VID, isInstalled FROM Tz_Download_Contents WHERE type2 = ? ORDER BY rowid", line))
-        installed[row.text (0)] = row.flag (1);
-
-    return installed;
-}
-
-int KorvaneDB::GetItemIdentifierFromItemName (const String& packageFile, const String& itemId)
-{
-    const auto rows = select ("SELECT itemIdentifier FROM Tz_Download_Contents WHERE qff_file_name = ? AND itemId = ? ORDER BY rowid",
-                              packageFile, itemId);
-    return rows.isEmpty() ? -1 : rows.last().integer (0);
-}
-
-StringArray KorvaneDB::GetChildContents (const String& itemId, ProductTypes type)
-{
-    if (itemId.isEmpty())
-        return {};
-
-    return type == kTzDownloads || type == kPlugIns
-               ? textsOf ("SELECT childItemId FROM Tz_Folder_Contents WHERE itemId = ? ORDER BY rowid", itemId)
-                                                    : textsOf ("SELECT childItemId FROM Folder_Contents WHERE itemId = ? ORDER BY rowid",
-                                                               itemId);
 }
 
 StringArray KorvaneDB::GetAdditionalContents (const String& itemId, ProductTypes type, double version)

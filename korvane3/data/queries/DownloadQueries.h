@@ -16,13 +16,9 @@ namespace KorvaneDB
     bool IsTzDVolume (const juce::String& volume, const juce::String& version, juce::String* productCategory = nullptr);
     bool IsTzDVolume (const juce::String& packageFile);
     bool GetProductInfo (const juce::String& packageFile);                      // the catalog has its volume, in some state but 0
-    bool IsAnyOfTzDVolumeInstalled (const juce::StringArray& packagePaths);
 
     std::vector<VolumeInfo> getTzDVolumes (const juce::String& contentType);    // their catalog folder is the package
-    std::map<juce::String, bool> GetTzContentState (ProductTypes);              // by volume: whether it is installed
-    int GetItemIdentifierFromItemName (const juce::String& packageFile, const juce::String& itemId);    // -1: none
 
     // The items of a folder, and the additional files of an item or volume; discs have them too. Version 0: any.
-    juce::StringArray GetChildContents (const juce::String& itemId, ProductTypes);
     juce::StringArray GetAdditionalContents (const juce::String& itemId, ProductTypes, double version = 0);
 }

@@ -5,18 +5,6 @@
 
 using juce::String;
 
-String KorvaneDB::getVolumeNameForContent (const String& contentId)
-{
-    return textOf ("SELECT v.volumeName FROM Keywords_Info_Table k JOIN All_Products_Table v ON v.volumeIdentifier = k.volumeIdentifier "
-                   "WHERE k.contentId = ? ORDER BY k.rowid", contentId);
-}
-
-String KorvaneDB::GetParentItemID (const String& childItemId, ProductTypes type)
-{
-    return type == kTzDownloads ? textOf ("SELECT itemId FROM Tz_Folder_Contents WHERE childItemId = ? ORDER BY rowid", childItemId)
-                                : textOf ("SELECT itemId FROM Folder_Contents WHERE childItemId = ? ORDER BY rowid", childItemId);
-}
-
 // Keywords -----------------------------------------------------------------------------------------------------------
 
 static SqlStatement ofProductAndVolume (const String& category, const String& volume, const String& version)
@@ -30,18 +18,6 @@ String KorvaneDB::getKeywordsOnContentId (const String& category, const String& 
 {
     return textOf (SqlStatement ("SELECT keywords FROM Keywords_Info_Table WHERE contentId = ? AND ", contentId)
                       .add (ofProductAndVolume (category, volume, version)).text (" ORDER BY rowid"));
-}
-
-std::unordered_map<String, String> KorvaneDB::GetKeywordsOnVolume (const String& category, const String& volume, const String& version)
-{
-    SqlStatement statement ("SELECT contentId, keywords FROM Keywords_Info_Table WHERE ");
-    const auto rows = select (statement.add (ofProductAndVolume (category, volume, version)));
-    std::unordered_map<String, String> keywords (rows.size());
-
-    for (const auto row : rows)
-        keywords[row.text (0)] = row.text (1);
-
-    return keywords;
 }
 
 // Songs and sounds ---------------------------------------------------------------------------------------------------

@@ -8,14 +8,10 @@
 
 namespace KorvaneDB
 {
-    juce::String getVolumeNameForContent (const juce::String& contentId);
-    juce::String GetParentItemID (const juce::String& childItemId, ProductTypes);
 
     // Keywords, separated by commas: of one item, or of a volume's items by their content ids
     juce::String getKeywordsOnContentId (const juce::String& category, const juce::String& volume, const juce::String& version,
                                          const juce::String& contentId);
-    std::unordered_map<juce::String, juce::String> GetKeywordsOnVolume (const juce::String& category,
-                                                                        const juce::String& volume, const juce::String& version);
 
     // The tracks of a song by its catalog number; without one, of a downloaded song by its id.
     std::vector<TrackInfo> populateTrackInformation (int itemIdentifier, const juce::String& itemId);

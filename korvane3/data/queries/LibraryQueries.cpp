@@ -13,12 +13,6 @@ static SqlStatement ofProduct (const String& category)
     return SqlStatement ("productIdentifier = (SELECT productIdentifier FROM Products_Schema_Table WHERE productCategory = ?)", category);
 }
 
-int NewKorvaneDB::GetNumberOfVolumesOnProductName (const String& category)
-{
-    return integerOf (
-        SqlStatement ("SELECT count (*) FROM All_Products_Table WHERE productInfo NOT IN (-1, -2) AND ").add (ofProduct (category)));
-}
-
 // "V10 Beta": 10
 static int numberIn (const String& volume)    { return volume.substring (1, std::max (1, volume.indexOfChar (' '))).getIntValue(); }
 

@@ -21,7 +21,6 @@ namespace NewKorvaneDB
     using KorvaneDB::GetVolumeAttributes;
 
     // Volumes of a product
-    int GetNumberOfVolumesOnProductName (const juce::String& category);                // in use
     juce::StringArray GetVolumeNames (const juce::String& category);                   // downloaded ones too, by the number in the name
     juce::StringPairArray GetInstalledVolumesOnProductType (ProductTypes, bool onlyPreviewsInstalled);    // versions by name
 

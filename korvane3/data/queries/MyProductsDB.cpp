@@ -79,8 +79,6 @@ std::vector<MyProductData> MyProductsDB::getMyProducts()
     return volumes;
 }
 
-int MyProductsDB::getNumOfMyProducts()    { return (int) getMyProducts().size(); }
-
 std::optional<MyProductData> MyProductsDB::getMyProduct (const String& name)
 {
     const auto rows = select ("SELECT version, option, catalogFolder FROM All_Products_Table "

@@ -6,7 +6,6 @@
 namespace MyProductsDB
 {
     std::vector<MyProductData> getMyProducts();    // by product and number, with the downloaded ones
-    int getNumOfMyProducts();
     std::optional<MyProductData> getMyProduct (const juce::String& volume);
     bool isMyProduct (const juce::String& volume, const juce::String& version);
     bool isMyProduct (juce::StringArray& previewDiscIds);    // keeps those that are

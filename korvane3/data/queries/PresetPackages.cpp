@@ -70,18 +70,7 @@ std::map<String, StringPairArray> NewKorvaneDB::GetPresetInfo (const StringArray
 
 int NewKorvaneDB::CheckFontStatus (const String& uid)                             { return recordsOf (uid).last().integer (Column_status); }
 
-bool NewKorvaneDB::CheckIfFontIsUploadedOrLocal (const StringArray& uids)
-{
-    return recordsOf (uids).last().integer (Column_status) == 1;
-}
-
 // Fonts --------------------------------------------------------------------------------------------------------------
-
-bool NewKorvaneDB::IsAnyTzFontVolumesInstalled()
-{
-    return exists (SqlStatement ("SELECT 1 FROM All_Products_Table WHERE productInfo = 1 AND previewDiscId IN (SELECT previewDiscId FROM "
-                                 "Master_disc_info WHERE masterDiscId IN ('FONT_C01INS_R1', 'FONT_C02INS_R1', 'FONT_C03INS_R1'))"));
-}
 
 std::vector<PresetsData> NewKorvaneDB::GetFontItems (const String& category, const String& volume)
 {

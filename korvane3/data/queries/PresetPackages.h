@@ -21,14 +21,14 @@ namespace NewKorvaneDB
     // place of one that it has. False: nothing was written.
     using PresetInfo = std::map<juce::String, juce::String>;
     bool UpdatePresetInfo (const PresetInfo&, bool update);
+
+    // Handles for tests: nothing in the program calls these.
     bool RemovePresetInfo (const juce::StringArray& uids);
     std::map<juce::String, juce::StringPairArray> GetPresetInfo (const juce::StringArray& uids);    // the filled columns by id
 
     int CheckFontStatus (const juce::String& uid);                          // the upload status
-    bool CheckIfFontIsUploadedOrLocal (const juce::StringArray& uids);      // the last record says so
 
     // Fonts
-    bool IsAnyTzFontVolumesInstalled();
     std::vector<PresetsData> GetFontItems (const juce::String& category, const juce::String& volume);    // "Show All": the volumes
 
     // The filled columns of an item's row

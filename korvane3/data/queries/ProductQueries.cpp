@@ -84,16 +84,6 @@ std::string KorvaneDB::columnOfKey (int productIdentifier, const char* key)
     return place >= 0 ? "field" + std::to_string (place + 1) : std::string();
 }
 
-StringPairArray KorvaneDB::PopulateProductInformation (const String& category)
-{
-    return filledColumns (select ("SELECT * FROM Products_Schema_Table WHERE productCategory = ?", category).last());
-}
-
-StringPairArray KorvaneDB::PopulateProductInformation (const String& category, const String& categoryId)
-{
-    return filledColumns (keysOfCategory (category, categoryId).last());
-}
-
 void KorvaneDB::SetProductKeys (int productIdentifier, StringArray keys)
 {
     keys.add ("content_index");

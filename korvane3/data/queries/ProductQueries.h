@@ -34,9 +34,6 @@ namespace KorvaneDB
     // The column of a key, "field7"; empty when the line has no such key.
     std::string columnOfKey (int productIdentifier, const char* key);
 
-    // What the line's row holds, by column; or its row of keys for a category.
-    juce::StringPairArray PopulateProductInformation (const juce::String& category);
-    juce::StringPairArray PopulateProductInformation (const juce::String& category, const juce::String& categoryId);
 
     // For a line that has none yet. Imports add theirs through ItemColumns.
     void SetProductKeys (int productIdentifier, juce::StringArray keys);

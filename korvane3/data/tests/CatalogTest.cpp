@@ -52,7 +52,6 @@ TEST_F (Catalog, KeysAreTakenFromTheFirstImport)
     EXPECT_EQ (PopulateKeysArray ("Cutbench"), PopulateKeysArray (kCutbench));
     EXPECT_EQ (columnOfKey (kCutbench, "Frames"), "field3");
     EXPECT_EQ (columnOfKey (kCutbench, "missing"), "");
-    EXPECT_EQ (PopulateProductInformation ("Cutbench")["field2"], "name");
 
     // Lines whose keys depend on the category: a row for each import of a group.
     for (auto* category : { "HD", "HD", "NWX" })
@@ -87,7 +86,7 @@ TEST_F (Catalog, WhatTheUserHasOfAVolume)
         EXPECT_EQ (isPreviewsInstalled ("V", "1"), c.previews) << c.state;
         EXPECT_EQ (getVolumes ("Quillora").size(), c.listed ? 1u : 0u) << c.state;
         EXPECT_EQ (getInstalledVolumes ("Quillora").size(), c.listedAsInstalled ? 1u : 0u) << c.state;
-        EXPECT_EQ (MyProductsDB::getNumOfMyProducts(), c.installed ? 1 : 0) << c.state;
+        EXPECT_EQ (MyProductsDB::getMyProducts().size(), c.installed ? 1u : 0u) << c.state;
     }
 
     EXPECT_FALSE (isVolumeInUse ("V", "2"));
@@ -192,13 +191,9 @@ TEST_F (Catalog, ADownloadTakesTheVolumesPlace)
     EXPECT_TRUE (IsTzDVolume ("Loops", "", &category));
     EXPECT_EQ (category, "Swoopets");
     EXPECT_TRUE (IsTzDVolume ("loops.tzd"));
-    EXPECT_TRUE (IsAnyOfTzDVolumeInstalled ({ "/x/other.tzd", "/watch/loops.tzd" }));
     EXPECT_EQ (GetTzItemsOnDownloadType (3).getAllKeys(), StringArray ("loops.tzd"));
     EXPECT_EQ (GetTzItemsOnDownloadType (16).size(), 0);
     EXPECT_EQ (GetDownloadItemsOnProdCat ("Swoopets")["loops.tzd"], "/watch");
-    EXPECT_EQ (GetItemIdentifierFromItemName ("loops.tzd", "A"), 7);
-    EXPECT_EQ (GetItemIdentifierFromItemName ("loops.tzd", "B"), -1);
-    EXPECT_TRUE (GetTzContentState (kSwoopets)["Loops"]);
 }
 
 TEST_F (Catalog, AMovedCatalogTakesItsVolumesAlong)
@@ -362,17 +357,15 @@ TEST_F (Catalog, WordsFindTheirItems)
     EXPECT_TRUE (execute ("UPDATE All_Products_Table SET productInfo = 0"));
     EXPECT_EQ (found ("fire"), 0);
     EXPECT_EQ (textsOf (getSQLForSearch ("fire", false, kCatalogKeywords, {}, {}, {})).size(), 6);
-    EXPECT_EQ (GetKeywordsOnVolume ("Swoopets", "Loops", "1")["I4"], "Fire");
     EXPECT_EQ (getKeywordsOnContentId ("Swoopets", "Loops", "1", "I2"), "fire,smoke");
 }
 
 TEST_F (Catalog, ItemsOfAListLookUpTheRestTogether)
 {
-    SetProductKeys (kLayerhum, { "id", "sound", "tracks" });
+    SetProductKeys (kLayerhum, { "id", "tracks" });
     const auto songs = addCategory (addVolume (kLayerhum, "Songs"), "All");
-    const auto sound = addItem (addCategory (addVolume (kNoisewell, "Sounds"), "All"), { "S" });
-    addItem (songs, { "A", String (sound), "Lead,Bass~x" });
-    const auto second = addItem (songs, { "B", "", "" });
+    addItem (songs, { "A", "Lead,Bass~x" });
+    const auto second = addItem (songs, { "B", "" });
     addRow ("Tracks_Info_Table", { { "itemIdentifier", second }, { "id", 3 }, { "trackNames", "Lead,Bass~x" }, { "defaultTrack", "Bass~x" },
                                    { "state", 0 }, { "links", "1,2" } });
     addRow ("Folder_Contents", { { "itemId", "A" }, { "childItemId", "B" } });
@@ -382,9 +375,6 @@ TEST_F (Catalog, ItemsOfAListLookUpTheRestTogether)
     items.readCategory (*PopulateCategoryInformation (songs));
     ASSERT_EQ (items.size(), 2u);
     const auto a = items[0], b = items[1];
-    EXPECT_EQ (a.volumeOf ("sound"), "Sounds");
-    EXPECT_EQ (b.volumeOf ("sound"), "");
-    EXPECT_EQ (a.childItems(), StringArray ("B"));
     EXPECT_EQ (b.parentFolder(), "A");
     EXPECT_EQ (b.additionalFiles(), StringArray ("b.phf"));
 

@@ -34,8 +34,6 @@ TEST_F (LibraryQueries, VolumesOfAProductByWhatTheUserHasOfThem)
     addVolume (kTextures, "Other");
     addRow ("Tz_Download_Contents", { { "VID", "V3 Loaded" }, { "PID", kUmbralets } });
 
-    EXPECT_EQ (GetNumberOfVolumesOnProductName ("Umbralets"), 3);
-    EXPECT_EQ (GetNumberOfVolumesOnProductName ("' OR 1 --"), 0);
     EXPECT_EQ (GetVolumeNames ("Umbralets").joinIntoString (", "), "Gone, Old, Z1 Alpha, V2 O'Hara 100%, V3 Loaded, V10 Beta");
     EXPECT_TRUE (GetVolumeNames ("Unknown").isEmpty());
     EXPECT_EQ (text (GetInstalledVolumesOnProductType (kUmbralets, false)), "V10 Beta=1, V2 O'Hara 100%=1");
@@ -118,9 +116,6 @@ TEST_F (LibraryQueries, RecordsOfPresetPackages)
     EXPECT_TRUE (UpdatePresetInfo ({ { Column_Id, "U1" }, { Column_Desc, "glows" } }, true));
     EXPECT_EQ (text (GetPresetInfo ({ "U1", "none" })["U1"]), "name=Jo's 100%, Desc=glows, uploadStatus=0");
 
-    EXPECT_TRUE (CheckIfFontIsUploadedOrLocal ({ "U1", "U2" }));
-    EXPECT_FALSE (CheckIfFontIsUploadedOrLocal ({ "U1" }));
-    EXPECT_FALSE (CheckIfFontIsUploadedOrLocal ({}));
     EXPECT_EQ (CheckFontStatus ("U2"), 1);
 
     // A record that can't be written leaves the old one.
@@ -159,8 +154,4 @@ TEST_F (LibraryQueries, FontsAreNeitherFilesNorFolders)
     addRow ("Tz_Download_Contents",
             { { "VID", "Fonts B" }, { "PID", kTzFonts }, { "itemId", "F9" }, { "contentType", "tzf" }, { "isHavingChildItems", "0" } });
     EXPECT_EQ (ids ("Fonts B"), "Tz Fonts/Fonts B/F9");
-
-    EXPECT_FALSE (IsAnyTzFontVolumesInstalled());
-    addRow ("Master_disc_info", { { "masterDiscId", "FONT_C02INS_R1" }, { "previewDiscId", "P1" } });
-    EXPECT_TRUE (IsAnyTzFontVolumesInstalled());
 }

@@ -134,33 +134,6 @@ std::unique_ptr<KvBatchItems> NewKorvaneDB::GetPlayItemListOnABK2FoldrClick (con
     return items == nullptr && view == kElementsOrElseParts ? open (true) : std::move (items);
 }
 
-std::unique_ptr<KvBatchItems> NewKorvaneDB::GetPlayItemListOnABK2BackButnClick (std::vector<ItemWithItsProptry>& stack)
-{
-    if (stack.empty())
-        return nullptr;
-
-    const auto number = stack.back().itemIdentifier;
-    stack.pop_back();
-    const auto first = stack.end() - std::clamp (number, 0, (int) stack.size());
-    std::map<int, bool> isOpenedSet;
-
-    for (auto item = first; item != stack.end(); ++item)
-        isOpenedSet[item->itemIdentifier] = item->isOpenedSet;
-
-    stack.erase (first, stack.end());
-    std::vector<int> numbers;
-
-    for (const auto& [item, isOpened] : isOpenedSet)
-        numbers.push_back (item);
-
-    auto items = list (SqlStatement ("itemIdentifier IN ").values (numbers));
-
-    for (auto* item : *items)
-        item->productData->isOpenedSet = isOpenedSet[item->productData->itemIdentifier];
-
-    return nullIfEmpty (std::move (items));
-}
-
 std::unique_ptr<KvBatchItemDS> NewKorvaneDB::GetParentAbk2Data (int element)
 {
     auto sets = list (areAmong (relatives ("parentId", SqlStatement ("isFolder = 0 AND childId = ?", element))));

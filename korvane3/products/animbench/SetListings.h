@@ -5,13 +5,6 @@
 
 #include <korvane3/data/records/KvBatchItemDS.h>
 
-// An item of a list that the user left by opening a set.
-struct ItemWithItsProptry
-{
-    int  itemIdentifier = 0;    // behind the items of a list stands their number
-    bool isOpenedSet = false;
-};
-
 namespace NewKorvaneDB
 {
     // The top of a volume. Here and below only items that carry a filter are shown: one of these, or any of the volume's.
@@ -30,8 +23,6 @@ namespace NewKorvaneDB
     // The first three open the last of the sets, with the sets in it or without. Null: nothing to show.
     std::unique_ptr<KvBatchItems> GetPlayItemListOnABK2FoldrClick (const std::vector<int>& sets, SetView, bool withSets);
 
-    // The list that the user left last; it is taken off the stack. Null: there is none.
-    std::unique_ptr<KvBatchItems> GetPlayItemListOnABK2BackButnClick (std::vector<ItemWithItsProptry>& stack);
 
     std::unique_ptr<KvBatchItemDS> GetParentAbk2Data (int element);    // the set that holds it; null at the top of a volume
 

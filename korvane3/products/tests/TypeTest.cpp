@@ -3,6 +3,7 @@
 #include <korvane3/catalog/install/FontHandler.h>
 #include <korvane3/products/type/TzFonts.h>
 #include <kit/ProductNumbers.h>
+#include <platform/desktop/Fonts.h>
 #include <qdfcore/PSDImage.h>
 #include <testkit/NewFont.h>
 
@@ -281,8 +282,7 @@ TEST_F (Type, AFontThatIsOnlyInUseIsThereAgainAfterARestart)
     EXPECT_TRUE (next.InstallFont() && next.IsFontInstalled());
     EXPECT_EQ (facade.refusal (lacking), "");
     EXPECT_EQ (words.editor.GetStringWidth ("iii"), words.editor.GetStringWidth ("mmm"));
-    EXPECT_TRUE (FontHandler::RemoveFont ("Korvane Nextmono.ttf") && FontHandler::RemoveFont ("Korvane Nextmono.ttf")
-                  && FontHandler::RemoveFont ({}));
+    EXPECT_TRUE (desktop::Fonts::remove ("Korvane Nextmono.ttf"));
     EXPECT_FALSE (next.IsFontInstalled());
 }
 
