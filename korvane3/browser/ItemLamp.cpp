@@ -59,7 +59,10 @@ eLEDType ItemLamp::of (const KvProductData& data, View view)
     if (hasSourceBeside (data) || (wasFetched && view == inList && ! line.isSound()))
         return eAmber;
 
-    if (isInstalled || wasFetched || hasLayeredDocument (data, view))
+    // Beside a layered picture the light tells of its layers: an installed flat preview alone has none.
+    const bool showsPreview = isInstalled && (line.kind != ItemKind::layeredPicture || view == inList);
+
+    if (showsPreview || wasFetched || hasLayeredDocument (data, view))
         return eActive;
 
     switch (Downloads::GetInstance()->getMovieStreamAndDownloadStatus (data))

@@ -143,7 +143,8 @@ bool KvThumbnailPreviewCell::canBeDragged() const
 
 void KvThumbnailPreviewCell::startDrag (juce::DragAndDropContainer& container)
 {
-    const auto selected = getSelectedItems();
+    const auto selected = getSelectedItems();    // a folder stands for what it holds
+    const int cells = getItemGrid()->getNumSelectedItems();
     container.startDragging (dragDescription, this,
-                             selected.size() > 1 ? makeDragImage (*selected.front(), (int) selected.size()) : juce::ScaledImage());
+                             cells > 1 && ! selected.empty() ? makeDragImage (*selected.front(), cells) : juce::ScaledImage());
 }

@@ -163,7 +163,7 @@ void KvVideoItemSettings::showPreview (Layer& layer, const KvVideoProductData& c
     source->solidColor = juce::Colours::red;    // stands in for a missing preview
     source->width = clip.width;
     source->height = clip.height;
-    source->nativeFps = -1;
+    source->nativeFps = isStill ? clip.originalFps : -1;
     source->fps = clip.originalFps;
     source->duration = clip.frames;
     source->aspectRatio = isStill ? 1 : clip.getPixelAspect();    // only those of clips depend on the number of lines

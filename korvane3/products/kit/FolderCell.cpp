@@ -14,7 +14,7 @@ juce::Rectangle<int> FolderCell::getPlaceOf (const juce::Image& picture) const
 void FolderCell::paintBehind (juce::Graphics& g)
 {
     if (isFolder())
-        g.drawImage (isCellSelected() ? "folder_select.png"_skin : "folder_normal.png"_skin, getPictureBox().toFloat());
+        g.drawImage (isCellSelected() ? "folder_select.png"_skin : "folder_normal.png"_skin, getFolderBox().toFloat());
     else
         LineCell::paintBehind (g);
 }
@@ -22,7 +22,7 @@ void FolderCell::paintBehind (juce::Graphics& g)
 void FolderCell::paintInFront (juce::Graphics& g)
 {
     if (isFolder())
-        g.drawImage (isCellSelected() ? "folder_select_highlight.png"_skin : "folder_normal_highlight.png"_skin, getPictureBox().toFloat());
+        g.drawImage (isCellSelected() ? "folder_select_highlight.png"_skin : "folder_normal_highlight.png"_skin, getFolderBox().toFloat());
 }
 
 std::vector<LineCell::Mark> FolderCell::getMarks() const

@@ -13,8 +13,10 @@ protected:
     juce::Rectangle<int> getPlaceOf (const juce::Image&) const override;
     void paintBehind (juce::Graphics&) override;
     void paintInFront (juce::Graphics&) override;
+    bool hasFrame() const override                { return ! isFolder(); }
     std::vector<Mark> getMarks() const override;
 
+    juce::Rectangle<int> getFolderBox() const     { return getPictureBox().expanded (inset); }
     bool isFolder() const        { return item->productData->isFolder; }
     bool isWayOut() const        { return item->productData->getItemID() == ".."; }
 };

@@ -52,6 +52,13 @@ ThumbnailPlace KvQuilloraThumbnailCell::findThumbnail()
     return place;
 }
 
+// Forms are squares. Any other picture fills the folder.
+juce::Rectangle<int> KvQuilloraThumbnailCell::getPlaceOf (const juce::Image& picture) const
+{
+    return ! isFolder() ? FolderCell::getPlaceOf (picture)
+         : picture.getWidth() == picture.getHeight() ? juce::Rectangle<int> (26, 11, 48, 48) : juce::Rectangle<int> (14, 11, 73, 48);
+}
+
 // Forms are transparent, and often dark.
 juce::Colour KvQuilloraThumbnailCell::getCellColour() const
 {

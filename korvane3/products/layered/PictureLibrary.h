@@ -55,6 +55,8 @@ protected:
     juce::String getCaption() const override;
     std::vector<Mark> getMarks() const override;
     eLEDType getLamp() override                                          { return eNoLED; }
+    bool hasFrame() const override                                       { return true; }
+    juce::Rectangle<int> getPlaceOf (const juce::Image& picture) const override    { return FolderCell::getPlaceOf (picture); }
     void paintBehind (juce::Graphics&) override;
     void paintInFront (juce::Graphics&) override;                        // a folder has its name there
 };

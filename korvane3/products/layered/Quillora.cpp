@@ -148,7 +148,7 @@ static const SettingsRow defaults { .canvases = { { 5175, 3375, 30, 1, "" } }, .
 static const SettingsLayout settingsLayout { .tagNumber = kQuillora, .accepted = { kQuillora, kInkforms, kChapelvine, kShapebench,
                                                                                    kTextures, kQuilloraCollections },
                                              .version = 0, .miscMarker = 10 };
-static constexpr OutputLayout outputLayout { .premultiply = false, .preset = false, .factoryFormat = kFormatPng };
+static constexpr OutputLayout outputLayout { .premultiply = false, .preset = false, .factoryFormat = kFormatPng, .factoryFields = NoField };
 
 KvQuilloraItemOutputSettings::KvQuilloraItemOutputSettings() : LineOutputSettingsOf (outputLayout) {}
 KvQuilloraSettings::KvQuilloraSettings() : LineSettingsOf (defaults, settingsLayout)    { zoomToFit = true; }    // pictures are of any size
@@ -169,9 +169,19 @@ void KvQuilloraSettings::fitCanvas (const KvVideoProductData& picture)
     composition->height = picture.height;
 }
 
+// Without a preview the list that is stored names a picture, not a movie.
+void KvQuilloraSettings::setPreviewPath (const KvProductData& data)
+{
+    LineSettings::setPreviewPath (data);
+
+    if (auto* source = getSource (composition->GetLayerAt (0)); source != nullptr && ! isDownloaded)
+        source->file = source->file.withFileExtension ("jpg");
+}
+
 void KvQuilloraSettings::applySettingsFromProductData (const KvProductData& data)
 {
     LineSettings::applySettingsFromProductData (data);
+    composition->duration = 0;
 
     if (const auto* picture = dynamic_cast<const KvQuilloraProductData*> (&data))
     {

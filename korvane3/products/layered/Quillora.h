@@ -61,6 +61,7 @@ public:
 
     void applyDefaultSettings (ProductTypes) override;
     void applySettingsFromProductData (const KvProductData&) override;
+    void setPreviewPath (const KvProductData&) override;
     void wasReadFromList (const KvProductData&) override;
     bool writePrefernceXml (juce::XmlElement&) const override;
     bool readPrefernceXml (const juce::XmlElement&, bool isItemSettings) override;
@@ -99,6 +100,10 @@ public:
 
 protected:
     ThumbnailPlace findThumbnail() override;
+    juce::Rectangle<int> getPlaceOf (const juce::Image&) const override;
+    juce::String getCaption() const override          { return item->productData->getItemID(); }    // of the way out, too
+    std::vector<Mark> getMarks() const override       { return isFolder() || isWayOut() ? std::vector<Mark>() : FolderCell::getMarks(); }
+    bool isSelectedByClick() const override           { return ! isWayOut(); }
     juce::Colour getCellColour() const override;
 };
 

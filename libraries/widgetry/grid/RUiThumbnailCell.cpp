@@ -174,9 +174,12 @@ void RUiThumbnailCell::paint (juce::Graphics& g)
     if ((lamp == eBlinking || lamp == eDisable) && ! isTimerRunning())    // something is on its way
         startTimer (Lamp::blinkMilliseconds);
 
-    g.setColour (isCellSelected() ? theSkin().getBrowserThumbnailPreviewSelectedColour()
-                                  : theSkin().getBrowserThumbnailPreviewNormalColour());
-    g.drawRect (getPictureBox().expanded (inset), lookOf (getGrid()).isLibrary ? 1 : inset);
+    if (hasFrame())
+    {
+        g.setColour (isCellSelected() ? theSkin().getBrowserThumbnailPreviewSelectedColour()
+                                      : theSkin().getBrowserThumbnailPreviewNormalColour());
+        g.drawRect (getPictureBox().expanded (inset), lookOf (getGrid()).isLibrary ? 1 : inset);
+    }
 
     const bool isOver = isMouseOver (true), showsRow = lookOf (getGrid()).showsMarksAlways || isCellSelected() || isOver;
     const auto marks = placeMarks();

@@ -71,6 +71,7 @@ protected:
     virtual juce::Colour getCellColour() const                        { return {}; }    // behind the picture
     virtual void paintBehind (juce::Graphics&);                       // fills with that
     virtual void paintInFront (juce::Graphics&) {}
+    virtual bool hasFrame() const                                     { return true; }    // around the picture
 
     virtual bool canBeDragged() const                                 { return false; }
     virtual bool isSelectedByClick() const                            { return true; }    // or else it only opens
