@@ -1,4 +1,5 @@
 #include <korvane3/products/layered/layers/KvQuilloraLayerHolderComponent.h>
+#include <widgetry/lists/EmptyScrollBar.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using State = KvQuilloraBrowserActions::State;
@@ -70,19 +71,25 @@ void KvQuilloraLayerHolderComponent::layOutRows()
 void KvQuilloraLayerHolderComponent::resized()
 {
     const auto area = getLocalBounds();
-    loadLayers.setBounds (area.withSizeKeepingCentre (125, 25));
+    loadLayers.setBounds (area.withSizeKeepingCentre (125, 25).translated (-14, 0));
     controls.setBounds (area.withHeight (ControlsHolderComponent::heightWithSlider));
-    list.setBounds (area.withTrimmedTop (ControlsHolderComponent::height + 5));
+    list.setBounds (area.withTrimmedTop (ControlsHolderComponent::height + 5).withTrimmedRight (5).withTrimmedBottom (3));
     layOutRows();
 }
 
 void KvQuilloraLayerHolderComponent::paint (juce::Graphics& g)
 {
+    drawEmptyScrollBar (g, list.getBounds().removeFromRight (list.getScrollBarThickness()).expanded (0, 1));
+
     if (actions.getState() != State::loading && actions.getState() != State::fetching)
         return;
 
-    g.setColour (SkinSelector::getSkinInstance().getquilloraTextColour());
-    g.setFont (SkinSelector::getSkinInstance().getFont (12));
-    g.drawText (actions.getState() == State::loading ? "Loading Layers..." : "Loading Layers From Web...", getLocalBounds(),
-                juce::Justification::centred);
+    auto& skin = SkinSelector::getSkinInstance();
+    const juce::String text = actions.getState() == State::loading ? "Loading Layers..." : "Loading Layers From Web...";
+    const auto area = getLocalBounds().translated (-10, -1);
+    g.setFont (skin.getFont (12));
+    g.setColour (skin.getSettingsHeadingNormalTextBgColour());
+    g.drawText (text, area.translated (1, 1), juce::Justification::centred);
+    g.setColour (skin.getSettingsHeadingNormalTextColour());
+    g.drawText (text, area, juce::Justification::centred);
 }

@@ -62,6 +62,12 @@ void KvQuilloraTopLeftComponent::paint (juce::Graphics& g)
     auto& skin = SkinSelector::getSkinInstance();
     g.fillAll (skin.getquilloraPreviewImageBgColour());
 
+    g.setColour (skin.getBatchPanelBackgroundColour());
+    g.fillRect (getLocalBounds().withHeight (captionHeight));
+    g.setColour (skin.getPlayerBackgroundColour());
+    g.fillRect (0, captionHeight, getWidth(), 1);
+    g.fillRect (0, captionHeight, 1, getHeight());
+
     auto strip = getLocalBounds().withHeight (captionHeight).reduced (6, 0);
     const auto* document = actions.getCurrentImage();
     const auto write = [&] (const juce::String& text, juce::Colour colour, juce::Rectangle<int> place)

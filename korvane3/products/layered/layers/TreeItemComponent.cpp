@@ -4,7 +4,7 @@
 
 static SkinSelector& theSkin()    { return SkinSelector::getSkinInstance(); }
 
-static constexpr int layerHeight = 34, effectHeight = 20;
+static constexpr int layerHeight = 34, effectHeight = 20, effectMargin = 20;
 
 //---- Effects
 
@@ -21,21 +21,29 @@ public:
         };
     }
 
+    bool hitTest (int x, int) override    { return x >= lightX; }    // left of the light a click only selects the layer
+
     void paintButton (juce::Graphics& g, bool isOver, bool) override
     {
         const juce::Image light = getToggleState() ? "layer_on_small.png"_skin : "layer_off_small.png"_skin;
-        const auto text = getLocalBounds().withTrimmedLeft (50);
         g.fillAll (theSkin().getquilloraLayerEffectBgColour().brighter (isOver ? 0.1f : 0.0f));
         g.setOpacity (1);
-        g.drawImageAt (light, 30, (getHeight() - light.getHeight()) / 2);
+        g.drawImageAt (light, lightX, (getHeight() - light.getHeight()) / 2);
+        g.setColour (theSkin().getquilloraDottedLineTextColour());
+
+        for (int x = titleX; x < getWidth() - 4; x += 4)
+            g.fillRect (x + 1, 17, 1, 1);
+
         g.setColour (theSkin().getProductNormalTextColour());
         g.setFont (theSkin().getFont (11));
-        g.drawText (getName(), text, juce::Justification::centredLeft);
+        g.drawText (getName(), getLocalBounds().withTrimmedLeft (titleX).withHeight (18), juce::Justification::centredLeft);
     }
 
     const LayerData::LayerKind kind;
 
 private:
+    static constexpr int lightX = 24, titleX = 50;
+
     static const char* getTitleOf (LayerData::LayerKind kind)
     {
         static constexpr const char* titles[] { "Drop Shadow", "Inner shadow", "Outer Glow", "Inner Glow", "Bevel Emboss", "Satin",
@@ -104,13 +112,13 @@ void TreeItemComponent::resized()
 {
     auto area = getLocalBounds();
     auto row = area.removeFromTop (layerHeight);
-    visibility.setBounds (row.removeFromLeft (34).withTrimmedLeft (6).withSizeKeepingCentre (22, 22));
+    visibility.setBounds (11, 6, 21, 21);
     loadEffects.setBounds (row.removeFromRight (24).withSizeKeepingCentre (20, 20));
 
     for (auto& effect : effects)
     {
         effect->setVisible (loadEffects.getToggleState());
-        effect->setBounds (area.removeFromTop (effectHeight));
+        effect->setBounds (area.removeFromTop (effectHeight).withTrimmedRight (effectMargin));
     }
 }
 
@@ -143,9 +151,9 @@ void TreeItemComponent::paint (juce::Graphics& g)
     const auto preview = actions.getLayerPreview (layer);
     const auto picture = preview.isValid() ? preview : getAdjustmentIcon (actions.getCurrentImage()->getLayerDataAtIndex (layer)->kind);
     g.setOpacity (1);
-    g.drawImageAt (picture, 38, (layerHeight - picture.getHeight()) / 2);
+    g.drawImageAt (picture, 35, (layerHeight - picture.getHeight()) / 2);
 
     g.setColour (isSelected ? theSkin().getSettingsHeadingSelectedTextColour() : theSkin().getSettingsHeadingNormalTextColour());
     g.setFont (theSkin().getFont (12));
-    g.drawText (getName(), row.withTrimmedLeft (84).withTrimmedRight (24), juce::Justification::centredLeft);
+    g.drawText (getName(), row.withTrimmedLeft (81).withTrimmedRight (24), juce::Justification::centredLeft);
 }
