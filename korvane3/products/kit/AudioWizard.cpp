@@ -76,9 +76,10 @@ void runAudioWizardWith (KvBatchItemDS& item, const std::vector<SoundChoice>& ch
     const auto& form = sound.getForm();
     const auto& output = *item.outputSettings;
     auto summary = std::make_unique<SettingSummary> ("Setting Summary", "Set these settings as Default for", item.productData->productName);
+    summary->addHeading ("Audio");
     summary->addRow ("Quality",     [&] { return form.preset; });
-    summary->addRow ("Sample Rate", [&] { return String (form.sampleRate / 1000.0) + " KHz"; });
-    summary->addRow ("Bit Depth",   [&] { return String (form.bitsPerSample) + " bits"; });
+    summary->addRow ("Sample Rate", [&] { return String (form.sampleRate / 1000); });
+    summary->addRow ("Bit Depth",   [&] { return String (form.bitsPerSample); });
     summary->addRow ("Channels",    [&] { return form.channels == 1 ? "Mono" : "Stereo"; });
     summary->addRow ("Format",      [&] { return output.outputFormat == kFormatAiff ? "aiff" : "wav"; });
 
@@ -86,6 +87,5 @@ void runAudioWizardWith (KvBatchItemDS& item, const std::vector<SoundChoice>& ch
         summary->addRow (choice.caption, [&] { return choice.isOn ? choice.on : choice.off; });
 
     summary->addRow ("Location",    [&] { return output.saveLocation; });
-    summary->addRow ("File Name",   [&] { return output.saveName; });
     wizard.run ("Setting Summary and Help note", std::move (summary));
 }

@@ -105,7 +105,11 @@ std::optional<KorvaneDB::Selection> KvStrumvaultFacade::getSelection()
     return category.isNotEmpty() ? std::optional<KorvaneDB::Selection> ({ category }) : std::nullopt;
 }
 
-static String nameForWeb (const KvProductData& track)    { return track.volumeName.fromLastOccurrenceOf (":", false, false).trim(); }
+// Behind the line's name, which a volume may lack. What follows may have a colon, too.
+static String nameForWeb (const KvProductData& track)
+{
+    return track.volumeName.containsChar (':') ? track.volumeName.fromFirstOccurrenceOf (":", false, false).trim() : track.volumeName;
+}
 
 String KvStrumvaultFacade::previewAddress (KvBatchItemDS& item)
 {

@@ -21,9 +21,9 @@ KvNoisewellComponent::KvNoisewellComponent()
 
 void KvNoisewellComponent::setItemBatchData (KvBatchItemDS* newItem)
 {
-    masksAreEdited = false;
+    canChoose = take (newItem, video);
 
-    if (take (newItem, video))
+    if (canChoose)
     {
         const int numSounds = video->GetNumberofAudioItems (*item->productData);
         shown = numSounds > 0;
@@ -46,9 +46,6 @@ void KvNoisewellComponent::updateUIFromSettings()
         if (video != nullptr)
             buttons[choice].setToggleState (choice == (isHeard (full) ? full : isHeard (lite) ? lite : none), juce::dontSendNotification);
 
-    // The sounds are as long as the clip at its own speed.
-    const bool canChoose = video != nullptr && ! masksAreEdited && (int) video->stretch == 100 && (int) video->composition->fps != 15;
-
     for (auto& button : buttons)
         button.setEnabled (canChoose);
 }
@@ -70,8 +67,18 @@ void KvNoisewellComponent::choose (Choice choice)
 
 void KvNoisewellComponent::handleNotification (VIDEOSETTINGS_MSG message, EventData, bool&)
 {
-    if (message == SettingsMessage::maskModeStarted || message == SettingsMessage::maskModeEnded)
-        masksAreEdited = message == SettingsMessage::maskModeStarted;
+    if (video == nullptr)
+        return;
+
+    // A new speed or rate has decided about the sounds, which are as long as the clip at its own speed.
+    const bool isOwnSpeed = (int) video->stretch == 100, isSlowRate = (int) video->composition->fps == 15;
+
+    if (message == SettingsMessage::durationChanged)
+        canChoose = isOwnSpeed;
+    else if (message == SettingsMessage::audioOptionChanged)
+        canChoose = ! isSlowRate && (isOwnSpeed || canChoose);
+    else if (message == SettingsMessage::maskModeStarted || message == SettingsMessage::maskModeEnded)
+        canChoose = message == SettingsMessage::maskModeEnded;
 
     updateUIFromSettings();
 }

@@ -19,7 +19,7 @@ private:
     void updateUIFromSettings();
 
     KvVideoItemSettings* video = nullptr;
-    bool masksAreEdited = false;
+    bool canChoose = false;
 
     juce::ToggleButton buttons[numChoices];
     SettingsTable::Row* rows[numChoices] {};
