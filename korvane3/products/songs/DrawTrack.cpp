@@ -3,9 +3,39 @@
 
 void DrawTrack::setDataSamples (std::span<const float> heights, bool isBlank)
 {
-    samples.assign (heights.begin(), heights.end());
+    samples.clear();
+    std::transform (heights.begin(), heights.end(), std::back_inserter (samples), [] (float h) { return SoundSwing { h / 2, h / 2 }; });
     blank = isBlank;
+    showsMean = false;
     repaint();
+}
+
+void DrawTrack::setDataSamples (std::span<const SoundSwing> swings, bool isBlank)
+{
+    samples.assign (swings.begin(), swings.end());
+    blank = isBlank;
+    showsMean = true;
+    repaint();
+}
+
+static SoundSwing loudestOf (std::span<const SoundSwing> swings)
+{
+    SoundSwing most;
+
+    for (const auto& swing : swings)
+        most = { std::max (most.up, swing.up), std::max (most.down, swing.down) };
+
+    return most;
+}
+
+static SoundSwing meanOf (std::span<const SoundSwing> swings)
+{
+    SoundSwing sum;
+
+    for (const auto& swing : swings)
+        sum = { sum.up + swing.up, sum.down + swing.down };
+
+    return { sum.up / (float) swings.size(), sum.down / (float) swings.size() };
 }
 
 void DrawTrack::mouseDown (const juce::MouseEvent& event)
@@ -17,7 +47,7 @@ void DrawTrack::mouseDown (const juce::MouseEvent& event)
 void DrawTrack::paint (juce::Graphics& g)
 {
     const auto& skin = SkinSelector::getSkinInstance();
-    const float middle = (float) getHeight() * 0.5f, highest = (float) getHeight() - 10;
+    const float middle = (float) getHeight() * 0.5f, highest = middle - 5;
     g.setColour (isEnabled() ? skin.getLhmButtonsOnColour() : skin.getLhmButtonsOffColour());
 
     if (blank)
@@ -33,10 +63,11 @@ void DrawTrack::paint (juce::Graphics& g)
 
     for (int x = 0; x < getWidth() && ! samples.empty(); ++x)
     {
-        const auto first = samples.begin() + (std::ptrdiff_t) (x * step),
-            last = samples.begin() + (std::ptrdiff_t) std::ceil ((x + 1) * step);
-        const auto peak = juce::jlimit (0.0f, highest, *std::max_element (first, std::min (last, samples.end())));
-        columns.addWithoutMerging ({ (float) x, middle - peak * 0.5f, 1, peak + 1 });
+        const auto first = (size_t) (x * step), last = std::min (samples.size(), (size_t) std::ceil ((x + 1) * step));
+        const auto ofColumn = std::span<const SoundSwing> (samples).subspan (first, last - first);
+        const auto swing = showsMean ? meanOf (ofColumn) : loudestOf (ofColumn);
+        const auto up = std::min (highest, swing.up), down = std::min (highest, swing.down);
+        columns.addWithoutMerging ({ (float) x, middle - up, 1, up + down + 1 });
     }
 
     g.fillRectList (columns);

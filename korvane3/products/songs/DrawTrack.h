@@ -3,12 +3,20 @@
 
 #include <toolkit/toolkit.h>
 
+// How far the sound swings at a moment to either side of the middle, in pixels.
+struct SoundSwing
+{
+    float up = 0, down = 0;
+    bool operator== (const SoundSwing&) const = default;
+};
+
 class DrawTrack : public juce::Component
 {
 public:
     DrawTrack()    { setMouseCursor (juce::MouseCursor::PointingHandCursor); }
 
     void setDataSamples (std::span<const float> heights, bool isBlank);    // in pixels, from begin to end of the song
+    void setDataSamples (std::span<const SoundSwing>, bool isBlank);       // of old songs: columns show their mean, not the loudest
     std::function<void (double fractionOfSong)> onClick;
 
     void mouseDown (const juce::MouseEvent&) override;
@@ -16,6 +24,6 @@ public:
     void paint (juce::Graphics&) override;
 
 private:
-    std::vector<float> samples;
-    bool blank = false;
+    std::vector<SoundSwing> samples;
+    bool blank = false, showsMean = false;
 };

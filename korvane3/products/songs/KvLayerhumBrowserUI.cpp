@@ -27,47 +27,38 @@ KvLayerhumBrowserUI::KvLayerhumBrowserUI (Rows rows) : AudioListPage (columns (r
     addAndMakeVisible (bar);
 }
 
-// Between two songs the list stays where it is. Without one the player is as high as its controls.
-void KvLayerhumBrowserUI::ChangeLhmPlayerHeight()
+void KvLayerhumBrowserUI::ChangeLhmPlayerHeight (bool hasWaited)
 {
-    // A second click shall still meet the song, and not the tracks that take its place.
-    const auto sinceClick = juce::Time::getCurrentTime() - juce::Desktop::getInstance().getMainMouseSource().getLastMouseDownTime();
-    const int wait = juce::MouseEvent::getDoubleClickTimeout() - (int) sinceClick.inMilliseconds();
+    const auto& view = static_cast<const LhmComponent&> (*player);
 
-    if (isMouseOver (true) && sinceClick.inMilliseconds() >= 0 && wait > 0)
+    // A second click shall still meet the song, and not the tracks that take its place.
+    const auto sinceClick = (juce::Time::getCurrentTime()
+                              - juce::Desktop::getInstance().getMainMouseSource().getLastMouseDownTime()).inMilliseconds();
+    const bool mayClickAgain = isMouseOver (true) && sinceClick >= 0 && sinceClick < juce::MouseEvent::getDoubleClickTimeout();
+
+    // Between two songs the list stays where it is.
+    constexpr int untilNextSong = 300;
+    const int wait = mayClickAgain ? juce::MouseEvent::getDoubleClickTimeout() - (int) sinceClick
+                   : view.hasSong() || hasWaited ? 0 : untilNextSong;
+
+    if (wait > 0)
         return juce::Timer::callAfterDelay (wait + 1, [page = SafePointer (this)]
         {
             if (page != nullptr)
-                page->ChangeLhmPlayerHeight();
+                page->ChangeLhmPlayerHeight (true);
         });
 
-    const auto& view = static_cast<const LhmComponent&> (*player);
-
-    if (! view.hasSong())
-    {
-        if (! std::exchange (awaitsSong, true))
-            juce::Timer::callAfterDelay (300, [page = SafePointer (this)]
-            {
-                if (page != nullptr && std::exchange (page->awaitsSong, false)
-                     && ! static_cast<const LhmComponent&> (*page->player).hasSong())
-                {
-                    page->playerHeight = KvPlayerComponent::height;
-                    page->resized();
-                }
-            });
-
-        return;
-    }
-
     const bool keepsHeight = view.showsTracks() && ! KvUserPreferences::getInstance()->general().autoExpand;
-    playerHeight = keepsHeight ? chosenHeight.value_or (std::max (playerHeight, getHeight() * 3 / 10)) : view.getNeededHeight();
+    const int needed = view.getNeededHeight(), leftForList = getHeight() - needed;
+    constexpr int leastForList = 54, usualForList = 120;
+    playerHeight = keepsHeight ? chosenHeight.value_or (std::max (playerHeight, getHeight() * 3 / 10))
+                 : leftForList > leastForList ? needed : getHeight() - usualForList;
     resized();
 }
 
 void KvLayerhumBrowserUI::placePlayer (juce::Rectangle<int>& area)
 {
-    constexpr int leastForList = 120;
-    player->setBounds (area.removeFromTop (std::max (KvPlayerComponent::height, std::min (playerHeight, area.getHeight() - leastForList))));
+    player->setBounds (area.removeFromTop (std::max (KvPlayerComponent::height, std::min (playerHeight, getHeight() * 9 / 10))));
     bar.setBounds (area.removeFromTop (gap));
 
     if (std::exchange (lastPageHeight, getHeight()) != getHeight() && player->isMoviePlaying())

@@ -15,12 +15,11 @@ protected:
 
 private:
     void placePlayer (juce::Rectangle<int>& area) override;
-    void ChangeLhmPlayerHeight();                        // its form has changed
+    void ChangeLhmPlayerHeight (bool hasWaited = false); // its form has changed
 
     RuiResizerBar bar { false, false };
     int playerHeight = KvPlayerComponent::height;
     int lastPageHeight = 0;
-    bool awaitsSong = false;                             // the last one has gone
     std::optional<int> chosenHeight;                     // by the user, with the bar
 };
 

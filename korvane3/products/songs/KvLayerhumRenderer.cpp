@@ -13,6 +13,7 @@ namespace
     {
         String name;
         std::vector<int> tracks;
+        bool isMix = false;
     };
 
     // Made for one song, and gone when that isn't completed.
@@ -34,7 +35,7 @@ namespace
                                 const KvLayerhumOutputSettings& output, const SongTakes& takes)
     {
         std::vector<Part> parts;
-        Part mix { output.saveName, {} };
+        Part mix { output.saveName, {}, true };
 
         for (int row = 0; row < (int) std::min (song.tracks.size(), settings.tracks.size()); ++row)
             for (const int take : getTakes (song, settings, row, output.splitIntoTracks && settings.exportAllOptionalTracks))
@@ -113,7 +114,7 @@ bool KvLayerhumRenderer::renderSound (KvBatchItemDS& item, const KvAudioItemSett
         for (const int track : parts[i].tracks)
             mix->setVolume (track, 1);
 
-        if (output->shouldBeNormalized && ! output->splitIntoTracks && i == 0)
+        if (output->shouldBeNormalized && parts[i].isMix)
             if (const auto peak = mix->getPeak(); peak > 0)
                 for (const int track : parts[i].tracks)
                     mix->setVolume (track, normalPeak / peak);

@@ -1,27 +1,51 @@
 #include <korvane3/products/songs/KvLayerhumSettingsUI.h>
 #include <korvane3/data/state/ProductLine.h>
+#include <widgetry/skin/SkinSelector.h>
 
 using juce::dontSendNotification;
 
 //---- What is written
 
-enum Files : int { oneFile = 1, oneFilePerLayer };
-
 KvAudioLHMOutputSettings::KvAudioLHMOutputSettings()
 {
-    numFiles.addItem ("One File", oneFile);
-    numFiles.addItem ("One File Per Layer", oneFilePerLayer);
-    table.addRow ("Files", { numFiles });
-    alternatesRow = &table.addRow ("Include Alternate Layers", { alternates });
-    clickRow = &table.addRow ("Export Click Track", { click });
-    table.addRow ("Normalize", { normalise });
+    alternatesRow = &mixTable.addRow ("Include Alternate Layers", { alternates });
+    clickRow = &mixTable.addRow ("Export Click Track", { click });
+    mixTable.addRow ("Normalize", { normalise });
+    addAndMakeVisible (mixTable);
 
-    numFiles.onChange = edits ([this] { changed(); });
+    for (auto* choice : { &oneFile, &filePerLayer })
+    {
+        choice->setRadioGroupId (1, dontSendNotification);
+        choice->onClick = edits ([this, choice] { if (choice->getToggleState()) changed(); });
+        choice->setColour (juce::ToggleButton::textColourId, SkinSelector::getSkinInstance().getSettingsHeaderTextColour());
+        addAndMakeVisible (choice);
+    }
 
     for (auto* box : { &alternates, &click, &normalise })
         box->onClick = edits ([this] { changed(); });
 
     show();
+}
+
+int KvAudioLHMOutputSettings::getSettingsComponentHeight()
+{
+    return SettingsTable::rowHeight + mixTable.getNeededHeight() + table.getNeededHeight();
+}
+
+void KvAudioLHMOutputSettings::resized()
+{
+    auto area = getLocalBounds();
+    auto choices = area.removeFromTop (SettingsTable::rowHeight).withTrimmedTop (3).withTrimmedLeft (3);
+    oneFile.setBounds (choices.removeFromLeft (getWidth() / 2));
+    filePerLayer.setBounds (choices);
+    mixTable.setBounds (area.removeFromTop (mixTable.getNeededHeight()));
+    table.setBounds (area);
+}
+
+void KvAudioLHMOutputSettings::paint (juce::Graphics& g)
+{
+    g.setColour (SkinSelector::getSkinInstance().getLinesDrawnColour());
+    g.fillRect (0, SettingsTable::rowHeight - 1, getWidth(), 1);
 }
 
 void KvAudioLHMOutputSettings::setItemBatchData (KvBatchItemDS* newItem)
@@ -35,7 +59,7 @@ void KvAudioLHMOutputSettings::show()
 {
     const bool isEdited = item != nullptr, isSplit = isEdited && files->splitIntoTracks;
 
-    for (auto* control : std::initializer_list<juce::Component*> { &numFiles, &click })
+    for (auto* control : { &oneFile, &filePerLayer, &click })
         control->setEnabled (isEdited);
 
     alternates.setEnabled (isSplit);
@@ -44,9 +68,10 @@ void KvAudioLHMOutputSettings::show()
     if (! isEdited)
         return;
 
-    table.setShown (*alternatesRow, mix->hasOptionalTracks);
-    table.setShown (*clickRow, mix->hasClickTrack);
-    numFiles.setSelectedId (isSplit ? oneFilePerLayer : oneFile, dontSendNotification);
+    mixTable.setShown (*alternatesRow, mix->hasOptionalTracks);
+    mixTable.setShown (*clickRow, mix->hasClickTrack);
+    oneFile.setToggleState (! isSplit, dontSendNotification);
+    filePerLayer.setToggleState (isSplit, dontSendNotification);
     alternates.setToggleState (isSplit && mix->exportAllOptionalTracks, dontSendNotification);
     click.setToggleState (mix->exportClickTrack, dontSendNotification);
     normalise.setToggleState (files->shouldBeNormalized, dontSendNotification);
@@ -54,7 +79,7 @@ void KvAudioLHMOutputSettings::show()
 
 void KvAudioLHMOutputSettings::changed()
 {
-    files->splitIntoTracks = numFiles.getSelectedId() == oneFilePerLayer;
+    files->splitIntoTracks = filePerLayer.getToggleState();
     files->shouldBeNormalized = normalise.getToggleState();
     mix->exportAllOptionalTracks = files->splitIntoTracks && alternates.getToggleState();
     mix->exportClickTrack = click.getToggleState();
@@ -114,7 +139,12 @@ void KvAudioLHMEffects::setItemBatchData (KvBatchItemDS* newItem)
         };
 
         row.isOn.onClick = [this, i, changed]        { choice->setOn (i, rows[(size_t) i]->isOn.getToggleState()); changed(); };
-        row.takes.onChange = [this, i, changed]      { choice->setTake (i, rows[(size_t) i]->takes.getSelectedId()); changed(); };
+        row.takes.onChange = [this, i, changed]
+        {
+            choice->setTake (i, rows[(size_t) i]->takes.getSelectedId());
+            changed();
+            juce::NullCheckedInvocation::invoke (onTake);
+        };
         row.takes.addItemList (track.trackNames, choice->song.GetTrackIndexsForTrack (i).front());
 
         row.link.setImage ("link_on.png"_skin, juce::RectanglePlacement::doNotResize);
@@ -139,7 +169,6 @@ void KvAudioLHMEffects::refreshTracks()
         auto& row = *rows[(size_t) i];
         row.isOn.setToggleState (choice->isOn (i), dontSendNotification);
         row.takes.setSelectedId (choice->getTake (i), dontSendNotification);
-        row.takes.setEnabled (choice->isOn (i));
     }
 }
 
@@ -150,5 +179,6 @@ KvLayerhumSettingsUI::KvLayerhumSettingsUI()
     auto& player = dynamic_cast<LhmComponent&> (*preview.getPlayer());
     player.onChoice = [this] { tracks.refreshTracks(); output.show(); };
     tracks.onChoice = output.onChange = [&player] { player.refreshTracks(); };
+    tracks.onTake = [&player] { player.startPlaying(); };
     presets.connect ({ &settings, &output });
 }

@@ -12,6 +12,9 @@ public:
 
     void setItemBatchData (KvBatchItemDS*) override;
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
+    int getSettingsComponentHeight() override;
+    void resized() override;
+    void paint (juce::Graphics&) override;
 
     void show();                                                // after a change elsewhere
     std::function<void()> onChange;                             // by the user, here
@@ -21,8 +24,8 @@ private:
 
     KvLayerhumSettings* mix = nullptr;
     KvLayerhumOutputSettings* files = nullptr;
-    juce::ComboBox numFiles { "Files" };
-    juce::ToggleButton alternates, click, normalise;
+    juce::ToggleButton oneFile { "One File" }, filePerLayer { "One File Per Layer" }, alternates, click, normalise;
+    SettingsTable mixTable;                                     // above that of all sounds
     SettingsTable::Row *alternatesRow = nullptr, *clickRow = nullptr;
 };
 
@@ -32,7 +35,7 @@ public:
     void setItemBatchData (KvBatchItemDS*) override;
 
     void refreshTracks();                                       // the choice was changed elsewhere
-    std::function<void()> onChoice;                             // by the user, here
+    std::function<void()> onChoice, onTake;                     // by the user, here; the second also for another take
 
 private:
     struct Row

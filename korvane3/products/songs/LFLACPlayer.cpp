@@ -1,7 +1,6 @@
 #include <korvane3/products/songs/LFLACPlayer.h>
 #include <korvane3/products/songs/LayeredPreviews.h>
 #include <korvane3/products/songs/SongChoice.h>
-#include <korvane3/products/songs/SongFiles.h>
 
 LFLACPlayer::LFLACPlayer (std::shared_ptr<SongMix> song, const KvLayerhumProductData& data) : mix (std::move (song)),
     takes (*mix, data, data.isOldSong())
@@ -56,11 +55,16 @@ void LFLACPlayer::PlayClickTrack (bool on)
         play();
 }
 
-std::span<const float> LFLACPlayer::getWaveform (int take) const
+void LFLACPlayer::showWaveform (int take, DrawTrack& strip, bool isBlank) const
 {
     if (juce::isPositiveAndBelow (take - 1, (int) oldWaveforms.size()))
-        return oldWaveforms[(size_t) take - 1];
+        strip.setDataSamples (oldWaveforms[(size_t) take - 1], isBlank);
+    else
+        strip.setDataSamples (getWaveform (take), isBlank);
+}
 
+std::span<const float> LFLACPlayer::getWaveform (int take) const
+{
     const int track = takes.trackOf (take);
 
     if (! juce::isPositiveAndBelow (track, mix->getNumTracks()))

@@ -3,6 +3,7 @@
 
 #include <korvane3/preview/PlayedMedia.h>
 #include <korvane3/products/songs/KvLayerhumProductData.h>
+#include <korvane3/products/songs/SongFiles.h>
 #include <korvane3/products/songs/SongTakes.h>
 
 class LFLACPlayer : public PlayedMedia
@@ -28,6 +29,7 @@ public:
     bool hasClickTrack() const                        { return takes.getClickTrack() >= 0; }
 
     std::span<const float> getWaveform (int take) const;    // of what can be heard, without the count-in where that is left out
+    void showWaveform (int take, DrawTrack&, bool isBlank) const;
 
 private:
     LFLACPlayer (std::shared_ptr<SongMix>, const KvLayerhumProductData&);
@@ -35,6 +37,6 @@ private:
     std::shared_ptr<SongMix> mix;
     SongTakes takes;
     media::MoviePlayer output;
-    std::vector<std::vector<float>> oldWaveforms;          // of songs whose files have none; each row has one take
+    OldWaveforms oldWaveforms;                              // of songs whose files have none; each row has one take
     bool playsClickTrack = false;
 };

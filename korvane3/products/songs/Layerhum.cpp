@@ -207,6 +207,17 @@ void SongFacadeOf<Line>::UpdatePreviewInstallPath (KvBatchItems& items)
         UpdatePreviewInstallPathOnVolume (volume.first, volume.second, songs);
 }
 
+// It may name several people, with commas between them.
+static void removeCredit (juce::StringArray& words, const String& credit)
+{
+    auto names = juce::StringArray::fromTokens (credit, ",", {});
+    names.trim();
+
+    for (int i = 0; ! names.isEmpty() && i + names.size() <= words.size(); ++i)
+        if (std::equal (names.begin(), names.end(), words.begin() + i, [] (auto& name, auto& word) { return name == word.trim(); }))
+            return words.removeRange (i, names.size());
+}
+
 // The catalog finds a song by those who made it, too, but they have columns of their own.
 template <typename Line>
 void SongFacadeOf<Line>::UpdatePreviewInstallPathOnVolume (const String& volume, const String& version, KvBatchItems& items)
@@ -222,7 +233,7 @@ void SongFacadeOf<Line>::UpdatePreviewInstallPathOnVolume (const String& volume,
             auto words = juce::StringArray::fromTokens (song->keywords, ",", {});
 
             for (const auto* credit : { &song->artist, &song->composer, &song->lyricist, &song->Tempo })
-                words.removeString (*credit);
+                removeCredit (words, *credit);
 
             song->keywords = words.joinIntoString (",");
 

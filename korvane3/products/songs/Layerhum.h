@@ -8,7 +8,7 @@
 #include <korvane3/products/songs/KvLayerhumSettings.h>
 #include <korvane3/products/songs/KvLayerhumSettingsUI.h>
 
-// As for other sounds, with the choice between the mix and a file for each track.
+// As for other sounds, with the choice between the mix and a file for each track. Nothing in the program calls this.
 void runLayerhumWizard (KvBatchItemDS&);
 
 // One picture for all songs of a volume that have the same length.

@@ -17,7 +17,7 @@ using juce::dontSendNotification;
 using juce::File;
 using juce::String;
 
-static constexpr int margin = 10, headHeight = 36, footHeight = 26;
+static constexpr int margin = 10, headHeight = 36, footHeight = 38, heightWithChoice = 300;
 
 static GeneralPreferences& preferences()    { return KvUserPreferences::getInstance()->general(); }
 
@@ -112,6 +112,12 @@ bool LhmComponent::playItem (KvBatchItemDS* item)
     if (song == nullptr)
         return KvPlayerComponent::playItem (item);
 
+    // Another volume begins with the normal form, unless its layered previews are installed. So does each item of the settings card.
+    if (const bool isOtherVolume = std::exchange (volume, song->volumeName + song->volumeVersion) != volume;
+        card == Card::settings ? item != shown
+                               : isOtherVolume && KorvaneDB::GetInstalledPreviewsType (song->volumeName, song->volumeVersion) == 0)
+        wantsTracks = false;
+
     const bool onlyLayered = canOnlyBeLayered (*song), layered = onlyLayered || wantsTracks;
     const auto download = LayeredPreviews::getFile (*song);
 
@@ -158,8 +164,9 @@ void LhmComponent::checkWebList()
                 return;
 
             view->unloadMovie();
-            view->notice.setText ("A preview for this song length is not available.", dontSendNotification);
-            view->notice.setVisible (true);
+            view->lacksLength = true;
+            view->setEnabled (false);
+            view->repaint();
         });
 }
 
@@ -168,6 +175,13 @@ void LhmComponent::unloadMovie()
     layers.reset();
     choiceBox.setVisible (false);
     isLayered = false;
+
+    if (std::exchange (lacksLength, false))
+    {
+        setEnabled (true);
+        repaint();
+    }
+
     const bool hadSong = std::exchange (shown, nullptr) != nullptr;
     KvPlayerComponent::unloadMovie();
 
@@ -340,7 +354,7 @@ void LhmComponent::changeListenerCallback (juce::ChangeBroadcaster*)
 int LhmComponent::getNeededHeight() const
 {
     return showsTracks() ? headHeight + layers->getNeededHeight() + (card == Card::browser ? footHeight : margin)
-         : isLayered     ? headHeight + LayerDownloadController::usualHeight + margin : height;
+         : isLayered     ? heightWithChoice : height;
 }
 
 void LhmComponent::placeControls()
@@ -356,8 +370,10 @@ void LhmComponent::placeControls()
         switches.push_back (&toolbar.layeredView);
     }
 
-    if (showsTracks() && getSong()->hasClickTrack())
+    if (showsTracks() ? getSong()->hasClickTrack() : isLayered && getRecord().prevSilenceOffset > 0)
         switches.push_back (&toolbar.clickTrack);
+
+    toolbar.clickTrack.setEnabled (showsTracks());
 
     if (isLayered && card == Card::browser)
         switches.insert (switches.end(), { &toolbar.autoExpand, &toolbar.autoPlay });
@@ -387,6 +403,22 @@ void LhmComponent::resized()
         placeLayeredForm();
     else
         toolbar.setBounds (116, 63, SongToolbar::itemWidth, SongToolbar::height);
+}
+
+void LhmComponent::paintOverChildren (juce::Graphics& g)
+{
+    if (! lacksLength)
+        return;
+
+    auto& skin = SkinSelector::getSkinInstance();
+    const juce::Rectangle<int> box (getWidth() / 2 - 120, 5, 324, 40);
+    g.setColour (skin.getBatchPanelBackgroundColour());
+    g.fillRoundedRectangle (box.toFloat(), 10);
+    g.setColour (skin.getBatchItemBorderNormalColour());
+    g.drawRoundedRectangle (box.toFloat(), 10, 1);
+    g.setColour (skin.getPlayerTextColour());
+    g.setFont (skin.getFont (13));
+    g.drawText ("A preview for this song length is not available.", box, juce::Justification::centred);
 }
 
 void LhmComponent::placeLayeredForm()

@@ -27,6 +27,7 @@ public:
     std::function<void()> onChoice;                  // of tracks, takes or the click track; by the user, here
 
     void resized() override;
+    void paintOverChildren (juce::Graphics&) override;
 
 private:
     LFLACPlayer* getSong() const                     { return dynamic_cast<LFLACPlayer*> (getMedia()); }
@@ -56,7 +57,9 @@ private:
     KvBatchItemDS* shown = nullptr;                  // a song, loaded or not. Its list unloads the player before it goes
     std::unique_ptr<KvBatchItemDS> survivor;         // a copy that is shown after an install has made the list anew
     bool wantsTracks = false;                        // the user's choice, for songs that have both forms
+    juce::String volume;                             // of the last song
     bool isLayered = false, isOnlyLayered = false;   // of what is shown
+    bool lacksLength = false;                        // the web hasn't the song that was chosen
 
     juce::SharedResourcePointer<LayeredPreviews> web;
     SongToolbar toolbar;

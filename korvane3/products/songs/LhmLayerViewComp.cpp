@@ -3,8 +3,16 @@
 
 static constexpr int stripHeight = 30, rowsTop = stripHeight + 3, rowPitch = LhmTrackComponent::height + LhmTrackComponent::gap;
 
+// It never becomes narrower again, or else the waveforms would jump to and fro from song to song.
+static int& widestNames()
+{
+    static int width = 131;
+    return width;
+}
+
 LhmLayerViewComp::LhmLayerViewComp (KvPlayer& o, LFLACPlayer& p, KvBatchItemDS& item) : choice (item), owner (o), player (p)
 {
+    int& nameWidth = widestNames();
     const auto& song = choice.song;
     const auto moveTo = [this] (double fraction) { onMove (fraction * player.getDuration()); timerCallback(); };
     const auto changed = [this] { refreshTracks(); onChoice(); };
@@ -46,7 +54,7 @@ void LhmLayerViewComp::refreshTracks()
             player.EnableTake (take, choice.isOn (i) && take == chosen);
 
         rows[(size_t) i]->show (choice.isOn (i), chosen);
-        rows[(size_t) i]->waveform.setDataSamples (player.getWaveform (chosen), choice.song.getTakeName (chosen) == "Blank");
+        player.showWaveform (chosen, rows[(size_t) i]->waveform, choice.song.getTakeName (chosen) == "Blank");
     }
 }
 

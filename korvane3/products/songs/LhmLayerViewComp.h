@@ -35,7 +35,6 @@ private:
     KvPlayer& owner;
     LFLACPlayer& player;
     std::vector<std::unique_ptr<LhmTrackComponent>> rows;
-    int nameWidth = 131;
     PlayerControlComp controls;
     TimeLineBarComp timeline;
     juce::Component stack;

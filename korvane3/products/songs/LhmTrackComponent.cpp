@@ -19,6 +19,9 @@ int LhmTrackComponent::getNameWidth (const TrackInfo& track)
 LhmTrackComponent::LhmTrackComponent (const TrackInfo& track, int firstTake, int nameColumnWidth)
     : name (track.trackNames[0]), nameWidth (nameColumnWidth)
 {
+    const SkinStrip switchPictures { "stack_start_on_button.png"_skin.in (line), "stack_start_on_button.png"_skin.in (line),
+                                     "stack_start_on_button.png"_skin.in (line) };
+    onOffButton.setButtonImages (switchPictures, switchPictures);
     onOffButton.setTooltip ("Switches this track on or off");
     onOffButton.onClick = [this] { onSwitch (onOffButton.getName() != "ON"); };
     alternatives.onChange = [this] { onTakeChosen (alternatives.getSelectedId()); };
@@ -66,7 +69,7 @@ void LhmTrackComponent::paintOverChildren (juce::Graphics& g)
 
 void LhmTrackComponent::resized()
 {
-    onOffButton.setBounds (6, (height - 17) / 2, 32, 17);
+    onOffButton.setBounds (5, 6, 32, 32);
     alternatives.setBounds (nameStart, (height - 17) / 2, nameWidth - nameStart - besideName, 17);
     waveform.setBounds (nameWidth, 0, getWidth() - nameWidth - 9, height);
 }
@@ -90,8 +93,12 @@ void LhmTrackComponent::paint (juce::Graphics& g)
 
     if (! alternatives.isVisible())
     {
+        const bool isOn = waveform.isEnabled();
+        const juce::Rectangle<int> place (nameStart - 1, 0, nameWidth - nameStart - 8, height);
         g.setFont (getNameFont());
-        g.setColour (waveform.isEnabled() ? skin.getLhmButtonsOnColour() : skin.getLhmButtonsOffColour());
-        g.drawText (name, nameStart, 0, nameWidth - nameStart - 8, height, juce::Justification::centredLeft);
+        g.setColour (isOn ? skin.getLayerhumButtonOnBgColour() : skin.getLayerhumButtonOffBgColour());
+        g.drawText (name, place.translated (1, 1), juce::Justification::centredLeft);
+        g.setColour (isOn ? skin.getLayerhumButtonOnColour() : skin.getLayerhumButtonOffColour());
+        g.drawText (name, place, juce::Justification::centredLeft);
     }
 }

@@ -40,21 +40,21 @@ File findLayeredSong (const KvLayerhumProductData& song)
 
 //---- Waveforms of the first volumes
 
-std::vector<std::vector<float>> readOldWaveforms (const KvLayerhumProductData& song)
+OldWaveforms readOldWaveforms (const KvLayerhumProductData& song)
 {
     const auto file = firstThatExists ({ getPreviewsFolder (song) + "/" + song.discId + ".gob",
                                          Utilities::getRootDriveForDisc (song.discId) + "Korvane/" + song.discId + ".gob" });
     juce::FileInputStream in (file);
-    return file != File() && in.openedOk() ? readOldWaveforms (in, song) : std::vector<std::vector<float>>();
+    return file != File() && in.openedOk() ? readOldWaveforms (in, song) : OldWaveforms();
 }
 
-// Records follow each other: the length of the data, a name, and pairs of how far the sound goes up and down. Only the first row's
+// Records follow each other: the length of the data, a name, and pairs of how far the sound goes down and up. Only the first row's
 // name is known; those behind it are the song's other rows.
-std::vector<std::vector<float>> readOldWaveforms (juce::InputStream& in, const KvLayerhumProductData& song)
+OldWaveforms readOldWaveforms (juce::InputStream& in, const KvLayerhumProductData& song)
 {
     constexpr int nameSize = 520;
-    constexpr float loudest = 16383, rowHeight = 43;
-    std::vector<std::vector<float>> rows;
+    constexpr float loudest = 16383, heightOfLoudest = 42;    // twice what a row has on each side: most sounds are softer
+    OldWaveforms rows;
     const auto first = song.getItemID() + "_" + (song.tracks.empty() ? String() : song.tracks.front().defaultTrack);
 
     while (rows.size() < song.tracks.size())
@@ -75,8 +75,8 @@ std::vector<std::vector<float>> readOldWaveforms (juce::InputStream& in, const K
 
         for (juce::int64 pair = 0; pair < length / 4; ++pair)
         {
-            const int up = in.readShort(), down = in.readShort();
-            row.push_back ((float) (std::abs (up) + std::abs (down)) / loudest * rowHeight);
+            const int down = in.readShort(), up = in.readShort();
+            row.push_back ({ (float) std::abs (up) / loudest * heightOfLoudest, (float) std::abs (down) / loudest * heightOfLoudest });
         }
 
         in.skipNextBytes (length % 4);

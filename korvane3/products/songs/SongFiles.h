@@ -1,7 +1,7 @@
 // Files of a song beside its preview, wherever they are: installed, fetched from the web, or on the product's disc.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <korvane3/products/songs/DrawTrack.h>
 
 class KvLayerhumProductData;
 
@@ -9,7 +9,7 @@ class KvLayerhumProductData;
 juce::File findLayeredSong (const KvLayerhumProductData&);
 juce::File findInstalledLayeredSong (const KvLayerhumProductData&);
 
-// The first volumes keep the waveforms of a disc's songs in one file. For each row as many heights as it has, in pixels; nothing
-// without that file.
-std::vector<std::vector<float>> readOldWaveforms (const KvLayerhumProductData&);
-std::vector<std::vector<float>> readOldWaveforms (juce::InputStream&, const KvLayerhumProductData&);
+// The first volumes keep the waveforms of a disc's songs in one file. Nothing without that file.
+using OldWaveforms = std::vector<std::vector<SoundSwing>>;    // for each row
+OldWaveforms readOldWaveforms (const KvLayerhumProductData&);
+OldWaveforms readOldWaveforms (juce::InputStream&, const KvLayerhumProductData&);

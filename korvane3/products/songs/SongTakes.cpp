@@ -30,8 +30,7 @@ void SongTakes::readNames (SongMix& mix, KvLayerhumProductData& song)
 
     for (size_t i = isPreview || mix.isSilent (0) ? 1 : 0; i < file.tracks.size() - (file.hasClickTrack ? 1 : 0); ++i)
     {
-        const int number = (int) song.tracks.size() + 1;
-        const auto name = file.tracks[i].name.isNotEmpty() ? file.tracks[i].name : "Track " + juce::String (number);
-        song.tracks.push_back ({ .trackId = number, .trackNames = { name }, .defaultTrack = name });
+        const auto name = file.tracks[i].name.isNotEmpty() ? file.tracks[i].name : "Track " + juce::String (song.tracks.size() + 1);
+        song.tracks.push_back ({ .trackId = (int) i + 1, .trackNames = { name }, .defaultTrack = name });
     }
 }

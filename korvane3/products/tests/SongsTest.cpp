@@ -376,7 +376,12 @@ TEST (OldSongs, HaveTheirWaveformsBeside)
     song.tracks = { { .trackNames = { "Drums" }, .defaultTrack = "Drums" }, { .trackNames = { "Bass" }, .defaultTrack = "Bass" } };
 
     juce::MemoryInputStream in (file.getData(), file.getDataSize(), false);
-    EXPECT_EQ (readOldWaveforms (in, song), (std::vector<std::vector<float>> { { 43, 0 }, { 43 } }));
+    const auto waveforms = readOldWaveforms (in, song);
+    ASSERT_EQ (waveforms.size(), 2u);
+    EXPECT_FLOAT_EQ (waveforms[0][0].up, 8383 / 16383.0f * 42);
+    EXPECT_FLOAT_EQ (waveforms[0][0].down, 8000 / 16383.0f * 42);
+    EXPECT_EQ (waveforms[0][1], SoundSwing());
+    EXPECT_EQ (waveforms[1], (std::vector<SoundSwing> { { 42, 0 } }));
     juce::MemoryInputStream cutOff (file.getData(), file.getDataSize() - 1000, false);
     EXPECT_EQ (readOldWaveforms (cutOff, song).size(), 1u);
 }
