@@ -238,11 +238,13 @@ ElementForHost describeForHost (const KvAbkProductData& element)
     for (const auto* part : { entry, loop, exit })
         if (part != nullptr && part->matteContentId.isNotEmpty())
         {
-            described.sources.add (folder.getChildFile ("Source")
-                                       .getChildFile (element.discId)
-                                       .getChildFile (element.categoryId)
-                                       .getChildFile (part->matteContentId)
-                                       .getFullPathName());
+            if (! isOfTemplate)    // whose sources lie elsewhere
+                described.sources.add (folder.getChildFile ("Source")
+                                           .getChildFile (element.discId)
+                                           .getChildFile (element.categoryId)
+                                           .getChildFile (part->matteContentId)
+                                           .getFullPathName());
+
             described.mattes->add (previews.getChildFile (part->matteContentId).getFullPathName());
         }
 

@@ -28,14 +28,21 @@ bool CopyListThread::runInWindow()
 
 void CopyListThread::run()
 {
+    const auto countShown = [this] (auto end)
+    {
+        return std::count_if (items.begin(), end, [this] (auto& item) { return isShown (item); });
+    };
+    const auto total = countShown (items.end());
+
     for (; currentIndex < items.size() && ! threadShouldExit(); ++currentIndex)
     {
         const auto& item = items[currentIndex];
 
-        if (progressWindow != nullptr)
+        if (progressWindow != nullptr && isShown (item))
         {
-            progressWindow->setLeftMessage ("Copying " + String (currentIndex + 1) + " of " + String (items.size()), 0);
-            progressWindow->setProgress ((double) currentIndex / (double) items.size(), 0);
+            const auto before = countShown (items.begin() + (std::ptrdiff_t) currentIndex);
+            progressWindow->setLeftMessage ("Copying " + String (before + 1) + " of " + String (total), 0);
+            progressWindow->setProgress ((double) before / (double) total, 0);
             progressWindow->setLeftMessage (File (item.copyTo).getFileName(), 1);
             progressWindow->setProgress (0, 1);
         }
@@ -121,6 +128,27 @@ CopyListThread::Outcome SourceCopyingThread::handle (const CopyInfo& item)
 
 static bool exists (const String& path)    { return File::isAbsolutePath (path) && File (path).exists(); }
 
+static File findInPackage (const CopyInfo& item)
+{
+    return exists (item.copyFrom) ? findBelow (File (item.copyFrom), item.location + "/" + item.getTarget().getFileName()) : File();
+}
+
+// Some packages name movies of other frame rates that they came without.
+static std::vector<CopyInfo> withoutOtherRates (std::vector<CopyInfo> files)
+{
+    std::erase_if (files, [] (auto& item)
+    {
+        return item.id.endsWithIgnoreCase ("_mov") && File::isAbsolutePath (item.copyFrom) && File (item.copyFrom).isDirectory()
+            && ! findInPackage (item).existsAsFile();
+    });
+    return files;
+}
+
+SourceCopyingThread::SourceCopyingThread (std::vector<CopyInfo> files, bool areFromContainer)
+    : CopyListThread (areFromContainer ? std::move (files) : withoutOtherRates (std::move (files))), extractMode (areFromContainer)
+{
+}
+
 CopyListThread::Outcome SourceCopyingThread::extractOrCopy (const CopyInfo& item)
 {
     if (item.discId.isNotEmpty() && ! exists (item.copyFrom))
@@ -150,12 +178,8 @@ CopyListThread::Outcome SourceCopyingThread::copyLoose (const CopyInfo& item, do
     if (package.existsAsFile())
         return copy (package, item, share);
 
-    if (const auto installed = findBelow (package, item.location + "/" + item.getTarget().getFileName()); installed.existsAsFile())
+    if (const auto installed = findInPackage (item); installed.existsAsFile())
         return copy (installed, item, share);
-
-    // Some packages name movies of other frame rates that they came without.
-    if (item.id.endsWithIgnoreCase ("_mov"))
-        return done;
 
     if (item.discId.isEmpty())
         return report (missingSource);
@@ -194,8 +218,10 @@ CopyListThread::Outcome SendToAfterEffects::handle (const CopyInfo& item)
     {
         const auto outcome = extract (item);
 
-        if (outcome == done)
-            item.isProject ? void (aepFileName = item.copyTo) : sort (item.getTarget());
+        if (outcome == done && item.isProject)
+            aepFileName = item.copyTo;
+        else if (outcome == done && ! item.getTarget().hasFileExtension ("ai"))    // artwork is only copied
+            sort (item.getTarget());
 
         return outcome;
     }
@@ -211,6 +237,12 @@ CopyListThread::Outcome SendToAfterEffects::handle (const CopyInfo& item)
 }
 
 //---- For one frame rate
+
+// Where nothing is copied only movies change.
+bool CopyingPartWithProgressThread::isShown (const CopyInfo& item) const
+{
+    return copyThenPatch || item.getTarget().hasFileExtension ("mov");
+}
 
 CopyListThread::Outcome CopyingPartWithProgressThread::CopyHeaderAndFooter (const File& movie, const File& patch)
 {

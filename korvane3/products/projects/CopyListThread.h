@@ -19,6 +19,7 @@ public:
 protected:
     enum Outcome { done, failed, ended };            // the run goes on after a failure, which the user learns at its end
     virtual Outcome handle (const CopyInfo&) = 0;
+    virtual bool isShown (const CopyInfo&) const     { return true; }    // and counted
 
     // Pieces for them
     Outcome report (const juce::String& problem, Outcome = failed);
@@ -41,8 +42,7 @@ private:
 class SourceCopyingThread : public CopyListThread
 {
 public:
-    SourceCopyingThread (std::vector<CopyInfo> files, bool areFromContainer) : CopyListThread (std::move (files)),
-        extractMode (areFromContainer) {}
+    SourceCopyingThread (std::vector<CopyInfo>, bool areFromContainer);
 
 protected:
     Outcome handle (const CopyInfo&) override;
@@ -81,6 +81,7 @@ public:
 
 private:
     Outcome handle (const CopyInfo&) override;
+    bool isShown (const CopyInfo&) const override;
     Outcome CopyHeaderAndFooter (const juce::File& movie, const juce::File& patch);
 
     const juce::String headerTag;

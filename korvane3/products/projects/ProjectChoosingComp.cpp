@@ -12,10 +12,11 @@ using juce::File;
 using juce::String;
 
 const ProjectRules ProjectRules::elements { .collect = "Collect Files", .send = "Send to After Effects", .namesResolution = false,
-                                            .startsInDocuments = false };
+                                            .startsInDocuments = false, .asksForFolder = true };
 const ProjectRules ProjectRules::figures {};
 const ProjectRules ProjectRules::templates { .isInstalled = true };
 const ProjectRules ProjectRules::templatesForVegas { .collect = "Prepare", .isInstalled = true, .hasMoviesForRates = true };
+const ProjectRules ProjectRules::templatesForPremiere { .isInstalled = true, .banner = ProjectInfo::premiere };
 
 static constexpr int left = 280, fieldWidth = 395;
 
@@ -52,7 +53,8 @@ static juce::Image loadBanner (ProjectInfo::ProjectType type)
 }
 
 ProjectChoosingComp::ProjectChoosingComp (TzProject p, ProjChooseFunction f, const ProjectRules& r)
-    : package (std::move (p)), function (f), rules (r), banner (loadBanner (package.softwareType))
+    : package (std::move (p)), function (f), rules (r),
+      banner (loadBanner (rules.banner != ProjectInfo::noType ? rules.banner : package.softwareType))
 {
     const auto& known = KvUserPreferences::getInstance()->general().projectDefaultPaths;
     const auto last = known.find (package.softwareType);
@@ -195,14 +197,17 @@ bool ProjectChoosingComp::IsValidPath (const ProjectInfo& project) const
     const auto folder = getLocation();
     String problem;
 
+    const bool isTemplate = rules.isInstalled && function == ProjChooseFunction::kCollectFiles;
+
     if (! folder.isDirectory() || folder.getParentDirectory() == folder)
-        return refuse ("The output location selected for copying sources does not exist. Please choose a valid location.");
+        return refuse (isTemplate ? "Please select a valid location. "
+                                  : "The output location selected for copying sources does not exist. Please choose a valid location.");
 
     if (! KvFileUtils::PrepareFileForOprn (problem, eWriteAccess, folder.getFullPathName()))
         return refuse ("The output folder does not have permissions to copy source files.");
 
     if (SizeOfSources (project) > (double) folder.getBytesFreeOnVolume())
-        return refuse ("Disc Space is Low on " + folder.getVolumeLabel());
+        return refuse (isTemplate ? "There is no enough disk space." : "Disc Space is Low on " + folder.getVolumeLabel());
 
     return true;
 }
@@ -238,7 +243,8 @@ void ProjectChoosingComp::UpdateSpace()
 
     const double ofPackage = rules.isInstalled ? 0 : (double) package.packageFile.getSize();
     requiredSpace = project != nullptr ? File::descriptionOfSizeInBytes ((juce::int64) (SizeOfSources (*project) + ofPackage)) : String();
-    availableSpace = folder != File() ? File::descriptionOfSizeInBytes (folder.getBytesFreeOnVolume()) : "--";
+    availableSpace = folder != File() && (folder.isDirectory() || ! rules.asksForFolder)
+                         ? File::descriptionOfSizeInBytes (folder.getBytesFreeOnVolume()) : "--";
     notes.setString (project != nullptr ? project->info : String());
     notesView.setVisible (project != nullptr && project->info.isNotEmpty());
     resized();
@@ -247,33 +253,53 @@ void ProjectChoosingComp::UpdateSpace()
 
 //---- Look
 
+// Each group is a frame with a heading in its upper edge. The field stands below that.
+static constexpr int groupWidth = 555, headHeight = 40, listHeight = 80, locationHeight = 105, groupGap = 10;
+
 void ProjectChoosingComp::resized()
 {
-    int y = 48;
+    int y = headHeight + 12;
 
     for (auto* list : { &sd, &hd })
         if (list->projects.isVisible())
         {
             list->choice.setBounds (left + fieldWidth + 12, y - 1, 70, 24);
             list->projects.setBounds (left, y, fieldWidth, 22);
-            y += list == &sd && hd.projects.isVisible() ? 34 : 62;
+            y += listHeight + groupGap;
         }
 
     if (location.isVisible())
     {
         location.setBounds (left, y, fieldWidth, 22);
-        browseButton.setBounds (left + fieldWidth + 8, y, 75, KvImageButton::usualHeight);
-        y += 88;
+        browseButton.setBounds (left + fieldWidth + 5, y, 75, KvImageButton::usualHeight);
+        y += locationHeight + groupGap;
     }
 
     for (auto* way : { &useExisting, &makeNewCopy })
         if (way->isVisible())
         {
-            way->setBounds (left - 5, y - 20, getWidth() - left - 10, 24);
-            y += 26;
+            way->setBounds (left - 5, y - headHeight - 2, groupWidth - 20, 20);
+            y += 22;
         }
 
-    notesView.setBounds (left, std::max (y + 16, getHeight() - 108), getWidth() - left - 24, 84);
+    const int top = y - headHeight + 18;
+    notesView.setBounds (left - 10, top, groupWidth - 20, juce::jlimit (0, 85, getHeight() - 16 - top));
+}
+
+static void drawGroup (juce::Graphics& g, juce::Rectangle<int> area, const char* heading, float opacity = 1)
+{
+    const auto& skin = theSkin();
+    const int width = skin.getFont (14).getStringWidth (heading) + 10;
+    g.setColour (skin.getPrefTabComInnerLineColour());
+    g.drawRect (area.translated (1, 1));
+    g.setColour (skin.getPrefTabComOuterLineColour());
+    g.drawRect (area);
+    g.setColour (skin.getPrefGenSelectAreaColour());
+    g.fillRect (area.reduced (10, 12).withTrimmedTop (3));
+    g.setColour (skin.getBackgroundColour());
+    g.fillRect (area.getX() + 15, area.getY(), width, 2);
+    g.setColour (skin.getLabelTextColour().withMultipliedAlpha (opacity));
+    g.drawText (heading, area.getX() + 20, area.getY() - 10, width, 20, juce::Justification::centredLeft);
 }
 
 void ProjectChoosingComp::paint (juce::Graphics& g)
@@ -286,24 +312,30 @@ void ProjectChoosingComp::paint (juce::Graphics& g)
     g.drawRect (frame);
     g.drawImage (banner, frame.reduced (7).toFloat(), juce::RectanglePlacement::onlyReduceInSize | juce::RectanglePlacement::yTop);
 
-    g.setColour (theSkin().getLabelTextColour());
     g.setFont (theSkin().getFont (14));
-    const auto caption = [&] (const juce::Component& of, const char* text)
+    const auto groupOf = [] (const juce::Component& field, int height)
     {
-        if (of.isVisible())
-            g.drawText (text, of.getX(), of.getY() - 22, 300, 20, juce::Justification::centredLeft);
+        return juce::Rectangle<int> (left - 20, field.getY() - headHeight, groupWidth, height);
     };
 
-    caption (sd.projects.isVisible() ? sd.projects : hd.projects, "Choose Source");
-    caption (location, "Choose Location");
-    caption (notesView, "Notes ");
+    for (const auto* list : { &sd, &hd })
+        if (list->projects.isVisible())
+            drawGroup (g, groupOf (list->projects, listHeight), "Choose Source",
+                       list->choice.isVisible() && ! list->choice.getToggleState() ? 0.4f : 1.0f);
+
+    if (notesView.isVisible())
+        drawGroup (g, notesView.getBounds().expanded (10, 12), "Notes ");
 
     if (location.isVisible())
     {
-        g.setOpacity (0.6f);
-        g.drawText ("Available disc space: " + availableSpace, left, location.getBottom() + 4, fieldWidth, 20,
-                    juce::Justification::centredLeft);
-        g.drawText ("Required disc space: " + requiredSpace, left, location.getBottom() + 22, fieldWidth, 20,
-                    juce::Justification::centredLeft);
+        const auto write = [&] (const juce::String& text, int y)
+        {
+            g.drawText (text, left, y, fieldWidth, 20, juce::Justification::centredLeft);
+        };
+        drawGroup (g, groupOf (location, locationHeight), "Browse Path");
+        write ("Choose Location", location.getY() - 21);
+        g.setOpacity (0.4f);
+        write ("Available disc space: " + availableSpace, location.getBottom() + 1);
+        write ("Required disc space: " + requiredSpace, location.getBottom() + 18);
     }
 }

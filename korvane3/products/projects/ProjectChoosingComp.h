@@ -15,8 +15,10 @@ struct ProjectRules
     bool startsInDocuments = true;         // where no folder was chosen before
     bool isInstalled = false;              // its files lie beside the description, with their sizes in megabytes
     bool hasMoviesForRates = false;        // the installed movies can be prepared where they are
+    bool asksForFolder = false;            // "--" stands for the space in one that doesn't exist
+    ProjectInfo::ProjectType banner = ProjectInfo::noType;    // none: the package's own
 
-    static const ProjectRules elements, figures, templates, templatesForVegas;
+    static const ProjectRules elements, figures, templates, templatesForVegas, templatesForPremiere;
 };
 
 // Notes on a project, on one line that scrolls

@@ -10,7 +10,8 @@ using Function = ProjChooseFunction;
 
 const ProjectRules& getRulesOfTemplates (ProductTypes line)
 {
-    return line == kQuickdeckVegas ? ProjectRules::templatesForVegas : ProjectRules::templates;
+    return line == kQuickdeckVegas    ? ProjectRules::templatesForVegas
+         : line == kQuickdeckPremiere ? ProjectRules::templatesForPremiere : ProjectRules::templates;
 }
 
 juce::String ProjectWizard::getTitle() const
@@ -60,7 +61,9 @@ static const ProjectInfo* findCounterpart (const TzProject& package, const Proje
 bool ProjectWizard::work (ProjectChoosingComp& page, const std::vector<TzProject>& others)
 {
     const auto* project = page.GetSelectedProject();
-    page.rememberLocation();
+
+    if (! rules.isInstalled)    // of templates only a folder that is used
+        page.rememberLocation();
 
     if (project == nullptr)
         return function != Function::kCollectFiles;
@@ -99,6 +102,9 @@ bool ProjectWizard::collect (ProjectChoosingComp& page, const TzProject& package
 {
     if (! page.usesInstalledMovies() && ! page.IsValidPath (project))
         return false;
+
+    if (rules.isInstalled && ! page.usesInstalledMovies())
+        page.rememberLocation();
 
     const auto tellPlace = [&]
     {

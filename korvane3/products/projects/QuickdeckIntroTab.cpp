@@ -62,6 +62,13 @@ void QuickdeckIntroTab::paint (juce::Graphics& g)
 {
     auto& skin = SkinSelector::getSkinInstance();
     g.fillAll (skin.getBackgroundColour());
+    g.setColour (skin.getPrefTabComInnerLineColour());
+    g.drawRect (7, 1, picture.getWidth() + 22, getHeight() - 8);
+    g.setColour (skin.getPrefTabComOuterLineColour());
+    g.drawRect (6, 0, picture.getWidth() + 22, getHeight() - 8);
+    g.setColour (skin.getBrowserBackgroundColour());
+    g.fillRect (12, 6, picture.getWidth() + 11, getHeight() - 20);
+    g.setOpacity (1);
     g.drawImage (picture, juce::Rectangle<int> (18, 12, picture.getWidth(), getHeight() - 32).toFloat(),
                  juce::RectanglePlacement::onlyReduceInSize);
 
