@@ -86,7 +86,8 @@ void PresetChooser::choose()
     if (alive == nullptr || chosen == 0)
         return;
 
-    if (const auto& entry = entries[(std::size_t) chosen - 1]; onChoose == nullptr || onChoose (entry))
+    if (const auto& entry = entries[(std::size_t) chosen - 1];
+        entry.presetName != getPreset() && (onChoose == nullptr || onChoose (entry)))
         tellName (entry.presetName);
 }
 

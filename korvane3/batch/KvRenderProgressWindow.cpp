@@ -49,7 +49,8 @@ int KvRenderProgressWindow::renderHere (KvRenderThread& queue)
 int KvRenderProgressWindow::ask (const String& message)
 {
     const AlertPlayer alert (AlertPlayer::kInsertDiscAlert);
-    TzDialog question (message.startsWith ("Rendering failed") ? TzDialogNotification : TzDialogRender);
+    const bool isNotice = message.startsWith ("Rendering failed") || message.startsWith ("Korvane is not able to find");
+    TzDialog question (isNotice ? TzDialogNotification : TzDialogRender);
     question.body.setMessage (message);
     question.body.addButton ("OK", again, KeyPress (KeyPress::returnKey));
 

@@ -1,5 +1,5 @@
 // The content of a dialog in which a cut-out is moved and scaled on a work area. The window ends with 1 for "OK"; who opened it then keeps
-// the place with AddElementFromVal.
+// the place with AddElementFromVal. Nothing in the program calls this.
 #pragma once
 
 #include <korvane3/data/records/KvBatchItemDS.h>

@@ -1,4 +1,5 @@
 // Where the user has put a cut-out on the work area of AdjustComp, for each item, in a file of his own. Message thread.
+// Nothing in the program calls this.
 #pragma once
 
 #include <toolkit/toolkit.h>

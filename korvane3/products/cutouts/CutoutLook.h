@@ -1,4 +1,4 @@
-// Saves a cut-out's layers and their effects as a look, a package that suits any other picture.
+// Saves a cut-out's layers and their effects as a look, a package that suits any other picture. Nothing in the program calls this.
 #pragma once
 
 #include <korvane3/data/records/KvBatchItemDS.h>

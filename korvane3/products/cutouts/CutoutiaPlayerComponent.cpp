@@ -3,6 +3,7 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/StillValues.h>
 #include <korvane3/remixer/SettingsMessage.h>
+#include <widgetry/skin/SkinSelector.h>
 
 CutoutiaPlayerComponent::CutoutiaPlayerComponent()
 {
@@ -31,7 +32,38 @@ bool CutoutiaPlayerComponent::setItem (KvBatchItemDS* item)
     setInterceptsMouseClicks (canBeEdited, canBeEdited);    // its canvas would take them all the same
     setAlpha (hasPreview || ! hasItem ? 1.0f : 0.4f);
     bottomToolBar.setVisible (canBeEdited);
+
+    if (const auto around = SkinSelector::getSkinInstance().getPlayerBackgroundColour(); hasPreview && transformCanvas != nullptr)
+    {
+        transformCanvas->SetOnScreenClearColour (around);
+        previewRenderer->SetOnScreenClearColour (around);
+    }
+
     return hasItem;
+}
+
+void CutoutiaPlayerComponent::resized()
+{
+    constexpr int toolWidth = 180, toolHeight = 23;
+    KvVideoPlayerComponent::resized();
+    topToolBar.setTopLeftPosition (2, getHeight() - topToolBar.getHeight());
+    bottomToolBar.setBounds (getWidth() - 2 - toolWidth, topToolBar.getY(), toolWidth, toolHeight);
+}
+
+void CutoutiaPlayerComponent::paint (juce::Graphics& g)
+{
+    constexpr int stripHeight = 25;
+    auto& skin = SkinSelector::getSkinInstance();
+    g.fillAll (skin.getPlayerBackgroundColour());
+
+    for (const int y : { 0, getHeight() - stripHeight - 1 })
+    {
+        const juce::Rectangle<int> strip (0, y, getWidth(), stripHeight);
+        g.setColour (skin.getRemixer_ToolbarBg());
+        g.fillRect (strip);
+        g.setColour (skin.getVideoPlayerInBorderColour());
+        g.drawRect (strip);
+    }
 }
 
 // Each keeps its own opacity.

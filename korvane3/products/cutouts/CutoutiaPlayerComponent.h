@@ -13,12 +13,15 @@ public:
 
     bool setItem (KvBatchItemDS*) override;
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
+    void paint (juce::Graphics&) override;
+    void resized() override;
     void Play() override {}
     void Pause() override {}
 
 protected:
     void changeListenerCallback (const TCanvasMsg&) override;
     void setMaskMode (bool, bool) override {}
+    juce::Rectangle<int> getCanvasArea() const override    { return getLocalBounds().reduced (16, 26); }    // between two strips
 
 private:
     void CopyTransformationValuesToAll (const juce::Uuid& layer);

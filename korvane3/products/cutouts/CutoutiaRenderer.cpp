@@ -13,6 +13,12 @@ struct SourcePicture
     juce::MemoryBlock colourProfile;
 };
 
+static bool isSound (const File& package)
+{
+    QFFileReader reader;
+    return reader.LoadFile (package.getFullPathName()) && reader.ValidateCheckSum (true);
+}
+
 // These two throw when there is no picture.
 static SourcePicture readPicture (const File& file)
 {
@@ -22,7 +28,7 @@ static SourcePicture readPicture (const File& file)
         return { { still.pixels.data(), still.width, still.height }, std::move (still.iccProfile) };
     }
 
-    if (SourcePicture picture; FillPicture::readEntry (file, { "Source.cgi" }, QFFContentType::source, picture.canvas))
+    if (SourcePicture picture; isSound (file) && FillPicture::readEntry (file, { "Source.cgi" }, QFFContentType::source, picture.canvas))
         return picture;
 
     throw media::Error (media::Error::cannotOpen, "It is damaged or incomplete.");
@@ -32,7 +38,7 @@ static SourcePicture readDownload (const File& download, const juce::StringArray
 {
     const auto folder = makeFolderForNow();
 
-    if (QFFileReader reader; reader.LoadFile (download.getFullPathName()))
+    if (QFFileReader reader; reader.LoadFile (download.getFullPathName()) && reader.ValidateCheckSum (true))
         for (const auto& name : entries)
             if (reader.ExtractDataFiletoLocation (name, folder->getFullPathName(), QFFContentType::source, true))
                 return readPicture (folder->getChildFile (name));

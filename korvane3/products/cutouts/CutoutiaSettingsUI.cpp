@@ -6,7 +6,7 @@
 CutoutiaRemixerSettings::CutoutiaRemixerSettings()
 {
     addAndMakeVisible (canvas);
-    table.addRow ("Presets", { presets });
+    table.setLook (table.addRow ("Presets", { presets }), SettingsTable::Look::heading);
 
     canvas.onChange = whileEditing ([this] { canvasChanged(); });
     presets.offersCustom = false;

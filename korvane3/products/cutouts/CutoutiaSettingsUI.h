@@ -45,8 +45,14 @@ private:
     PackagedStillSettings* settings = nullptr;
     PackagedStillOutput* output = nullptr;
     FormatRow format { table };
-    PictureQualityRows quality { table };
-    OutputPlace place { table };
+    PictureQualityRows quality { table, "Scaling quality" };
+    OutputPlace place { table, OutputPlace::Host::settingsCard, "Location", "Name" };
+};
+
+struct StillPreview : VideoItemPreview
+{
+    StillPreview() : VideoItemPreview (std::make_unique<CutoutiaPlayerComponent>()) {}
+    void resized() override    { getPlayer()->setBounds (getLocalBounds().withTrimmedBottom (2)); }
 };
 
 class CutoutiaSettingsUI : public KvVideoSettingsUI
@@ -62,5 +68,5 @@ public:
 private:
     CutoutiaRemixerSettings settings;
     CutoutiaOutputSettings output;
-    VideoItemPreview preview { std::make_unique<CutoutiaPlayerComponent>() };
+    StillPreview preview;
 };

@@ -55,7 +55,10 @@ void GBKSettings::applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& targ
         return;
 
     if (isPresetLoaded || other->isPresetLoaded)
+    {
+        CopyCanvasValues (*other);
         target.setOutputValuesFromObjectNotName (source);
+    }
     else
         PackagedStillSettings::applySettingsToAll (source, target);
 }

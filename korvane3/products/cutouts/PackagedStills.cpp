@@ -39,6 +39,12 @@ void PackagedStillSettings::applySettingsFromProductData (const KvProductData& d
 {
     LineSettings::applySettingsFromProductData (data);
 
+    for (auto* layer : composition->GetAllLayers())
+    {
+        layer->name = juce::String (layer->index);
+        layer->loopableMovie = false;
+    }
+
     if (const auto* picture = dynamic_cast<const PackagedStill*> (&data))
         resolution = picture->resDpi > 0 ? picture->resDpi : 300;
 }
@@ -110,7 +116,7 @@ bool PackagedStillSettings::readPrefernceXml (const juce::XmlElement& element, b
 
 //---- Output
 
-static constexpr OutputLayout outputLayout { .factoryFormat = kFormatPng };
+static constexpr OutputLayout outputLayout { .factoryFormat = kFormatPng, .factoryFields = NoField };
 
 PackagedStillOutput::PackagedStillOutput() : LineOutputSettings (outputLayout) {}
 
@@ -152,8 +158,8 @@ bool PackagedStillOutput::writePrefernceOutputXml (juce::XmlElement& parent) con
     element->setAttribute ("ScalingQuality", scalingQuality);
     element->setAttribute ("ImageQuality", imageQuality);
     element->setAttribute ("RenderType", renderType);
-    element->setAttribute ("PsdSaveLocation", documentLocation);
-    element->setAttribute ("AISaveLocation", vectorLocation);
+    element->setAttribute ("PsdSaveLocation", documentLocation.isNotEmpty() ? documentLocation : documentsFolder());
+    element->setAttribute ("AISaveLocation", vectorLocation.isNotEmpty() ? vectorLocation : documentsFolder());
     return true;
 }
 
@@ -164,8 +170,13 @@ bool PackagedStillOutput::readPrefernceOutputXml (const juce::XmlElement& parent
         scalingQuality = asFilter (element->getIntAttribute ("ScalingQuality", scalingQuality));
         imageQuality = (Quality) element->getIntAttribute ("ImageQuality", imageQuality);
         renderType = element->getIntAttribute ("RenderType", renderType);
-        documentLocation = element->getStringAttribute ("PsdSaveLocation");
-        vectorLocation = element->getStringAttribute ("AISaveLocation");
+        const auto readLocation = [element] (const char* name)    // the documents folder stands for none
+        {
+            const auto stored = element->getStringAttribute (name);
+            return stored == documentsFolder() ? String() : stored;
+        };
+        documentLocation = readLocation ("PsdSaveLocation");
+        vectorLocation = readLocation ("AISaveLocation");
     }
 
     return LineOutputSettings::readPrefernceOutputXml (parent);

@@ -1,5 +1,6 @@
 #include <korvane3/products/kit/AudioSettingsPage.h>
 #include <korvane3/preview/PreviewSource.h>
+#include <korvane3/products/kit/VideoItemPreview.h>
 #include <widgetry/skin/SkinSelector.h>
 
 AudioItemPreview::AudioItemPreview (std::unique_ptr<KvPlayerComponent> p) : player (std::move (p))
@@ -38,11 +39,5 @@ void AudioItemPreview::paint (juce::Graphics& g)
     g.drawRoundedRectangle (frame, 10, 2);
 
     if (isMissing)
-    {
-        const int width = juce::jmin (getWidth(), 315), x = (getWidth() - width) / 2;
-        g.setColour (skin.getHelpTextColour());
-        g.setFont (skin.getFont (17));
-        g.drawFittedText (previewsNotInstalled, x, player->getBottom() + 30, width, juce::jmax (0, getHeight() - player->getBottom() - 30),
-                          juce::Justification::centredTop, 12, 1.0f);
-    }
+        drawPreviewNotice (g, previewsNotInstalled, getWidth(), getHeight(), player->getBottom());
 }

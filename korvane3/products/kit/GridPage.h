@@ -30,6 +30,8 @@ protected:
     // of a strip that the page has above it all
     virtual int getHeaderHeight() const                                                        { return 0; }
     virtual bool hasPlayer() const                                                             { return true; }
+    // in parts of the page
+    void setItemsHeight (double least, double most, double atFirst)    { rows.setItemLayout (2, -least, -most, -atFirst); }
     void setPlayerHeight (int height)    { rows.setItemLayout (0, height, -0.75, height); }    // at first and at least
     KvVideoPlayerProxy& getMoviePlayer()                                                       { return player; }
     KvThumbnailViewport& getGrid()                                                             { return grid; }

@@ -7,7 +7,8 @@
 class LibraryPage : public GridPage
 {
 public:
-    using GridPage::GridPage;
+    LibraryPage() : LibraryPage (usualColumns()) {}
+    explicit LibraryPage (std::vector<HeaderInfo> columns) : GridPage (std::move (columns))    { setItemsHeight (0.2, 0.75, 0.6); }
 
 protected:
     juce::Component& frameItems (KvThumbnailViewport&, juce::Component& gridOrList) override;

@@ -6,6 +6,9 @@
 #include <korvane3/frame/KvSettingsUI.h>
 #include <korvane3/remixer/player/KvVideoPlayerComponent.h>
 
+// Why an item can't be seen or heard: in large letters, over what is greyed below them.
+void drawPreviewNotice (juce::Graphics&, const juce::String&, int width, int height, int top = 0);
+
 class VideoItemPreview : public KvPreviewComponent
 {
 public:
@@ -20,6 +23,9 @@ public:
         player->setBounds (getLocalBounds().withTrimmedTop (7).withTrimmedBottom (15).reduced (10, 0));
     }
 
+    void paintOverChildren (juce::Graphics& g) override    { drawPreviewNotice (g, notice, getWidth(), getHeight()); }
+
 private:
     const std::unique_ptr<KvVideoPlayerComponent> player;
+    juce::String notice;
 };

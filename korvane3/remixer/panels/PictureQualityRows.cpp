@@ -1,7 +1,7 @@
 #include <korvane3/remixer/panels/PictureQualityRows.h>
 #include <korvane3/remixer/panels/ImageQualityOptionComp.h>
 
-PictureQualityRows::PictureQualityRows (SettingsTable& table)
+PictureQualityRows::PictureQualityRows (SettingsTable& table, const char* scalingCaption)
 {
     scaling.addItem ("Lancoz (Best Quality)", FILTER_LANCZOS3);
     scaling.addItem ("Bicubic", FILTER_BICUBIC);
@@ -35,7 +35,7 @@ PictureQualityRows::PictureQualityRows (SettingsTable& table)
             sharpness.setSelectedId (*chosen);
     };
 
-    table.addRow ("Scaling Quality", { scaling });
+    table.addRow (scalingCaption, { scaling });
     table.addRow ("Image Quality", { sharpness, { samples, 16 } });
     show (nullptr);
 }

@@ -8,7 +8,7 @@
 class PictureQualityRows
 {
 public:
-    explicit PictureQualityRows (SettingsTable&);
+    explicit PictureQualityRows (SettingsTable&, const char* scalingCaption = "Scaling Quality");
 
     void show (StillOutputValues*);           // in which changes go at once; null: nothing is edited
     void setEnabled (bool);

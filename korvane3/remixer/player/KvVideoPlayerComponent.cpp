@@ -353,12 +353,4 @@ void KvVideoPlayerComponent::paint (juce::Graphics& g)
         g.drawText ("0", below, juce::Justification::centredLeft);
         g.drawText (juce::String (getLastFrame()), below.withTrimmedRight (7), juce::Justification::centredRight);
     }
-
-    if (! isLoaded() && notice.isNotEmpty())
-    {
-        g.setColour (skin.getHelpTextColour());
-        g.setFont (skin.getFont (25));
-        g.drawFittedText (notice, canvas.withSizeKeepingCentre (std::min (315, canvas.getWidth()), canvas.getHeight()),
-                          juce::Justification::centredLeft, 12, 1.0f);
-    }
 }

@@ -52,15 +52,13 @@ public:
     // One that stands elsewhere: each shows what the other changed. Null: none; it must go before the panel does.
     void attachTransformationPanel (TransformationPanel*);
 
-    juce::String notice;                                            // why the item can't be seen
-
     void paint (juce::Graphics&) override;
     void resized() override;
     void mouseDown (const juce::MouseEvent&) override;              // anywhere in the program: it ends the playing
 
 protected:
     virtual bool showsCanvas() const;                               // the item's layers can be seen and edited
-    juce::Rectangle<int> getCanvasArea() const;
+    virtual juce::Rectangle<int> getCanvasArea() const;
     // shows that frame with the layers as they are now; of some clips another than the first
     virtual void updateTransformationCanvas (int frame);
     void setElementMode (bool);                                     // the canvas instead of rendered frames

@@ -1,4 +1,5 @@
 // The layouts as thumbnails, below a box that says which of them are shown. A double click opens a folder.
+// Nothing in the program calls this.
 #pragma once
 
 #include <korvane3/products/cutouts/layouts/CTALayoutsModel.h>

@@ -1,5 +1,5 @@
 // Picks a layout for a cut-out. What is picked can be seen on the item at once; only "Open" keeps it. Whoever edits the item is told what
-// to do with it.
+// to do with it. Nothing in the program calls this.
 #pragma once
 
 #include <korvane3/data/records/KvBatchItemDS.h>

@@ -1,5 +1,5 @@
 // The layouts for cut-outs: packages in the folders of those who made them. The user looks into the folders, or sees all at once, or those
-// that were made for a typeface.
+// that were made for a typeface. Nothing in the program calls this.
 #pragma once
 
 #include <toolkit/toolkit.h>
