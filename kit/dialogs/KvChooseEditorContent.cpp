@@ -76,14 +76,14 @@ juce::Rectangle<int> KvChooseEditorContent::getPromptArea() const
     text.setFont (SkinSelector::getSkinInstance().getFont (13));
     juce::TextLayout lines;
     lines.createLayout (text, (float) area.getWidth());
-    return area.withTop (16).withHeight (lineHeight * juce::jmax (1, lines.getNumLines()));
+    return area.withTop (isPromptBelow ? 58 : 16).withHeight (lineHeight * juce::jmax (1, lines.getNumLines()));
 }
 
 void KvChooseEditorContent::resized()
 {
     DialogContent::resized();
     auto row = getPromptArea();
-    row = row.withTop (row.getBottom() + 4).withHeight (22);
+    row = row.withTop (isPromptBelow ? 30 : row.getBottom() + 4).withHeight (22);
     browseButton.setTopLeftPosition (row.removeFromRight (browseButton.getWidth()).getPosition());
     path.setBounds (row.withTrimmedRight (10));
 }

@@ -13,7 +13,7 @@ public:
 
     juce::String getApplicationPath() const    { return path.getText(); }
 
-    bool showIcon = true;
+    bool showIcon = true, isPromptBelow = false;   // before the window is sized
 
     void paint (juce::Graphics&) override;
     void resized() override;

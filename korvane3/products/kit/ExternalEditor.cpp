@@ -61,12 +61,14 @@ GeneralPreferences::Editors& getEditors (TypeOfExtrnlEditorReq kind)
 
 File chooseApplication (const String& title)    { return Utilities::chooseFileToOpen (title, "*", File ("/usr/share/applications")); }
 
-static String askForEditor (const String& title, const String& description, int width, int height, const String& current = {})
+static String askForEditor (const String& title, const String& description, int width, int height, const String& current = {},
+                            bool isPlain = false)
 {
     FakeWindow window ("Korvane 3 - Choose External Editor", false);
-    const auto& content = window.setContentComponent (std::make_unique<KvChooseEditorContent> (title, current,
-                                                                                               KvChooseEditorContent::forFile,
-                                                                                                   description));
+    auto chooser = std::make_unique<KvChooseEditorContent> (title, current, KvChooseEditorContent::forFile, description);
+    chooser->showIcon = ! isPlain;
+    chooser->isPromptBelow = isPlain;
+    const auto& content = window.setContentComponent (std::move (chooser));
     window.setBounds (Utilities::getXY (width, height));
     return window.runModalLoop() == 1 ? content.getApplicationPath() : String();
 }
@@ -84,9 +86,10 @@ File findEditor (PreferredEditor kind)
                                        "Photoshop\xc2\xae, "
                                        "Adobe Illustrator\xc2\xae, Coreldraw\xc2\xae etc)";
     const auto chosen = kind == PreferredEditor::layered ? askForEditor ("Choose External Editor", {}, 390, 140, known)
-                      : kind == PreferredEditor::vectors ? askForEditor ("Choose External Editor", String::fromUTF8 (forVectors), 460, 170)
+                      : kind == PreferredEditor::vectors ? askForEditor ("Choose External Editor", String::fromUTF8 (forVectors), 390, 190,
+                                                                         {}, true)
                       : askForEditor ("Choose photoshop Editor",
-                                      "Choose an application for example Photoshop, Coreldraw, Paint, etc...", 460, 170);
+                                      "Choose an application for example Photoshop, Coreldraw, Paint, etc...", 420, 160);
 
     if (! exists (chosen))
         return {};

@@ -110,20 +110,26 @@ void K4BrowserExtrnlEdtrStupComp::DeleteButtonClicked()
 void K4BrowserExtrnlEdtrStupComp::resized()
 {
     DialogContent::resized();
-    list.setBounds (30, 58, 310, 22);
-    remove.setBounds (348, 61, 16, 16);
-    path.setBounds (30, 95, 310, 21);
-    browse.setBounds (348, 95, 66, KvImageButton::usualHeight);
+    list.setBounds (20, 50, 300, 25);
+    remove.setBounds (326, 54, 15, 15);
+    path.setBounds (20, 95, 300, 20);
+    browse.setBounds (326, 95, 66, KvImageButton::usualHeight);
 }
 
 void K4BrowserExtrnlEdtrStupComp::paint (juce::Graphics& g)
 {
     DialogContent::paint (g);
     const auto& skin = SkinSelector::getSkinInstance();
-    g.setColour (skin.getPrefTabComInnerLineColour());
-    g.fillRect (30, 31, getWidth() - 60, 1);
+    const juce::String title = "Choose external editor";
+    const juce::Rectangle<int> frame (13, 10, getWidth() - 26, getHeight() - 70);
     g.setFont (skin.getFont (13));
+    g.setColour (skin.getPrefTabComInnerLineColour());
+    g.drawRect (frame.translated (1, 1));
+    g.setColour (skin.getPrefTabComOuterLineColour());
+    g.drawRect (frame);
+    g.setColour (skin.getPrefGenSelectAreaColour());
+    g.fillRect (frame.getX() + 17, frame.getY(), g.getCurrentFont().getStringWidth (title) + 5, 2);    // the title interrupts it
     g.setColour (skin.getDialogboxTextColour());
-    g.drawText ("Choose external editor", 30, 12, 300, 18, juce::Justification::centredLeft);
-    g.drawText ("Application", 30, 38, 150, 18, juce::Justification::centredLeft);
+    g.drawSingleLineText (title, frame.getX() + 19, frame.getY() + 5);
+    g.drawText ("Application", 20, 30, 150, 15, juce::Justification::centredLeft);
 }
