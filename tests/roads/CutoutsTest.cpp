@@ -1,5 +1,5 @@
 // Photo cut-outs and textures: exported at once from the browser, and edited and rendered in the batch list.
-#include "Roads.h"
+#include "ExportedPictures.h"
 #include <korvane3/browser/library/K4BaseProductBrowserController.h>
 #include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/catalog/LibraryListings.h>
@@ -310,6 +310,37 @@ TEST_F (Cutouts, AtFullSizeAreTheirSourcePixelForPixel)
     const auto rendered = media::readStill (folder.getChildFile ("CT0101.png"));
     EXPECT_EQ (rendered.width, 1600);
     EXPECT_TRUE (rendered.pixels == source.pixels);
+}
+
+TEST_F (Cutouts, KeepResolutionProfileAndSoftEdgesInEachFormat)
+{
+    chooseVolume ("Quillora Collections");
+    auto& sun = listed ("Paper Sun");
+    const auto picture = KvFacadeFactory::getInstance()->getFacadeByType (kQuilloraCollections)->forBatchList (sun.createCopy());
+    const auto& cutout = dynamic_cast<CutoutiaProductData&> (*picture->productData);
+    const auto smallest = cutout.getSizes().front();
+    ASSERT_TRUE (cutout.findInstalled (smallest).existsAsFile());
+    exported::writeSource (cutout.findInstalled (smallest));
+    const int width = juce::roundToInt (cutout.width * smallest.scale), height = juce::roundToInt (cutout.height * smallest.scale);
+
+    exported::addFormats (sun, "Collection", [=] (KvBatchItemDS& item)
+    {
+        auto& settings = dynamic_cast<CutoutiaSettings&> (*item.itemSettings);
+        settings.setScale (smallest.scale);
+        settings.resolution = 150;
+        item.outputSettings->saveLocation = exported::getFolder().getFullPathName();
+    });
+
+    {
+        ModalAnswers answers { { rendering, renderComplete } };
+        send (Event::renderAll);
+    }
+
+    for (const auto& format : exported::formats)
+        exported::expectWhole ("Collection", width, height, 150, format);
+
+    // For an editor, too, where a layout takes them as large as printed.
+    exported::expectResolution (Utilities::ExtractCTAToPNG (getDrive ("DEMO_CTA_D01").getChildFile ("Full/CT0101_Full.tzcta")), 300);
 }
 
 TEST_F (Cutouts, KeepTheirSizesInAListWithPicturesAndBlends)

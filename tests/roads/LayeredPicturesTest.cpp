@@ -1,5 +1,5 @@
 // Layered pictures, from their folder in the browser to the files that they become.
-#include "Roads.h"
+#include "ExportedPictures.h"
 #include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
@@ -136,6 +136,43 @@ TEST_F (LayeredPictures, AreWrittenAsTheirDocumentAndFlattenedAndBothLookTheSame
         difference += std::abs ((int) (picture.pixels[i] >> 8 & 255) - (int) (document.pixels[i] >> 8 & 255));
 
     EXPECT_LT (difference / (double) picture.pixels.size(), 0.5) << "their edges differ a little";
+}
+
+TEST_F (LayeredPictures, KeepSizeResolutionProfileAndSoftEdgesInEachFormat)
+{
+    exported::writeSource (exported::ownDisc ("DEMO_QLR_D01").getChildFile ("Source/PC0102_L_RGB.png"));
+    exported::writeSource (exported::ownDisc ("DEMO_IKF_D01").getChildFile ("Source/IK0101_Matte.png"));
+    auto& garden = *list().getDataForItem (1);
+    const auto& picture = dynamic_cast<KvQuilloraProductData&> (*garden.productData);
+    const int width = picture.width, height = picture.height;
+
+    const auto flatten = [] (KvBatchItemDS& item)
+    {
+        settingsOf (item).copyPSD = false;
+        settingsOf (item).renderInternalMatte = true;
+        settingsOf (item).dpi = 150;
+    };
+    exported::addFormats (garden, "Layered", flatten);
+    choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Volume 1: Brushwork");
+    exported::addFormats (*list().getDataForItem (0), "Ink", flatten);
+
+    for (const auto& format : exported::formats)
+        exported::getFolder().getChildFile ("Ink_matte").withFileExtension (format.suffix).deleteFile();
+
+    for (auto* item : panel().getBatchListItems())
+        item->outputSettings->saveLocation = exported::getFolder().getFullPathName();
+
+    {
+        ModalAnswers answers { { test::rendering, test::renderComplete } };
+        send (Event::renderAll);
+    }
+
+    for (auto format : exported::formats)
+    {
+        exported::expectWhole ("Layered", width, height, 150, format);
+        format.hasAlpha = false;    // a matte is one itself
+        exported::expectWhole ("Ink_matte", 1200, 1200, 150, format);
+    }
 }
 
 TEST_F (LayeredPictures, OpenInTheUsersEditorOnceTheirDiscIsThere)
