@@ -11,6 +11,7 @@
 #include <korvane3/remixer/export/QuickExport.h>
 #include <korvane3/remixer/export/QuickExportComp.h>
 #include <korvane3/catalog/ImageScaling.h>
+#include <korvane3/products/cutouts/Cutoutia.h>
 #include <korvane3/products/cutouts/CutoutiaExternalEditorThread.h>
 #include <korvane3/products/cutouts/CutoutiaSettingsUI.h>
 #include <korvane3/products/cutouts/GBKSettings.h>

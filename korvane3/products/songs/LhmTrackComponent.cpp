@@ -22,6 +22,7 @@ LhmTrackComponent::LhmTrackComponent (const TrackInfo& track, int firstTake, int
     const SkinStrip switchPictures { "stack_start_on_button.png"_skin.in (line), "stack_start_on_button.png"_skin.in (line),
                                      "stack_start_on_button.png"_skin.in (line) };
     onOffButton.setButtonImages (switchPictures, switchPictures);
+    onOffButton.setFont (getNameFont());
     onOffButton.setTooltip ("Switches this track on or off");
     onOffButton.onClick = [this] { onSwitch (onOffButton.getName() != "ON"); };
     alternatives.onChange = [this] { onTakeChosen (alternatives.getSelectedId()); };

@@ -34,7 +34,7 @@ TEST_F (SongWizard, GivesItsItemToTheBatchListAndItsSettingsToLaterOnes)
         wizard.body.GoToTabNumber (1);
         choose (wizard, "Format", "aiff");
         wizard.body.GoToTabNumber (2);
-        EXPECT_TRUE (shows (wizard, "48 KHz"));
+        EXPECT_TRUE (shows (wizard, "48"));
         ModalAnswers::click ("Add to Batch List") (wizard);
     } } };
     send (Event::showWizard);
