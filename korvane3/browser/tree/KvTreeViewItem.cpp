@@ -139,6 +139,7 @@ static void clearItems()
     if (auto* shown = getItemsInView())
         shown->clearBrowser();
 
+    KvGuiManager::getInstance()->statusBar.setNumItemstoDisplay (0);    // the queue of downloads has no items, but words of its own there
     model().setPlayItemsList (nullptr);
 }
 
