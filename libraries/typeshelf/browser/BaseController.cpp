@@ -206,7 +206,12 @@ String BaseController::getStateTip (const FontPresetData& preset) const
         return state == State::downloaded ? "Downloaded" : "Download " + String (description.kindWord);
 
     const auto progress = downloads.getProgress (preset.uniqueId);
-    return progress ? String (juce::roundToInt (*progress * 100)) + "% Complete" : "Downloading Textures";
+
+    if (! progress)
+        return "Downloading Textures";
+
+    const int tenths = juce::roundToInt (*progress * 1000);
+    return String (tenths / 10) + (tenths % 10 != 0 ? "." + String (tenths % 10) : String()) + "% Complete";
 }
 
 void BaseController::DownloadFont (const String& id, bool again)
