@@ -1,8 +1,19 @@
+#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/frame/Commands.h>
 #include <korvane3/frame/ShownItems.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 
-static SelectableItems* getItemsToSelect()    { return isOnSettingsCard() ? nullptr : getItemsWithFocus(); }
+// Each tutorial opens a page on the web. Nothing can be done with several.
+static bool areTutorials (const SelectableItems* items)
+{
+    return KvDataModel::getInstance()->getCurrentViewedProduct() == kTzTraining && items == getItemsInView();
+}
+
+static SelectableItems* getItemsToSelect()
+{
+    auto* items = isOnSettingsCard() ? nullptr : getItemsWithFocus();
+    return areTutorials (items) ? nullptr : items;
+}
 
 static bool canSelectAll()
 {
