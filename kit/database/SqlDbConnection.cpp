@@ -1,4 +1,5 @@
 #include <kit/database/SqlDbConnection.h>
+#include <charconv>
 #include <sqlite3.h>
 
 static constexpr int longestWaitMs = 10000;          // for a writer's commit
@@ -9,18 +10,37 @@ static bool containsIgnoringCase (std::string_view text, std::string_view part)
     if (part.empty() || part.size() > text.size())
         return part.empty();
 
-    // A first look for two letters only: it has no branches, so that the compiler takes many places at once.
+    // A first look for two letters only, at sixteen places at once. The last sixteen may have been seen already.
+    constexpr size_t lanes = 16;
+    using Bytes = char __attribute__ ((vector_size (lanes)));
+
     const auto fold = [] (char c) { return (char) (isLetter (c) ? 0x20 : 0); };
     const char next = part[part.size() > 1], fold0 = fold (part[0]), fold1 = fold (next), first = part[0] | fold0, second = next | fold1;
     const auto places = text.size() - part.size() + 1;
     const char *at = text.data(), *const after = at + (part.size() > 1);
-    bool isLikely = false;
+
+    if (places >= lanes)
+    {
+        Bytes found {};
+
+        for (size_t i = 0; i < places; i += lanes)
+        {
+            const auto start = std::min (i, places - lanes);
+            Bytes one, other;
+            std::memcpy (&one, at + start, lanes);
+            std::memcpy (&other, after + start, lanes);
+            found |= (Bytes) ((((one | fold0) ^ first) | ((other | fold1) ^ second)) == 0);
+        }
+
+        uint64_t halves[2];
+        std::memcpy (halves, &found, lanes);
+
+        if ((halves[0] | halves[1]) == 0)
+            return false;
+    }
 
     for (size_t i = 0; i < places; ++i)
-        isLikely |= (((at[i] | fold0) ^ first) | ((after[i] | fold1) ^ second)) == 0;
-
-    for (size_t i = 0; isLikely && i < places; ++i)
-        if (equalsIgnoringCase (text.substr (i, part.size()), part))
+        if ((char) (at[i] | fold0) == first && (char) (after[i] | fold1) == second && equalsIgnoringCase (text.substr (i, part.size()), part))
             return true;
 
     return false;
@@ -214,15 +234,33 @@ bool SqlDbConnection::run (sqlite3_stmt* statement, std::span<const SqlValue> va
             return fail (SQLITE_MISUSE);
     }
 
+    // The engine makes a text of a number in a roundabout way. A column mostly holds one kind, so only those that began with a number
+    // are asked for their kind in each row.
+    std::vector<char> beginsWithNumber;
     int result;
 
     while ((result = sqlite3_step (statement)) == SQLITE_ROW)
-        if (rows != nullptr)
+    {
+        if (rows == nullptr)
+            continue;
+
+        if (beginsWithNumber.empty())
             for (int i = 0; i < columns; ++i)
+                beginsWithNumber.push_back (sqlite3_column_type (statement, i) == SQLITE_INTEGER);
+
+        for (int i = 0; i < columns; ++i)
+            if (beginsWithNumber[(size_t) i] && sqlite3_column_type (statement, i) == SQLITE_INTEGER)
+            {
+                char digits[24];
+                const auto written = std::to_chars (std::begin (digits), std::end (digits), sqlite3_column_int64 (statement, i));
+                rows->addField ({ digits, (size_t) (written.ptr - digits) });
+            }
+            else
             {
                 const auto* text = reinterpret_cast<const char*> (sqlite3_column_text (statement, i));
                 rows->addField (text != nullptr ? text : "");    // up to its zero: asking the engine for the length takes longer
             }
+    }
 
     return result == SQLITE_DONE || fail (result);
 }

@@ -67,6 +67,26 @@ TEST_F (Database, ValuesNeverBecomeSql)
     EXPECT_TRUE (database().Select (SqlStatement ("SELECT ").name ("unknown").text (" FROM Test")).failed());
 }
 
+TEST_F (Database, WordsAreFoundAnywhereInAText)
+{
+    const auto contains = [] (const String& text, const String& word)
+    {
+        return database().Select (SqlStatement ("SELECT contains (?, ?)", text, word)).last().flag (0);
+    };
+
+    for (const int length : { 3, 16, 17, 18, 19, 35, 50 })
+        for (int place = 0; place <= length - 3; ++place)
+        {
+            const auto text = String::repeatedString ("x", length).replaceSection (place, 3, "Fog");
+            EXPECT_TRUE (contains (text, "fOG")) << text;
+            EXPECT_TRUE (contains (text, "g")) << text;
+            EXPECT_FALSE (contains (text, "fox")) << text;
+        }
+
+    EXPECT_TRUE (contains ("fog", {}));
+    EXPECT_FALSE (contains ("fo", "fog"));
+}
+
 TEST_F (Database, ListsOfAnyLengthFindTheirRows)
 {
     insert ("7", 7);
