@@ -1,5 +1,8 @@
 #include <platform/Sync.h>
 #include <fcntl.h>
+#include <linux/magic.h>
+#include <sys/stat.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 
 namespace desktop
@@ -35,19 +38,49 @@ namespace desktop
         waitFor (files);
     }
 
+    // Opened for a moment; -1 for one that is gone.
+    struct OpenFile
+    {
+        explicit OpenFile (const juce::File& file)
+            : handle (::open (file.getFullPathName().toRawUTF8(), O_RDONLY | O_CLOEXEC | O_NONBLOCK)) {}
+
+        ~OpenFile()    { if (handle >= 0) ::close (handle); }
+        JUCE_DECLARE_NON_COPYABLE (OpenFile)
+
+        const int handle;
+    };
+
+    // All that a drive has yet to write, in one go. Where another program stands between the system and the drive, only that would get it.
+    static bool syncDrive (const juce::File& anyFile)
+    {
+        const OpenFile file (anyFile);
+        struct statfs drive {};
+        return file.handle >= 0 && ::fstatfs (file.handle, &drive) == 0 && drive.f_type != FUSE_SUPER_MAGIC && ::syncfs (file.handle) == 0;
+    }
+
     void SyncedTogether::waitFor (const std::set<juce::File>& files)
     {
+        // For each file alone the drive takes some milliseconds: a minute for 20,000 previews.
+        constexpr size_t worthWholeDrive = 50;
+        std::map<dev_t, std::vector<juce::File>> byDrive;
+
         // All set out before the first is waited for: then they arrive in one go.
         for (const auto& file : files)
-            if (const int handle = ::open (file.getFullPathName().toRawUTF8(), O_RDONLY | O_CLOEXEC | O_NONBLOCK); handle >= 0)
-            {
-                ::sync_file_range (handle, 0, 0, SYNC_FILE_RANGE_WRITE);
-                ::close (handle);
-            }
+        {
+            const OpenFile open (file);
+            struct stat info {};
 
-        for (const auto& file : files)
-            if (! sync (file) && errno != ENOENT)
-                juce::Logger::writeToLog (file.getFullPathName() + " may not have reached its drive");
+            if (open.handle >= 0 && ::fstat (open.handle, &info) == 0)
+                ::sync_file_range (open.handle, 0, 0, SYNC_FILE_RANGE_WRITE);
+
+            byDrive[info.st_dev].push_back (file);
+        }
+
+        for (const auto& [drive, together] : byDrive)
+            if (together.size() < worthWholeDrive || ! syncDrive (together.front()))
+                for (const auto& file : together)
+                    if (! sync (file) && errno != ENOENT)
+                        juce::Logger::writeToLog (file.getFullPathName() + " may not have reached its drive");
     }
 
     bool SyncedTogether::add (const juce::File& file)
