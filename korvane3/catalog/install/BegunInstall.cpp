@@ -6,11 +6,11 @@ using juce::File;
 
 static constexpr const char* kind = "install";
 
-BegunInstall::BegunInstall (const juce::String& previewDiscId) : note (previewDiscId), job (kind, note) {}
+BegunInstall::BegunInstall (const juce::String& previewDiscId) : all (previewDiscId) {}
 
 void BegunInstall::makes (const std::set<File>& files)
 {
-    const int before = note.size();
+    juce::StringArray note (all[0]);
 
     for (auto file : files)
         if (! file.exists())
@@ -21,8 +21,12 @@ void BegunInstall::makes (const std::set<File>& files)
             note.addIfNotAlreadyThere (file.getFullPathName());
         }
 
-    if (note.size() > before)
-        job.note (note);
+    if (note.size() == 1)
+        return;
+
+    jobs.emplace_back (kind, note);
+    note.remove (0);
+    all.addArray (note);
 }
 
 bool BegunInstall::undo (const juce::StringArray& note)

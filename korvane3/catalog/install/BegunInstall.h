@@ -10,13 +10,13 @@ public:
     explicit BegunInstall (const juce::String& previewDiscId);
 
     void makes (const std::set<juce::File>& files);    // folders too. Those that are there already stay in any case
-    void undo() const                                  { undo (note); }
+    void undo() const                                  { undo (all); }
 
     static void settle();    // while the program starts
 
 private:
     static bool undo (const juce::StringArray& note);    // false: something can't be removed
 
-    juce::StringArray note;    // the disc, then what is made
-    desktop::BegunJob job;
+    juce::StringArray all;    // the disc, then what is made
+    std::deque<desktop::BegunJob> jobs;
 };

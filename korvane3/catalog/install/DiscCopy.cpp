@@ -24,7 +24,6 @@ bool DiscCopy::isReadable (const File& file)
 
 ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted)
 {
-    const desktop::SyncedTogether together;
     report.say ("Checking disk space availability....");
 
     for (const auto& folder : wanted)
@@ -48,6 +47,8 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted)
 
         onStart (targets);
     }
+
+    const desktop::SyncedTogether together;
 
     for (const auto& folder : folders)
         if (folder.createDirectory().failed())
