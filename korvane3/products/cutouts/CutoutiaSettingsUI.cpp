@@ -31,6 +31,18 @@ void CutoutiaRemixerSettings::setItemBatchData (KvBatchItemDS* newItem)
     }
 }
 
+// The units are how the user likes to see the canvas: a choice of them changes no picture, but stays with the item.
+void CutoutiaRemixerSettings::updateSettingsFromUI()
+{
+    canvas.endEdit();
+
+    if (settings != nullptr)
+    {
+        settings->canvasUnit = canvas.getCanvas().sizeUnit;
+        settings->resolutionUnit = canvas.getCanvas().resolutionUnit;
+    }
+}
+
 void CutoutiaRemixerSettings::canvasChanged()
 {
     const auto& chosen = canvas.getCanvas();
@@ -39,8 +51,6 @@ void CutoutiaRemixerSettings::canvasChanged()
     c.width = chosen.width;
     c.height = chosen.height;
     settings->resolution = chosen.resolution;
-    settings->canvasUnit = chosen.sizeUnit;
-    settings->resolutionUnit = chosen.resolutionUnit;
     settings->presetName = PresetChooser::custom;
     presets.setPreset (settings->presetName);
     batchChanged();

@@ -20,7 +20,7 @@ public:
     CutoutiaRemixerSettings();
 
     void setItemBatchData (KvBatchItemDS*) override;
-    void updateSettingsFromUI() override                          { canvas.endEdit(); }
+    void updateSettingsFromUI() override;
     int getSettingsComponentHeight() override                     { return table.getNeededHeight() + canvas.GetRequiredHeight(); }
     void resized() override;
 

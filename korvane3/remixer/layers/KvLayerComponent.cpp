@@ -44,6 +44,7 @@ KvLayerComponent::KvLayerComponent (Composition& c, Layer& l)
     masksHeading.onMenu = [this] { showMaskMenu(); };
     masksHeading.addSwitch (maskModeButton);
     maskModeButton.setTooltip ("Edit Masks");
+    maskModeButton.setTitle ("Mask mode");
     maskModeButton.onClick = [this]
     {
         juce::Logger::writeToLog ("Mask Mode button is clicked");
