@@ -85,8 +85,9 @@ void LYCustomPatternComp::loadDataFromEngine()
     customRadio.setToggleState (isCustom, dontSendNotification);
 
     if (isCustom)
-        customFileLabel.setText (fill.getFile().getFullPathName(), dontSendNotification);
+        customFile = fill.getFile().getFullPathName();    // offered again when the library's was tried
 
+    customFileLabel.setText (customFile, dontSendNotification);
     ChangePatternImage();
 }
 

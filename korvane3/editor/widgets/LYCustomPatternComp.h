@@ -40,4 +40,5 @@ private:
     KvImageButton editSourceButton { "Edit in DERAVUZ EZAZADORUV" };
     juce::ToggleButton libraryRadio, customRadio;
     KvMyLabel customFileLabel { "Custom File Label", {} };
+    juce::String customFile;
 };
