@@ -99,8 +99,12 @@ namespace
                 return;
 
             const auto start = juce::Time::getMillisecondCounterHiRes();
-            const auto list = std::make_shared<const StoredBatchList> (panel->getBatchListItems());
-            writing = std::async (std::launch::async, [list, name = nameOfList()] { put (*list, name); });
+            auto list = std::make_shared<const StoredBatchList> (panel->getBatchListItems());
+            writing = std::async (std::launch::async, [list = std::move (list), name = nameOfList()]() mutable
+            {
+                put (*list, name);
+                list.reset();    // the future keeps what it ran until the next one, and this has all thumbnails
+            });
             isInPanel = true;
             startTimer (std::max (shortestPause, (int) (shareOfTime * (juce::Time::getMillisecondCounterHiRes() - start))));
         }
