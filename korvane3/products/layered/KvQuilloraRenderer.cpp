@@ -58,6 +58,7 @@ std::vector<PassRenderer::Pass> KvQuilloraRenderer::makePasses (const KvVideoPro
 
     auto matte = makePass (record.matteName, output, output.saveName + "_matte");
     matte.settings->SetDepth (24);
+    matte.settings->_shouldPremultiply = true;    // soft edges are grey then, and not white
     setResolution (matte);
     matte.prepare = [this, &record] (Composition& c)
     {
