@@ -10,7 +10,7 @@ BegunInstall::BegunInstall (const juce::String& previewDiscId) : all (previewDis
 
 void BegunInstall::makes (const std::set<File>& files)
 {
-    juce::StringArray note (all[0]);
+    std::set<juce::String> missing;
 
     for (auto file : files)
         if (! file.exists())
@@ -18,15 +18,19 @@ void BegunInstall::makes (const std::set<File>& files)
             while (! file.getParentDirectory().exists())    // which is made for it
                 file = file.getParentDirectory();
 
-            note.addIfNotAlreadyThere (file.getFullPathName());
+            missing.insert (file.getFullPathName());
         }
 
-    if (note.size() == 1)
+    if (missing.empty())
         return;
 
+    juce::StringArray note (all[0]);
+
+    for (const auto& path : missing)
+        note.add (path);
+
     jobs.emplace_back (kind, note);
-    note.remove (0);
-    all.addArray (note);
+    all.addArray (note, 1);
 }
 
 bool BegunInstall::undo (const juce::StringArray& note)
