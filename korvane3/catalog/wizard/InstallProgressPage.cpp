@@ -5,7 +5,8 @@ using juce::Justification;
 
 static constexpr int footHeight = 64, barHeight = 20;
 
-TzFontsProgressTab::TzFontsProgressTab (const juce::String& name, const ProgressReport& r) : volume (name), report (r), shown (r.get())
+TzFontsProgressTab::TzFontsProgressTab (const juce::String& name, const ProgressReport& r, bool fillsPage)
+    : volume (name), report (r), posterFillsPage (fillsPage), shown (r.get())
 {
     bar.setPercentageDisplay (false);
     addAndMakeVisible (bar);
@@ -34,7 +35,11 @@ void TzFontsProgressTab::paint (juce::Graphics& g)
     g.setColour (skin.getLabelBackgroundColour());
     g.fillRect (area);
 
-    if (shown.leftImage.isValid())
+    if (shown.leftImage.isValid() && posterFillsPage)
+    {
+        g.drawImage (shown.leftImage, area.toFloat());
+    }
+    else if (shown.leftImage.isValid())
     {
         g.drawImageWithin (shown.leftImage, area.getX() + 10, area.getY() + 10, area.getWidth() - 20, area.getHeight() - 20,
                            juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);

@@ -7,7 +7,7 @@
 class TzFontsProgressTab : public WzrdTab, juce::Timer
 {
 public:
-    TzFontsProgressTab (const juce::String& volume, const ProgressReport&);
+    TzFontsProgressTab (const juce::String& volume, const ProgressReport&, bool posterFillsPage);
 
     juce::String nextCaption, cancelCaption { "Cancel" };
     std::function<void (const juce::String& caption)> onButton;
@@ -26,6 +26,7 @@ private:
 
     const juce::String volume;
     const ProgressReport& report;
+    const bool posterFillsPage;
     ProgressReport::State shown;
     double progress = 0;                                            // the bar watches it
     juce::ProgressBar bar { progress };

@@ -9,7 +9,8 @@ static constexpr auto pauseCaption = "Pause & Resume Later", abortCaption = "Abo
 
 TzFontsInstallProgressWindow::TzFontsInstallProgressWindow (const MyProductData& toInstall, bool pausable)
     : title (getInstallWizardTitle (toInstall.productDisplayName, toInstall.productGroupId)),
-      volume (toInstall.libraryVolumeName.isNotEmpty() ? toInstall.libraryVolumeName : toInstall.volumeName), isPausable (pausable)
+      volume (toInstall.libraryVolumeName.isNotEmpty() ? toInstall.libraryVolumeName : toInstall.volumeName), isPausable (pausable),
+      posterFillsPage (ProductLine::named (toInstall.productName).install.posterFillsPage)
 {
 }
 
@@ -38,7 +39,7 @@ namespace
 std::unique_ptr<FakeWindow> TzFontsInstallProgressWindow::createWindow (const ProgressReport& report)
 {
     auto wizard = std::make_unique<ProgressWizard> (title);
-    auto& page = wizard->body.tabs.addTab (std::make_unique<TzFontsProgressTab> (volume, report));
+    auto& page = wizard->body.tabs.addTab (std::make_unique<TzFontsProgressTab> (volume, report, posterFillsPage));
 
     if (isPausable)
     {

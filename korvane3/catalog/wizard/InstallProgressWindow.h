@@ -21,6 +21,6 @@ protected:
 
 private:
     const juce::String title, volume;
-    const bool isPausable;
+    const bool isPausable, posterFillsPage;
     Wish wish = none;
 };

@@ -127,6 +127,7 @@ struct InstallTraits
 {
     int          wizardFrom = 0;                   // the first volume whose install asks what the user wants; 0: only collections do
     bool         progressPage = false;             // progress is shown on a page like the wizard's, also where nothing is asked
+    bool         posterFillsPage = false;          // there, whatever its size
     InstallChoices (*choices)() = nullptr;         // null: those of a plain line
     bool         fixedPlace = false;               // the user doesn't choose where previews go
     bool         ownedWithPreviews = false;        // who says that he owns a volume can't have its previews from the web

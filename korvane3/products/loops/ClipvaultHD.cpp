@@ -13,7 +13,7 @@ static const ProductLine::Registration line
                              "Volume" } },
     .preview = { .link = &KvPathsManager::CVTHDPreviewURL },
     .catalog = { .keepsSourceSize = true },
-    .install = { .progressPage = true },
+    .install = { .progressPage = true, .posterFillsPage = true },
     .logWord = "Clipvault"
 } };
 
