@@ -35,7 +35,7 @@ std::unique_ptr<KvBatchItems> KorvaneDB::listItems (ProductTypes type, CatalogIt
 
     if (auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (type))
         for (size_t i = 0; i < items.size(); ++i)
-            if (const auto& category = items.categoryOf (i); isListed == nullptr || isListed (category, items[i], false))
+            if (const auto& category = items.categoryOf (i); isListed == nullptr || isListed (category, items[i]))
                 if (auto record = recordOf (*facade, productName, category, items[i]))
                     result->add (new KvBatchItemDS())->productData = std::move (record);
 

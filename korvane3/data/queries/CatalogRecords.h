@@ -95,28 +95,6 @@ struct VolumeInfo
     bool         isDownloaded = false;
 };
 
-// A product with its volumes; entry i of the three lists describes the i-th volume.
-struct AllProductData
-{
-    juce::String      productCategory, productDisplayName;
-    int               productIdentifier = 0;
-    juce::StringArray volumeNames, volumeDisplayNames, versions;
-};
-
-// A volume's row in the product manager.
-struct ProductManagerData
-{
-    juce::String volumeName, volumeDisplayName, version;
-    int          changed = 0;             // 1 once the user changed the row; only such rows are written back
-    juce::String productCategory, productDisplayName;
-};
-
-// Where a volume's previews are installed.
-struct catalogInformation
-{
-    juce::String previewDiscId, catalogFolder;
-};
-
 struct categoryDataJuceStr
 {
     juce::String name, displayName;

@@ -119,18 +119,6 @@ static juce::StringArray secondColumn (const std::vector<SqlRow>& rows)
     return texts;
 }
 
-juce::String CatalogRow::volumeOf (const char* key) const
-{
-    const auto volumes = others (key, "SELECT k.itemIdentifier, v.volumeName, k.rowid AS place FROM Keywords_Info_Table k "
-                                      "JOIN All_Products_Table v ON v.volumeIdentifier = k.volumeIdentifier WHERE k.itemIdentifier IN ");
-    return volumes.empty() ? juce::String() : volumes.back().text (1);
-}
-
-juce::StringArray CatalogRow::childItems() const
-{
-    return secondColumn (others ("id", "SELECT itemId, childItemId, rowid AS place FROM Folder_Contents WHERE itemId IN "));
-}
-
 juce::StringArray CatalogRow::additionalFiles() const
 {
     return secondColumn (others ("id", "SELECT itemId, fileName, rowid AS place FROM Additional_Contents WHERE itemId IN "));

@@ -62,11 +62,8 @@ class CatalogRow : public SqlRow
 public:
     explicit CatalogRow (const SqlRow& row, CatalogItems* all = nullptr) : SqlRow (row), list (all) {}    // alone it looks nothing up
 
-    // The volume that holds another item, such as a sound, whose number stands under the key.
-    juce::String volumeOf (const char* key) const;
 
     std::vector<TrackInfo> tracks() const;          // of a song: from its own key, else from the table of tracks
-    juce::StringArray childItems() const;           // ids
     juce::StringArray additionalFiles() const;
     juce::String parentFolder() const;              // id
 

@@ -118,7 +118,7 @@ struct CatalogTraits
     bool         hasStills = false;                // among its movies
     bool         numbersDiscs = false;             // ids of preview discs tell their numbers, across volumes
     int          previewTypeOfHits = 0;            // until their details come; else no tab of the library would show them
-    bool (*isListed) (const CategoryInformation&, const CatalogRow&, bool isInFolder) = nullptr;    // null: each item is
+    bool (*isListed) (const CategoryInformation&, const CatalogRow&) = nullptr;    // null: each item is
     std::unique_ptr<juce::OwnedArray<KvBatchItemDS>> (*listVolume) (const juce::String& volume, const juce::String& version,
                                                                    const std::vector<int>& filters) = nullptr;    // null: as each volume
 };

@@ -7,7 +7,7 @@
 #include <kit/web/KvPathsManager.h>
 
 // Volumes of counts belong to another line.
-static bool isTransition (const CategoryInformation& category, const CatalogRow&, bool)
+static bool isTransition (const CategoryInformation& category, const CatalogRow&)
 {
     return ! category.volumeType.equalsIgnoreCase ("Tickfalls");
 }

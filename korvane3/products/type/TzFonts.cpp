@@ -16,10 +16,10 @@
 
 using juce::String;
 
-// The font's own file is seen only in its folder.
-static bool isFontListed (const CategoryInformation&, const CatalogRow& row, bool isInFolder)
+// The font's own file is seen only among the OpenType fonts.
+static bool isFontListed (const CategoryInformation&, const CatalogRow& row)
 {
-    return isInFolder || ! row.text ("contentType").containsIgnoreCase ("ttf");
+    return ! row.text ("contentType").containsIgnoreCase ("ttf");
 }
 
 static bool isShown (std::initializer_list<const char*> volumes)
