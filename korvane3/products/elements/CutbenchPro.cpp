@@ -1,4 +1,5 @@
 #include <korvane3/products/elements/CutbenchPro.h>
+#include <korvane3/browser/ItemLamp.h>
 #include <korvane3/browser/grid/ThumbnailPack.h>
 #include <korvane3/browser/tree/KvProductTreeItem.h>
 #include <korvane3/catalog/install/InstalledContent.h>
@@ -64,6 +65,22 @@ ProductTypes KvCbkProProductData::getContentLine() const
             return line;
 
     return kNoProductType;
+}
+
+// The sounds of some content can be heard only beside a preview that is here.
+std::vector<KvProductData::Switch> KvCbkProProductData::getSwitches (const String& column) const
+{
+    auto switches = RecordWithSounds::getSwitches (column);
+
+    if (switches.empty() || ! ProductLine::of (getContentLine()).preview.soundNeedsMovie)
+        return switches;
+
+    const auto lamp = ItemLamp::of (*this, ItemLamp::inList);
+
+    for (auto& shown : switches)
+        shown.isDimmed = shown.isDimmed || (lamp != eActive && lamp != eAmber);
+
+    return switches;
 }
 
 void KvCbkProProductData::setItemType (const String&)

@@ -36,6 +36,7 @@ public:
     juce::String getPreviewFileName() const override;
     juce::File getPreviewIn (const juce::File& folder) const override;
     juce::String getPreviewsPathInDisc() const override;
+    std::vector<Switch> getSwitches (const juce::String& column) const override;
 
     void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
     void writeProductDataToFile (juce::OutputStream&) const override;

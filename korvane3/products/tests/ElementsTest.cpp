@@ -1,6 +1,7 @@
 #include "LineRoad.h"
 #include <korvane3/data/records/SettingsFile.h>
 #include <korvane3/products/elements/Cutbench.h>
+#include <korvane3/products/elements/CutbenchPro.h>
 #include <korvane3/products/transitions/Slidewisps.h>
 #include <kit/ProductNumbers.h>
 
@@ -146,4 +147,17 @@ TEST_F (EditingElements, AreRenderedOnBlack)
     const auto frames = juce::File (facade.getItemRenderer()->GetOutputFilePath()).findChildFiles (juce::File::findFiles, false, "*.jpg");
     ASSERT_EQ (frames.size(), 30);
     EXPECT_LT (juce::ImageFileFormat::loadFrom (frames[0]).getPixelAt (2, 2).getBrightness(), 0.1f);
+}
+
+TEST_F (EditingElements, OfABundleOfferTheirSoundBesideAPreviewOnly)
+{
+    KvCbkProProductData data (kCutbenchPro);
+    data.productType = kCutbenchPro;
+    data.contentCategory = "KTL";
+    data.sounds.add (std::make_unique<KvCbkProProductData> (kNoisewell));
+    ASSERT_EQ (data.getSwitches ("Noisewell").size(), 1u);
+    EXPECT_TRUE (data.getSwitches ("Noisewell")[0].isDimmed);
+
+    data.contentCategory = "Cbk";
+    EXPECT_FALSE (data.getSwitches ("Noisewell")[0].isDimmed);
 }
