@@ -40,9 +40,10 @@ namespace
     void drawBadge (const Easel& easel, const String& text, const String& state)
     {
         const auto colour = easel.iconColour (state);
+        const auto frame = easel.area.withSizeKeepingCentre (15, 13);    // all of one size
         easel.g.setColour (colour);
-        easel.g.drawRoundedRectangle (easel.area.withSizeKeepingCentre (15, 13).reduced (0.5f), 2.5f, 1);    // all of one size
-        easel.text (text, easel.area.translated (0, 0.5f), 9.5f, colour, Justification::centred, juce::Font::bold);
+        easel.g.drawRoundedRectangle (frame.reduced (0.5f), 2.5f, 1);
+        easel.text (text, frame.reduced (1.5f, 0).translated (0, 0.5f), 9.5f, colour, Justification::centred, juce::Font::bold);
     }
 
     void drawDigit (const Easel& easel, const String& text, const String& state)

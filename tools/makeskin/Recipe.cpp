@@ -101,6 +101,9 @@ Recipe::Recipe (const String& text)
 // An icon shares its image with what stands beside it: a caption below, a digit or the plate of a number at its right.
 std::vector<Rectangle<float>> Recipe::places (Rectangle<float> area) const
 {
+    if (all.size() == 2 && all[0].verb == "strip" && all[0].word (0) == "row")
+        return { area, area.withHeight (21) };    // the next row covers the rest
+
     if (all.size() < 2 || all[0].verb != "icon")
         return { all.size(), area };
 

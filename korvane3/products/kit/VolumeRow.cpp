@@ -600,8 +600,9 @@ void VolumeRow::paintSubRow (juce::Graphics& g, int width, int height)
     const juce::Image icon = isFolder ? (isSelected() ? "mylist_folder_over.png"_skin : "mylist_folder_nor.png"_skin)
                                       : (isSelected() ? "categoryOpenIcon.png"_skin : "categoryCloseIcon.png"_skin);
     const auto font = skin.getFont (12);
-    const int textStart = icon.getWidth() + 5;
-    g.drawImageAt (icon, 0, (height - icon.getHeight()) / 2);
+    constexpr int iconWidth = 18;                     // of the widest
+    constexpr int textStart = iconWidth + 5;
+    g.drawImageAt (icon, (iconWidth - icon.getWidth()) / 2, (height - icon.getHeight()) / 2);
 
     if (isSelected())
     {
