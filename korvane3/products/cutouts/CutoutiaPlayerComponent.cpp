@@ -1,7 +1,9 @@
 #include <korvane3/products/cutouts/CutoutiaPlayerComponent.h>
+#include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/StillValues.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/remixer/SettingsMessage.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -12,6 +14,8 @@ CutoutiaPlayerComponent::CutoutiaPlayerComponent()
     for (auto* child : getChildren())
         if (unused.contains (child->getName()))
             child->setVisible (false);
+
+    addChildComponent (owner);
 }
 
 // Otherwise its artwork or document is copied as it is, whatever was done to the picture.
@@ -39,8 +43,17 @@ bool CutoutiaPlayerComponent::setItem (KvBatchItemDS* item)
         previewRenderer->SetOnScreenClearColour (around);
     }
 
+    const auto* panel = KvBatchComponent::getPanel();
+    const auto* text = panel != nullptr && KvStateManager::getInstance()->childEdit ? panel->editedItem : nullptr;
+    owner.setVisible (text != nullptr && text->outputSettings != nullptr);
+
+    if (owner.isVisible())
+        owner.setValue (text->outputSettings->saveName);
+
     return hasItem;
 }
+
+static constexpr int stripHeight = 25;
 
 void CutoutiaPlayerComponent::resized()
 {
@@ -48,11 +61,11 @@ void CutoutiaPlayerComponent::resized()
     KvVideoPlayerComponent::resized();
     topToolBar.setTopLeftPosition (2, getHeight() - topToolBar.getHeight());
     bottomToolBar.setBounds (getWidth() - 2 - toolWidth, topToolBar.getY(), toolWidth, toolHeight);
+    owner.setBounds (getLocalBounds().withHeight (stripHeight).reduced (10, 0));
 }
 
 void CutoutiaPlayerComponent::paint (juce::Graphics& g)
 {
-    constexpr int stripHeight = 25;
     auto& skin = SkinSelector::getSkinInstance();
     g.fillAll (skin.getPlayerBackgroundColour());
 

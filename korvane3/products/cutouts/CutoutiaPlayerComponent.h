@@ -25,4 +25,6 @@ protected:
 
 private:
     void CopyTransformationValuesToAll (const juce::Uuid& layer);
+
+    PlayerReadout owner { "Texture of" };               // the text that it was opened from
 };
