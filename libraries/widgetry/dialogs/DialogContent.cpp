@@ -1,4 +1,5 @@
 #include <widgetry/dialogs/DialogContent.h>
+#include <widgetry/dialogs/DialogStyle.h>
 #include <widgetry/skin/KvLookAndFeel.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -15,11 +16,22 @@ static int getLeastWidth (const juce::String& caption, int usual)
     return usual;
 }
 
+static int getWidthFor (const juce::String& caption, int usual)
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    const int shownWidth = skin.getFont (12.0f, juce::Font::bold).getStringWidth (caption);
+    const int margin = DialogStyle::get().besideLongCaption;
+
+    if (margin == 0)
+        return juce::jmax (getLeastWidth (caption, usual), shownWidth + 24);
+
+    return shownWidth + 8 > usual ? skin.getFont (12.0f).getStringWidth (caption) + margin : usual;
+}
+
 KvImageButton& DialogContent::addButton (const juce::String& caption, int answer, const juce::KeyPress& key1, const juce::KeyPress& key2)
 {
     auto& button = *choices.emplace_back (Choice { std::make_unique<KvImageButton> (caption), { key1, key2 } }).button;
-    const auto textWidth = SkinSelector::getSkinInstance().getFont (12.0f, juce::Font::bold).getStringWidth (caption);
-    button.setSize (juce::jmax (getLeastWidth (caption, buttons.width), textWidth + 24), buttons.height);
+    button.setSize (getWidthFor (caption, buttons.width), buttons.height);
     button.setExplicitFocusOrder (2);
     button.onClick = [this, answer]
     {
@@ -39,10 +51,11 @@ void DialogContent::resized()
         x -= choice.button->getWidth() + buttons.gap;
 
     x /= 2;
+    const int y = getHeight() - buttons.toEdge - DialogStyle::get().buttonsHigher;
 
     for (auto& choice : choices)
     {
-        choice.button->setTopLeftPosition (x, getHeight() - buttons.toEdge);
+        choice.button->setTopLeftPosition (x, y);
         x += choice.button->getWidth() + buttons.gap;
     }
 }

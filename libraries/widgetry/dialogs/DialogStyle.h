@@ -15,11 +15,14 @@ struct DialogStyle
     int barBesidePicture = 115;
     int textTop = 19, textWithoutPicture = 109;
     float fontHeight = 13;
+    int buttonsHigher = 0;                     // than the main program's
+    int besideLongCaption = 0;                 // how much wider a button is than a caption that needs more; 0: as little as looks right
 
     // Those of the companions are a little smaller.
     static DialogStyle ofCompanion()
     {
-        return { .picture = { 15, 8 }, .messageHeight = 140, .progressWidth = 390, .barBesidePicture = 105 };
+        return { .picture = { 15, 8 }, .messageHeight = 140, .progressWidth = 390, .barBesidePicture = 105,
+                 .buttonsHigher = 1, .besideLongCaption = 40 };
     }
 
     static DialogStyle& get()
