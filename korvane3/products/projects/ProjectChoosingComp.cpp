@@ -254,7 +254,10 @@ void ProjectChoosingComp::UpdateSpace()
 //---- Look
 
 // Each group is a frame with a heading in its upper edge. The field stands below that.
-static constexpr int groupWidth = 555, headHeight = 40, listHeight = 80, locationHeight = 105, groupGap = 10;
+static constexpr int groupWidth = 555, headHeight = 40, locationHeight = 105, groupGap = 10;
+
+// Two of them leave less room for the notes.
+int ProjectChoosingComp::getListHeight() const    { return sd.projects.isVisible() && hd.projects.isVisible() ? 68 : 80; }
 
 void ProjectChoosingComp::resized()
 {
@@ -265,7 +268,7 @@ void ProjectChoosingComp::resized()
         {
             list->choice.setBounds (left + fieldWidth + 12, y - 1, 70, 24);
             list->projects.setBounds (left, y, fieldWidth, 22);
-            y += listHeight + groupGap;
+            y += getListHeight() + groupGap;
         }
 
     if (location.isVisible())
@@ -320,7 +323,7 @@ void ProjectChoosingComp::paint (juce::Graphics& g)
 
     for (const auto* list : { &sd, &hd })
         if (list->projects.isVisible())
-            drawGroup (g, groupOf (list->projects, listHeight), "Choose Source",
+            drawGroup (g, groupOf (list->projects, getListHeight()), "Choose Source",
                        list->choice.isVisible() && ! list->choice.getToggleState() ? 0.4f : 1.0f);
 
     if (notesView.isVisible())

@@ -78,6 +78,7 @@ private:
     void UpdateSpace();
     void browse();
     bool showsLocation() const;
+    int getListHeight() const;             // with its frame
 
     const TzProject package;
     const ProjChooseFunction function;
