@@ -117,6 +117,11 @@ namespace
     Case h264 { "A4", "the same to H.264", 0.3, render<QuickTimeOutputSettings> ('avc1', crf18),
                 melt ("avformat:peer.mov vcodec=libx264 preset=veryfast crf=18 pix_fmt=yuv420p an=1") };
 
-    [[maybe_unused]] const auto once = [] { for (auto* c : { &nothing, &onCard, &inSoftware, &flat, &animation, &proRes,
-                                                             &h264 }) c->once(); return true; }();
+    [[maybe_unused]] const auto once = []
+    {
+        for (auto* c : { &nothing, &onCard, &inSoftware, &flat, &animation, &proRes, &h264 })
+            c->once();
+
+        return true;
+    }();
 }

@@ -151,7 +151,7 @@ namespace
     }
 
     //==============================================================================
-    Case copy { "C0", "copy of a frame, the unit", 1, copyFrames, copyFrames };
+    Case copy { "C0", "copy of a frame, the unit", 1.1, copyFrames, copyFrames };      // both sides are the same, but for chance
 
     Case normal { "C1", "normal blend, opaque background", 0.5,
                         checked (blendIsRight<BlendNormal>,
@@ -183,6 +183,11 @@ namespace
                        })),
                        ffmpeg::scaler (width / 2, height / 2, SWS_BICUBIC) };
 
-    [[maybe_unused]] const auto allAreBrief = [] { for (auto* c : { &copy, &normal, &multiply, &blur, &sharpen,
-                                                                    &halve }) c->brief(); return true; }();
+    [[maybe_unused]] const auto allAreBrief = []
+    {
+        for (auto* c : { &copy, &normal, &multiply, &blur, &sharpen, &halve })
+            c->brief();
+
+        return true;
+    }();
 }
