@@ -6,11 +6,8 @@
 using juce::String;
 
 PresetChooser::PresetChooser (const String& presetType) : type (presetType), box (presetType + " Presets", custom),
-    menuButton (presetType + " Preset Menu")
+    menuButton (presetType + " Preset Menu", "Presets")
 {
-    menuButton.setImages ({ "batch_arrow_normal.png"_skin, "batch_arrow_over.png"_skin, "batch_arrow_down.png"_skin });
-    menuButton.setTooltip ("Presets");
-    menuButton.setClickingTogglesState (false);
     menuButton.onClick = [this] { showMenu(); };
     box.onClick = [this] { choose(); };
     addAndMakeVisible (box);
@@ -109,15 +106,11 @@ void PresetChooser::showMenu()
     menu.addItem (saving, "Save " + menuWord + "...");
     menu.addSubMenu ("Delete " + menuWord + "...", deleting, ! names.isEmpty());
 
-    const juce::Component::SafePointer<PresetChooser> alive (this);
-    const int chosen = menu.showAt (&menuButton);
-
-    if (alive == nullptr || chosen == 0)
-        return;
+    const int chosen = menuButton.show (menu);
 
     if (chosen == saving)
         save();
-    else
+    else if (chosen >= firstDeleted)
         deletePreset (names[chosen - firstDeleted]);
 }
 

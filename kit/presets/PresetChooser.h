@@ -4,7 +4,7 @@
 
 #include <kit/database/PresetsDB.h>
 #include <kit/presets/LoadPresetsButton.h>
-#include <widgetry/buttons/KvImageToggleButton.h>
+#include <widgetry/buttons/MenuButton.h>
 
 class PresetChooser : public juce::Component
 {
@@ -41,5 +41,5 @@ private:
 
     juce::String type;
     LoadPresetsButton box;
-    KvImageToggleButton menuButton;
+    MenuButton menuButton;
 };

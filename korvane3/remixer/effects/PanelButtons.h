@@ -1,7 +1,7 @@
 // The small picture buttons that the remixer's panels share.
 #pragma once
 
-#include <widgetry/buttons/KvImageToggleButton.h>
+#include <widgetry/buttons/MenuButton.h>
 
 // Opens and closes what stands below it; open at first.
 struct FoldButton : KvImageToggleButton
@@ -13,29 +13,6 @@ struct FoldButton : KvImageToggleButton
     }
 
     bool isOpen() const    { return getToggleState(); }
-};
-
-// Opens a menu, and is lit as long as the menu stands open.
-struct MenuButton : KvImageToggleButton
-{
-    MenuButton (const juce::String& name, const juce::String& tooltip) : KvImageToggleButton (name)
-    {
-        setImages ({ "batch_arrow_normal.png"_skin, {}, "batch_arrow_over.png"_skin }, { "batch_arrow_down.png"_skin });
-        setTooltip (tooltip);
-    }
-
-    // The id of the chosen item; 0 for none, and when the button was deleted meanwhile.
-    int show (juce::PopupMenu& menu)
-    {
-        const SafePointer<MenuButton> stillThere (this);
-        const int chosen = menu.showAt (this);
-
-        if (stillThere == nullptr)
-            return 0;
-
-        setToggleState (false, juce::dontSendNotification);
-        return chosen;
-    }
 };
 
 // Keeps two numbers in proportion.

@@ -45,13 +45,9 @@ OutputPlace::OutputPlace (SettingsTable& table, Host h, const char* locationCapt
 
     browseButton.setImages ({ "Browse_button_normal.png"_skin, "Browse_button_over.png"_skin });
     browseButton.setTooltip ("Browse...");
+    browseButton.setClickingTogglesState (false);
     browseButton.onClick = browseCaption.onClick = [this] { browse(); };
-    menuButton.setImages ({ "batch_arrow_normal.png"_skin, "batch_arrow_over.png"_skin, "batch_arrow_down.png"_skin });
-    menuButton.setTooltip ("Save Location");
     menuButton.onClick = [this] { showMenu(); };
-
-    for (auto* button : { &browseButton, &menuButton })
-        button->setClickingTogglesState (false);
 
     table.endHeading();
 
@@ -185,10 +181,9 @@ void OutputPlace::showMenu()
     for (int i = 0; i < folders.size(); ++i)
         menu.addItem (firstFolder + i, folders[i]);
 
-    const juce::Component::SafePointer<juce::Component> alive (&menuButton);
-    const int chosen = menu.showAt (&menuButton);
+    const int chosen = menuButton.show (menu);
 
-    if (alive == nullptr || item == nullptr || chosen == 0)
+    if (chosen == 0 || item == nullptr)
         return;
 
     if (chosen == forAll)

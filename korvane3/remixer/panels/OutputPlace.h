@@ -3,7 +3,7 @@
 
 #include <korvane3/remixer/SettingsTable.h>
 #include <widgetry/buttons/KvImageButton.h>
-#include <widgetry/buttons/KvImageToggleButton.h>
+#include <widgetry/buttons/MenuButton.h>
 #include <widgetry/text/KvMyLabel.h>
 
 class KvBatchItemDS;
@@ -38,6 +38,7 @@ private:
     const Host host;
     KvBatchItemDS* item = nullptr;
     KvMyLabel location { "saveLocation", {} }, name { "saveName", {} };
-    KvImageToggleButton browseButton { "Browse" }, menuButton { "Popup" };
+    KvImageToggleButton browseButton { "Browse" };
+    MenuButton menuButton { "Popup", "Save Location" };
     KvImageButton browseCaption { "Browse" };
 };
