@@ -35,6 +35,7 @@ class SettingsTable::Row : public Combination
 public:
     juce::String caption;
     Look look = Look::usual;
+    bool isDimmed = false, isTitle = false;
 
     struct Painter : BasePaintRoutine
     {
@@ -45,24 +46,31 @@ public:
             const auto* line = dynamic_cast<Row*> (&row);
             const auto look = line != nullptr ? line->look : Look::usual;
 
-            if (look != Look::usual)
+            if (table.hasLines && look != Look::usual)
                 g.fillAll (look == Look::heading ? theSkin().getEffectsMainHeadingBgColour() : theSkin().getEffectsSubHeadingBgColour());
 
-            if (line != nullptr && table.getMiddle() > table.indent + 3)    // else there is no room for captions
+            // else there is no room for captions
+            if (line != nullptr && table.getMiddle() > table.indent + 3 && ! table.isWide (row))
             {
                 const bool isUnderHeading = row.GetLevel() > 0 && ! row.GetParentCombination()->IsHidden();
-                const int left = isUnderHeading ? Heading::textStart : table.indent, middle = table.getMiddle();
-                g.setFont (theSkin().getFont (12));
-                g.setColour (look == Look::heading ? theSkin().getEffectsSelectionTextColour() : theSkin().getSettingsHeaderTextColour());
-                g.drawText (line->caption, left, 0, middle - left - 3, rowHeight - 1, juce::Justification::centredLeft);
+                const int left = isUnderHeading ? Heading::textStart : table.indent;
+                const int right = line->isTitle ? width : table.getMiddle();
+                const auto colour = look == Look::heading ? theSkin().getEffectsSelectionTextColour() : theSkin().getSettingsHeaderTextColour();
+                const auto font = theSkin().getFont (12);
+                g.setFont (line->isTitle ? font.boldened() : font);
+                g.setColour (colour.withMultipliedAlpha (line->isDimmed ? 0.4f : 1.0f));
+                g.drawText (line->caption, left, line->isTitle ? height - rowHeight : 0, right - left - 3, rowHeight - 1,
+                            juce::Justification::centredLeft);
                 g.setColour (theSkin().getLinesDrawnColour());
 
-                if (look != Look::subHeading)
-                    g.fillRect (middle, 0, 1, height);
+                if (table.hasLines && look != Look::subHeading)
+                    g.fillRect (table.getMiddle(), 0, 1, height);
             }
 
             g.setColour (theSkin().getLinesDrawnColour());
-            g.fillRect (0, height - 1, width, 1);
+
+            if (table.hasLines)
+                g.fillRect (0, height - 1, width, 1);
         }
 
         const SettingsTable& table;
@@ -149,6 +157,16 @@ SettingsTable::Row& SettingsTable::addRow (const juce::String& caption, std::vec
     return *row;
 }
 
+void SettingsTable::addTitle (const juce::String& title)
+{
+    const bool isFirst = form->getRows().GetCombinationList().empty();
+    endHeading();
+    auto& row = addRow (title, {});
+    row.isTitle = true;
+    row.SetHeight (isFirst ? rowHeight : rowHeight * 3 / 2);
+    resized();
+}
+
 void SettingsTable::clear()
 {
     form->getRows().SetCombinationList ({});
@@ -181,6 +199,12 @@ void SettingsTable::setLook (Row& row, Look look)
     repaint();
 }
 
+void SettingsTable::setDimmed (Row& row, bool isDimmed)
+{
+    row.isDimmed = isDimmed;
+    repaint();
+}
+
 bool SettingsTable::isOpen (const Heading& heading) const    { return heading.row->showsChildren(); }
 
 void SettingsTable::setOpen (Heading& heading, bool open)
@@ -200,9 +224,22 @@ void SettingsTable::endEdit()
 
 int SettingsTable::getNeededHeight() const    { return form->getNeededHeight(); }
 
+bool SettingsTable::isWide (const Combination& row) const
+{
+    const auto& rows = form->getRows().GetCombinationList();
+    return startOfFirstRow >= 0 && ! rows.empty() && rows.front().get() == &row;
+}
+
 void SettingsTable::resized()
 {
-    form->getRows().visit ([this] (Combination& row) { row.SetIndent (0, dynamic_cast<Row*> (&row) != nullptr ? getMiddle() : 0); });
+    form->getRows().visit ([this] (Combination& row)
+    {
+        row.SetIndent (0, isWide (row) ? startOfFirstRow : dynamic_cast<Row*> (&row) != nullptr ? getMiddle() : 0);
+    });
     form->setBounds (getLocalBounds());
     form->resized();
+
+    for (auto* row : form->getChildren())    // out of reach of the Tab key too
+        if (isFolded && row->getY() >= rowHeight)
+            row->setVisible (false);
 }

@@ -35,6 +35,7 @@ public:
     Heading& addHeading (const juce::String& title);                        // of the rows that are added after it
     void endHeading()    { lastHeading = nullptr; }                         // rows from here on are always open
     Row& addRow (const juce::String& caption, std::vector<Control>);
+    void addTitle (const juce::String&);                                    // in bold, above rows that can't be closed
 
     void clear();                                                           // before the controls of its rows go
 
@@ -44,11 +45,15 @@ public:
 
     enum class Look { usual, heading, subHeading };
     void setLook (Row&, Look);
+    void setDimmed (Row&, bool);                                            // its caption; the controls are the caller's
     bool isOpen (const Heading&) const;
     void setOpen (Heading&, bool);
 
     void setCaptionWidth (int width)    { captionWidth = width; resized(); }    // by default half of the table
     void setIndent (int width)          { indent = width; repaint(); }          // of the captions without a heading
+    void setLines (bool areShown)       { hasLines = areShown; repaint(); }     // between rows, and behind the captions
+    void setFirstRowWide (int start)    { startOfFirstRow = start; resized(); } // its controls begin there, in place of the caption
+    void setFolded (bool folded)        { isFolded = folded; resized(); }       // to the first row
     void endEdit();                                                         // what is being typed counts
 
     int getNeededHeight() const;
@@ -58,8 +63,10 @@ public:
 
 private:
     int getMiddle() const    { return captionWidth > 0 ? captionWidth : getWidth() / 2; }
+    bool isWide (const Combination& row) const;
 
-    int captionWidth = 0, indent = 3;
+    int captionWidth = 0, indent = 3, startOfFirstRow = -1;
+    bool hasLines = true, isFolded = false;
     Heading* lastHeading = nullptr;
     std::vector<std::unique_ptr<Heading>> headings;
     std::unique_ptr<RowForm> form;

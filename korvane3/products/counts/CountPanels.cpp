@@ -5,13 +5,13 @@ using Settings = KvTickfallSettings;
 
 //---- Numbers
 
-static constexpr int idOfZero = 2;    // a box knows no id 0, and the base lies below zero
+static constexpr int boxWidth = 80, idOfZero = 2;    // a box knows no id 0, and the base lies below zero
 
 CountRows::CountRows (SettingsTable& table)
 {
     for (auto* box : { &start, &end })
     {
-        table.addRow (box->getName(), { { *box, SettingsTable::shortControl } });
+        table.addRow (box->getName(), { { *box, boxWidth } });
         box->onChange = [this, box]
         {
             if (settings == nullptr || box->getSelectedId() == 0)
@@ -66,7 +66,7 @@ KvTickfallCountComponent::KvTickfallCountComponent()
 
     for (auto* box : { &inMove, &outMove })
     {
-        table.addRow (box->getName(), { { *box, SettingsTable::shortControl } });
+        table.addRow (box->getName(), { { *box, boxWidth } });
         box->onChange = whileEditing ([this]
         {
             settings->SetInMove ((Settings::InMove) inMove.getSelectedItemIndex());

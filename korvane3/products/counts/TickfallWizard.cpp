@@ -76,17 +76,18 @@ namespace
         }
 
     private:
-        struct Move { CheckButton isOn, wipe, reveal; };
+        struct Move { FormCheckButton isOn, wipe, reveal; };
 
         void add (Move& move, const String& way, int group)
         {
+            constexpr int indent = 15;
             move.isOn.setName (way + " Move");
             move.wipe.setName ("Wipe " + way);
             move.reveal.setName ("Reveal " + way);
 
             for (auto* button : { &move.isOn, &move.wipe, &move.reveal })
             {
-                table.addRow ((button == &move.isOn ? "" : "    ") + button->getName(), { *button });
+                addToggle (*button, button == &move.isOn ? 0 : indent);
                 button->setRadioGroupId (button == &move.isOn ? 0 : group, dontSendNotification);
                 button->onClick = [this, button]
                 {
@@ -133,7 +134,7 @@ namespace
             {
                 auto& toggle = toggles[place];
                 toggle.setName (name);
-                table.addRow (name, { toggle });
+                addToggle (toggle);
                 toggle.onClick = [this, &toggle, place = place]
                 {
                     settings.setHeard (place, toggle.getToggleState());
@@ -153,7 +154,7 @@ namespace
 
     private:
         Settings& settings;
-        CheckButton toggles[Settings::numLayers];
+        FormCheckButton toggles[Settings::numLayers];
     };
 
     std::unique_ptr<SettingSummary> makeSummary (const KvBatchItemDS& item, const Settings& s)

@@ -3,7 +3,7 @@
 using juce::String;
 using juce::dontSendNotification;
 
-SoundRows::SoundRows (SettingsTable& t) : table (t)
+SoundRows::SoundRows (SettingsTable& t, bool isInWizard) : table (t)
 {
     // The number of an entry is the value that it stands for.
     for (int rate : { 96000, 48000, 44100 })
@@ -12,14 +12,22 @@ SoundRows::SoundRows (SettingsTable& t) : table (t)
     for (int bits : { 24, 16, 8 })
         bitDepth.addItem (String (bits) + " bits", bits);
 
+    if (isInWizard)
+    {
+        channels.setName ("Channel");
+        channels.addItem ("Mono", 1);
+    }
+
     channels.addItem ("Stereo", 2);
-    channels.addItem ("Mono", 1);
+
+    if (! isInWizard)
+        channels.addItem ("Mono", 1);
 
     rows.push_back (&table.addRow ("Presets", { presets }));
 
     for (auto* box : { &sampleRate, &bitDepth, &channels })
     {
-        rows.push_back (&table.addRow (box->getName(), { { *box, SettingsTable::shortControl } }));
+        rows.push_back (&table.addRow (box->getName(), { { *box, isInWizard ? 66 : SettingsTable::shortControl } }));
         box->onChange = [this] { valueChosen(); };
     }
 

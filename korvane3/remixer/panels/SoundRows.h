@@ -7,7 +7,7 @@
 class SoundRows
 {
 public:
-    explicit SoundRows (SettingsTable&);
+    explicit SoundRows (SettingsTable&, bool isInWizard = false);
 
     struct Form
     {

@@ -9,6 +9,7 @@ CanvasSetting::CanvasSetting (KvBatchItemDS& item, const juce::String& nameOfLin
       video (dynamic_cast<KvVideoItemSettings&> (*item.itemSettings)), offersSourceResolution (offersBox)
 {
     foldBelowFirstRow();
+    setControlsLeft (124);
     rows.setItem (&item);
     rows.onChange = [this] (CanvasRows::Change)
     {

@@ -60,8 +60,9 @@ public:
 
         for (int y = 0; auto& panel : panels)
         {
-            panel->setBounds (415, y, getWidth() - 422, panel->getNeededHeight());
-            y = panel->getBottom() + 6;
+            y += panel == panels.front() ? 0 : panel->getGapAbove();
+            panel->setBounds (422, y, getWidth() - 429, panel->getNeededHeight());
+            y = panel->getBottom();
         }
     }
 

@@ -38,12 +38,10 @@ void PictureFormatRows::update()
     format.update();
 }
 
-SoundTrackRows::SoundTrackRows (SettingsTable& table, KvBatchItemDS& item, std::function<void()>& onChange) : video (videoOf (item)),
-    output (outputOf (item))
+SoundTrackRows::SoundTrackRows (SettingsTable& t, KvBatchItemDS& item, std::function<void()>& onChange)
+    : table (t), video (videoOf (item)), output (outputOf (item))
 {
     FormatRow::addTrackOptions (track, soundFormat);
-    table.addRow ("Track Options", { track });
-    table.addRow ("Format", { soundFormat });
 
     track.onChange = [this, &onChange]
     {
@@ -62,11 +60,14 @@ SoundTrackRows::SoundTrackRows (SettingsTable& table, KvBatchItemDS& item, std::
 void SoundTrackRows::update()
 {
     const bool hasSound = WizardNoisewell::getChosenSound (video) >= 0;
-    track.setSelectedId (output.getTrackOptions(), dontSendNotification);
+    track.setSelectedId (hasSound ? output.getTrackOptions() : kSoundSeparate, dontSendNotification);
     track.setItemEnabled (kSoundInMovie, FormatRow::canEmbedSound (video, output));
     track.setEnabled (hasSound);
     soundFormat.setSelectedId (output.getAudioFormat(), dontSendNotification);
     soundFormat.setEnabled (hasSound && output.getTrackOptions() == kSoundSeparate);
+
+    for (auto* row : rows)
+        table.setDimmed (*row, ! hasSound);
 }
 
 //---- Panels
@@ -115,13 +116,12 @@ OutputSetting::OutputSetting (KvBatchItemDS& item)
       picture (below ("Choose Video Format"), item, onChange), sound (below ("How should Noisewell be handled?"), item, onChange),
       place (below ("Save where?"), OutputPlace::Host::wizard)
 {
-    table.onHeightChange = [this] { getParentComponent()->resized(); };
     place.show (&item);
 }
 
 SettingsTable& OutputSetting::below (const char* heading)
 {
-    table.setOpen (table.addHeading (heading), true);
+    table.addTitle (heading);
     return table;
 }
 

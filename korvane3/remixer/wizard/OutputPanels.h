@@ -33,9 +33,11 @@ public:
     void update();
 
 private:
+    SettingsTable& table;
     const KvVideoItemSettings& video;
     KvVideoOutputSettings& output;
     juce::ComboBox track { "Option" }, soundFormat { "OptionFormat" };
+    SettingsTable::Row* const rows[2] { &table.addRow ("Track Options", { track }), &table.addRow ("Format", { soundFormat }) };
 };
 
 class WzrdVideoOutputFormatComponent : public WizardPanel
@@ -68,6 +70,8 @@ class OutPutSettingsSaveLocation : public WizardPanel
 {
 public:
     explicit OutPutSettingsSaveLocation (KvBatchItemDS& item) : WizardPanel ("Save Where?")    { place.show (&item); }
+
+    int getGapAbove() const override    { return 16; }
 
 private:
     OutputPlace place { table, OutputPlace::Host::wizard };

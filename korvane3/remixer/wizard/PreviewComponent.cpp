@@ -16,12 +16,10 @@ PreviewComponent::PreviewComponent (const KvBatchItemDS& item, std::vector<Backg
 {
     playButton.setImages ({ "lhm_downplay.png"_skin, "lhm_downplay_active.png"_skin },
                           { "lhm_downpause.png"_skin, "lhm_downpause_active.png"_skin });
-    chooseButton.setImages ({ "batch_arrow_normal.png"_skin, "batch_arrow_over.png"_skin, "batch_arrow_down.png"_skin });
     volumeButton.setImages ({ "vol_icon.png"_skin }, { "vol_icon_mute.png"_skin });
     soundButtons[0].setImages ({ "but_track1_off.png"_skin }, { "but_track1_on.png"_skin });
     soundButtons[1].setImages ({ "but_track2_off.png"_skin }, { "but_track2_on.png"_skin });
     playButton.setClickingTogglesState (false);    // it shows what the renderer does
-    chooseButton.setClickingTogglesState (false);
 
     playButton.onClick = [this] { IsPlaying() ? PauseVideo() : PlayVideo(); };
     chooseButton.onClick = [this] { chooseBackground(); };
@@ -88,7 +86,7 @@ void PreviewComponent::AddOpenGLComponent()
     lender.deleteRemixerComponent (this);
 
     renderer->renderProgress = this;
-    renderer->SetOnScreenClearColour (SkinSelector::getSkinInstance().getPrefGenSelectAreaColour());
+    renderer->SetOnScreenClearColour (SkinSelector::getSkinInstance().getBrowserBackgroundColour());
     renderer->SetPan (0, 0);
     renderer->ShouldCorrectPixelAspectRatio (true);
     addAndMakeVisible (renderer);
@@ -138,7 +136,7 @@ void PreviewComponent::refresh()
         load();
     }
 
-    renderer->SetZoom ((float) std::min (340 / width, 191.0 / c.height));
+    renderer->SetZoom ((float) std::min (pictureArea.getWidth() / width, (double) pictureArea.getHeight() / c.height));
     showFrame();
     SetVolume();
 }
@@ -211,7 +209,7 @@ void PreviewComponent::chooseBackground()
         menu.addItem (background.mode, background.name, true, background.mode == video.canvasBackground);
     }
 
-    if (const int chosen = menu.showAt (&chooseButton))
+    if (const int chosen = chooseButton.show (menu))
     {
         setBackground (chosen);
         refresh();
@@ -238,15 +236,24 @@ void PreviewComponent::resized()
     const int w = getWidth(), h = getHeight();
 
     if (renderer != nullptr)
-        renderer->setBounds (getPictureArea());
+        renderer->setBounds (pictureArea);
 
-    playButton.setBounds (24, h - 58, 32, 32);
-    timeSlider.setBounds (60, h - 52, w - 86, 20);
-    chooseButton.setBounds (w - 28, top + 2, 15, 15);
+    playButton.setBounds (29, h - 60, 36, 36);
+    timeSlider.setBounds (65, h - 51, w - 91, 20);
+    chooseButton.setBounds (w - 28, 20, 15, 15);
     volumeButton.setBounds (w - 124, h - 32, 26, 20);
-    volumeSlider.setBounds (w - 96, h - 30, 70, 17);
+    volumeSlider.setBounds (w - 94, h - 30, 70, 17);
     soundButtons[0].setBounds (w - 102, h - 67, 20, 15);
     soundButtons[1].setBounds (w - 79, h - 67, 20, 15);
+}
+
+void PreviewComponent::paintBody (juce::Graphics& g)
+{
+    const auto& skin = SkinSelector::getSkinInstance();
+    g.setColour (skin.getBrowserBackgroundColour());
+    g.fillRect (getBody());
+    g.setColour (skin.getStatusBarBackgroundColour());
+    g.drawRect (getBody());
 }
 
 void PreviewComponent::paintOverChildren (juce::Graphics& g)
@@ -256,7 +263,8 @@ void PreviewComponent::paintOverChildren (juce::Graphics& g)
 
     g.setColour (SkinSelector::getSkinInstance().getHelpTextColour());
     g.setFont (SkinSelector::getSkinInstance().getFont (15));
-    g.drawFittedText (getPreviewNotice (video), getPictureArea(), juce::Justification::centred, 10, 1.0f);
+    constexpr int lineWidth = 315;
+    g.drawMultiLineText (getPreviewNotice (video), (getWidth() - lineWidth) / 2, (getHeight() - 210) / 2, lineWidth);
 }
 
 juce::String getPreviewNotice (const KvVideoItemSettings& video)

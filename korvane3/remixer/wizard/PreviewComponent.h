@@ -5,6 +5,7 @@
 #include <korvane3/preview/PlayerSliders.h>
 #include <korvane3/preview/canvas/OGLManager.h>
 #include <korvane3/remixer/wizard/WizardPanel.h>
+#include <widgetry/buttons/MenuButton.h>
 
 class KvBatchItemDS;
 class KvVideoItemSettings;
@@ -39,6 +40,7 @@ private:
     void RemoveOpenGLComponent() override;
     void RenderingStatus (int nextFrame, float) override    { timeSlider.setValue (nextFrame, juce::dontSendNotification); }
 
+    void paintBody (juce::Graphics&) override;
     void showFrame();
     void PlayVideo();
     void PauseVideo();
@@ -46,11 +48,7 @@ private:
     void chooseBackground();
     void setBackground (int mode);
 
-    juce::Rectangle<int> getPictureArea() const
-    {
-        return getLocalBounds().withTrimmedTop (top + 8).withTrimmedBottom (68).reduced (30, 0);
-    }
-
+    const juce::Rectangle<int> pictureArea { 35, 32, 330, 187 };
     KvVideoItemSettings& video;
     const double placeAtRest;
     const std::vector<Background> backgrounds;
@@ -59,7 +57,8 @@ private:
     PlayerLookAndFeel look;
     PlayerSlider timeSlider { "BrowserMovie" };
     VolumeSlider volumeSlider;
-    KvImageToggleButton playButton { "Play" }, chooseButton { "Choose" }, volumeButton { "VolButton" };
+    KvImageToggleButton playButton { "Play" }, volumeButton { "VolButton" };
+    MenuButton chooseButton { "Choose", {} };
     KvImageToggleButton soundButtons[2] { KvImageToggleButton { "NWXB 1" }, KvImageToggleButton { "NWXB 2" } };
 };
 

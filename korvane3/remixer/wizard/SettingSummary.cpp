@@ -6,8 +6,7 @@ using juce::String;
 SettingSummary::SettingSummary (const String& title, const String& question, const String& name) : WizardPanel (title),
     nameOfDefaults (name), asDefault (question)
 {
-    table.onHeightChange = [this] { resized(); };
-    viewport.setViewedComponent (&table, false);
+    viewport.setViewedComponent (&rows, false);
     viewport.setScrollBarsShown (true, false);
     asDefault.setToggleState (true, juce::dontSendNotification);
     asDefault.onClick = [this]
@@ -20,35 +19,79 @@ SettingSummary::SettingSummary (const String& title, const String& question, con
     asDefault.setVisible (question.isNotEmpty());
 }
 
-void SettingSummary::addHeading (const String& title)    { table.setOpen (table.addHeading (title), true); }
-
 void SettingSummary::addRow (const String& caption, std::function<String()> value)
 {
-    auto& row = rows.emplace_back();
-    row.value = std::move (value);
+    auto& row = rows.add (caption, std::move (value));
+    row.label.setTitle (caption);
     row.label.setFont (SkinSelector::getSkinInstance().getFont (12));
     row.label.setColour (juce::Label::backgroundColourId, juce::Colours::transparentBlack);
     row.label.setColour (juce::Label::outlineColourId, juce::Colours::transparentBlack);
-    table.addRow (caption, { row.label });
+    rows.addAndMakeVisible (row.label);
 }
 
 void SettingSummary::refresh()
 {
-    for (auto& [value, label] : rows)
-        label.setText (value(), juce::dontSendNotification);
+    for (auto& row : rows.list)
+        if (row.value != nullptr)
+            row.label.setText (row.value(), juce::dontSendNotification);
 }
 
 void SettingSummary::resized()
 {
-    auto area = getLocalBounds().reduced (margin, 0).withTrimmedTop (top).withTrimmedBottom (margin);
+    auto area = getBody();
 
     if (asDefault.isVisible())
         asDefault.setBounds (area.removeFromBottom (questionHeight).withTrimmedTop (4).withHeight (20));
 
     viewport.setBounds (area);
 
-    const bool scrolls = table.getNeededHeight() > area.getHeight();
-    table.setSize (area.getWidth() - (scrolls ? viewport.getScrollBarThickness() : 0), table.getNeededHeight());
+    const bool scrolls = rows.neededHeight > area.getHeight();
+    rows.setSize (area.getWidth() - (scrolls ? viewport.getScrollBarThickness() : 0), rows.neededHeight);
+}
+
+//---- The rows
+
+static constexpr int headingHeight = 18, rowHeight = 17;
+
+SettingSummary::Row& SettingSummary::Rows::add (const String& caption, std::function<String()> value)
+{
+    constexpr int gap = 2;    // around a heading
+    auto& row = list.emplace_back();
+    row.caption = caption;
+    row.value = std::move (value);
+    row.y = neededHeight + (list.size() > 1 && row.value == nullptr ? gap : 0);
+    neededHeight = row.y + (row.value == nullptr ? headingHeight + gap : rowHeight);
+    return row;
+}
+
+void SettingSummary::Rows::resized()
+{
+    for (auto& row : list)
+        row.label.setBounds (valuesLeft, row.y, getWidth() - valuesLeft, rowHeight);
+}
+
+void SettingSummary::Rows::paint (juce::Graphics& g)
+{
+    const auto& skin = SkinSelector::getSkinInstance();
+    constexpr int left = 10;
+    g.setFont (skin.getFont (12));
+
+    for (const auto& row : list)
+    {
+        const bool isHeading = row.value == nullptr;
+
+        if (isHeading)
+        {
+            g.setColour (skin.getSlidewispsSummaryHeadingBgColour());
+            g.fillRect (0, row.y, getWidth(), headingHeight);
+        }
+
+        g.setColour (isHeading ? skin.getSlidewispsSummaryHeadingTextColour() : skin.getBrowserNormalTextColour());
+        g.drawText (row.caption, left, row.y, valuesLeft - left, isHeading ? headingHeight : rowHeight, juce::Justification::centredLeft);
+
+        if (! isHeading)
+            g.drawText (":", valuesLeft - 10, row.y, 10, rowHeight, juce::Justification::centredLeft);
+    }
 }
 
 void SettingSummary::paint (juce::Graphics& g)

@@ -11,8 +11,8 @@ public:
     // The question stands beside its box, above the name of those whose defaults the settings become. Without one there is no box.
     SettingSummary (const juce::String& title, const juce::String& question = {}, const juce::String& name = {});
 
-    void setCaptionWidth (int width)        { table.setCaptionWidth (width); }
-    void addHeading (const juce::String&);
+    void setCaptionWidth (int width)        { rows.valuesLeft = width; }
+    void addHeading (const juce::String& title)    { rows.add (title, {}); }
     void addRow (const juce::String& caption, std::function<juce::String()> value);
     bool isDefault() const                  { return asDefault.isVisible() && asDefault.getToggleState(); }
 
@@ -26,12 +26,24 @@ private:
 
     struct Row
     {
-        std::function<juce::String()> value;
+        juce::String caption;
+        std::function<juce::String()> value;                     // empty: the row is a heading
         KvMyLabel label { {}, {} };
+        int y = 0;
+    };
+
+    struct Rows : Component
+    {
+        Row& add (const juce::String& caption, std::function<juce::String()> value);
+        void resized() override;
+        void paint (juce::Graphics&) override;
+
+        std::list<Row> list;
+        int valuesLeft = 100, neededHeight = 0;
     };
 
     const juce::String nameOfDefaults;
-    std::list<Row> rows;
+    Rows rows;
     juce::Viewport viewport;
     CheckButton asDefault;
 };

@@ -11,6 +11,7 @@ AudioSetting::AudioSetting (KvBatchItemDS& edited, const String& nameOfLine)
                    + (nameOfLine.isNotEmpty() ? nameOfLine : edited.productData->productName)), item (edited)
 {
     foldBelowFirstRow();
+    setControlsLeft (109);
 
     rows.onChange = [this] (bool)
     {
@@ -62,8 +63,7 @@ WizardNoisewell::WizardNoisewell (KvBatchItemDS& item)
     for (int i = 0; i <= numSounds; ++i)
     {
         const String name (i == numSounds ? "None" : numSounds == 1 ? "NWX" : "NWX " + String (i + 1));
-        auto& choice = *choices.add (new CheckButton());
-        choice.setName (name);
+        auto& choice = *choices.add (new FormCheckButton (name));
         choice.setRadioGroupId (1, juce::dontSendNotification);
         choice.onClick = [this, &choice, i]
         {
@@ -75,7 +75,7 @@ WizardNoisewell::WizardNoisewell (KvBatchItemDS& item)
                                                                    : "\t NWX" + String (i + 1) + " OPTION is Selected");
             onChange();
         };
-        table.addRow (name, { choice });
+        addToggle (choice);
     }
 }
 

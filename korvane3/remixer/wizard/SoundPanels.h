@@ -20,7 +20,7 @@ public:
 
 private:
     KvBatchItemDS& item;
-    SoundRows rows { table };
+    SoundRows rows { table, true };
 };
 
 // Which of a clip's sounds is heard with it.

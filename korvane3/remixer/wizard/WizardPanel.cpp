@@ -5,7 +5,9 @@ static SkinSelector& theSkin()    { return SkinSelector::getSkinInstance(); }
 
 WizardPanel::WizardPanel (const juce::String& title, const juce::String& explanation) : Component (title)
 {
-    table.setCaptionWidth (104);
+    table.setLines (false);
+    table.setIndent (11);
+    setControlsLeft (104);
     explanationMark.setImages ({ "info_tooltip_nor.png"_skin, "info_tooltip_over.png"_skin });
     explanationMark.setTooltip (explanation);
     addAndMakeVisible (table);
@@ -18,6 +20,20 @@ void WizardPanel::foldBelowFirstRow()
     arrow.setImages ({ "arrow_normal.png"_skin, {}, "arrow_over.png"_skin }, { "arrow_down.png"_skin });
     arrow.onClick = [this] { getParentComponent()->resized(); };
     addAndMakeVisible (arrow);
+    table.setFirstRowWide (21);
+}
+
+void WizardPanel::addToggle (juce::Button& button, int indent)
+{
+    toggles.push_back ({ button, indent });
+    button.setButtonText (button.getName());
+    addAndMakeVisible (button);
+}
+
+int WizardPanel::getNeededHeight() const
+{
+    const int rows = isFolded() ? SettingsTable::rowHeight : table.getNeededHeight();
+    return top + rows + (int) toggles.size() * SettingsTable::rowHeight + bottom;
 }
 
 void WizardPanel::resized()
@@ -25,12 +41,20 @@ void WizardPanel::resized()
     const auto mark = "info_tooltip_nor.png"_skin.get().getBounds();
     explanationMark.setBounds (mark.withPosition (getWidth() - mark.getWidth() - margin, 0));
     table.setBounds (getLocalBounds().reduced (margin, 0).withTrimmedTop (top).withTrimmedBottom (margin));
-    table.resized();
-    arrow.setBounds (table.getX() + 86, top + 3, 14, 14);
+    table.setFolded (isFolded());
+    arrow.setBounds (17, top + 3, 14, 14);
 
-    for (auto* control : table.getChildren())    // out of reach of the Tab key too
-        if (isFolded() && control->getY() >= SettingsTable::rowHeight)
-            control->setVisible (false);
+    for (int y = top + table.getNeededHeight() + 2; auto& [button, indent] : toggles)
+    {
+        button.setBounds (20 + indent, y, getWidth() - 40 - indent, SettingsTable::controlHeight);
+        y += SettingsTable::rowHeight;
+    }
+}
+
+void WizardPanel::paintBody (juce::Graphics& g)
+{
+    g.setColour (theSkin().getPrefGenSelectAreaColour());
+    g.fillRect (getBody());
 }
 
 void WizardPanel::paint (juce::Graphics& g)
@@ -39,8 +63,7 @@ void WizardPanel::paint (juce::Graphics& g)
     const auto font = theSkin().getFont (14);
     const int titleWidth = font.getStringWidth (getName());
 
-    g.setColour (theSkin().getPrefGenSelectAreaColour());
-    g.fillRect (getLocalBounds().reduced (margin, 0).withTrimmedTop (top).withTrimmedBottom (margin));
+    paintBody (g);
     g.setColour (theSkin().getPrefTabComOuterLineColour());
     g.drawRect (0, frameTop, getWidth() - 1, getHeight() - frameTop - 1);
     g.setColour (theSkin().getPrefTabComInnerLineColour());

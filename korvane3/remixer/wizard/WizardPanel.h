@@ -9,7 +9,8 @@ class WizardPanel : public juce::Component
 public:
     WizardPanel (const juce::String& title, const juce::String& explanation = {});
 
-    virtual int getNeededHeight() const    { return top + (isFolded() ? SettingsTable::rowHeight + 1 : table.getNeededHeight()) + margin; }
+    virtual int getNeededHeight() const;
+    virtual int getGapAbove() const        { return 10; }    // to the panel before it
     virtual void refresh() {}              // its page is shown, or a panel has changed the item
     void endEdit()                         { table.endEdit(); }
 
@@ -19,15 +20,23 @@ public:
     void resized() override;
 
 protected:
-    static constexpr int top = 20, margin = 10;
+    static constexpr int top = 22, bottom = 12, margin = 10;
 
-    void foldBelowFirstRow();              // an arrow opens the others
+    void foldBelowFirstRow();              // an arrow, which stands in place of its caption, opens the others
+    void addToggle (juce::Button&, int indent = 0);          // below the rows; its text stands beside it
+    void setControlsLeft (int x)           { table.setCaptionWidth (x - margin - 5); }    // of the panel; by default 104
+
+    virtual void paintBody (juce::Graphics&);
+    juce::Rectangle<int> getBody() const   { return getLocalBounds().reduced (margin, 0).withTrimmedTop (19).withTrimmedBottom (margin); }
 
     SettingsTable table;
 
 private:
     bool isFolded() const                  { return arrow.isVisible() && ! arrow.getToggleState(); }
 
+    struct Toggle { juce::Button& button; int indent; };
+
+    std::vector<Toggle> toggles;
     KvImageToggleButton arrow { "Show Settings" };
     KvToolTipBtn explanationMark { "Explanation" };
 };
