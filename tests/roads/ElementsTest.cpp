@@ -130,7 +130,7 @@ TEST_F (Elements, OfABundleAreFoundByVolumeAndKindAndRenderedByTheirLines)
     EXPECT_EQ (shown(), (juce::StringArray { "Cutbench", "Kinetiles", "Slidewisps", "Quillora", "Noisewell" }));
 
     open ("Cutbench");
-    EXPECT_EQ (shown(), (juce::StringArray { "CP0101", "CP0105", "CP0108" }));
+    EXPECT_EQ (shown(), (juce::StringArray { "CP0101", "CP0105" })) << "those in high definition";
     click ("Folder");
     EXPECT_EQ (shown().size(), 5);
     addAll();
@@ -154,8 +154,8 @@ TEST_F (Elements, OfABundleAreFoundByVolumeAndKindAndRenderedByTheirLines)
         ++lines[item->productData->productType];
 
     EXPECT_EQ (lines, (std::map<ProductTypes,
-                       int> { { kNoisewell, 2 }, { kQuillora, 1 }, { kSlidewisps, 1 }, { kCutbench, 3 }, { kKinetiles, 1 } }));
-    EXPECT_EQ (filesIn (renderAll()), "CP0101.mov CP0102.mov CP0103.mov CP0104.png CP0105.png CP0108.mov Flourish.wav Small Bell.wav");
+                       int> { { kNoisewell, 2 }, { kQuillora, 1 }, { kSlidewisps, 1 }, { kCutbench, 2 }, { kKinetiles, 1 } }));
+    EXPECT_EQ (filesIn (renderAll()), "CP0101.mov CP0102.mov CP0103.mov CP0104.png CP0105.png Flourish.wav Small Bell.wav");
 }
 
 TEST_F (Elements, OfAThemeAreGatheredInItsCategories)

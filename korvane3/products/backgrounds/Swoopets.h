@@ -35,6 +35,7 @@ struct Swoopets : LineClasses
     using Record = KvSwoopetsProductData;
     using Settings = KvSwoopetsSettings;
     using Output = KvSwoopetsItemOutputSettings;
+    using Cell = BackgroundCell;
     using SettingsPage = VideoSettingsPage;
 };
 
@@ -50,6 +51,7 @@ public:
 protected:
     juce::String getPackOfFolders() const override;
 
+    VolumeStyle getVolumeStyle() const override    { return { .iconLeft = { 38 }, .rowHeight = 19 }; }
     RowsBelowVolume getRowsBelowVolumes() const override
     {
         return getProductType() == kSnapreel ? RowsBelowVolume::folders : RowsBelowVolume::none;

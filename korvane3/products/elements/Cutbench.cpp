@@ -196,7 +196,10 @@ String KvCbkFacade::previewAddress (KvBatchItemDS& item)
                ? shownPhoto->getFile().getFullPathName() : String();
 }
 
-VolumeStyle KvCbkFacade::getVolumeStyle() const    { return { .folderCategory = categoryWithSets }; }
+VolumeStyle KvCbkFacade::getVolumeStyle() const
+{
+    return { .folderCategory = categoryWithSets, .iconLeft = { 39, 65 }, .nameLeft = 34, .categoriesAreFolders = true };
+}
 
 std::optional<KorvaneDB::Selection> KvCbkFacade::getSelection()
 {

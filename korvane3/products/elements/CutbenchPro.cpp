@@ -198,7 +198,7 @@ std::vector<LineCell::Mark> KvCbkProThumbnailCell::getMarks() const
         marks.push_back (element->fullScreenFrame == doubleAlpha ? Mark { "alpha_double_icon.png"_skin, "Double Alpha Wipe", {} }
                                                                  : Mark { "alpha_single_icon.png"_skin, "Full Screen Wipe", {} });
 
-    addSwitches (marks, "Noisewell");
+    addSwitches (marks, "Noisewell", marks.empty());
     return marks;
 }
 
@@ -213,6 +213,11 @@ void KvCbkProFacade::addTreeItems (KvProductTreeItem& row)
     style.group = getProductType() == kMoodbench ? themes : tab == "Cutbench" ? VolumeStyle::masterDiscs : tab == "Cutbench Pro - Singles"
                       ? singles : onMasterDiscs;
     style.belowMasterDiscs = style.group == onMasterDiscs;
+    style.category = style.group == VolumeStyle::masterDiscs ? "HD" : nullptr;
+    style.iconLeft = { 71 };
+    style.nameLeft = style.group == VolumeStyle::masterDiscs ? 22 : 31;
+    style.rowHeight = getProductType() == kMoodbench ? 17 : 19;
+    style.categoriesAreFolders = true;
 
     // Which way the page shows what is in a category, it says itself. With the keyboard one kind of content is looked through in all of
     // them.

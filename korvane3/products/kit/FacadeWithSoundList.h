@@ -60,6 +60,7 @@ protected:
     }
 
     RowsBelowVolume getRowsBelowVolumes() const override    { return RowsBelowVolume::categories; }
+    VolumeStyle getVolumeStyle() const override             { return { .iconLeft = { 30 }, .categoriesAreFolders = true }; }
 
     std::optional<KorvaneDB::Selection> getSelection() override
     {

@@ -11,7 +11,6 @@
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
-#include <kit/ProductNumbers.h>
 #include <widgetry/grid/Lamp.h>
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -101,7 +100,13 @@ int VolumeRow::getLevel() const
 }
 
 String VolumeRow::getUniqueName() const    { return name; }
-String VolumeRow::getCategory() const      { return categoryName == showAll ? String() : categoryName; }
+
+String VolumeRow::getCategory() const
+{
+    return treeItemType == kVolumeRow && style.category != nullptr ? String (style.category) : categoryName == showAll ? String() : categoryName;
+}
+
+int VolumeRow::getShownHeight() const    { return treeItemType == kMasterDiscRow ? 20 : isTab() ? 21 : style.rowHeight; }
 
 bool VolumeRow::mightContainSubItems() const
 {
@@ -552,10 +557,27 @@ void VolumeRow::paintItem (juce::Graphics& g, int width, int height)
 {
     if (treeItemType == kVolumeRow && productType == kPlugIns && volumeNumber == -1)
         paintNewContent (g, { 0, 1, getOwnerView()->getWidth() - rightMargin, 20 }, volumeDisplayName, isSelected());
+    else if (treeItemType == kMasterDiscRow)
+        paintMasterDisc (g, height);
     else if (isTab())
         paintVolume (g);
     else
         paintSubRow (g, width, height);
+}
+
+// A bar above its volumes
+void VolumeRow::paintMasterDisc (juce::Graphics& g, int height)
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    const int width = getOwnerView()->getWidth() - rightMargin, bottom = isOpen() ? height - 1 : height - 2;
+    g.setColour (isSelected() ? skin.getComboboxPopupHighlightBackgroundColour() : skin.getVastshelfTextColor());
+    g.fillRect (0, 0, width, bottom);
+    g.setColour (juce::Colours::black);
+    g.fillRect (0, bottom, width, 1);
+    g.drawImageAt (isOpen() ? "arrow_down.png"_skin : "arrow_normal.png"_skin, isOpen() ? 18 : 22, isOpen() ? 8 : 6);
+    g.setFont (skin.getFont (12));
+    g.setColour (isSelected() ? skin.getProductSelectedTextColour() : skin.getProductNormalTextColour());
+    g.drawText (name, 33, 0, width - 33, bottom, juce::Justification::centredLeft);
 }
 
 void VolumeRow::paintVolume (juce::Graphics& g)
@@ -572,10 +594,13 @@ void VolumeRow::paintVolume (juce::Graphics& g)
                                            "volume_tab_without_arrow_nor.png"_skin,
                                            "volume_tab_tile_nor.png"_skin, "volume_tab_end_nor.png"_skin);
     const int width = getOwnerView()->getWidth();
-    tab.drawAcross (g, { 0, 0, width - rightMargin, 21 });
+    const int indent = style.nameLeft - 22;
+    const SkinStrip background { tab.tile, tab.tile, tab.end };
+    background.drawAcross (g, { 0, 0, width - rightMargin, 21 });
+    tab.drawAcross (g, { indent, 0, width - rightMargin - indent, 21 });
 
     auto& skin = SkinSelector::getSkinInstance();
-    const juce::Rectangle<int> text (22, 3, width - 57, 14);
+    const juce::Rectangle<int> text (style.nameLeft, 3, width - 35 - style.nameLeft, 14);
     g.setFont (skin.getFont (12));
     g.setColour (isSelected() ? skin.getProductSelectedTextBgColour() : skin.getProductNormalTextBgColour());
     g.drawText (volumeDisplayName, text.translated (1, 1), juce::Justification::centredLeft);
@@ -594,9 +619,8 @@ void VolumeRow::paintVolume (juce::Graphics& g)
 void VolumeRow::paintSubRow (juce::Graphics& g, int width, int height)
 {
     auto& skin = SkinSelector::getSkinInstance();
-    const bool isBesideSounds = (productType == kSlidewisps || productType == kKinetilesPro) && categoryName != "NWX"
-                             && categoryDisplayName != "Noisewell";
-    const bool isFolder = treeItemType == kFolderRow || below == RowsBelowVolume::folders || isBesideSounds;
+    const bool isOfSounds = categoryName == "NWX" || categoryDisplayName == "Noisewell";
+    const bool isFolder = treeItemType == kFolderRow || below == RowsBelowVolume::folders || (style.categoriesAreFolders && ! isOfSounds);
     const juce::Image icon = isFolder ? (isSelected() ? "mylist_folder_over.png"_skin : "mylist_folder_nor.png"_skin)
                                       : (isSelected() ? "categoryOpenIcon.png"_skin : "categoryCloseIcon.png"_skin);
     const auto font = skin.getFont (12);

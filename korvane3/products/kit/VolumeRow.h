@@ -27,6 +27,11 @@ struct VolumeStyle
     int  group = 0;                                      // of the line's volumes that are shown; 0: all
     bool belowMasterDiscs = false;                       // the volumes stand below the disc that they came on
     const char* folderCategory = nullptr;                // whose folders have rows
+    const char* category = nullptr;                      // that a click on a volume lists
+    std::array<int, 3> iconLeft { 17, 34, 51 };          // of the rows below a volume, by their level
+    int nameLeft = 22;                                   // of volumes, in their row
+    int rowHeight = 17;                                  // of the rows below them
+    bool categoriesAreFolders = false;                   // by their pictures; but for that of the sounds
     std::function<bool (const VolumeInfo&)> shows;       // empty: all
     std::function<Event::Id()> event;                    // with which a row lists its items; empty: as a category
 
@@ -45,7 +50,7 @@ public:
 
     bool mightContainSubItems() const override;
     juce::String getUniqueName() const override;
-    int  getIndentX() const override                          { return isTab() ? 5 : 17 * getLevel(); }
+    int  getIndentX() const override                          { return isTab() ? 5 : style.iconLeft[(size_t) getLevel() - 1]; }
     void paintItem (juce::Graphics&, int width, int height) override;
     void itemClicked (const juce::MouseEvent&) override;
     void returnKeyPressed() override;
@@ -54,7 +59,7 @@ public:
     void itemOpennessChanged (bool isNowOpen) override;
 
 protected:
-    int getShownHeight() const override                       { return isTab() ? 21 : 17; }
+    int getShownHeight() const override;
 
 private:
     VolumeRow (const VolumeRow& parent, TreeItemType, const categoryDataJuceStr&);
@@ -75,6 +80,7 @@ private:
     bool isOwned() const;
     juce::Rectangle<int> getLight() const;                    // says whether the user owns the volume, and changes it
     void lightClicked();
+    void paintMasterDisc (juce::Graphics&, int height);
     void paintVolume (juce::Graphics&);
     void paintSubRow (juce::Graphics&, int width, int height);
 

@@ -196,7 +196,10 @@ void KvSlidewispsFacade::addTreeItems (KvProductTreeItem& row)
         return KorvaneDB::GetNewProdNameForDiscId (disc).equalsIgnoreCase (isOfDownloads ? downloads : "");
     };
 
-    VolumeRow::addRows (row, kSlidewisps, getRowsBelowVolumes(), { .isAmber = isOfDownloads, .shows = belongsHere });
+    auto style = getVolumeStyle();
+    style.isAmber = isOfDownloads;
+    style.shows = belongsHere;
+    VolumeRow::addRows (row, kSlidewisps, getRowsBelowVolumes(), style);
 }
 
 juce::Image KvSlidewispsFacade::loadProductItemImages (const ProductTabInfo& row)
