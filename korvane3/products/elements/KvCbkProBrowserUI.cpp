@@ -54,7 +54,7 @@ void KvCbkProBrowserUI::eventOccurred (int code, int detail)
     const bool isInFolder = ! showsFolders() && model().getSubContentCategoryName().isNotEmpty();
     showsVolumes = showsVolumes && isOnMasterDisc();
     standard.setSelectedId (category == "SD" ? sdOnly : category == "HD" ? hdOnly : both, juce::dontSendNotification);
-    up.setEnabled (isInFolder || (isOnMasterDisc() && ! showsVolumes));
+    up.setEnabled ((gathers.getToggleState() && ! showsFolders()) || (isOnMasterDisc() && ! showsVolumes));
     gathers.setEnabled (! showsVolumes && ! isInFolder);
     label.setEnabled (! showsVolumes);
     standard.setEnabled (! showsVolumes);
@@ -69,7 +69,7 @@ void KvCbkProBrowserUI::goUp()
 {
     model().clearIndex();
 
-    if (! showsFolders() && model().getSubContentCategoryName().isNotEmpty())
+    if (! showsFolders() && gathers.getToggleState())
         send (Event::folderChosen);
     else
         showVolumes();
@@ -111,11 +111,11 @@ void KvCbkProBrowserUI::standardChanged()
 void KvCbkProBrowserUI::resized()
 {
     GridPage::resized();
-    auto strip = getLocalBounds().removeFromTop (getHeaderHeight()).reduced (10, 2);
-    up.setBounds (strip.removeFromLeft (18));
-    standard.setBounds (strip.removeFromRight (isOnMasterDisc() ? 80 : 0));
-    label.setBounds (strip.removeFromRight (isOnMasterDisc() ? 45 : 0));
-    gathers.setBounds (strip.removeFromRight (150));
+    const int right = getWidth();
+    up.setBounds (10, 2, 18, 16);
+    standard.setBounds (right - 95, 2, 80, 15);
+    label.setBounds (right - 135, 0, 40, 20);
+    gathers.setBounds (right - (isOnMasterDisc() ? 305 : 145), 0, 140, 20);
 }
 
 void KvCbkProBrowserUI::paint (juce::Graphics& g)

@@ -94,14 +94,15 @@ void GridPage::resized()
 {
     auto* below = isParentOf (shownItems) ? shownItems.getComponent() : nullptr;    // another page may have them by now
     juce::Component* parts[] { &player, &bar, below };
-    const auto area = getLocalBounds().withTrimmedTop (getHeaderHeight());
+    const int header = getHeaderHeight();
+    const auto area = getLocalBounds().withTrimmedTop (header > 0 ? header : 2).withTrimmedBottom (2);
 
     if (player.isVisible())
-        rows.layOutComponents (parts, 3, 0, area.getY() + 2, area.getWidth(), area.getHeight() - 4, true, true);
+        rows.layOutComponents (parts, 3, area.getX(), area.getY(), area.getWidth(), area.getHeight(), true, true);
     else if (below == &grid)
-        grid.setBounds (area.withTrimmedLeft (6).withTrimmedTop (6).withTrimmedBottom (2));
+        grid.setBounds (area.withTrimmedLeft (6).withTrimmedTop (header > 0 ? 1 : 4));
     else if (below != nullptr)
-        below->setBounds (area.reduced (0, 2));
+        below->setBounds (area);
 
     repaint();
 }

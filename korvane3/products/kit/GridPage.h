@@ -32,7 +32,8 @@ protected:
     virtual bool hasPlayer() const                                                             { return true; }
     // in parts of the page
     void setItemsHeight (double least, double most, double atFirst)    { rows.setItemLayout (2, -least, -most, -atFirst); }
-    void setPlayerHeight (int height)    { rows.setItemLayout (0, height, -0.75, height); }    // at first and at least
+    // at first and at least; below zero it is a part of the page's
+    void setPlayerHeight (double height)    { rows.setItemLayout (0, height, -0.75, height); }
     KvVideoPlayerProxy& getMoviePlayer()                                                       { return player; }
     KvThumbnailViewport& getGrid()                                                             { return grid; }
 

@@ -32,7 +32,10 @@ struct ClipvaultHDPage : LibraryPage
 {
     ClipvaultHDPage() : LibraryPage ({ { {}, 20 }, { "Speed", 65 }, { "File Name", 100 }, { "Disc ID", 70 }, { "Description", 95 },
                                        { "Content Type", 100 },
-                                       { "Duration", 75 }, { "Source Resolution", 125 }, { "Volume", 65 } }) {}
+                                       { "Duration", 75 }, { "Source Resolution", 125 }, { "Volume", 65 } })
+    {
+        setPlayerHeight (-0.25);
+    }
 };
 
 class KvClipvaultHDBrowserController : public K4BaseProductBrowserController

@@ -91,7 +91,10 @@ struct LayerbenchPage : LibraryPage
     LayerbenchPage() : LibraryPage ({ { {}, 20 }, { "Icons", 65 }, { "File Name", 100 }, { "Disc ID", 70 }, { "Content Type", 100 },
                                       { "Duration", 75 },
                                       { "Source Resolution", 125 }, { "Volume", 65 }, { "Keywords", 100 },
-                                      { "Original Frame rate", 100 } }) {}
+                                      { "Original Frame rate", 100 } })
+    {
+        setPlayerHeight (-0.25);
+    }
 };
 
 class LayerbenchCell : public LoopCell
