@@ -2,6 +2,7 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/LayerMasks.h>
 #include <korvane3/preview/PreviewSource.h>
+#include <korvane3/products/kit/DefaultPairs.h>
 #include <kit/ProgramFolders.h>
 
 using juce::File;
@@ -31,6 +32,35 @@ const KvTickfallProductData* KvTickfallSettings::recordOf (Clips clip, const KvT
     return clip == (item.volumeKind == Kind::revealer ? revealerClip : wipeClip) ? &item : nullptr;
 }
 
+//---- Where values come from
+
+// Of the moves, only one that is an item by itself is fitted to the canvas.
+void KvTickfallSettings::applyCanvas (const CanvasRow& canvas)
+{
+    LineSettings::applyCanvas (canvas);
+
+    for (const auto place : { inLayer, outLayer, countLayer })
+        if (place == countLayer)
+            setScaleType (layer (place), row.scaleType);
+        else if (place != getMainLayer())
+            *LayerUserData::of (layer (place)) = {};
+
+    switchLayers();
+}
+
+// Each kind of items has its own.
+bool KvTickfallSettings::applyDefaultSettingsFromPreference (const ItemProductSettings& defaults)
+{
+    auto* kinds = dynamic_cast<DefaultPairs*> (defaults.additionalSettings.get());
+    const auto* own = kinds != nullptr ? kinds->getItemSettings (variant) : nullptr;
+
+    if (own == nullptr)
+        return false;
+
+    static_cast<KvItemSettings&> (*this) = *own;
+    return true;
+}
+
 //---- Media
 
 void KvTickfallSettings::applySettingsFromProductData (const KvProductData& data)
@@ -40,7 +70,8 @@ void KvTickfallSettings::applySettingsFromProductData (const KvProductData& data
     if (item == nullptr)
         return;
 
-    const auto canvas = std::find_if (row.canvases.begin(), row.canvases.end(), [&] (auto& c) { return item->getVariant() == c.variant; });
+    const auto isOfItem = [&] (const CanvasRow& canvas) { return canvas.variant != nullptr && item->getVariant() == canvas.variant; };
+    const auto canvas = std::find_if (row.canvases.begin(), row.canvases.end(), isOfItem);
     applyCanvas (canvas != row.canvases.end() ? *canvas : row.canvases.back());
     productStartCount = item->startCount;
     productEndCount = item->endCount;

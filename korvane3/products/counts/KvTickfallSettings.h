@@ -62,6 +62,8 @@ public:
     void EffectsChanged() override           { followCount(); }
     void MasksChanged() override             { followCount(); }
 
+    void applyCanvas (const CanvasRow&) override;
+    bool applyDefaultSettingsFromPreference (const ItemProductSettings&) override;
     void applySettingsFromProductData (const KvProductData&) override;
     void applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& target) override;
     void setPreviewPath (const KvProductData&) override;

@@ -12,7 +12,8 @@ static const SettingsRow defaults { .canvases = { { 1920, 1080, 29.97, 1.0, hd, 
                                                   { 1920, 1080, 29.97, 1.0, hd, "Revealers", "Revealer_1", kAutoFitToCanvas },
                                                   { 720, 486, 29.97, 0.9, "720 X 486 NTSC (29.97)(0.9)", "Wipes_SD", "WipeSD_1",
                                                     kAutoScaleToCanvas },
-                                                  { 1920, 1080, 29.97, 1.0, hd, "Wipes_HD", "WipeHD_1", kAutoScaleToCanvas } },
+                                                  { 1920, 1080, 29.97, 1.0, hd, "Wipes_HD", "WipeHD_1", kAutoScaleToCanvas },
+                                                  { 720, 486, 29.97, 0.9, hd } },
                                     .audioPreset = "DV Quality", .zoom = 25, .scaleType = kAutoFitToCanvas,
                                     .layers = KvTickfallSettings::numLayers,
                                     .sounds = KvTickfallSettings::numLayers, .crossDissolveEditable = false };
@@ -120,7 +121,9 @@ bool KvTickfallSettings::writePrefernceXml (juce::XmlElement& parent) const
 {
     LineSettings::writePrefernceXml (parent);
 
-    if (std::none_of (row.canvases.begin(), row.canvases.end(), [&] (auto& canvas) { return parent.hasTagName (canvas.element); }))
+    const auto isParent = [&] (const CanvasRow& canvas) { return canvas.element != nullptr && parent.hasTagName (canvas.element); };
+
+    if (std::none_of (row.canvases.begin(), row.canvases.end(), isParent))
         return true;
 
     auto& sounds = *parent.createNewChildElement ("noisewellSettings");

@@ -12,6 +12,12 @@ DefaultPairs::Set* DefaultPairs::find (const juce::String& name)
     return found != sets.end() ? &*found : nullptr;
 }
 
+const KvItemSettings* DefaultPairs::getItemSettings (const juce::String& name)
+{
+    const auto* set = find (name);
+    return set != nullptr ? set->item.get() : nullptr;
+}
+
 void DefaultPairs::giveTo (ItemProductSettings& record, const juce::String& name)
 {
     const auto* set = find (name);
@@ -56,7 +62,7 @@ void DefaultPairs::writeTo (juce::XmlElement& additionalSettings) const
     }
 }
 
-// Older files keep one output for all sets. That of movies is none for photos.
+// That of movies is none for photos.
 static void readOutput (KvOutputSettings& output, const juce::XmlElement& element)
 {
     const auto writesStills = [&] { return output.outputFormat >= kFormatPng && output.outputFormat <= kFormatBmp; };
@@ -76,7 +82,16 @@ void DefaultPairs::readFrom (const juce::XmlElement& defaultSettings)
         {
             set.item->readPrefernceXml (*element, false);
 
-            if (set.output != nullptr)
-                readOutput (*set.output, element->getChildByName ("outputSettings") != nullptr ? *element : defaultSettings);
+            if (set.output == nullptr)
+                continue;
+
+            // Older files keep one output for all sets.
+            juce::XmlElement stored (*element);
+
+            if (const auto* ofAll = defaultSettings.getChildByName ("outputSettings"); stored.getChildByName ("outputSettings") == nullptr
+                                                                                      && ofAll != nullptr)
+                stored.addChildElement (new juce::XmlElement (*ofAll));
+
+            readOutput (*set.output, stored);
         }
 }

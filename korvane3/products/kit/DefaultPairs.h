@@ -13,6 +13,7 @@ public:
     void add (const juce::String& name, std::unique_ptr<KvItemSettings>, std::unique_ptr<KvOutputSettings> = {},
               const juce::String& element = {});
 
+    const KvItemSettings* getItemSettings (const juce::String& name);    // null for an unknown name
     void giveTo (ItemProductSettings&, const juce::String& name);    // copies; nothing for an unknown name
     void takeFrom (const KvBatchItemDS&, const juce::String& name);
 

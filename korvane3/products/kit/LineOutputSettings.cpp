@@ -137,9 +137,9 @@ bool LineOutputSettings::readPrefernceOutputXml (const juce::XmlElement& parent)
 {
     const bool isRead = KvVideoOutputSettings::readPrefernceOutputXml (parent);
 
-    if (const auto* sound = parent.getChildByName (soundTag); sound != nullptr && layout.soundElement)
+    if (const auto* sound = parent.getChildByName (soundTag))
     {
-        SetAudioFormat (sound->getIntAttribute ("audioFormat"));
+        SetAudioFormat (std::max<int> (kFormatWav, sound->getIntAttribute ("audioFormat")));
         SetTrackOptions ((TrackOptions) sound->getIntAttribute ("TrackOption"));
     }
 

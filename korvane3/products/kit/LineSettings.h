@@ -42,7 +42,7 @@ public:
     bool writePrefernceXml (juce::XmlElement&) const override;
     bool readPrefernceXml (const juce::XmlElement&, bool isItemSettings) override;
 
-    void applyCanvas (const CanvasRow&);                         // and its variant
+    virtual void applyCanvas (const CanvasRow&);                 // and its variant
 
     const SettingsRow& row;
     const SettingsLayout& layout;

@@ -188,9 +188,14 @@ bool LineSettings::readPrefernceXml (const juce::XmlElement& element, bool isIte
     const auto& form = layout.xml;
     const auto& settings = isItemSettings ? element : *element.getChildByName ("itemSettings");
 
-    if (const auto* sound = (form.sound == XmlForm::beside ? element : settings).getChildByName ("AudioSettings"); sound != nullptr
-         && form.sound != XmlForm::none)
+    // Older files have it beside the settings.
+    for (const auto* holder : { &element, form.sound == XmlForm::inside ? &settings : nullptr })
     {
+        const auto* sound = holder != nullptr && form.sound != XmlForm::none ? holder->getChildByName ("AudioSettings") : nullptr;
+
+        if (sound == nullptr)
+            continue;
+
         audioPreset = sound->getStringAttribute ("AudioPresetName");
         audioSampleRate = sound->getIntAttribute ("sampleRate");
         audioBitsPerChannel = (int16_t) sound->getIntAttribute ("bitDepth");

@@ -10,6 +10,23 @@ using juce::File;
 
 static constexpr int referenceBackground = 3;
 
+//---- Defaults
+
+// A and B are scaled the other way round.
+void KvSlidewispsSettings::applyCanvas (const CanvasRow& canvas)
+{
+    LineSettings::applyCanvas (canvas);
+
+    for (const auto place : { outgoing, incoming })
+        setScaleType (layer (place), canvas.scaleType.value_or (row.scaleType) == kStretchToFit ? kAutoScaleToCanvas : kStretchToFit);
+}
+
+void KvSlidewispsSettings::applyDefaultSettings (ProductTypes line)
+{
+    LineSettings::applyDefaultSettings (line);
+    composition->duration = 88;
+}
+
 //---- Media
 
 // What batch lists don't keep.

@@ -12,6 +12,8 @@ public:
 
     KvSlidewispsSettings();
 
+    void applyCanvas (const CanvasRow&) override;
+    void applyDefaultSettings (ProductTypes) override;
     void applySettingsFromProductData (const KvProductData&) override;
     void applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& target) override;
     void setPreviewPath (const KvProductData&) override;

@@ -9,7 +9,8 @@ using juce::String;
 static const SettingsRow defaults { .canvases = { { 720, 480, 29.97, 0.9, "720 X 480 NTSC (29.97)(0.9)", "SD", nullptr,
                                                     kAutoScaleToCanvas },
                                                   { 1920, 1080, 29.97, 1.0, "1920 X 1080 NTSC (29.97)(1.0)", "HD", nullptr,
-                                                    kAutoScaleToCanvas } },
+                                                    kAutoScaleToCanvas },
+                                                  { 720, 486, 29.97, 0.9, "720 X 486 NTSC (29.97)(0.9)" } },
                                     .audioPreset = "DV Quality", .zoom = 33.3, .scaleType = kStretchToFit,
                                     .layers = KvSlidewispsSettings::numLayers, .sounds = 2,
                                     .shrinksPal = true, .takesRate = false, .crossDissolveEditable = false };
