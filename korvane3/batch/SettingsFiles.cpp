@@ -3,6 +3,7 @@
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/batch/PlayerPause.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/SettingsFile.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
@@ -133,6 +134,11 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
          && copy->outputSettings->readOutputSettingsFromFile (in, false, header->type))
     {
         item.itemSettings->takeFromFile (*copy->itemSettings);
+
+        // The number of loops is part of the settings, and an element is as long as they are.
+        if (auto* video = dynamic_cast<KvVideoItemSettings*> (item.itemSettings.get()); video != nullptr && video->originalDuration > 0)
+            video->setStretch (video->stretch, item.productData.get());
+
         *item.outputSettings = *copy->outputSettings;
         item.edited = item.imageChanged = true;
         return true;

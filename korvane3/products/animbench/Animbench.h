@@ -86,6 +86,7 @@ public:
     void setPreviewPath (const KvProductData&) override;
     void setStretch (float percent, const KvProductData*) override;
     void wasReadFromList (const KvProductData&) override;
+    void takeFromFile (const KvItemSettings& loaded) override;
 
     // Lays the parts out in time, after one was switched or its length has changed.
     void arrangeLayers (const KvAbkProductData&);

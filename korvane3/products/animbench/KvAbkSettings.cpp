@@ -136,6 +136,14 @@ void KvAbkSettings::wasReadFromList (const KvProductData& data)
             layer.freezeFrame = -layer.startTime;    // it starts so that the entry's last frame falls on 0
 }
 
+void KvAbkSettings::takeFromFile (const KvItemSettings& loaded)
+{
+    LineSettings::takeFromFile (loaded);
+
+    if (const auto* other = dynamic_cast<const KvAbkSettings*> (&loaded))
+        loopLength = other->loopLength;
+}
+
 void KvAbkSettings::setStretch (float percent, const KvProductData* data)
 {
     stretch = percent;

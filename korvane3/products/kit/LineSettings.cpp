@@ -242,6 +242,14 @@ static void copyMasks (Layer& layer, const Layer& other)
         layer.AddMask (std::make_unique<Mask> (*mask));
 }
 
+static void copyEffects (Layer& layer, const Layer& other)
+{
+    layer.DeleteAllEffect();
+
+    for (const auto* effect : other.GetAllEffects())
+        layer.AddEffect (effect->CreateCopy());
+}
+
 void LineSettings::copyFrom (const LineSettings& other)
 {
     static_cast<VideoItemValues&> (*this) = other;
@@ -360,7 +368,7 @@ void LineSettings::assign (const LineSettings& other)
     ShouldUseSourceResolution (other.useSourceResolution);
 }
 
-// A settings file tells which sound is heard, and what lies behind the picture.
+// A settings file tells which sound is heard, what lies behind the picture, and which effects the parts of an element have.
 void LineSettings::takeFromFile (const KvItemSettings& loaded)
 {
     static_cast<KvItemSettings&> (*this) = loaded;
@@ -375,6 +383,9 @@ void LineSettings::takeFromFile (const KvItemSettings& loaded)
         composition->GetAudioLayerAt (i)->visible = (hasSoundEffect || row.sounds > 1) && other->composition->GetAudioLayerAt (i)->visible;
 
     disableAudio = isSilenced (*composition);
+
+    for (int i = 0; row.layersAlike && i < std::min (composition->GetAllLayers().size(), other->composition->GetAllLayers().size()); ++i)
+        copyEffects (*composition->GetLayerAt (i), *other->composition->GetLayerAt (i));
 }
 
 //---- Layers that are alike

@@ -35,6 +35,9 @@ namespace MiscBlock
     template <typename Settings, typename Archive>
     void globalPreset (Settings& s, Archive& archive)
     {
+        if constexpr (! std::is_const_v<Settings>)
+            s.globalVideoSettings.clear();    // older ones have none
+
         if (archive.isList)
             archive.above (11, [&] { archive (s.globalVideoSettings); });
         else
