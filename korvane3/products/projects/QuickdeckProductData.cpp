@@ -138,6 +138,19 @@ String QuickdeckProductData::getPreviewFileName() const
     return stem + (getTab() == templates ? "_" + String (selectedApp) : String()) + ".mov";
 }
 
+File QuickdeckProductData::findProxy (const File& package, const String& source) const
+{
+    const auto name = source.upToLastOccurrenceOf (".", false, false) + "_prx" + source.fromLastOccurrenceOf (".", true, false);
+    return source.isNotEmpty() ? findBelow (package, getSourceFolderName() + "/" + name) : File();
+}
+
+// The movie of the browser has no transparency. It serves where the package lacks the proxy.
+File QuickdeckProductData::GetProductSpecificPreviewFilePath (const File& folder) const
+{
+    const auto proxy = findProxy (folder, itemId + ".mov");
+    return proxy.existsAsFile() ? proxy : folder.getChildFile (getPreviewFileName());
+}
+
 File QuickdeckProductData::GetSelectedAudioPreviewFilePath() const
 {
     const auto* sound = getSound (getSoundChoice() - 1);

@@ -33,12 +33,8 @@ public:
 
     juce::String getPreviewFileName() const override;            // below the package
 
-    juce::File GetProductSpecificPreviewFilePath (const juce::File& folder) const override
-    {
-        return folder.getChildFile (getPreviewFileName());
-    }
-
-    juce::File GetProductSpecificMatteFilePath (const juce::File&) const override             { return {}; }
+    juce::File GetProductSpecificPreviewFilePath (const juce::File& folder) const override;
+    juce::File GetProductSpecificMatteFilePath (const juce::File& folder) const override      { return findProxy (folder, matteName); }
     void getPreviewsInstallPath (juce::String& path, PlayOption&) const override;
     juce::String getDiscIDInDisplayFormat() const override       { return "Disc " + juce::String (discNumber); }
     SourceFile getSourceFile() const override                    { return { {}, itemId + (getTab() == elements ? ".mov" : ".png") }; }
@@ -67,4 +63,7 @@ public:
     int  selectedApp = 0;                                        // whose preview is shown
     int  priority = -1;                                          // among the items of a folder, for which it may stand
     int  fullScreenFrame = -1;
+
+private:
+    juce::File findProxy (const juce::File& package, const juce::String& source) const;    // the small copy beside it
 };
