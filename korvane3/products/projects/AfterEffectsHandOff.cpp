@@ -65,11 +65,12 @@ static String describe (const ProjectInfo& project, const SendToAfterEffects& fi
                         const StringArray& proxies)
 {
     const bool isOfElement = isOneOf (project.name, { "Animation Source", "Low", "Medium", "High" });
+    const bool isOfFigure = isOfElement && element == nullptr && project.name != "Animation Source";    // told without a project, too
     const String hasEntryAndExit ((int) (element != nullptr && element->hasEntryAndExit));
     const auto others = files.otherFileNames.isEmpty() ? String() : files.otherFileNames.joinIntoString (",") + ",";
     const auto asLines = [] (const StringArray& lines) { return lines.joinIntoString ("\n") + "\n"; };
 
-    if (project.fileName.isNotEmpty() && (isOfElement || project.name == "After Effects Source"))
+    if (isOfFigure || (project.fileName.isNotEmpty() && (isOfElement || project.name == "After Effects Source")))
         return asLines ({ "1", "0", hasEntryAndExit, files.aepFileName, "", "", "" })
              + (isOfElement ? files.movieFileNames.joinIntoString (",") + "\n" : others);    // the script expects no line end there
 
