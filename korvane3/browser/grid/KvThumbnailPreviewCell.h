@@ -37,6 +37,7 @@ protected:
 
     KvThumbnailViewport* getItemGrid() const;                          // null: the cell stands elsewhere
     bool isParentEntry() const;                                        // ".." leads out of a folder
+    bool isPreviewHere() const                                         { return ! lampFoundFor || lamp == eActive || lamp == eAmber; }
 
     KvBatchItemDS* const item;
 

@@ -250,17 +250,29 @@ KvBatchItemDS* DetailViewComponent::getItemToPlay (int row)
     return isHead (row) ? source->getDataForItem (rows.getPlace (row) + 1) : getDataForItem (row);
 }
 
-void DetailViewComponent::play (int row)
+bool DetailViewComponent::load (int row)
 {
     auto* item = getItemToPlay (row);
 
     if (item == nullptr || player == nullptr || isParentEntry (row))
-        return;
+        return false;
 
     player->stopPlaying();
     player->unloadMovie();
     playing = item;
+
+    if (item->productData != nullptr)    // the item may know better
+        player->volumeEnableControl (ProductLine::of (item->productData->productType).preview.sound);
+
     player->playItem (item);
+    return true;
+}
+
+void DetailViewComponent::play (int row)
+{
+    if (! load (row))
+        return;
+
     player->startPlaying();
     repaint();
 }
@@ -273,13 +285,7 @@ void DetailViewComponent::show (int row)
     if (playing != nullptr && ProductLine::of (line).isSound())    // it stays until the user starts another
         return;
 
-    if (auto* item = getItemToPlay (row); item != nullptr && player != nullptr && ! isParentEntry (row))
-    {
-        player->stopPlaying();
-        player->unloadMovie();
-        playing = item;
-        player->playItem (item);
-    }
+    load (row);
 }
 
 void DetailViewComponent::fold (int row)

@@ -115,8 +115,10 @@ std::vector<KvProductData::Switch> KvProductData::getSwitches (const juce::Strin
 
     const auto& state = *KvStateManager::getInstance();
     const auto volume = GetAudioVolumeName();
-    const bool isMissing = (volume == "Noisewell II" && ! state.nwxTwoInstalled) || (volume == "Noisewell III" && ! state.nwxThreeInstalled)
-                            || (volume == "Noisewell IV" && ! state.nwxFourInstalled);
+    const bool isMissing = sounds == 1    // two lie beside their clip
+                            && ((volume == "Noisewell II" && ! state.nwxTwoInstalled)
+                                 || (volume == "Noisewell III" && ! state.nwxThreeInstalled)
+                                 || (volume == "Noisewell IV" && ! state.nwxFourInstalled));
     const auto tip = isMissing ? "You need " + volume + " Installed to Preview Audio for this animation" : juce::String();
 
     if (sounds == 1)

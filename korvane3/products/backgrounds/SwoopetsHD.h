@@ -31,10 +31,10 @@ public:
     KvSwoopetsHDItemOutputSettings();
 };
 
-class KvSwoopetsHDPreviewCell : public LineCell
+class KvSwoopetsHDPreviewCell : public BackgroundCell
 {
 public:
-    using LineCell::LineCell;
+    using BackgroundCell::BackgroundCell;
 
 private:
     juce::Image getPlaceholder() const override;

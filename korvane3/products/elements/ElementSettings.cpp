@@ -54,8 +54,9 @@ void ElementSettings::setPreviewPath (const KvProductData& data)
     takeKind (data);
     LineSettings::setPreviewPath (data);
 
-    if (auto* source = getSource (composition->GetLayerAt (0)); source != nullptr && kindOf (data.itemProductType) == ItemKind::bundle)
-        source->alphaType = Premultiplied;
+    // Those of the bundles are premultiplied, whatever a package says of its own.
+    if (auto* source = getSource (composition->GetLayerAt (0)))
+        source->alphaType = kindOf (data.itemProductType) == ItemKind::bundle ? Premultiplied : NoAlpha;
 }
 
 // The layout of transitions doesn't say whether there is a sound. In older lists a photo has no frame.

@@ -6,7 +6,7 @@ juce::Image FolderCell::getPlaceholder() const    { return isWayOut() ? juce::Im
 
 juce::Rectangle<int> FolderCell::getPlaceOf (const juce::Image& picture) const
 {
-    const juce::Rectangle<float> insideFolder (0.12f, 0.15f, 0.75f, 0.77f);
+    const juce::Rectangle<float> insideFolder (0.1f, 0.145f, 0.78f, 0.78f);
     return isFolder() ? juce::RectanglePlacement().appliedTo (picture.getBounds(), getPictureBox().getProportion (insideFolder))
                       : LineCell::getPlaceOf (picture);
 }

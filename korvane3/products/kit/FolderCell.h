@@ -33,7 +33,9 @@ public:
     FolderSetCell (std::unique_ptr<KvProductData>, const folderDataJuceStr&, const ThumbnailPlace&);
 
 private:
+    std::vector<Mark> getMarks() const override { return {}; }
     juce::String getCaption() const override;
+    juce::String getItemTip() const override    { return shown.name; }
     ThumbnailPlace findThumbnail() override     { return picture; }
     eLEDType getLamp() override                 { return shown.isListed ? eActive : eNoLED; }
 

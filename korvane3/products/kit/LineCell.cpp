@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/LineCell.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -13,19 +14,25 @@ juce::Colour LineCell::getCellColour() const    { return SkinSelector::getSkinIn
 
 std::vector<LineCell::Mark> LineCell::getMarks() const
 {
+    if (item->productData == nullptr)
+        return {};
+
     std::vector<Mark> marks;
-
-    if (item->productData != nullptr && item->productData->alphaType == 1)
-        marks.push_back ({ "alpha_single_icon.png"_skin, "Animated Background with Alpha", {} });
-
-    if (item->productData != nullptr && item->productData->alphaType == 2)
-        marks.push_back ({ "alpha_double_icon.png"_skin, "Has Double Alpha Channel", {} });
-
-    addSwitches (marks, "Noisewell");
+    addSwitches (marks, "Noisewell", ProductLine::of (item->productData->productType).preview.soundNeedsMovie);
     return marks;
 }
 
-void LineCell::addSwitches (std::vector<Mark>& marks, const char* column) const
+std::vector<LineCell::Mark> BackgroundCell::getMarks() const
+{
+    auto marks = LineCell::getMarks();
+
+    if (item->productData != nullptr && item->productData->alphaType == 1)
+        marks.insert (marks.begin(), { "alpha_single_icon.png"_skin, "Animated Background with Alpha", {} });
+
+    return marks;
+}
+
+void LineCell::addSwitches (std::vector<Mark>& marks, const char* column, bool needsPreview) const
 {
     auto* data = item->productData.get();
     const auto switches = data != nullptr ? data->getSwitches (column) : std::vector<KvProductData::Switch>();
@@ -37,6 +44,7 @@ void LineCell::addSwitches (std::vector<Mark>& marks, const char* column) const
         const auto use = [=] { data->useSwitch (column, i); };
         const auto name = tip.isEmpty() && switches.size() > 1 ? "NWX " + juce::String (i + 1) : tip;
         marks.push_back ({ .icon = skinImage (icon), .tip = name, .clicked = isDimmed && ! isMatte ? std::function<void()>() : use,
-                           .opacity = isDimmed ? 0.4f : 1.0f, .changesPreview = ! isMatte, .standsApart = isMatte });
+                           .opacity = isDimmed || (needsPreview && ! isPreviewHere()) ? 0.4f : 1.0f, .changesPreview = ! isMatte,
+                           .standsApart = isMatte });
     }
 }

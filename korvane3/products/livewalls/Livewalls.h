@@ -33,6 +33,7 @@ struct Livewalls : LineClasses
     using Record = KvLivewallsProductData;
     using Settings = KvLivewallsSettings;
     using Output = KvLivewallsItemOutputSettings;
+    using Cell = BackgroundCell;
     using SettingsPage = VideoSettingsPage;
 };
 
