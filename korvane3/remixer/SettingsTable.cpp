@@ -55,7 +55,8 @@ public:
                 const bool isUnderHeading = row.GetLevel() > 0 && ! row.GetParentCombination()->IsHidden();
                 const int left = isUnderHeading ? Heading::textStart : table.indent;
                 const int right = line->isTitle ? width : table.getMiddle();
-                const auto colour = look == Look::heading ? theSkin().getEffectsSelectionTextColour() : theSkin().getSettingsHeaderTextColour();
+                const auto colour = look == Look::heading ? theSkin().getEffectsSelectionTextColour()
+                                                          : theSkin().getSettingsHeaderTextColour();
                 const auto font = theSkin().getFont (12);
                 g.setFont (line->isTitle ? font.boldened() : font);
                 g.setColour (colour.withMultipliedAlpha (line->isDimmed ? 0.4f : 1.0f));

@@ -103,7 +103,10 @@ String VolumeRow::getUniqueName() const    { return name; }
 
 String VolumeRow::getCategory() const
 {
-    return treeItemType == kVolumeRow && style.category != nullptr ? String (style.category) : categoryName == showAll ? String() : categoryName;
+    if (treeItemType == kVolumeRow && style.category != nullptr)
+        return style.category;
+
+    return categoryName == showAll ? String() : categoryName;
 }
 
 int VolumeRow::getShownHeight() const    { return treeItemType == kMasterDiscRow ? 20 : isTab() ? 21 : style.rowHeight; }
