@@ -16,6 +16,7 @@ public:
 
 protected:
     explicit WithOriginal (const Effect::Names& names) : Kind (names) {}
+    bool showsOriginal() const  { return original.value.x != 0; }
 
 private:
     Attribute& original = Effect::percentage ("Blend With Original", 0);

@@ -99,10 +99,7 @@ TEST (AllEffects, FilesAndCopiesHoldEveryValue)
         const auto loaded = Effect::getEffectByName (saved->getStringAttribute ("uniqname"));
         ASSERT_NE (loaded, nullptr) << name;
         EXPECT_TRUE (loaded->LoadDataFromXml (*saved)) << name;
-
-        // In files this one is the plain effect, which has fewer attributes.
-        if (juce::String (name) != "CG_ColorBalanceHLS")
-            EXPECT_TRUE (loaded->getXmlElement (1)->isEquivalentTo (saved.get(), false)) << name;
+        EXPECT_TRUE (loaded->getXmlElement (1)->isEquivalentTo (saved.get(), false)) << name;
     }
 }
 

@@ -28,8 +28,11 @@ class cg_ColorBalanceHLSEffect : public WithOriginal<ColorBalanceHLSEffect>
 public:
     cg_ColorBalanceHLSEffect() : WithOriginal (Names { "CG_ColorBalanceHLS", "Color Balance (HLS)" }) {}
 
-    // In files it is the plain effect, and comes back as that.
-    juce::String GetUniqueEffectName() const override   { return ColorBalanceHLSEffect().GetUniqueEffectName(); }
+    // In files it is the plain effect, and comes back as that, unless it has a value for which that one has no place.
+    juce::String GetUniqueEffectName() const override
+    {
+        return showsOriginal() ? WithOriginal::GetUniqueEffectName() : ColorBalanceHLSEffect().GetUniqueEffectName();
+    }
 };
 
 static const Effect::Registration<ColorBalanceHLSEffect> colorBalanceHLS;
