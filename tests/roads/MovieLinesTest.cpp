@@ -32,8 +32,7 @@ namespace
         { { "Slidewisps Demo", "SD" } },
         { { "Cutbench Demo", "HD" } },
         { { "Layerbench Demo" }, false },
-        { { "Animbench Demo" }, false },
-        { { "Umbralets" }, false }
+        { { "Animbench Demo" }, false }
     };
 
     constexpr int width = 240;
