@@ -78,6 +78,7 @@ class CutoutiaFacade : public LineFacadeOf<Cutoutia>
 {
 public:
     using LineFacadeOf::LineFacadeOf;
+    VolumeStyle getVolumeStyle() const override    { return { .iconLeft = { 15 }, .categoriesAreFolders = true }; }
 
     static std::unique_ptr<KvBatchItems> search (const juce::String& text);
 

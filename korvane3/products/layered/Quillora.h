@@ -125,6 +125,7 @@ public:
 
     std::unique_ptr<KvBatchItems> getPlayItemList() override;    // of the open folder, headed by "..", or those that lie in none
     std::unique_ptr<KvBatchItems> getFolderContent (const juce::String& folder);
+    VolumeStyle getVolumeStyle() const override    { return { .iconLeft = { 30 }, .categoriesAreFolders = true }; }
     juce::Image getBrowserDragImage() override;
     std::unique_ptr<KvBatchItems> getFolderItems (const KvBatchItemDS&) override;
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;

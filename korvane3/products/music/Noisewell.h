@@ -99,6 +99,7 @@ public:
     using LineFacadeOf::LineFacadeOf;
 
     juce::Image getBrowserDragImage() override;
+    VolumeStyle getVolumeStyle() const override                          { return { .iconLeft = { 30, 53, 76 } }; }
     bool openItem (KvBatchItemDS& item) override                         { return BundleItems::goBack (item); }
     PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder) override;
     juce::String previewAddress (KvBatchItemDS&) override;

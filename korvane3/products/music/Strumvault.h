@@ -73,6 +73,7 @@ class KvStrumvaultFacade : public LineFacadeOf<Strumvault>
 {
 public:
     using LineFacadeOf::LineFacadeOf;
+    VolumeStyle getVolumeStyle() const override    { return { .iconLeft = { 30 } }; }
 
     juce::String previewAddress (KvBatchItemDS&) override;
     juce::String previewListAddress (const KvProductData&) override;
