@@ -22,6 +22,7 @@ public:
     juce::String subcontentCategory;       // the folder that it is shown in
     juce::String matteName, suffix;        // of its preview
     int resDpi = 0, fullScreenFrame = 0;
+    static constexpr int doubleAlpha = -1; // in place of the frame in which a transition covers the screen
 
     ProductTypes getContentLine() const;   // kNoProductType: none that the program knows
 

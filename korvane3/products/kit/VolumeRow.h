@@ -67,6 +67,9 @@ private:
     static void addRows (KvMyTreeViewItem& parent, ProductTabInfo*, ProductTypes line, const std::vector<VolumeInfo>&, RowsBelowVolume,
                          const VolumeStyle&);
 
+    static constexpr auto showAll = "Show All";
+    static bool& showsAllProducts();                          // whether the user wants to see volumes that he doesn't have
+    static bool hasOwnedVolume (const juce::String& masterDisc);
     static VolumeRow* findListed (KvMyTreeViewItem& top);
     int getLevel() const;
     juce::String getCategory() const;                         // as the catalog knows it: "Show All" is none

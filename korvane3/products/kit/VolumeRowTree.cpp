@@ -1,0 +1,220 @@
+// The rows that a line has in the tree, and those below them.
+#include <korvane3/browser/tree/MainGroupTreeItemComp.h>
+#include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/products/kit/VolumeRow.h>
+
+using juce::String;
+
+static KvDataModel& model()    { return *KvDataModel::getInstance(); }
+
+// Empty: there is none, or nothing is in it.
+static String findInstalledSources (const VolumeInfo& volume, const char* file)
+{
+    if (file != nullptr && volume.isDownloaded)    // its package holds them
+        return juce::File::isAbsolutePath (volume.catalogFolder) && juce::File (volume.catalogFolder).existsAsFile() ? volume.catalogFolder
+                                                                                                                      : String();
+
+    String folder;
+    auto option = kPreviewsOnWeb;
+    MyProductsDB::getPreviewLocation (volume.volumeName, volume.version, folder, option);
+
+    if (option != kPreviewsInstalled || ! juce::File::isAbsolutePath (folder))
+        return {};
+
+    if (file != nullptr)
+    {
+        const auto found = juce::File (folder).findChildFiles (juce::File::findFiles, true, file);
+        return found.isEmpty() ? String() : found.getFirst().getFullPathName();
+    }
+
+    const auto sources = juce::File (folder).getChildFile ("Source");
+    return sources.getNumberOfChildFiles (juce::File::findFilesAndDirectories) > 0 ? sources.getFullPathName() : String();
+}
+
+static ProductTabInfo* findNode (ProductTabInfo& parent, const String& name)
+{
+    for (auto& node : parent.subItemTabs)
+        if (node->productName == name)
+            return node.get();
+
+    return nullptr;
+}
+
+static ProductTabInfo& addNode (ProductTabInfo& parent, int position, const String& name, const String& displayName)
+{
+    auto node = std::make_unique<ProductTabInfo> (&parent);
+    node->productType = parent.productType;
+    node->productName = name;
+    node->displayName = displayName;
+    const auto place = std::min ((size_t) position, parent.subItemTabs.size());
+    return **parent.subItemTabs.insert (parent.subItemTabs.begin() + (std::ptrdiff_t) place, std::move (node));
+}
+
+// The user wants to see what was just installed, or has come at the end while the tree was there.
+static void rememberVolumes (ProductTabInfo& line, const std::vector<VolumeInfo>& volumes, const String& installed)
+{
+    const bool isFirstTime = line.subItemTabs.empty();
+
+    for (size_t i = 0; i < volumes.size(); ++i)
+        if (findNode (line, volumes[i].volumeName) == nullptr)
+        {
+            const bool isAtEnd = i >= line.subItemTabs.size();
+            auto& node = addNode (line, (int) i, volumes[i].volumeName, volumes[i].volumeDisplayName);
+            node.productGroupId = volumes[i].productGroupId;
+
+            if (isFirstTime ? volumes[i].volumeName == installed : isAtEnd)
+            {
+                for (auto& other : line.subItemTabs)
+                    other->isSelected = false;
+
+                node.isOpen = node.isSelected = line.isOpen = true;
+            }
+        }
+}
+
+// The number at the end of their labels orders the discs.
+static std::vector<std::vector<VolumeInfo>> sortByMasterDisc (const std::vector<VolumeInfo>& volumes)
+{
+    std::map<std::pair<int, String>, std::vector<VolumeInfo>> discs;
+
+    for (const auto& volume : volumes)
+        if (const auto& label = volume.masterLabelName; label.isNotEmpty())
+            discs[{ label.getTrailingIntValue(), label }].push_back (volume);
+
+    std::vector<std::vector<VolumeInfo>> sorted;
+
+    for (auto& [place, ofDisc] : discs)
+        sorted.push_back (std::move (ofDisc));
+
+    return sorted;
+}
+
+void VolumeRow::addRows (KvProductTreeItem& productRow, ProductTypes line, RowsBelowVolume below, const VolumeStyle& style)
+{
+    const auto isLeftOut = [&] (const VolumeInfo& volume) { return style.shows != nullptr && ! style.shows (volume); };
+    auto volumes = model().getVolumeList (line, style.belowMasterDiscs, style.group);
+    std::erase_if (volumes, isLeftOut);
+    auto* tab = productRow.getTabInfo();
+
+    if (tab != nullptr && ! style.belowMasterDiscs)
+    {
+        const auto& state = *KvStateManager::getInstance();
+        rememberVolumes (*tab, volumes, state.getInstallProductType() == line ? state.getSelectedProductItem() : String());
+        tab->setSubItemsVisiblity (false);
+    }
+
+    if (! showsAllProducts() && style.group == VolumeStyle::masterDiscs)
+    {
+        std::erase_if (volumes, [] (auto& disc) { return ! hasOwnedVolume (disc.volumeName); });
+    }
+    else if (! showsAllProducts())    // lists of the line's own, which have no version, stay
+    {
+        auto installed = KorvaneDB::getInstalledVolumes (ProductNames::getProductNameOnProductType (line), style.belowMasterDiscs,
+                                                         style.group);
+        std::erase_if (installed, isLeftOut);
+        std::erase_if (volumes, [] (auto& volume) { return volume.version.isNotEmpty(); });
+        std::move (installed.begin(), installed.end(), std::back_inserter (volumes));
+    }
+
+    if (! style.belowMasterDiscs)
+        return addRows (productRow, tab, line, volumes, below, style);
+
+    for (const auto& ofDisc : sortByMasterDisc (volumes))
+    {
+        auto& row = productRow.addSubItem (std::unique_ptr<VolumeRow> (new VolumeRow (line, ofDisc, below, style)));
+
+        if (tab != nullptr)
+        {
+            auto* node = findNode (*tab, row.name);
+            row.setTabInfo (node != nullptr ? node : &addNode (*tab, (int) tab->subItemTabs.size(), row.name, row.name));
+            row.restoreState();
+        }
+    }
+}
+
+void VolumeRow::addRows (KvMyTreeViewItem& parent, ProductTabInfo* tab, ProductTypes line, const std::vector<VolumeInfo>& volumes,
+                         RowsBelowVolume below,
+                         const VolumeStyle& style)
+{
+    for (const auto& volume : volumes)
+    {
+        auto& row = parent.addSubItem (std::make_unique<VolumeRow> (line, volume, below, style));
+
+        if (auto* node = tab != nullptr ? findNode (*tab, volume.volumeName) : nullptr)
+        {
+            node->isVisible = true;
+            row.setTabInfo (node);
+
+            if (style.marksInstalledSources)
+            {
+                node->contentPath = findInstalledSources (volume, style.source);
+                row.isPackageMissing = style.source != nullptr && volume.isDownloaded && node->contentPath.isEmpty();
+            }
+
+            if (node->isSelected)
+                parent.setSelected (false, false);
+
+            row.restoreState();
+        }
+    }
+}
+
+void VolumeRow::itemOpennessChanged (bool isNowOpen)
+{
+    KvTreeViewItem::itemOpennessChanged (isNowOpen);
+
+    if (! isNowOpen || getNumSubItems() > 0 || ! mightContainSubItems())
+        return;
+
+    if (treeItemType == kMasterDiscRow)
+    {
+        if (getTabInfo() != nullptr)
+            rememberVolumes (*getTabInfo(), volumes, {});
+
+        return addRows (*this, getTabInfo(), productType, volumes, below, style);
+    }
+
+    if (showsFolders())
+    {
+        std::vector<categoryDataJuceStr> folders;
+
+        for (const auto& folder : model().getFolderList (volumeName, volumeVersion, getCategory()))
+            folders.push_back ({ folder.name, folder.displayName });
+
+        return addSubRows (kFolderRow, folders);
+    }
+
+    if (treeItemType == kCategoryRow)
+        return addSubRows (kSubCategoryRow, model().getSubCategoryList (volumeName, volumeVersion, categoryName));
+
+    if (treeItemType == kSubCategoryRow)
+        return addSubRows (kSubSubCategoryRow, model().getSubSubCategoryList (volumeName, volumeVersion, categoryName, subCategoryName));
+
+    auto categories = model().getCategoryList (volumeName, volumeVersion);
+
+    if (! categories.empty() && below == RowsBelowVolume::allAndCategories)
+        categories.insert (categories.begin(), { showAll, showAll });
+
+    addSubRows (kCategoryRow, categories);
+}
+
+void VolumeRow::addSubRows (TreeItemType kind, const std::vector<categoryDataJuceStr>& entries)
+{
+    auto* tab = getTabInfo();
+
+    for (size_t i = 0; i < entries.size(); ++i)
+    {
+        auto& row = addSubItem (std::unique_ptr<VolumeRow> (new VolumeRow (*this, kind, entries[i])));
+
+        if (tab != nullptr)
+        {
+            auto* node = findNode (*tab, entries[i].name);
+            row.setTabInfo (node != nullptr ? node : &addNode (*tab, (int) i, entries[i].name, entries[i].displayName));
+            row.restoreState();
+        }
+    }
+}
