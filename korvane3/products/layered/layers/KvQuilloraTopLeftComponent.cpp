@@ -29,7 +29,7 @@ void KvQuilloraTopLeftComponent::changeListenerCallback (juce::ChangeBroadcaster
 
 juce::Rectangle<int> KvQuilloraTopLeftComponent::getPictureArea() const
 {
-    return getLocalBounds().withTrimmedTop (captionHeight).reduced (10, 8);
+    return getLocalBounds().withTrimmedTop (captionHeight + 11).withTrimmedBottom (5).reduced (10, 0);
 }
 
 void KvQuilloraTopLeftComponent::FlatPreview::resized()
