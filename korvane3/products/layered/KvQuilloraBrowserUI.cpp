@@ -55,6 +55,16 @@ juce::Component& KvQuilloraBrowserUI::frameItems (KvThumbnailViewport& grid, juc
     return layeredView;
 }
 
+// It has margins of its own.
+void KvQuilloraBrowserUI::resized()
+{
+    if (! isParentOf (&layeredView))
+        return GridPage::resized();
+
+    layeredView.setBounds (getLocalBounds());
+    repaint();
+}
+
 void KvQuilloraBrowserUI::unloadBrowserUI()
 {
     layeredView.picture.setItem (nullptr);

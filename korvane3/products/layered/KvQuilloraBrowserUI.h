@@ -31,6 +31,7 @@ class KvQuilloraBrowserUI : public GridPage
 public:
     KvQuilloraBrowserUI();
     void unloadBrowserUI() override;
+    void resized() override;
 
 protected:
     juce::Component& frameItems (KvThumbnailViewport&, juce::Component& gridOrList) override;
