@@ -228,8 +228,13 @@ PreviewFiles KvNoisewellFacade::previewFiles (KvBatchItemDS& item, const String&
     const auto& effect = *item.productData;
     const bool isDownloaded = folder.endsWith ("/" + effect.volumeName) && KorvaneDB::IsTzDVolume (effect.volumeName, effect.volumeVersion);
     const auto preview = folder + "/" + (isDownloaded ? effect.getItemID() + ".ogg" : effect.getPreviewFileName());
-    const auto mp3 = preview.upToLastOccurrenceOf (".", false, false) + ".mp3";
-    return { File::isAbsolutePath (mp3) && File (mp3).existsAsFile() ? mp3 : preview, {} };
+    const auto stem = preview.upToLastOccurrenceOf (".", false, false);
+
+    for (const auto* suffix : { ".mp3", ".ogg" })    // whichever is there, whatever the catalog says
+        if (File::isAbsolutePath (stem) && File (stem + suffix).existsAsFile())
+            return { stem + suffix, {} };
+
+    return { preview, {} };
 }
 
 String KvNoisewellFacade::previewAddress (KvBatchItemDS& item)
