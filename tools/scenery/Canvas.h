@@ -41,6 +41,7 @@ namespace scenery
         Canvas (int w, int h, float pixelRatio) : width (w), height (h), ratio (pixelRatio), pixels ((std::size_t) (w * h)) {}
 
         const int width, height;
+        const float ratio;
 
         // Places are counted from the centre, in picture heights.
         float across (int x) const    { return ((float) x + 0.5f - 0.5f * (float) width) * ratio / (float) height; }
@@ -75,7 +76,6 @@ namespace scenery
         juce::Image toImage (bool grain) const;
 
     private:
-        const float ratio;
         std::vector<Ink> pixels;
     };
 }

@@ -1,4 +1,5 @@
 #include <scenery/Layers.h>
+#include <toolkit/WorkPool.h>
 
 namespace scenery
 {
@@ -38,6 +39,16 @@ namespace scenery
         });
     }
 
+    template <typename Row>
+    static void inRows (int rows, const Row& row)
+    {
+        inBands (rows, 16, [&] (long first, long end)
+        {
+            for (auto y = first; y < end; ++y)
+                row ((int) y);
+        });
+    }
+
     // Lights a surface given by its height at each place, as satin or water shows it: colours (from valley to crest),
     // depth (how steep), gloss (strength of the highlights)
     template <typename Height>
@@ -50,13 +61,16 @@ namespace scenery
         const auto columns = canvas.width + 1;
         std::vector<float> heights ((std::size_t) (columns * (canvas.height + 1)));
 
-        for (int y = 0; y <= canvas.height; ++y)
+        inRows (canvas.height + 1, [&] (int y)
+        {
             for (int x = 0; x < columns; ++x)
                 heights[(std::size_t) (y * columns + x)] = height (canvas.across (x), canvas.down (y));
+        });
 
         const auto steepness = depth * (float) canvas.height;
 
-        for (int y = 0; y < canvas.height; ++y)
+        inRows (canvas.height, [&] (int y)
+        {
             for (int x = 0; x < canvas.width; ++x)
             {
                 const auto* here = &heights[(std::size_t) (y * columns + x)];
@@ -71,6 +85,7 @@ namespace scenery
                 const auto ink = body + shine * (gloss * spark * spark);
                 canvas.at (x, y) = (Ink { ink.red, ink.green, ink.blue, 1 } * opacity).over (canvas.at (x, y));
             }
+        });
     }
 
     // Cloth that flows: scale, warp (how far it is folded), flow (how far it moves), seed
@@ -350,16 +365,52 @@ namespace scenery
         std::vector<float> parts;
     };
 
+    // An outline, and the body that it gives the thing: round at its edge. A movie shows the same few in each frame.
+    struct Outline
+    {
+        Outline (const Canvas& canvas, const juce::String& p, int r)
+            : path (p), radius (r), width (canvas.width), height (canvas.height), ratio (canvas.ratio),
+              cover (canvas, path, 0), body (canvas, path, margin())
+        {
+            for (int pass = 0; pass < 3; ++pass)
+                body.blur (radius);
+        }
+
+        static Outline& of (const Canvas& canvas, const juce::String& path, int radius)
+        {
+            constexpr std::size_t mostKept = 4;
+            static std::deque<Outline> kept;
+            const auto found = std::find_if (kept.begin(), kept.end(), [&] (auto& o)
+            {
+                return o.path == path && o.radius == radius && o.width == canvas.width && o.height == canvas.height
+                        && o.ratio == canvas.ratio;
+            });
+
+            if (found != kept.end())
+                return *found;
+
+            if (kept.size() == mostKept)
+                kept.pop_front();
+
+            return kept.emplace_back (canvas, path, radius);
+        }
+
+        int margin() const    { return 3 * radius; }
+
+        const juce::String path;
+        const int radius, width, height;
+        const float ratio;
+        Cover cover, body;
+    };
+
     // A thing with an outline, and nothing around it: path (as in SVG, in picture heights from the centre), colours (from the middle to
     // the edge), round (how far the light bends at its edge), and what lit surfaces have
     static void shape (Canvas& canvas, const Settings& settings, float)
     {
-        const auto path = settings.text ("path");
-        const auto radius = std::max (1, (int) (settings.number ("round", 0.06) * (float) canvas.height)), margin = 3 * radius;
-        Cover cover (canvas, path, 0), body (canvas, path, margin);
-
-        for (int pass = 0; pass < 3; ++pass)
-            body.blur (radius);
+        const auto radius = std::max (1, (int) (settings.number ("round", 0.06) * (float) canvas.height));
+        auto& outline = Outline::of (canvas, settings.text ("path"), radius);
+        auto &cover = outline.cover, &body = outline.body;
+        const auto margin = outline.margin();
 
         auto lit = canvas;
         const auto left = canvas.across (0), step = canvas.across (1) - left, top = canvas.down (0);
@@ -369,17 +420,22 @@ namespace scenery
                                 margin + (int) std::lround ((v - top) * (float) canvas.height));
         });
 
-        for (int y = 0; y < canvas.height; ++y)
+        inRows (canvas.height, [&] (int y)
+        {
             for (int x = 0; x < canvas.width; ++x)
                 canvas.at (x, y) = lit.at (x, y) * cover.at (x, y) + canvas.at (x, y) * (1 - cover.at (x, y));
+        });
     }
 
     Layer findLayer (const juce::String& name)
     {
-        static const std::map<juce::String, Layer> kinds { { "gradient", gradient }, { "glow", glow }, { "folds", folds }, { "tile", tile },
-                                                           { "ripples", ripples }, { "waves", waves }, { "bokeh", bokeh }, { "rays", rays },
-                                                           { "text", text }, { "dial", dial }, { "sweep", sweep }, { "disc", disc },
-                                                           { "shape", shape } };
+        constexpr bool stands = false;
+        static const std::map<juce::String, Layer> kinds { { "gradient", { gradient, stands } }, { "glow", { glow } },
+                                                           { "folds", { folds } },
+                                                           { "tile", { tile, stands } }, { "ripples", { ripples } }, { "waves", { waves } },
+                                                           { "bokeh", { bokeh } }, { "rays", { rays } }, { "text", { text } },
+                                                           { "dial", { dial } }, { "sweep", { sweep } }, { "disc", { disc, stands } },
+                                                           { "shape", { shape, stands } } };
         const auto kind = kinds.find (name);
 
         if (kind == kinds.end())

@@ -5,8 +5,12 @@
 
 namespace scenery
 {
-    // `moment` runs from 0 to 1 through the loop; at 1 everything is back where it began.
-    using Layer = void (*) (Canvas&, const Settings&, float moment);
+    struct Layer
+    {
+        // `moment` runs from 0 to 1 through the loop; at 1 everything is back where it began.
+        void (*paint) (Canvas&, const Settings&, float moment);
+        bool moves = true;
+    };
 
     Layer findLayer (const juce::String& name);
 }

@@ -11,9 +11,12 @@ namespace scenery
         {
             const Settings settings (*layer);
             settings.text ("name");
-            findLayer (layer->getTagName()) (trial, settings, 0);
+            findLayer (layer->getTagName()).paint (trial, settings, 0);
             settings.checkAllKnown();
         }
+
+        while (numStanding < numLayers() && ! findLayer (layers.getChildElement (numStanding)->getTagName()).moves)
+            ++numStanding;
     }
 
     void Scene::paint (Canvas& canvas, int from, int to, double moment) const
@@ -21,14 +24,23 @@ namespace scenery
         for (int i = from; i < to; ++i)
         {
             auto& layer = *layers.getChildElement (i);
-            findLayer (layer.getTagName()) (canvas, Settings (layer), (float) moment);
+            findLayer (layer.getTagName()).paint (canvas, Settings (layer), (float) moment);
         }
     }
 
     juce::Image Scene::draw (int width, int height, double moment, double pixelRatio) const
     {
-        Canvas canvas (width, height, (float) pixelRatio);
-        paint (canvas, 0, numLayers(), moment);
+        if (ground == nullptr || ground->width != width || ground->height != height || ground->ratio != (float) pixelRatio)
+        {
+            ground = std::make_unique<Canvas> (width, height, (float) pixelRatio);
+            paint (*ground, 0, numStanding, 0);
+        }
+
+        if (numStanding == numLayers())
+            return ground->toImage (true);
+
+        auto canvas = *ground;
+        paint (canvas, numStanding, numLayers(), moment);
         return canvas.toImage (true);
     }
 

@@ -30,5 +30,7 @@ namespace scenery
         void paint (Canvas&, int from, int to, double moment) const;
 
         juce::XmlElement layers;
+        int numStanding = 0;                            // of the lowest layers, which are the same at every moment
+        mutable std::unique_ptr<Canvas> ground;         // what they show, for the next frame of a movie
     };
 }
