@@ -40,9 +40,6 @@ juce::String KvImageButton::getTooltip()    { return ProgramState::get().showToo
 
 SkinStrip KvImageButton::getStrip (bool isLit) const
 {
-    if (isWords)
-        return {};
-
     if (ownStrips)
         return (*ownStrips)[isLit];
 
@@ -86,10 +83,6 @@ KvImageButton::TextColours KvImageButton::getTextColours (bool isLit) const
         return (*ownColours)[isLit];
 
     auto& skin = SkinSelector::getSkinInstance();
-
-    if (isWords)
-        return { juce::Colours::transparentBlack, skin.getBatchItemBorderSelectedColour() };
-
     return isLit ? TextColours { skin.getSettingsHeadingSelectedTextBgColour(), skin.getSettingsHeadingSelectedTextColour() }
                  : TextColours { skin.getSettingsHeadingNormalTextBgColour(), skin.getSettingsHeadingNormalTextColour() };
 }

@@ -18,7 +18,6 @@ public:
                                juce::Colour highlightText);
     void setFont (const juce::Font&);
 
-    bool isWords = false;                                                       // in the skin's accent colour, without a ground
     bool useToggleLook = false;                                                 // lit while on, whatever the mouse does
     juce::Justification justification = juce::Justification::centred;
 
