@@ -1,7 +1,7 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/shell/KorvaneApp.h>
-#include <platform/desktop/Fonts.h>
+#include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/System.h>
 #include <toolkit/ObjectMemory.h>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include <linkpipe/NAURLDownload.h>
-#include <linkpipe/queue/DMMessage.h>
+#include <linkpipe/queue/QueueProtocol.h>
 
 class DownloadItem : public DownloadDescription
 {

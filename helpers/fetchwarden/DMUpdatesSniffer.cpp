@@ -1,7 +1,7 @@
 #include <fetchwarden/DMUpdatesSniffer.h>
 #include <fetchwarden/DMDbData.h>
 #include <fetchwarden/DownloadsFolder.h>
-#include <kit/files/FileNames.h>
+#include <kit/files/ForeignFileNames.h>
 #include <kit/system/SystemInformation.h>
 #include <kit/system/UpdateFiles.h>
 #include <kit/web/KvPathsManager.h>

@@ -11,10 +11,6 @@ namespace Utilities
 
     double getFolderSize (const juce::String& folder, bool recursive, bool inGigabytes = false);    // else bytes
 
-    // `basePath` comes without extension and becomes a full path that names no existing file: "name_1.mov" for instance.
-    void getUniqueOutputFilename (juce::String& basePath, const juce::String& extension);
-    juce::String getUniqueOutputFolderName (const juce::String& path);    // nor an existing folder
-
     // Extracts one entry and returns its path; no file is there when that failed. The target is a subfolder of the temporary
     // folder or of `baseFolder`.
     juce::String UnZipTempFileLoc (const juce::String& archive, const juce::String& entryName, const juce::String& subFolder, bool inTemp,

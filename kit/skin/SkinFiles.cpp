@@ -1,5 +1,5 @@
 #include <kit/skin/SkinFiles.h>
-#include <kit/files/FileNames.h>
+#include <kit/files/ForeignFileNames.h>
 #include <markupscan/ForeignXml.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>

@@ -1,4 +1,5 @@
 #include <kit/files/FileJobs.h>
+#include <kit/files/FreeFileNames.h>
 #include <kit/files/KvCopyThread.h>
 #include <kit/files/KvFileUtils.h>
 #include <platform/desktop/Archive.h>

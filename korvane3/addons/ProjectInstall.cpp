@@ -1,8 +1,8 @@
 #include <korvane3/addons/ProjectInstall.h>
 #include <korvane3/addons/HostProjects.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/ProductDescription.h>
-#include <korvane3/catalog/install/FontHandler.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
 #include <korvane3/data/queries/KnownEditions.h>

@@ -1,6 +1,6 @@
 #include <korvane3/batch/KvBatchItemCell.h>
 #include <korvane3/batch/ItemThumbnail.h>
-#include <korvane3/data/records/OutputLocation.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/frame/ItemTip.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>

@@ -1,6 +1,6 @@
 #include <korvane3/batch/KvChooseLocationContentComp.h>
 #include <korvane3/batch/KvBatchComponent.h>
-#include <korvane3/data/records/OutputLocation.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>

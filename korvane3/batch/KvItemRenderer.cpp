@@ -1,5 +1,5 @@
 #include <korvane3/batch/KvItemRenderer.h>
-#include <kit/files/FileJobs.h>
+#include <kit/files/FreeFileNames.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 using juce::String;

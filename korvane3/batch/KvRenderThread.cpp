@@ -1,11 +1,11 @@
 #include <korvane3/batch/KvRenderThread.h>
 #include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/batch/KvItemRenderer.h>
-#include <korvane3/batch/OutputCheck.h>
+#include <korvane3/batch/OutputTroubles.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/data/records/OutputLocation.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
-#include <kit/files/FileNames.h>
+#include <kit/files/ForeignFileNames.h>
 #include <platform/desktop/Discs.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 

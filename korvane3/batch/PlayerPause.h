@@ -1,7 +1,7 @@
 // The preview in view waits while the user is asked for a file.
 #pragma once
 
-#include <korvane3/frame/ShownItems.h>
+#include <korvane3/frame/ItemsInView.h>
 
 class PlayerPause
 {

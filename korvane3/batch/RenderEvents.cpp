@@ -10,10 +10,10 @@
 #include <korvane3/data/records/LayeredImageValues.h>
 #include <korvane3/data/records/StillValues.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <korvane3/frame/KvSettingsUI.h>
 #include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/frame/SettingsPanels.h>
-#include <korvane3/frame/ShownItems.h>
 #include <korvane3/preferences/AlertPlayer.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>

@@ -6,7 +6,7 @@
 #include <korvane3/batch/KvCopyPasteAttributes.h>
 #include <korvane3/batch/KvPasteCustomContentComponent.h>
 #include <korvane3/catalog/install/InstalledContent.h>
-#include <korvane3/data/records/OutputLocation.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/Commands.h>
 #include <korvane3/frame/KvGuiManager.h>

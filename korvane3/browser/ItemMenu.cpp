@@ -3,7 +3,7 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
-#include <korvane3/frame/ShownItems.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/lists/DragImage.h>

@@ -4,7 +4,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
-#include <korvane3/frame/ShownItems.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/grid/ThumbnailLoader.h>
 

@@ -1,5 +1,5 @@
 #include <korvane3/browser/KvInfoDialog.h>
-#include <korvane3/frame/ShownItems.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/dialogs/DialogContent.h>
 #include <widgetry/dialogs/DialogTitles.h>

@@ -2,7 +2,7 @@
 #include <korvane3/data/records/KvProductData.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
-#include <kit/files/FileNames.h>
+#include <kit/files/ForeignFileNames.h>
 
 using juce::File;
 using juce::String;

@@ -1,13 +1,13 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/InstallJobs.h>
-#include <korvane3/catalog/install/InstallQuestions.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallSessionInfo.h>
 #include <korvane3/catalog/install/InstalledContent.h>
+#include <korvane3/catalog/install/QuestionsBeforeInstall.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/install/TexturePreviews.h>
-#include <korvane3/catalog/install/FontHandler.h>
 #include <korvane3/catalog/patches/PatchInstaller.h>
 #include <korvane3/catalog/restore/SavedVolumes.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>

@@ -1,5 +1,5 @@
 #include <korvane3/downloads/FontMarks.h>
-#include <korvane3/catalog/install/FontHandler.h>
+#include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/downloads/PackageFonts.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/MessageDialog.h>

@@ -1,5 +1,5 @@
 #include <korvane3/downloads/PackageFonts.h>
-#include <korvane3/catalog/install/FontHandler.h>
+#include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/downloads/TzDPreferences.h>
 #include <kit/ProgramFolders.h>
 #include <widgetry/dialogs/MessageDialog.h>

@@ -11,7 +11,7 @@
 #include <korvane3/downloads/WatchFolderDialog.h>
 #include <korvane3/downloads/WatchFolderWindows.h>
 #include <kit/KvEventHandler.h>
-#include <kit/files/FileNames.h>
+#include <kit/files/ForeignFileNames.h>
 #include <kit/files/RealFolders.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFileReader.h>

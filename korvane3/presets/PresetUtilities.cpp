@@ -3,6 +3,7 @@
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileJobs.h>
+#include <kit/files/FreeFileNames.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Documents.h>
 #include <qffcodec/QFFUserDataCreator.h>

@@ -4,7 +4,7 @@
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/ProgramFolders.h>
-#include <kit/files/FileNames.h>
+#include <kit/files/ForeignFileNames.h>
 #include <kit/web/K3URLDownload.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/dialogs/KvDocumentWindow.h>

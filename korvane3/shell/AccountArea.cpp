@@ -5,7 +5,7 @@
 #include <netfetch/WebService.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Documents.h>
-#include <typeshelf/GeneralUtils.h>
+#include <typeshelf/CustomerSession.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 

@@ -2,7 +2,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/Commands.h>
-#include <korvane3/frame/ShownItems.h>
+#include <korvane3/frame/ItemsInView.h>
 
 static bool canAddItems()
 {

@@ -1,15 +1,15 @@
 // What the browser lists: a category or folder chosen in the tree, or the result of a search.
-#include <korvane3/catalog/KvFacadeUtils.h>
 #include <korvane3/browser/KvSearchComponent.h>
 #include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/catalog/KvFacadeUtils.h>
 #include <korvane3/catalog/SearchHitDetails.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <korvane3/frame/ProgramStep.h>
-#include <korvane3/frame/ShownItems.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/shell/CardEvents.h>
 

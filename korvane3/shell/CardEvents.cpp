@@ -1,8 +1,8 @@
 #include <korvane3/catalog/SearchHitDetails.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvGuiManager.h>
-#include <korvane3/frame/ShownItems.h>
 #include <korvane3/shell/CardEvents.h>
 #include <korvane3/shell/KvApplicationWindow.h>
 #include <korvane3/shell/WindowPlacement.h>

@@ -1,6 +1,6 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/frame/Commands.h>
-#include <korvane3/frame/ShownItems.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 
 // Each tutorial opens a page on the web. Nothing can be done with several.

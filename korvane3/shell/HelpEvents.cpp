@@ -1,7 +1,7 @@
 #include <korvane3/data/state/KvSystemInfo.h>
 #include <korvane3/frame/InternetCheck.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <korvane3/frame/ProgramStep.h>
-#include <korvane3/frame/ShownItems.h>
 #include <korvane3/shell/KorvaneSplashScreen.h>
 #include <korvane3/shell/ProgramVersion.h>
 #include <kit/KvEventHandler.h>

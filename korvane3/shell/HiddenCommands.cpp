@@ -1,8 +1,8 @@
 #include <korvane3/browser/KvSearchComponent.h>
 #include <korvane3/data/state/SavePresetLogin.h>
 #include <korvane3/frame/Commands.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <korvane3/frame/KvGuiManager.h>
-#include <korvane3/frame/ShownItems.h>
 #include <kit/dialogs/TzCustomDialog.h>
 #include <widgetry/dialogs/MessageDialog.h>
 

@@ -1,5 +1,5 @@
 #include <korvane3/shell/KvApplicationCommandTarget.h>
-#include <korvane3/frame/ShownItems.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <widgetry/ProgramState.h>
 
 KvApplicationCommandTarget::KvApplicationCommandTarget()

@@ -1,7 +1,7 @@
 #include <korvane3/shell/KvApplicationWindow.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/ProductLine.h>
-#include <korvane3/frame/ShownItems.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/ProgramState.h>
 #include <widgetry/skin/SkinSelector.h>

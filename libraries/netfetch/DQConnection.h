@@ -2,7 +2,7 @@
 // started when one needs it, and they go out as soon as it listens. Message thread.
 #pragma once
 
-#include <linkpipe/queue/DMMessage.h>
+#include <linkpipe/queue/QueueProtocol.h>
 
 class LocalLink;
 

@@ -1,5 +1,5 @@
 #include <typeshelf/UploadManager.h>
-#include <typeshelf/GeneralUtils.h>
+#include <typeshelf/CustomerSession.h>
 
 namespace
 {

@@ -1,4 +1,4 @@
-#include <platform/desktop/Fonts.h>
+#include <platform/desktop/FontInstall.h>
 #include <testkit/NewFont.h>
 
 using desktop::Fonts;

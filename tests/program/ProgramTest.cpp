@@ -4,7 +4,7 @@
 #include <platform/desktop/Folders.h>
 #include <platform/tests/SessionBus.h>
 #include <standin/StandIn.h>
-#include <typeshelf/GeneralUtils.h>
+#include <typeshelf/CustomerSession.h>
 
 using juce::File;
 using juce::String;

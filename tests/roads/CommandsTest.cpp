@@ -1,9 +1,9 @@
 // Every command of the menus and keys can be used somewhere, and does there what it says.
 #include "Roads.h"
 #include <korvane3/browser/KvSearchComponent.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
-#include <korvane3/frame/ShownItems.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/K3MovieDownloadStack.h>
 #include <korvane3/preview/canvas/TransformationCanvas.h>

@@ -4,7 +4,7 @@
 #include <korvane3/batch/KvChooseLocationContentComp.h>
 #include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/data/records/NamedAfterText.h>
-#include <korvane3/data/records/OutputLocation.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/records/StillValues.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/frame/ProgramStep.h>

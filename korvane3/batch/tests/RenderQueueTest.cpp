@@ -3,7 +3,7 @@
 #include <korvane3/batch/KvRenderProgressWindow.h>
 #include <korvane3/batch/KvRenderThread.h>
 #include <korvane3/batch/KvRenderedItemProductData.h>
-#include <korvane3/batch/OutputCheck.h>
+#include <korvane3/batch/OutputTroubles.h>
 #include <korvane3/batch/RenderCompleteDialog.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/shell/tests/TestProgram.h>

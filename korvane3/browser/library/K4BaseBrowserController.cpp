@@ -1,8 +1,8 @@
 #include <korvane3/browser/library/K4BaseBrowserController.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
-#include <korvane3/frame/ShownItems.h>
-#include <widgetry/grid/RUiBrowserCustomizationDialog.h>
+#include <korvane3/frame/ItemsInView.h>
+#include <widgetry/grid/ThumbnailViewDialog.h>
 
 static KvDataModel& model()    { return *KvDataModel::getInstance(); }
 

@@ -4,8 +4,8 @@
 #include <korvane3/data/queries/CatalogRow.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <korvane3/frame/KvGuiManager.h>
-#include <korvane3/frame/ShownItems.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 

@@ -1,5 +1,5 @@
 #include <korvane3/browser/library/K4BrowserController.h>
-#include <widgetry/grid/ThumbnailSizes.h>
+#include <widgetry/grid/CellSizes.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>

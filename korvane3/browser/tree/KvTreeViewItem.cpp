@@ -7,9 +7,9 @@
 #include <korvane3/data/state/KvFacade.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvGuiManager.h>
-#include <korvane3/frame/ShownItems.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/tree/KvMyTreeView.h>

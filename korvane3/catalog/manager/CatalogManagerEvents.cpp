@@ -6,7 +6,7 @@
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/LineRoles.h>
-#include <korvane3/frame/ShownItems.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <kit/dialogs/KvCatalogProgressWindow.h>

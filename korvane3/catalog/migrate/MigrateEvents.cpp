@@ -2,7 +2,7 @@
 #include <korvane3/catalog/migrate/KvInstallCatalogDialog.h>
 #include <korvane3/catalog/migrate/KvMigrateCatalogWizard.h>
 #include <korvane3/catalog/restore/SavedVolumes.h>
-#include <korvane3/frame/ShownItems.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <kit/KvEventHandler.h>
 #include <kit/dialogs/KvCatalogProgressWindow.h>
 #include <widgetry/dialogs/MenuBarLock.h>

@@ -7,7 +7,7 @@
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
-#include <kit/files/FileNames.h>
+#include <kit/files/ForeignFileNames.h>
 
 using Content = TzDownloadParserContent;
 using juce::File;

@@ -3,8 +3,8 @@
 #include <korvane3/catalog/install/KvAutomaticInstall.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
-#include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/catalog/wizard/CollectionRow.h>
+#include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/catalog/wizard/TemplateInstallTab.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -13,7 +13,7 @@
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
 #include <kit/wizard/WzrdDialog.h>
-#include <platform/desktop/Fonts.h>
+#include <platform/desktop/FontInstall.h>
 
 using test::ModalAnswers;
 

@@ -7,7 +7,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvDataModel.h>
-#include <korvane3/frame/ShownItems.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <kit/KvEventHandler.h>
 #include <qffcodec/ContainerLayout.h>
 #include <widgetry/dialogs/MessageDialog.h>

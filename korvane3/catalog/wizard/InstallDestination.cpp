@@ -1,5 +1,5 @@
 #include <korvane3/catalog/install/InstallPreviewsDialogContent.h>
-#include <korvane3/catalog/install/InstallQuestions.h>
+#include <korvane3/catalog/install/QuestionsBeforeInstall.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/catalog/wizard/InstallDestination.h>

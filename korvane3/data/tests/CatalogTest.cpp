@@ -1,10 +1,10 @@
 #include <korvane3/data/queries/CatalogRow.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/DownloadQueries.h>
-#include <korvane3/data/queries/FontQueries.h>
 #include <korvane3/data/queries/ItemQueries.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/SearchQueries.h>
+#include <korvane3/data/queries/TrueTypeFonts.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>

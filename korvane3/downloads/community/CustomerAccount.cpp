@@ -7,7 +7,7 @@
 #include <platform/desktop/Folders.h>
 #include <typeshelf/UploadManager.h>
 #include <typeshelf/browser/CommunityBrowsers.h>
-#include <typeshelf/queue/DQController.h>
+#include <typeshelf/queue/DownloadsPanel.h>
 #include <widgetry/dialogs/TzDialog.h>
 
 using juce::String;

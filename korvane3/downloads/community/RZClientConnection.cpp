@@ -1,7 +1,7 @@
 #include <korvane3/downloads/community/RZClientConnection.h>
 #include <kit/KvEventHandler.h>
-#include <linkpipe/queue/DMMessage.h>
 #include <linkpipe/queue/LocalLink.h>
+#include <linkpipe/queue/QueueProtocol.h>
 #include <widgetry/dialogs/TzDialog.h>
 
 RZClientConnection::RZClientConnection (int companionsPort, int pause) : port (companionsPort), pauseMs (pause) {}

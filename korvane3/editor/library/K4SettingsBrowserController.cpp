@@ -1,8 +1,8 @@
 #include <korvane3/editor/library/K4SettingsBrowserController.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
-#include <widgetry/grid/RUiBrowserCustomizationDialog.h>
 #include <widgetry/grid/RUiThumbnailCell.h>
+#include <widgetry/grid/ThumbnailViewDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::File;

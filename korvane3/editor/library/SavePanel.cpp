@@ -8,7 +8,7 @@
 #include <motionstage/effects/textures/FillPicture.h>
 #include <motionstage/packages/PackagePictures.h>
 #include <motionstage/scene/Composition.h>
-#include <typeshelf/GeneralUtils.h>
+#include <typeshelf/CustomerSession.h>
 #include <widgetry/dialogs/AgreementDialog.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>

@@ -2,7 +2,7 @@
 #include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/browser/library/RUITreeView.h>
 #include <korvane3/data/state/KvDataModel.h>
-#include <korvane3/frame/ShownItems.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <korvane3/products/cutouts/CutoutiaExternalEditorThread.h>
 #include <korvane3/products/kit/FileMenuEntries.h>
 

@@ -5,7 +5,7 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/ProductNumbers.h>
-#include <kit/files/FileNames.h>
+#include <kit/files/ForeignFileNames.h>
 
 using juce::File;
 using juce::String;

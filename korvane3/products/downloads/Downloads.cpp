@@ -1,7 +1,7 @@
 #include <korvane3/products/downloads/Downloads.h>
 #include <korvane3/addons/PlugInInfoDialog.h>
 #include <korvane3/browser/tree/KvProductTreeItem.h>
-#include <korvane3/catalog/install/FontHandler.h>
+#include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
@@ -12,11 +12,11 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/downloads/DownloadListings.h>
-#include <korvane3/downloads/NewDownloads.h>
 #include <korvane3/downloads/FontMarks.h>
+#include <korvane3/downloads/NewDownloads.h>
 #include <korvane3/downloads/TzDownloadInstaller.h>
 #include <korvane3/downloads/TzScanItemComp.h>
-#include <korvane3/downloads/community/DownloadQueuePanel.h>
+#include <korvane3/downloads/community/DownloadQueueHost.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>

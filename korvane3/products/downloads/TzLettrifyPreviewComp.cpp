@@ -1,7 +1,7 @@
 #include <korvane3/products/downloads/TzLettrifyPreviewComp.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/presets/TextureImporter.h>
-#include <typeshelf/GeneralUtils.h>
+#include <typeshelf/CustomerSession.h>
 #include <typeshelf/browser/BaseController.h>
 #include <widgetry/skin/SkinSelector.h>
 

@@ -8,7 +8,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
-#include <korvane3/frame/ShownItems.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/elements/Cutbench.h>
 #include <korvane3/products/kit/BundleItems.h>

@@ -1,5 +1,4 @@
 // Items of the bundles as those of the lines that have such content: so they are edited and rendered.
-#include <korvane3/products/elements/CutbenchPro.h>
 #include <korvane3/browser/ItemLamp.h>
 #include <korvane3/browser/grid/ThumbnailPack.h>
 #include <korvane3/browser/tree/KvProductTreeItem.h>
@@ -9,9 +8,10 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
-#include <korvane3/frame/ShownItems.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/elements/Cutbench.h>
+#include <korvane3/products/elements/CutbenchPro.h>
 #include <korvane3/products/kit/BundleItems.h>
 #include <korvane3/products/kit/FolderCell.h>
 #include <korvane3/products/kit/MiscBlock.h>

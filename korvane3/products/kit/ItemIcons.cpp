@@ -1,5 +1,5 @@
 #include <korvane3/products/kit/ItemIcons.h>
-#include <korvane3/frame/ShownItems.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <widgetry/skin/SkinImage.h>
 
 namespace

@@ -11,7 +11,7 @@
 #include <korvane3/products/kit/FolderCell.h>
 #include <korvane3/products/kit/LineSettings.h>
 #include <kit/ProgramFolders.h>
-#include <kit/files/FileNames.h>
+#include <kit/files/ForeignFileNames.h>
 #include <widgetry/grid/CellGrid.h>
 #include <widgetry/skin/SkinImage.h>
 

@@ -1,7 +1,7 @@
 #include <korvane3/products/kit/ShareButton.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/ProgramFolders.h>
-#include <typeshelf/GeneralUtils.h>
+#include <typeshelf/CustomerSession.h>
 #include <typeshelf/forms/CommunityForms.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>

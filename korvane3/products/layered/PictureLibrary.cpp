@@ -5,7 +5,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
-#include <korvane3/frame/ShownItems.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <korvane3/products/cutouts/Cutoutia.h>
 #include <korvane3/products/kit/FileMenuEntries.h>
 #include <korvane3/products/kit/ItemIcons.h>

@@ -1,5 +1,5 @@
 #include <korvane3/products/projects/ElementProjects.h>
-#include <korvane3/frame/ShownItems.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;

@@ -4,7 +4,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/products/projects/CopyListThread.h>
 #include <korvane3/products/projects/ProjectNames.h>
-#include <kit/files/FileNames.h>
+#include <kit/files/ForeignFileNames.h>
 #include <kit/system/CocoaK3Utils.h>
 #include <widgetry/dialogs/MessageDialog.h>
 

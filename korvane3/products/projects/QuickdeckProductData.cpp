@@ -6,7 +6,7 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/products/kit/RecordPieces.h>
 #include <kit/ProductNumbers.h>
-#include <kit/files/FileNames.h>
+#include <kit/files/ForeignFileNames.h>
 
 using juce::File;
 using juce::String;

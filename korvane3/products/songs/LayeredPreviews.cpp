@@ -3,7 +3,7 @@
 #include <korvane3/data/records/KvProductData.h>
 #include <korvane3/preview/K3MovieDownloadStack.h>
 #include <kit/ProductNumbers.h>
-#include <kit/files/FileNames.h>
+#include <kit/files/ForeignFileNames.h>
 #include <kit/web/K3URLDownload.h>
 #include <kit/web/KvPathsManager.h>
 #include <markupscan/ForeignXml.h>

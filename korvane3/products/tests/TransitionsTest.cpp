@@ -2,7 +2,7 @@
 #include "CategoryRoad.h"
 #include "WizardRoad.h"
 #include <korvane3/batch/ItemThumbnail.h>
-#include <korvane3/batch/OutputCheck.h>
+#include <korvane3/batch/OutputTroubles.h>
 #include <korvane3/preview/PreviewSource.h>
 #include <korvane3/products/transitions/Slidewisps.h>
 #include <kit/ProductNumbers.h>

@@ -1,9 +1,9 @@
 #include "LineRoad.h"
 #include <korvane3/batch/KvBatchComponent.h>
-#include <korvane3/catalog/install/FontHandler.h>
+#include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/products/type/TzFonts.h>
 #include <kit/ProductNumbers.h>
-#include <platform/desktop/Fonts.h>
+#include <platform/desktop/FontInstall.h>
 #include <qdfcore/PSDImage.h>
 #include <testkit/NewFont.h>
 

@@ -2,7 +2,7 @@
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/DownloadQueries.h>
-#include <korvane3/data/queries/FontQueries.h>
+#include <korvane3/data/queries/TrueTypeFonts.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/downloads/DownloadListings.h>

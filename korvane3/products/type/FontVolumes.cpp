@@ -1,6 +1,6 @@
 #include <korvane3/products/type/FontVolumes.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/catalog/install/FontHandler.h>
+#include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/MyProductsDB.h>
 

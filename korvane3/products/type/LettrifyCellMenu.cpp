@@ -3,7 +3,7 @@
 #include <korvane3/browser/grid/KvThumbnailViewport.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
-#include <korvane3/frame/ShownItems.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/products/type/FontLists.h>
 #include <korvane3/products/type/LettrifyThumbnails.h>

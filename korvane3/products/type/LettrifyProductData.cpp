@@ -4,8 +4,8 @@
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/DownloadQueries.h>
-#include <korvane3/data/queries/FontQueries.h>
 #include <korvane3/data/queries/LibraryQueries.h>
+#include <korvane3/data/queries/TrueTypeFonts.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/presets/PresetUtilities.h>

@@ -1,10 +1,10 @@
 // How a text gets the shapes of its letters from a font, and their look from a preset.
-#include <korvane3/products/type/LettrifySettings.h>
-#include <korvane3/catalog/install/FontHandler.h>
+#include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
+#include <korvane3/products/type/LettrifySettings.h>
 #include <korvane3/remixer/wizard/PreviewComponent.h>
 #include <motionstage/text/glyphs/TypeFaceCache.h>
 #include <triadframe/Messages.h>

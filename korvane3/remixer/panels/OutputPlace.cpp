@@ -1,5 +1,5 @@
 #include <korvane3/remixer/panels/OutputPlace.h>
-#include <korvane3/data/records/OutputLocation.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/KvGuiManager.h>

@@ -1,5 +1,5 @@
 #include <motionstage/text/TypefaceGlyphs.h>
-#include <platform/desktop/Fonts.h>
+#include <platform/desktop/FontInstall.h>
 #include <toolkit/OwnLetters.h>
 
 namespace

@@ -1,6 +1,6 @@
 #include <typeshelf/browser/BaseController.h>
 #include <platform/InstallationSettings.h>
-#include <typeshelf/ConstantsAndErrorMessages.h>
+#include <typeshelf/ServerMessages.h>
 #include <typeshelf/UploadManager.h>
 #include <typeshelf/browser/CommunityGrid.h>
 #include <typeshelf/forms/CommunityForms.h>

@@ -4,7 +4,7 @@
 // The host sets where downloads go, opens a product, and shows the component.
 #pragma once
 
-#include <typeshelf/GeneralUtils.h>
+#include <typeshelf/CustomerSession.h>
 #include <typeshelf/browser/FilterPanel.h>
 #include <typeshelf/browser/PresetDownloads.h>
 #include <typeshelf/browser/PresetImages.h>

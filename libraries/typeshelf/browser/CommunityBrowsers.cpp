@@ -1,6 +1,6 @@
 #include <typeshelf/browser/CommunityBrowsers.h>
 #include <typeshelf/browser/CommunityGrid.h>
-#include <widgetry/grid/RUiBrowserCustomizationDialog.h>
+#include <widgetry/grid/ThumbnailViewDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using namespace GeneralUtils;

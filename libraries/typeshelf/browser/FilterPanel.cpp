@@ -1,5 +1,5 @@
 #include <typeshelf/browser/FilterPanel.h>
-#include <typeshelf/GeneralUtils.h>
+#include <typeshelf/CustomerSession.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::String;

@@ -1,6 +1,6 @@
 #include <typeshelf/browser/PresetDownloads.h>
-#include <typeshelf/ConstantsAndErrorMessages.h>
-#include <typeshelf/GeneralUtils.h>
+#include <typeshelf/CustomerSession.h>
+#include <typeshelf/ServerMessages.h>
 
 using juce::File;
 using juce::String;

@@ -1,5 +1,5 @@
 #include "Servers.h"
-#include <typeshelf/queue/DQController.h>
+#include <typeshelf/queue/DownloadsPanel.h>
 #include <csignal>
 #include <fstream>
 

@@ -5,7 +5,7 @@
 #include <platform/desktop/Programs.h>
 #include <standin/StandIn.h>
 #include <testkit/TestKit.h>
-#include <typeshelf/GeneralUtils.h>
+#include <typeshelf/CustomerSession.h>
 #include <typeshelf/UploadManager.h>
 #include <widgetry/dialogs/TzDialog.h>
 

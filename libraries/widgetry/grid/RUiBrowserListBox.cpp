@@ -1,6 +1,6 @@
 #include <widgetry/grid/RUiBrowserListBox.h>
+#include <widgetry/grid/CellSizes.h>
 #include <widgetry/grid/RUiThumbnailCell.h>
-#include <widgetry/grid/ThumbnailSizes.h>
 #include <widgetry/lists/ItemMenuPlace.h>
 #include <widgetry/skin/SkinSelector.h>
 

@@ -1,4 +1,4 @@
-#include <korvane3/catalog/install/InstallQuestions.h>
+#include <korvane3/catalog/install/QuestionsBeforeInstall.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/MyProductsDB.h>

@@ -1,8 +1,8 @@
-#include <korvane3/catalog/install/FontHandler.h>
+#include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/SmallJob.h>
 #include <motionstage/text/glyphs/QFontFace.h>
 #include <platform/desktop/Documents.h>
-#include <platform/desktop/Fonts.h>
+#include <platform/desktop/FontInstall.h>
 
 using desktop::Fonts;
 using juce::File;

@@ -1,7 +1,7 @@
 #include <korvane3/data/queries/CatalogRow.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DiscQueries.h>
-#include <korvane3/data/queries/FontQueries.h>
+#include <korvane3/data/queries/TrueTypeFonts.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 
 static std::vector<TrueTypeFont> downloadedFonts()

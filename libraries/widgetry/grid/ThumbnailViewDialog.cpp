@@ -1,4 +1,4 @@
-#include <widgetry/grid/RUiBrowserCustomizationDialog.h>
+#include <widgetry/grid/ThumbnailViewDialog.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/skin/SkinSelector.h>
 

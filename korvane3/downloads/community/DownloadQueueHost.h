@@ -1,7 +1,7 @@
 // The download queue as the page of downloads shows it.
 #pragma once
 
-#include <typeshelf/queue/DQController.h>
+#include <typeshelf/queue/DownloadsPanel.h>
 
 class DownloadQueuePanel : public DQController
 {

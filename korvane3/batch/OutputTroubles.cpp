@@ -1,7 +1,7 @@
-#include <korvane3/batch/OutputCheck.h>
+#include <korvane3/batch/OutputTroubles.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
-#include <korvane3/data/records/OutputLocation.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <kit/files/KvFileUtils.h>
 #include <mediagate/QuickTimeICMExporter.h>
 #include <platform/desktop/Discs.h>

@@ -1,6 +1,6 @@
-#include <typeshelf/GeneralUtils.h>
+#include <typeshelf/CustomerSession.h>
 #include <netfetch/ServiceWorker.h>
-#include <typeshelf/ConstantsAndErrorMessages.h>
+#include <typeshelf/ServerMessages.h>
 #include <typeshelf/forms/RUiLoginComponent.h>
 #include <widgetry/dialogs/MessageDialog.h>
 

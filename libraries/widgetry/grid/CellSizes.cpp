@@ -1,4 +1,4 @@
-#include <widgetry/grid/ThumbnailSizes.h>
+#include <widgetry/grid/CellSizes.h>
 
 static constexpr int frame = 2 * 2, caption = 20;    // of a cell, around and below its picture
 

@@ -1,4 +1,4 @@
-#include <korvane3/frame/ShownItems.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacade.h>
 #include <korvane3/data/state/KvStateManager.h>

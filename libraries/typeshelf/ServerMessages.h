@@ -1,7 +1,7 @@
 // The texts that several parts of this library show.
 #pragma once
 
-#include <linkpipe/queue/DMMessage.h>
+#include <linkpipe/queue/QueueProtocol.h>
 #include <widgetry/dialogs/DialogTitles.h>
 
 inline constexpr const char* ErrorMessageTitle     = TzDialogNotification;

@@ -1,4 +1,4 @@
-#include <platform/desktop/Fonts.h>
+#include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Folders.h>
 #include <sys/stat.h>
 

@@ -1,9 +1,9 @@
-#include <typeshelf/queue/DQController.h>
+#include <typeshelf/queue/DownloadsPanel.h>
 #include <netfetch/WebDownloads.h>
 #include <netfetch/WebService.h>
 #include <platform/desktop/Documents.h>
-#include <typeshelf/ConstantsAndErrorMessages.h>
-#include <typeshelf/GeneralUtils.h>
+#include <typeshelf/CustomerSession.h>
+#include <typeshelf/ServerMessages.h>
 #include <widgetry/buttons/NamedTabBar.h>
 #include <widgetry/dialogs/TzDialog.h>
 #include <widgetry/skin/SkinSelector.h>

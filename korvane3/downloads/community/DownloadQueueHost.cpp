@@ -1,4 +1,4 @@
-#include <korvane3/downloads/community/DownloadQueuePanel.h>
+#include <korvane3/downloads/community/DownloadQueueHost.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/downloads/TzDPreferences.h>
 #include <korvane3/frame/KvGuiManager.h>

@@ -1,4 +1,4 @@
-#include <linkpipe/queue/DMMessage.h>
+#include <linkpipe/queue/QueueProtocol.h>
 
 using juce::String;
 using juce::StringArray;

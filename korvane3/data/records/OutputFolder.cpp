@@ -1,4 +1,4 @@
-#include <korvane3/data/records/OutputLocation.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/records/StillValues.h>
 
 juce::String getOutputLocation (const KvOutputSettings& output)

@@ -1,0 +1,36 @@
+#include <kit/files/FreeFileNames.h>
+
+using juce::File;
+using juce::String;
+
+namespace Utilities
+{
+    // `base`, or `base` with the sign and the smallest number that gives a free name.
+    template <typename IsTaken>
+    static String firstFree (const String& base, const char* sign, int number, IsTaken&& isTaken)
+    {
+        auto name = number == 0 ? base : base + sign + String (number);
+
+        while (isTaken (name))
+            name = base + sign + String (++number);
+
+        return name;
+    }
+
+    void getUniqueOutputFilename (String& basePath, const String& extension)
+    {
+        constexpr int longestName = 50;
+        const auto isTaken = [&] (const String& name) { return File (name + extension).existsAsFile(); };
+        basePath = firstFree (basePath, "_", 0, isTaken);
+
+        if (basePath.fromLastOccurrenceOf ("/", false, false).length() > longestName)
+            basePath = firstFree (basePath.dropLastCharacters (3), "~", 1, isTaken);
+
+        basePath << extension;
+    }
+
+    String getUniqueOutputFolderName (const String& path)
+    {
+        return firstFree (path, "_", 0, [] (const String& name) { return File (name).exists(); });
+    }
+}

@@ -1,0 +1,11 @@
+// Names for new files that take no existing one's place.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+namespace Utilities
+{
+    // `basePath` comes without extension and becomes a full path that names no existing file: "name_1.mov" for instance.
+    void getUniqueOutputFilename (juce::String& basePath, const juce::String& extension);
+    juce::String getUniqueOutputFolderName (const juce::String& path);    // nor an existing folder
+}
