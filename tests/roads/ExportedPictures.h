@@ -69,6 +69,7 @@ namespace exported
             auto& added = *panel.getBatchListItems().back();
             auto& output = dynamic_cast<KvVideoOutputSettings&> (*added.outputSettings);
             output.setFormat (format.format);
+            output.engineSettings->_shouldPremultiply = output.engineSettings->_is24Bit;    // as the settings card does
             output.saveName = name;
             change (added);
             getFolder().getChildFile (name).withFileExtension (format.suffix).deleteFile();

@@ -17,7 +17,14 @@ struct Lines
         KvFacadeFactory::setLines (ProductLine::all());
 
         for (const auto& disc : getDemoDiscs().findChildFiles (juce::File::findDirectories, false))    // as if they were mounted
-            disc.createSymbolicLink (desktop::Folders::volumeRoots()[0].getChildFile (disc.getFileName()), true);
+        {
+            const auto inserted = desktop::Folders::volumeRoots()[0].getChildFile (disc.getFileName());
+
+            if (! inserted.isSymbolicLink())    // another test gave it pictures of its own
+                inserted.deleteRecursively();
+
+            disc.createSymbolicLink (inserted, true);
+        }
     }
 
     ~Lines()

@@ -100,6 +100,7 @@ void KvGlobalVideoSettingsComp::takeFormat (const XmlElement& format)
     const auto old = output->engineSettings->CreateCopy();
     output->setFormat (newFormat);
     output->engineSettings->LoadSettingsFromStr (format.getStringAttribute ("CodecSettings"));
+    output->engineSettings->_shouldPremultiply = video->isStill && output->engineSettings->_is24Bit;    // or it wouldn't lie on black
     output->engineSettings->_hasAudio = old->_hasAudio;
     output->engineSettings->_separateAudio = old->_separateAudio;
     output->engineSettings->_outputAudioFormat = old->_outputAudioFormat;
