@@ -103,16 +103,16 @@ void VolumeRow::paintSubRow (juce::Graphics& g, int width, int height)
                                       : (isSelected() ? "categoryOpenIcon.png"_skin : "categoryCloseIcon.png"_skin);
     const auto font = skin.getFont (12);
     constexpr int iconWidth = 18;                     // of the widest
-    constexpr int textStart = iconWidth + 5;
+    constexpr int bandStart = iconWidth + 2, textStart = iconWidth + 8;
     g.drawImageAt (icon, (iconWidth - icon.getWidth()) / 2, (height - icon.getHeight()) / 2);
 
     if (isSelected())
     {
         g.setColour (skin.getProductBackgroundTextColour());
-        g.fillRect (textStart, 2, font.getStringWidth (shownName) + 10, height - 3);
+        g.fillRect (bandStart, 2, font.getStringWidth (shownName) + 10, height - 3);
     }
 
     g.setFont (font);
     g.setColour (isSelected() ? skin.getProductCategorySelectedTextColour() : skin.getProductCategoryNormalTextColour());
-    g.drawText (shownName, textStart + 5, 0, width - textStart - 8, height, juce::Justification::centredLeft);
+    g.drawText (shownName, textStart, 0, width - textStart - 3, height, juce::Justification::centredLeft);
 }
