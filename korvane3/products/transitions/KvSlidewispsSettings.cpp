@@ -100,8 +100,8 @@ void KvSlidewispsSettings::setPreviewPath (const KvProductData& data)
     if (isDownloaded && isDoubleAlpha)
         previewState = stateOfMatte;
 
-    if (kindOf (data.itemProductType) != ItemKind::project)
-        getSource (&layer (transition))->alphaType = Premultiplied;
+    // Templates keep theirs straight, whatever a batch list says of the record.
+    getSource (&layer (transition))->alphaType = kindOf (data.itemProductType) == ItemKind::project ? NoAlpha : Premultiplied;
 }
 
 void KvSlidewispsSettings::showReferences (bool areShown)
