@@ -95,7 +95,7 @@ namespace
         {
             for (size_t i = 0; i < getControls().size(); ++i)
                 if (auto& control = *getControls()[i]; control.isEnabled()
-                     && ! juce::StringArray { "Output Location", "Mask mode" }.contains (control.getTitle()))
+                     && ! juce::StringArray { "Output Location", "Location", "Mask mode" }.contains (control.getTitle()))
                     change (control);
         }
     };
