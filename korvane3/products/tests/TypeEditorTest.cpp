@@ -1,12 +1,17 @@
 #include "LineRoad.h"
 #include <korvane3/editor/LYMvcComponent.h>
+#include <korvane3/editor/model/MvcCommonFunctions.h>
 #include <korvane3/editor/rows/RowParts.h>
 #include <korvane3/editor/tests/EditorDriver.h>
+#include <korvane3/editor/widgets/EffectWidget.h>
+#include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/StarterLibrary.h>
 #include <korvane3/products/type/TzFonts.h>
+#include <korvane3/remixer/layers/InnerParameters.h>
 #include <kit/ProductNumbers.h>
 #include <kit/colours/KvColorPicker.h>
+#include <motionstage/packages/Fill.h>
 
 using juce::KeyPress;
 using juce::ModifierKeys;
@@ -326,4 +331,209 @@ TEST_F (TypeEditor, PastedAttributesLeaveTheWords)
     EXPECT_EQ ((int) user().rowsIn (user().rowOf (user().layer (0)), "Effect").size(),
                other.composition->GetLayerAt (0)->GetNumberOfEffects());
     EXPECT_TRUE (text().sourceInfo.HasSourceInfo (text().composition->GetLayerAt (0)->GetAllEffects().getLast()));
+}
+
+namespace
+{
+    void collectControls (juce::Component& parent, std::vector<juce::Component*>& found)
+    {
+        if (dynamic_cast<EffectEditor*> (&parent) != nullptr)    // its buttons ask for files
+        {
+            for (auto* child : parent.getChildren())
+                if (dynamic_cast<juce::Slider*> (child) != nullptr)
+                    found.push_back (child);
+
+            return;
+        }
+
+        const auto isAny = [&]<typename... Types> (Types*...) { return ((dynamic_cast<Types*> (&parent) != nullptr) || ...); };
+
+        if (isAny ((KvDraggableSlider*) nullptr, (KvDraggableLabel*) nullptr, (juce::ToggleButton*) nullptr, (juce::ComboBox*) nullptr,
+                   (KvColorPicker*) nullptr))
+            return found.push_back (&parent);
+
+        for (auto* child : parent.getChildren())
+            collectControls (*child, found);
+    }
+
+    // With the name of each.
+    std::vector<std::pair<juce::String, juce::Component*>> controlsIn (const EditorDriver& user, Combination& top)
+    {
+        std::vector<std::pair<juce::String, juce::Component*>> all;
+
+        for (auto* row : EditorDriver::rowsIn (top))
+            for (auto& widget : row->GetCombinationForColumn (0))
+                if (auto* holder = user.view.getHolderOf (*row))
+                {
+                    std::vector<juce::Component*> found;
+
+                    if (auto* editor = holder->GetComponentForUID (widget->GetWidgetUniqueId()))
+                        collectControls (*editor, found);
+
+                    for (auto* control : found)
+                        all.emplace_back (widget->name, control);
+                }
+
+        return all;
+    }
+
+    juce::String valueOf (juce::Component& control)
+    {
+        if (auto* slider = dynamic_cast<KvDraggableSlider*> (&control))    return juce::String (slider->getValue(), 3);
+        if (auto* number = dynamic_cast<KvDraggableLabel*> (&control))     return juce::String (number->getValue(), 3);
+        if (auto* picker = dynamic_cast<KvColorPicker*> (&control))        return picker->getColour().toString();
+        if (auto* box = dynamic_cast<juce::ComboBox*> (&control))          return box->getText();
+        if (auto* range = dynamic_cast<juce::Slider*> (&control))          return juce::String (range->getMinValue(), 3);
+        return dynamic_cast<juce::Button&> (control).getToggleState() ? "on" : "off";
+    }
+
+    // As the user does it: a number close by, another colour, the next entry, the other state.
+    void change (juce::Component& control)
+    {
+        const auto step = [] (double value, auto& number)
+        {
+            const auto room = number.getMaximum() - value;
+            return room > 10000 ? value + 20 : room > 0.1 ? value + room / 2 : (value + number.getMinimum()) / 2;
+        };
+
+        if (auto* slider = dynamic_cast<KvDraggableSlider*> (&control))
+        {
+            slider->setValue (step (slider->getValue(), slider->getLabel()));
+            slider->sendSynchronousChangeMessage();
+        }
+        else if (auto* number = dynamic_cast<KvDraggableLabel*> (&control))
+        {
+            number->setValue (step (number->getValue(), *number));
+            number->sendSynchronousChangeMessage();
+        }
+        else if (auto* picker = dynamic_cast<KvColorPicker*> (&control))
+        {
+            picker->setColour (picker->getColour() == juce::Colours::peru ? juce::Colours::teal : juce::Colours::peru);
+            picker->sendSynchronousChangeMessage();
+        }
+        else if (auto* box = dynamic_cast<juce::ComboBox*> (&control))
+        {
+            for (int i = 1, first = std::max (0, box->getSelectedItemIndex()); i < box->getNumItems(); ++i)
+                if (const int next = (first + i) % box->getNumItems(); box->isItemEnabled (box->getItemId (next)))
+                {
+                    box->setSelectedItemIndex (next, juce::sendNotificationSync);
+                    break;
+                }
+        }
+        else if (auto* range = dynamic_cast<juce::Slider*> (&control))
+        {
+            range->setMinValue (range->getMinValue() + 40, juce::sendNotificationSync);
+        }
+        else
+        {
+            dynamic_cast<juce::Button&> (control).triggerClick();
+        }
+
+        EditorDriver::settle();
+    }
+
+    // What all rows show, also those of the layer itself.
+    juce::StringArray valuesIn (const EditorDriver& user, Combination& top)
+    {
+        juce::StringArray values;
+
+        for (auto* row : EditorDriver::rowsIn (top))
+            for (auto& widget : row->GetCombinationForColumn (0))
+                values.add (widget->name + ": " + widget->text + " " + widget->comboText + " " + juce::String (widget->value)
+                            + (widget->toggleState ? " on" : ""));
+
+        for (auto& [name, control] : controlsIn (user, top))
+            values.add (name + ": " + valueOf (*control));
+
+        return values;
+    }
+
+    bool isSame (const juce::Image& a, const juce::Image& b)
+    {
+        if (a.getBounds() != b.getBounds())
+            return false;
+
+        for (int y = 0; y < a.getHeight(); ++y)
+            for (int x = 0; x < a.getWidth(); ++x)
+                if (a.getPixelAt (x, y) != b.getPixelAt (x, y))
+                    return false;
+
+        return true;
+    }
+}
+
+TEST_F (TypeEditor, EachControlIsDrawnAndKeptInAList)
+{
+    StarterLibrary::install();
+    facadeOf (kGrainbench);
+    text().editor.SetCanvasSize (240, 160, false);
+    text().editor.SetFontSize (120, 1, false);
+    text().editor.setText ("Hi");
+    panel.setSize (340, 8000);    // only rows in view have controls
+    ASSERT_TRUE (user().choose (user().menuOf (*user().model.GetCompositeLayerMainCombination(), "ExtraOptionsBtn"), "Stroke Only"));
+    auto& row = user().rowOf (user().layer (0));
+
+    const auto pictures = [&] (KvBatchItemDS& of) { return std::array { canvasOf (textOf (of)), fileOf (of) }; };
+
+    const auto expectDrawnAndKept = [&] (const std::array<juce::Image, 2>& before)
+    {
+        const auto loaded = saveAndLoad (item);
+        LYMvcComponent other;
+        other.setSize (340, 8000);
+        other.setItemBatchData (loaded.get());
+        const EditorDriver there { textOf (*loaded).GetMvcModel(), *other.GetViewComponent() };
+        there.openAll();
+        EXPECT_EQ (valuesIn (there, there.rowOf (there.layer (0))).joinIntoString ("\n"), valuesIn (user(), row).joinIntoString ("\n"));
+
+        const auto now = pictures (item), after = pictures (*loaded);
+
+        for (const size_t i : { 0, 1 })
+        {
+            EXPECT_FALSE (isSame (now[i], before[i]));
+            EXPECT_TRUE (isSame (now[i], after[i]));
+        }
+    };
+
+    const auto changeAll = [&] (Combination& top)
+    {
+        for (size_t i = 0; i < controlsIn (user(), top).size(); ++i)
+            if (const auto [name, control] = controlsIn (user(), top)[i]; control->isEnabled() && name != "Stroke")    // it is on
+            {
+                const auto value = valueOf (*control);
+                change (*control);
+                const auto after = controlsIn (user(), top);
+                EXPECT_TRUE (i >= after.size() || valueOf (*after[i].second) != value) << name;
+            }
+    };
+
+    const auto plain = pictures (item);
+    user().openAll();
+    changeAll (row);
+    expectDrawnAndKept (plain);
+
+    const auto oak = PresetUtilities::GetPathOnExtension (".tzTexture").getChildFile ("Standard/Oak.tzTexture");
+    ASSERT_TRUE (oak.existsAsFile());
+
+    // The first ones can be added by hand; fonts of glyph pictures bring the others.
+    for (const auto* name : { "ADBE Fast Blur", "ADBE Brightness _ Contrast 2", "ADBE HUE SATURATION", "ADBE Invert",
+                              "Colorize V2", "ADBE Tint V2", "CC Toner V2", "ADBE Fill", "ADBE Drop Shadow", "ADBE Offset", "CG_Tile",
+                              "CG_ImageFillEffect", "Gradient_Effect", "Color Flip Flop", "Texture Flip Flop",
+                              "ADBE Pro Levels", "Curves", "CG_TypeliftEffect" })
+    {
+        SCOPED_TRACE (name);
+        const auto before = pictures (item);
+        const auto effect = Effect::getEffectByName (name);
+        hideInnerParameters (*effect);
+
+        ASSERT_TRUE (user().choose (user().menuOf (row, "AddFXBtn"), name)
+                     || MvcCommonFunctions::InsertEffects (user().model, { &user().layer (0) }, { effect.get() }));
+
+        for (auto& fill : Fill::allOf (*user().layer (0).GetAllEffects().getLast()))
+            LibraryFills::choose (fill, oak);
+
+        user().openAll();
+        changeAll (*user().rowsIn (row, "Effect").back());
+        expectDrawnAndKept (before);
+        ASSERT_TRUE (user().choose (user().menuOf (*user().rowsIn (row, "Effect").back(), "PresetBtn"), "Delete Effect"));
+    }
 }
