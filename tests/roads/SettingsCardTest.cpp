@@ -106,7 +106,7 @@ TEST_F (SettingsCard, KeepsEachValueInAListAndNoneAfterCancel)
     const std::vector<const char*> pages[]
     {
         { "Swoopets Demo" }, { "Layerbench Demo" }, { "Animbench Demo" }, { "Cutbench Demo", "Sets", "Starlight" }, { "Layerhum Demo" },
-        { "Chapelvine Demo", "Show All" }, { "Grainbench Demo" }
+        { "Chapelvine Demo", "Show All" }, { "Grainbench Demo" }, { "Tickfalls Demo", "Tickfalls" }, { "Slidewisps Demo", "HD" }
     };
     auto list = test::temporaryFolder().getChildFile ("List.k3b").getFullPathName();
 
