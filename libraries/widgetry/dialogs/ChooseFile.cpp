@@ -32,12 +32,15 @@ static juce::TextEditor* findNameField (juce::Component& parent)
 // The toolkit's own dialog keeps the keyboard for itself, or the main window takes it back after a menu has closed, and a name that is
 // typed at once would be lost. So it is looked after until the dialog closes.
 static void keepKeyboardIn (juce::Component::SafePointer<juce::FileChooserDialogBox> dialog,
-                            juce::Component::SafePointer<juce::TextEditor> field)
+                            juce::Component::SafePointer<juce::TextEditor> field, bool wasInField = false)
 {
     if (dialog == nullptr || field == nullptr || ! dialog->isShowing())
         return;
 
-    const bool hasKeyboard = dialog->hasKeyboardFocus (true) && dialog->getPeer()->isFocused();
+    // A window that comes to the front gives the keyboard to its first control, which is the list of folders.
+    const bool isFocused = dialog->getPeer()->isFocused();
+    wasInField = wasInField || (isFocused && field->hasKeyboardFocus (true));
+    const bool hasKeyboard = wasInField && isFocused && dialog->hasKeyboardFocus (true);
 
     if (! hasKeyboard && juce::Process::isForegroundProcess() && dialog == juce::Component::getCurrentlyModalComponent())
     {
@@ -45,7 +48,7 @@ static void keepKeyboardIn (juce::Component::SafePointer<juce::FileChooserDialog
         field->grabKeyboardFocus();
     }
 
-    juce::Timer::callAfterDelay (50, [=] { keepKeyboardIn (dialog, field); });
+    juce::Timer::callAfterDelay (50, [=] { keepKeyboardIn (dialog, field, wasInField); });
 }
 
 static void prepareNameField()
