@@ -1,31 +1,13 @@
 // The items of the bundles, and the settings that old lists hold of them.
 #include <korvane3/browser/ItemLamp.h>
-#include <korvane3/browser/grid/ThumbnailPack.h>
-#include <korvane3/browser/tree/KvProductTreeItem.h>
-#include <korvane3/catalog/install/InstalledContent.h>
 #include <korvane3/data/queries/DiscQueries.h>
-#include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
-#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
-#include <korvane3/frame/ItemsInView.h>
-#include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/products/elements/Cutbench.h>
 #include <korvane3/products/elements/CutbenchPro.h>
-#include <korvane3/products/kit/BundleItems.h>
-#include <korvane3/products/kit/FolderCell.h>
 #include <korvane3/products/kit/MiscBlock.h>
-#include <korvane3/products/layered/Quillora.h>
-#include <korvane3/products/loops/Kinetiles.h>
-#include <korvane3/products/music/Noisewell.h>
 #include <korvane3/products/transitions/Slidewisps.h>
-#include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
-#include <kit/ProgramFolders.h>
-#include <kit/web/KvPathsManager.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
-#include <widgetry/grid/CellGrid.h>
-#include <widgetry/skin/SkinImage.h>
 
 using juce::File;
 using juce::String;

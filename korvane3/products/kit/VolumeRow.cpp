@@ -5,15 +5,11 @@
 #include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
-#include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
-#include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/grid/Lamp.h>
-#include <widgetry/skin/SkinDrawing.h>
-#include <widgetry/skin/SkinSelector.h>
 #include <widgetry/tree/KvMyTreeView.h>
 
 using juce::String;
