@@ -197,17 +197,30 @@ TEST_F (Library, KeepsTheItemsOfEachLineWhateverHappensToTheirVolumes)
     EXPECT_EQ (left.size(), jobs.size());
 
     // Uninstalled, one after the other
-    for (const auto& job : jobs)
+    const auto uninstall = [&] (const MyProductData& volume)
     {
-        const auto extrasOf = ProductLine::named (job.productRecord.productName).install.extrasOf;
-        const bool hasExtras = extrasOf != nullptr && extrasOf (job.productRecord.volumeName).isDirectory();
-        ModalAnswers answers (std::vector<ModalAnswers::Answer> (hasExtras ? 2 : 1, watch));
-        giveUpProduct (job.productRecord.volumeName, job.productRecord.version, true);
-        left.erase (job.productRecord.volumeName);
-        EXPECT_EQ (itemsOfVolumes(), left) << job.productRecord.volumeName;
-    }
+        const auto extrasOf = ProductLine::named (volume.productName).install.extrasOf;
+        const int folders = (File (volume.catalogFolder).getFileName() == volume.previewDiscId)
+                          + (extrasOf != nullptr && extrasOf (volume.volumeName).isDirectory());
+        ModalAnswers answers (std::vector<ModalAnswers::Answer> ((size_t) folders, watch));
+        giveUpProduct (volume.volumeName, volume.version, true);
+        left.erase (volume.volumeName);
+        EXPECT_EQ (itemsOfVolumes(), left) << volume.volumeName;
+    };
+
+    for (const auto& job : jobs)
+        uninstall (job.productRecord);
 
     EXPECT_EQ (elsewhere.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+
+    // Those with a place of their own come back from their disc.
+    EXPECT_TRUE (installDemoVolumes());
+    left = itemsOfVolumes();
+    EXPECT_EQ (left, before);
+
+    for (const auto& volume : volumes)
+        if (std::none_of (jobs.begin(), jobs.end(), [&] (auto& job) { return job.productRecord.volumeName == volume.volumeName; }))
+            uninstall (volume);
 
     restart ([&]    // as other tests expect it
     {

@@ -2,7 +2,9 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
+#include <korvane3/products/type/LettrifyItemOutputSettings.h>
 #include <korvane3/shell/preferences/KvPrefTzFontComponent.h>
+#include <standin/HostApplication.h>
 #include <testkit/Dialogs.h>
 
 TEST_F (Roads, FontsAreDuplicatedRenamedAndDeletedInThePreferences)
@@ -54,4 +56,32 @@ TEST_F (Roads, FontsAreDuplicatedRenamedAndDeletedInThePreferences)
 
     EXPECT_EQ (own.getNumberOfChildFiles (juce::File::findFiles), 0);
     EXPECT_TRUE (fonts.getSelected().empty() && fonts.getNames().contains ("Riviera"));
+}
+
+TEST_F (Roads, LayersOfTextsAreGroupedByTheEditorOfThePreferences)
+{
+    const auto folder = test::temporaryFolder();
+    const standin::HostApplication editor { folder.getChildFile ("editor") };
+    const juce::ScopedValueSetter<juce::String> chosen (KvUserPreferences::getInstance()->general().photoshopPath,
+                                                        editor.file.getFullPathName());
+    window().setSize (1300, 850);
+    choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Tz Fonts Demo");
+    auto& panel = *KvBatchComponent::getPanel();
+    panel.AddItemsToBatchList ({ KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->getDataForItem (0) });
+
+    auto& output = dynamic_cast<LettrifyItemOutputSettings&> (*panel.getBatchListItems().back()->outputSettings);
+    output.setFormat (kFormatLayeredDocument);
+    output.categorizeGroups = true;
+    output.saveLocation = folder.getFullPathName();
+    output.saveName = "Grouped";
+
+    {
+        test::ModalAnswers answers { { test::rendering, test::renderComplete } };
+        send (Event::renderAll);
+    }
+
+    ASSERT_TRUE (test::pumpUntil ([&] { return ! editor.launches().empty(); }));
+    const juce::File script (editor.launches()[0][0]);
+    EXPECT_TRUE (script.loadFileAsString().contains (folder.getChildFile ("Grouped.psd").getFullPathName()));
+    script.deleteFile();
 }
