@@ -4,11 +4,14 @@
 #include <korvane3/addons/PlugInPages.h>
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/CatalogThread.h>
 #include <korvane3/catalog/install/KvAutomaticInstall.h>
+#include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/restore/ProductRestoreThread.h>
 #include <korvane3/catalog/restore/SavedVolumes.h>
 #include <korvane3/catalog/uninstall/KvUninstallListModel.h>
+#include <korvane3/data/queries/MyProductsDB.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/downloads/DownloadListings.h>
@@ -360,7 +363,7 @@ TEST_F (AddOns, TemplatesAreInstalledWholeAndAgainAndNeverInPart)
     EXPECT_EQ (taken.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
 }
 
-TEST_F (AddOns, TemplatesComeBackWithALostCatalog)
+TEST_F (AddOns, TemplatesAreMovedAndComeBackWithALostCatalog)
 {
     const auto place = folder.getChildFile ("Templates");
     const auto catalogued = []
@@ -386,10 +389,29 @@ TEST_F (AddOns, TemplatesComeBackWithALostCatalog)
     for (auto* package : { "Templates/Lantern Titles.tzproject", "Collection/Shore Templates.tzprojects" })
         ASSERT_TRUE (install (sample (package), { place, false, false, kInstallFull })) << package;
 
-    SavedOwnership::save();
-    const auto before = catalogued();
-    EXPECT_TRUE (before.contains ("Tide")) << before;
+    // Moved, volume by volume
+    const auto listed = catalogued(), elsewhere = folder.getChildFile ("Elsewhere").getFullPathName();
+    EXPECT_TRUE (listed.contains ("Tide")) << listed;
+    std::vector<CatalogManagerData> jobs;
 
+    for (const auto& volume : MyProductsDB::getMyProducts())
+        jobs.push_back ({ .productRecord = volume, .installPath = elsewhere, .jobKind = kJobMove });
+
+    CatalogThread mover;
+    CatalogThread::Jobs queue;
+
+    for (auto& job : jobs)
+        queue.push_back (&job);
+
+    mover.populateDataList (queue);
+    mover.run();
+    noteCompletedJobs (jobs);
+    EXPECT_EQ (mover.getNotice(), "");
+    const auto before = catalogued();
+    EXPECT_EQ (before, listed.replace (place.getFullPathName(), elsewhere));
+
+    // Lost with the database
+    SavedOwnership::save();
     Databasefunc::DestroyInstance();
     Databasefunc::getCatalogFile().deleteFile();
     ASSERT_TRUE (Databasefunc::CreateCatalog());

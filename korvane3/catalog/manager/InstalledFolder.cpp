@@ -64,6 +64,13 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     const auto discId = previewDiscOf (volume);
     const auto source = isVolumeFolder (current) ? current : current.getChildFile (discId), destination = newParent.getChildFile (discId);
 
+    // Volumes of one disc lie in one folder, which has moved with the first of them.
+    if (removeSource && discId.isNotEmpty() && ! source.exists() && destination.isDirectory())
+    {
+        volume.catalogFolder = destination.getFullPathName();
+        return ProcedureStatus::Success;
+    }
+
     if (discId.isEmpty() || ! source.isDirectory() || Utilities::overlap (source, destination))
         return ProcedureStatus::Failed;
 
