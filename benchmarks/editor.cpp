@@ -1,6 +1,6 @@
 // What the user waits for when a large layer editor opens, and after one edit there: the history, all rows following, the panel painted.
 #include <benchmarks/Case.h>
-#include <korvane3/editor/model/MvcCommonFunctions.h>
+#include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/editor/model/ProductModels.h>
 #include <triadframe/view/ViewRenderer.h>
 

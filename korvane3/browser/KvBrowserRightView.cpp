@@ -1,7 +1,7 @@
 #include <korvane3/browser/KvBrowserRightView.h>
 #include <korvane3/browser/KvSearchComponent.h>
 #include <korvane3/browser/library/K4BrowserController.h>
-#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>

@@ -1,7 +1,7 @@
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
-#include <korvane3/catalog/install/CatalogThread.h>
+#include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/catalog/restore/SavedVolumes.h>

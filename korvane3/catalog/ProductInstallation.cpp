@@ -12,7 +12,7 @@
 #include <korvane3/catalog/restore/SavedVolumes.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/catalog/wizard/InstallWizard.h>
-#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/BuildVersion.h>
 #include <korvane3/data/state/KvDataModel.h>

@@ -19,7 +19,7 @@
 #include <korvane3/preview/PreviewSource.h>
 #include <korvane3/products/downloads/TzDownloadPlayer.h>
 #include <korvane3/products/downloads/TzLettrifyPreviewComp.h>
-#include <korvane3/products/layered/layers/TreeItemComponent.h>
+#include <korvane3/products/layered/layers/LayerListRow.h>
 #include <korvane3/products/songs/LhmTrackComponent.h>
 #include <korvane3/products/type/LettrifySettings.h>
 #include <korvane3/products/type/LettrifyThumbnails.h>

@@ -4,14 +4,14 @@
 #include <korvane3/addons/PlugInPages.h>
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductInstallation.h>
-#include <korvane3/catalog/install/CatalogThread.h>
+#include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/KvAutomaticInstall.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/restore/ProductRestoreThread.h>
 #include <korvane3/catalog/restore/SavedVolumes.h>
 #include <korvane3/catalog/uninstall/KvUninstallListModel.h>
-#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/downloads/DownloadListings.h>

@@ -1,10 +1,10 @@
 #include <korvane3/catalog/ProductInstallation.h>
-#include <korvane3/catalog/install/CatalogThread.h>
+#include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallSessionInfo.h>
 #include <korvane3/catalog/restore/SavedVolumes.h>
 #include <korvane3/catalog/wizard/InstallProgressWindow.h>
-#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/ProductLine.h>

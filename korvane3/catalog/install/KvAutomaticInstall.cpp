@@ -4,7 +4,7 @@
 #include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/KnownEditions.h>
-#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>

@@ -2,7 +2,7 @@
 #include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/catalog/install/TexturePreviews.h>
 #include <korvane3/data/queries/LibraryQueries.h>
-#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 
 using juce::File;
 using juce::String;

@@ -3,7 +3,7 @@
 #include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/catalog/manager/RestoreProducts.h>
 #include <korvane3/catalog/packages/PlugInManager.h>
-#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <kit/KvEventHandler.h>

@@ -1,9 +1,9 @@
 #include <korvane3/catalog/ProductInstallation.h>
-#include <korvane3/catalog/install/CatalogThread.h>
+#include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/manager/KvCatalogViewComponent.h>
 #include <korvane3/data/queries/LibraryQueries.h>
-#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/LineRoles.h>
 #include <korvane3/frame/ItemsInView.h>

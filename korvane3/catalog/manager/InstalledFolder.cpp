@@ -1,6 +1,6 @@
 #include <korvane3/catalog/manager/InstalledFolder.h>
 #include <korvane3/catalog/manager/FolderMove.h>
-#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileJobs.h>

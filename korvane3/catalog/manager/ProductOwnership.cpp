@@ -6,7 +6,7 @@
 #include <korvane3/catalog/restore/SavedVolumes.h>
 #include <korvane3/catalog/uninstall/KvUninstallListModel.h>
 #include <korvane3/data/queries/DiscQueries.h>
-#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacade.h>

@@ -1,7 +1,7 @@
 // The windows around the search for volumes that the catalog has forgotten: where to look and for which, and what was found.
 #pragma once
 
-#include <korvane3/catalog/manager/NewCatalogThread.h>
+#include <korvane3/catalog/manager/ForgottenVolumes.h>
 
 class RestoreProducts
 {

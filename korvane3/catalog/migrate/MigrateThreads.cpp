@@ -3,7 +3,7 @@
 #include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/restore/ProductLog.h>
 #include <korvane3/catalog/restore/SavedVolumes.h>
-#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <kit/files/FileJobs.h>
 
 using juce::File;

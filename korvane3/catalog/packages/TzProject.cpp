@@ -3,7 +3,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/data/queries/LibraryQueries.h>
-#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <markupscan/ForeignXml.h>

@@ -5,7 +5,7 @@
 #include <korvane3/catalog/packages/TemplateVolume.h>
 #include <korvane3/catalog/restore/ProductLog.h>
 #include <korvane3/data/queries/DownloadQueries.h>
-#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>

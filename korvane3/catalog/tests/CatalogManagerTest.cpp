@@ -5,7 +5,7 @@
 #include <korvane3/catalog/manager/LinePictureUpdates.h>
 #include <korvane3/catalog/manager/VolumeCheckList.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
-#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <kit/KvEventHandler.h>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/catalog/install/CatalogThread.h>
+#include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/data/tests/TestCatalog.h>

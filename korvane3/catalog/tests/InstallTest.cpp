@@ -2,7 +2,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/BegunInstall.h>
-#include <korvane3/catalog/install/CatalogThread.h>
+#include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallSessionInfo.h>
 #include <korvane3/catalog/install/KvApplyPatch.h>
@@ -10,9 +10,9 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/DeleteDirectoryThread.h>
 #include <korvane3/catalog/manager/FolderMove.h>
-#include <korvane3/catalog/manager/NewCatalogThread.h>
+#include <korvane3/catalog/manager/ForgottenVolumes.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
-#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>

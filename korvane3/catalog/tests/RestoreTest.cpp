@@ -4,7 +4,7 @@
 #include <korvane3/catalog/restore/ProductLog.h>
 #include <korvane3/catalog/restore/ProductRestoreThread.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
-#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/KvEventHandler.h>
 #include <kit/database/CatalogFile.h>

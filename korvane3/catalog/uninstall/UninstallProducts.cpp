@@ -3,7 +3,7 @@
 #include <korvane3/catalog/manager/VolumeCheckList.h>
 #include <korvane3/catalog/uninstall/KvUninstallWindow.h>
 #include <korvane3/data/queries/DownloadQueries.h>
-#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvDataModel.h>

@@ -3,7 +3,7 @@
 #include <korvane3/editor/actions/EffectSubHeaderAction.h>
 #include <korvane3/editor/actions/KeyPressAction.h>
 #include <korvane3/editor/actions/EditorLayerCommands.h>
-#include <korvane3/editor/actions/LayerSelectionAction.h>
+#include <korvane3/editor/actions/ClickAndDropAction.h>
 #include <korvane3/editor/actions/MainCombinationAction.h>
 #include <kit/KvEventHandler.h>
 

@@ -1,6 +1,6 @@
 #include <korvane3/editor/actions/EffectSubHeaderAction.h>
 #include <korvane3/editor/actions/EditorLayerCommands.h>
-#include <korvane3/editor/model/MvcCommonFunctions.h>
+#include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/remixer/LYClipBoard.h>
 #include <korvane3/remixer/effects/EffectPresets.h>
 

@@ -2,7 +2,7 @@
 // program calls this.
 #pragma once
 
-#include <korvane3/editor/library/K4SettingsBrowserController.h>
+#include <korvane3/editor/library/LibraryBrowser.h>
 #include <korvane3/editor/library/LYPreviewComponent.h>
 #include <korvane3/editor/library/EffectPage.h>
 

@@ -2,7 +2,7 @@
 // this.
 #pragma once
 
-#include <korvane3/editor/library/GenericSettingsTabBrowserComp.h>
+#include <korvane3/editor/library/LibraryTab.h>
 
 class LYTextureLibrary : public juce::Component, juce::ChangeListener
 {

@@ -1,5 +1,5 @@
 #include <korvane3/editor/library/LettrifyTexFFAssignTexComp.h>
-#include <korvane3/editor/library/GenericSettingsTabBrowserComp.h>
+#include <korvane3/editor/library/LibraryTab.h>
 #include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <widgetry/dialogs/MessageDialog.h>

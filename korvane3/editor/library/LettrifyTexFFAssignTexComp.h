@@ -1,8 +1,8 @@
 // The page on which the swatches of a texture flip-flop get their textures from the library, by a click or a drop.
 #pragma once
 
-#include <korvane3/editor/library/K4SettingsBrowserController.h>
 #include <korvane3/editor/library/LYPreviewComponent.h>
+#include <korvane3/editor/library/LibraryBrowser.h>
 #include <korvane3/editor/library/SwatchPage.h>
 #include <widgetry/buttons/KvImageToggleButton.h>
 #include <widgetry/buttons/WordButton.h>

@@ -1,6 +1,6 @@
 #include <korvane3/editor/rows/AttributeRows.h>
 #include <korvane3/editor/actions/ActionInterface.h>
-#include <korvane3/editor/model/MvcCommonFunctions.h>
+#include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/editor/rows/RowParts.h>
 #include <korvane3/remixer/effects/ShownParameters.h>
 #include <korvane3/remixer/effects/attributes/KvAttributeComponent.h>

@@ -1,7 +1,7 @@
 #include <korvane3/editor/rows/EffectRows.h>
 #include <korvane3/editor/actions/ActionInterface.h>
 #include <korvane3/editor/actions/EffectSubHeaderAction.h>
-#include <korvane3/editor/model/MvcCommonFunctions.h>
+#include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/editor/rows/AttributeRows.h>
 #include <korvane3/editor/rows/OptionRows.h>
 #include <korvane3/editor/rows/PaintRoutines.h>

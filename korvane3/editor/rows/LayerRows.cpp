@@ -1,6 +1,6 @@
 #include <korvane3/editor/rows/LayerRows.h>
 #include <korvane3/editor/actions/ActionInterface.h>
-#include <korvane3/editor/model/MvcCommonFunctions.h>
+#include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/editor/rows/EffectRows.h>
 #include <korvane3/editor/rows/PaintRoutines.h>
 #include <korvane3/editor/rows/RowParts.h>

@@ -1,8 +1,8 @@
 #include <korvane3/editor/rows/OptionRows.h>
 #include <korvane3/editor/actions/ActionInterface.h>
 #include <korvane3/editor/actions/EditorLayerCommands.h>
-#include <korvane3/editor/library/GenericSettingsBrowserAction.h>
-#include <korvane3/editor/model/MvcCommonFunctions.h>
+#include <korvane3/editor/library/LibraryVisit.h>
+#include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/editor/rows/PaintRoutines.h>
 #include <korvane3/editor/rows/RowParts.h>
 #include <korvane3/presets/EffectLibrary.h>

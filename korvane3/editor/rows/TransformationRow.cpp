@@ -1,6 +1,6 @@
 #include <korvane3/editor/rows/TransformationRow.h>
 #include <korvane3/editor/actions/ActionInterface.h>
-#include <korvane3/editor/model/MvcCommonFunctions.h>
+#include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/remixer/effects/KvTransformationsComponent.h>
 
 namespace

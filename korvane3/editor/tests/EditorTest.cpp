@@ -1,6 +1,6 @@
 #include "EditorDriver.h"
 #include <korvane3/editor/LayerOptionsMvcComponent.h>
-#include <korvane3/editor/model/MvcCommonFunctions.h>
+#include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/editor/model/ProductModels.h>
 #include <korvane3/editor/rows/HeaderRows.h>
 #include <korvane3/editor/rows/RowParts.h>

@@ -2,8 +2,8 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/tests/TestCatalog.h>
-#include <korvane3/editor/library/GenericSettingsTabBrowserComp.h>
 #include <korvane3/editor/library/LYEditTzFontBrowseComp.h>
+#include <korvane3/editor/library/LibraryTab.h>
 #include <korvane3/editor/library/SeamlessInfoComp.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/EffectLibrary.h>

@@ -1,5 +1,5 @@
 #include <korvane3/editor/widgets/TextureSwatchComp.h>
-#include <korvane3/editor/library/K4SettingsBrowserController.h>
+#include <korvane3/editor/library/LibraryBrowser.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <widgetry/skin/SkinSelector.h>
 

@@ -4,7 +4,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/InPlacePlayer.h>
 #include <korvane3/preview/K3MovieDownloadStack.h>
-#include <korvane3/preview/KvPlayerComponent.h>
+#include <korvane3/preview/SoundListPlayer.h>
 #include <korvane3/preview/KvVideoPlayerProxy.h>
 #include <korvane3/preview/LinePlayers.h>
 #include <kit/ProductNumbers.h>

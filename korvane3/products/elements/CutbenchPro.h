@@ -3,7 +3,7 @@
 #pragma once
 
 #include <korvane3/products/elements/ElementSettings.h>
-#include <korvane3/products/elements/KvCbkProBrowserUI.h>
+#include <korvane3/products/elements/BundlePage.h>
 #include <korvane3/products/kit/LineFacade.h>
 #include <korvane3/products/kit/LineOutputSettings.h>
 #include <korvane3/products/kit/PairedSounds.h>

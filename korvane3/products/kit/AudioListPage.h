@@ -4,7 +4,7 @@
 #include <korvane3/browser/KvThumbnailViewDataSource.h>
 #include <korvane3/browser/list/KvDBListHeader.h>
 #include <korvane3/frame/KvBrowserUI.h>
-#include <korvane3/preview/KvPlayerComponent.h>
+#include <korvane3/preview/SoundListPlayer.h>
 
 class AudioListPage : public KvBrowserUI
 {

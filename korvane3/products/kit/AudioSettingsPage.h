@@ -2,7 +2,7 @@
 #pragma once
 
 #include <korvane3/frame/KvSettingsUI.h>
-#include <korvane3/preview/KvPlayerComponent.h>
+#include <korvane3/preview/SoundListPlayer.h>
 #include <korvane3/remixer/panels/KvAudioRemixerOutput.h>
 #include <korvane3/remixer/panels/KvAudioRemixerSettings.h>
 #include <korvane3/remixer/panels/KvGlobalAudioSettingsComp.h>

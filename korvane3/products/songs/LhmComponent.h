@@ -2,7 +2,7 @@
 // while these are only on the web, asks where they should come from.
 #pragma once
 
-#include <korvane3/preview/KvPlayerComponent.h>
+#include <korvane3/preview/SoundListPlayer.h>
 #include <korvane3/products/songs/LayerDownloadController.h>
 #include <korvane3/products/songs/LayeredPreviews.h>
 #include <korvane3/products/songs/LhmLayerViewComp.h>

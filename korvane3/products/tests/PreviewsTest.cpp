@@ -1,7 +1,7 @@
 // What the lines call their previews, here and on the web.
 #include "CategoryRoad.h"
 #include <korvane3/batch/ItemThumbnail.h>
-#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/preview/PreviewSource.h>
 #include <korvane3/products/animbench/KvAbkFacade.h>
 #include <korvane3/products/cutouts/Grainbench.h>

@@ -1,6 +1,6 @@
 #include "LineRoad.h"
 #include <korvane3/editor/LYMvcComponent.h>
-#include <korvane3/editor/model/MvcCommonFunctions.h>
+#include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/editor/rows/RowParts.h>
 #include <korvane3/editor/tests/EditorDriver.h>
 #include <korvane3/editor/widgets/EffectWidget.h>

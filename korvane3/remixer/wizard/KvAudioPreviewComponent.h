@@ -1,7 +1,7 @@
 // Plays the song that a wizard works on.
 #pragma once
 
-#include <korvane3/preview/KvPlayerComponent.h>
+#include <korvane3/preview/SoundListPlayer.h>
 #include <korvane3/remixer/wizard/WizardPanel.h>
 
 class KvAudioPreviewComponent : public WizardPlayer

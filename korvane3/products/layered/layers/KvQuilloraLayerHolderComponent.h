@@ -2,8 +2,8 @@
 // loaded on request.
 #pragma once
 
-#include <korvane3/products/layered/layers/ControlsHolderComponent.h>
-#include <korvane3/products/layered/layers/TreeItemComponent.h>
+#include <korvane3/products/layered/layers/BlendAndOpacity.h>
+#include <korvane3/products/layered/layers/LayerListRow.h>
 #include <widgetry/buttons/KvImageButton.h>
 
 class KvQuilloraLayerHolderComponent : public juce::Component, juce::ChangeListener

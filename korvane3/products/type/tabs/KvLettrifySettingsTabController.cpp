@@ -1,5 +1,5 @@
 #include <korvane3/products/type/tabs/KvLettrifySettingsTabController.h>
-#include <korvane3/editor/model/MvcCommonFunctions.h>
+#include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/products/type/LettrifyPlayerComponent.h>
 #include <korvane3/products/type/tabs/TextureEditing.h>
 

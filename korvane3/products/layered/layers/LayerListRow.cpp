@@ -1,4 +1,4 @@
-#include <korvane3/products/layered/layers/TreeItemComponent.h>
+#include <korvane3/products/layered/layers/LayerListRow.h>
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinSelector.h>
 

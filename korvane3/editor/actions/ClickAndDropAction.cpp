@@ -1,5 +1,5 @@
-#include <korvane3/editor/actions/LayerSelectionAction.h>
-#include <korvane3/editor/model/MvcCommonFunctions.h>
+#include <korvane3/editor/actions/ClickAndDropAction.h>
+#include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/editor/rows/EffectRows.h>
 
 using namespace MvcCommonFunctions;

@@ -1,4 +1,4 @@
-#include <korvane3/editor/model/MvcCommonFunctions.h>
+#include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/editor/model/EditedText.h>
 #include <korvane3/presets/AlternateSets.h>
 #include <korvane3/presets/SourceInfoGroup.h>

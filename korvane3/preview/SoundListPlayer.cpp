@@ -1,4 +1,4 @@
-#include <korvane3/preview/KvPlayerComponent.h>
+#include <korvane3/preview/SoundListPlayer.h>
 #include <korvane3/data/records/KvProductData.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 

@@ -1,4 +1,4 @@
-#include <korvane3/editor/library/GenericSettingsBrowserAction.h>
+#include <korvane3/editor/library/LibraryVisit.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/presets/EffectLibrary.h>

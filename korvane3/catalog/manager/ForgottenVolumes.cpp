@@ -1,4 +1,4 @@
-#include <korvane3/catalog/manager/NewCatalogThread.h>
+#include <korvane3/catalog/manager/ForgottenVolumes.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/data/queries/VolumeQueries.h>

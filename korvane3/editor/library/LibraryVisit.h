@@ -1,7 +1,7 @@
 // One visit of an effect to its library: presets are tried on it, and it can be given back as it came.
 #pragma once
 
-#include <korvane3/editor/library/K4SettingsBrowserController.h>
+#include <korvane3/editor/library/LibraryBrowser.h>
 #include <korvane3/presets/SourceInfoGroup.h>
 
 class Composition;

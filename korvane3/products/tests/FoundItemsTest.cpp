@@ -1,5 +1,5 @@
 #include "LineRoad.h"
-#include <korvane3/products/lists/UserLists.h>
+#include <korvane3/products/lists/FoundItems.h>
 #include <korvane3/products/loops/LoopCell.h>
 #include <kit/ProductNumbers.h>
 

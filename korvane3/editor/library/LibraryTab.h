@@ -3,8 +3,8 @@
 #pragma once
 
 #include <korvane3/editor/library/EffectPage.h>
-#include <korvane3/editor/library/GenericSettingsBrowserAction.h>
 #include <korvane3/editor/library/LYPreviewComponent.h>
+#include <korvane3/editor/library/LibraryVisit.h>
 #include <widgetry/buttons/StateButtons.h>
 
 class GenericSettingsTabBrowserComp : public EffectPage

@@ -1,5 +1,5 @@
 #include <korvane3/data/queries/CatalogSql.h>
-#include <korvane3/data/queries/MyProductsDB.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>

@@ -1,4 +1,4 @@
-#include <korvane3/products/layered/layers/ControlsHolderComponent.h>
+#include <korvane3/products/layered/layers/BlendAndOpacity.h>
 #include <korvane3/products/layered/layers/LayerPreviews.h>
 #include <widgetry/skin/SkinSelector.h>
 

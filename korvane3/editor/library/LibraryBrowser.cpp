@@ -1,4 +1,4 @@
-#include <korvane3/editor/library/K4SettingsBrowserController.h>
+#include <korvane3/editor/library/LibraryBrowser.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <widgetry/grid/RUiThumbnailCell.h>
