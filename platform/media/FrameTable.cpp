@@ -19,14 +19,15 @@ namespace media
 
         counted = isAvi && reorders && track.codecpar->video_delay > 0;
 
+        std::sort (shown.begin(), shown.end());
+
         if (counted)
         {
-            std::iota (shown.begin(), shown.end(), 0);
             starts = { { 0, starts.empty() ? 0 : starts.front().decoded } };
+            undelay ((size_t) track.codecpar->video_delay);
             return;
         }
 
-        std::sort (shown.begin(), shown.end());
         std::stable_sort (starts.begin(), starts.end(), [] (auto& a, auto& b) { return a.shown < b.shown; });
 
         // A track that names no key frame can only be read from its beginning.
@@ -57,6 +58,16 @@ namespace media
             else
                 add (e->timestamp, e->timestamp, (e->flags & AVINDEX_KEYFRAME) != 0, (e->flags & AVINDEX_DISCARD_FRAME) != 0);
         }
+    }
+
+    // A picture is handed out when the decoder is given the one that comes `delay` later.
+    void FrameTable::undelay (size_t delay)
+    {
+        const auto given = shown;
+        const auto first = given[std::min (delay, given.size() - 1)];
+
+        for (size_t i = 0; i < shown.size(); ++i)
+            shown[i] = i + delay < given.size() ? given[i + delay] - first : i == 0 ? 0 : shown[i - 1] + 1;
     }
 
     void FrameTable::readPackets (ffmpeg::Source& source, const AVStream& track)
@@ -103,7 +114,7 @@ namespace media
     {
         const auto usual = (double) (shown.back() - shown.front()) / std::max (1, size() - 1);
 
-        for (int i = 0; i < size() && ! counted; ++i)
+        for (int i = 0; i < size(); ++i)
             if (std::abs ((double) (time (i) - shown.front()) - i * usual) > usual / 2)
                 return false;
 

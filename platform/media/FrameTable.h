@@ -25,12 +25,13 @@ namespace media
 
         const Start& startFor (int64_t time) const;
 
-        // No time can be trusted but that of the first frame: the others are counted from there.
+        // The decoder's times can't be trusted: its pictures are counted from the first one, and each is the frame of its number.
         bool isCounted() const             { return counted; }
 
     private:
         void add (int64_t shownAt, int64_t decodedAt, bool key, bool hidden);
         void readIndex (const AVStream&);
+        void undelay (size_t delay);
         void readPackets (ffmpeg::Source&, const AVStream&);
 
         std::vector<int64_t> shown;

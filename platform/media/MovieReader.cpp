@@ -151,14 +151,11 @@ namespace media
 
         double timeOf (int index) const
         {
-            return table.isCounted() ? index / info.frameRate : (double) (table.time (index) - table.time (0)) * av_q2d (track.time_base);
+            return (double) (table.time (index) - table.time (0)) * av_q2d (track.time_base);
         }
 
         int frameAt (double seconds) const
         {
-            if (table.isCounted())
-                return juce::jlimit (0, table.size() - 1, (int) (seconds * info.frameRate));
-
             return std::max (0, table.last (table.time (0) + (int64_t) std::floor (seconds / av_q2d (track.time_base) + 1e-6)));
         }
 
@@ -232,7 +229,7 @@ namespace media
                 if (result < 0 || (picture->flags & AV_FRAME_FLAG_DISCARD) != 0)      // damaged, or cut off by an edit list
                     continue;
 
-                position = table.isCounted() ? count++ : picture->best_effort_timestamp;
+                position = table.isCounted() ? table.time (std::min (count++, table.size() - 1)) : picture->best_effort_timestamp;
 
                 recent.push_back ({ *position, std::move (picture) });
                 return recent.back().picture.get();
@@ -278,8 +275,7 @@ namespace media
         std::vector<juce::uint32> unturned;
         std::vector<Recent> recent;               // the newest last
         std::optional<int64_t> position;          // time of the frame that came last
-        int64_t count = 0;
-        int lastIndex = -2, inOrder = 0;
+        int lastIndex = -2, inOrder = 0, count = 0;
         bool reorders = false, canOnlySeveral = false, several = false, keepsSeveral = false, ended = false;
     };
 

@@ -291,12 +291,26 @@ TEST (Movie, aRecordingWithoutLengthIsMeasured)
     }
 }
 
-// Held pictures are empty entries in an AVI, and no reason for another rate.
-TEST (Movie, heldFramesKeepTheRate)
+// An AVI holds a picture by leaving frames out. Each stands where it did, at the same rate, also when they are stored in another order.
+TEST (Movie, heldFramesKeepPlaceAndRate)
 {
     const auto source = writeMovie ({ .width = 128, .height = 96, .frameRate = 25 }, 50);
-    MovieReader movie (converted (source, "Held.avi", "-vf select=not(eq(mod(n\\,9)\\,8)) -vsync vfr -c:v mjpeg -q:v 2"));
-    EXPECT_NEAR (movie.info().frameRate, 25, 0.001);
+    test::Picture picture (128, 96);
+
+    for (const juce::String codec : { "mjpeg", "mpeg4 -bf 2", "mpeg4 -bf 2 -g 7" })
+    {
+        const auto arguments = "-vf select=not(between(mod(n\\,20)\\,10\\,13)) -vsync vfr -q:v 2 -c:v " + codec;
+        MovieReader movie (converted (source, "Held.avi", arguments));
+        EXPECT_NEAR (movie.info().frameRate, 25, 0.001) << codec;
+        EXPECT_NEAR (movie.info().seconds, 2, 0.001) << codec;
+
+        for (int i = 0; i < 150; ++i)
+        {
+            const int place = i < 50 ? i : i * 37 % 50;       // in order, then in jumps
+            ASSERT_TRUE (movie.frame (movie.frameAt ((place + 0.5) / 25), picture.view()));
+            EXPECT_EQ (test::numberOf (picture), place % 20 >= 10 && place % 20 <= 13 ? place / 20 * 20 + 9 : place) << codec;
+        }
+    }
 }
 
 TEST (Movie, damagedFilesEndInAnError)
