@@ -3,8 +3,8 @@
 #pragma once
 
 #include <korvane3/browser/KvBrowserHeader.h>
-#include <korvane3/browser/tree/KvProductTreeItem.h>
 #include <korvane3/browser/tree/KvVolumeTreeView.h>
+#include <korvane3/browser/tree/SectionAndLineRows.h>
 
 class KvBrowserLeftView : public juce::Component, juce::KeyListener
 {

@@ -1,11 +1,11 @@
 #include <korvane3/editor/CombinationThumbRenderer.h>
-#include <korvane3/editor/model/EditedText.h>
+#include <korvane3/editor/model/LettersWithLayers.h>
 #include <korvane3/editor/rows/RowParts.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <mediagate/Utility.h>
 #include <motionstage/render/OffscreenRenderer.h>
 #include <motionstage/scene/Project.h>
-#include <motionstage/text/CgTextEditor.h>
+#include <motionstage/text/editor/CgTextEditor.h>
 #include <motionstage/text/glyphs/GlyphLook.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <rasterdeck/CanvasFunctions.h>

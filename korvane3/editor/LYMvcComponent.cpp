@@ -1,7 +1,7 @@
 #include <korvane3/editor/LYMvcComponent.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvStateManager.h>
-#include <korvane3/editor/model/EditedText.h>
+#include <korvane3/editor/model/LettersWithLayers.h>
 #include <korvane3/editor/model/K4CompositionModel.h>
 #include <korvane3/remixer/KvSettingsView.h>
 #include <triadframe/view/ViewRenderer.h>

@@ -2,7 +2,7 @@
 #include <makemedia/Library.h>
 #include <makemedia/Outputs.h>
 #include <motionstage/packages/FontPackage.h>
-#include <motionstage/text/CgTextEditor.h>
+#include <motionstage/text/editor/CgTextEditor.h>
 #include <motionstage/text/glyphs/TypeFaceCache.h>
 
 using juce::File;

@@ -1,7 +1,7 @@
 #include <korvane3/browser/tree/KvTreeViewItem.h>
 #include <korvane3/browser/KvSearchComponent.h>
 #include <korvane3/browser/library/K4BaseProductBrowserController.h>
-#include <korvane3/browser/tree/KvProductTreeItem.h>
+#include <korvane3/browser/tree/SectionAndLineRows.h>
 #include <korvane3/browser/tree/MainGroupTreeItemComp.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacade.h>

@@ -1,8 +1,8 @@
 // A section of the product tree: its heading, and while it is open a tree of its own with the section's lines.
 #pragma once
 
-#include <korvane3/browser/tree/KvProductTreeItem.h>
 #include <korvane3/browser/tree/KvVolumeTreeView.h>
+#include <korvane3/browser/tree/SectionAndLineRows.h>
 
 class MainGroupTreeItemComp : public juce::Component
 {

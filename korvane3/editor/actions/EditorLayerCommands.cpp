@@ -3,7 +3,7 @@
 #include <korvane3/editor/CombinationThumbRenderer.h>
 #include <korvane3/editor/dialogs/LayerPropertiesHolder.h>
 #include <korvane3/editor/dialogs/SourceChooser.h>
-#include <korvane3/editor/model/EditedText.h>
+#include <korvane3/editor/model/LettersWithLayers.h>
 #include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/editor/rows/RowParts.h>
 #include <korvane3/remixer/LYClipBoard.h>

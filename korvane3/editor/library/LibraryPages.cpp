@@ -4,7 +4,7 @@
 #include <korvane3/editor/library/LettrifyTexFFAssignTexComp.h>
 #include <korvane3/editor/library/LibraryTab.h>
 #include <korvane3/editor/library/OverTabs.h>
-#include <korvane3/editor/model/EditedText.h>
+#include <korvane3/editor/model/LettersWithLayers.h>
 #include <korvane3/presets/PatternGroup.h>
 
 namespace

@@ -1,5 +1,5 @@
 #include <korvane3/editor/model/EffectList.h>
-#include <motionstage/text/CgTextEditor.h>
+#include <motionstage/text/editor/CgTextEditor.h>
 
 std::vector<Effect*> EffectList::getAll() const
 {

@@ -1,7 +1,7 @@
 #include <korvane3/editor/model/K4CompositionModel.h>
 #include <korvane3/editor/CombinationThumbRenderer.h>
 #include <korvane3/editor/actions/ActionInterface.h>
-#include <korvane3/editor/model/EditedText.h>
+#include <korvane3/editor/model/LettersWithLayers.h>
 #include <korvane3/editor/rows/EffectRows.h>
 #include <korvane3/editor/rows/HeaderRows.h>
 #include <korvane3/editor/rows/LayerRows.h>

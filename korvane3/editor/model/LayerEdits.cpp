@@ -1,5 +1,5 @@
 #include <korvane3/editor/model/LayerEdits.h>
-#include <korvane3/editor/model/EditedText.h>
+#include <korvane3/editor/model/LettersWithLayers.h>
 #include <korvane3/presets/AlternateSets.h>
 #include <korvane3/presets/SourceInfoGroup.h>
 #include <korvane3/remixer/layers/InnerParameters.h>

@@ -1,5 +1,5 @@
 #include <korvane3/editor/model/ProductModels.h>
-#include <korvane3/editor/model/EditedText.h>
+#include <korvane3/editor/model/LettersWithLayers.h>
 #include <korvane3/editor/rows/EffectRows.h>
 #include <korvane3/editor/rows/LayerRows.h>
 #include <korvane3/editor/rows/OptionRows.h>

@@ -8,7 +8,7 @@
 #include <korvane3/products/cutouts/GrainbenchBrowserController.h>
 #include <korvane3/products/kit/LibraryPage.h>
 #include <korvane3/products/kit/LineFacade.h>
-#include <korvane3/products/kit/StillRenderer.h>
+#include <korvane3/products/kit/StillPasses.h>
 
 struct GBKItemOutputSettings : LineOutputSettingsOf<GBKItemOutputSettings, PackagedStillOutput> {};
 

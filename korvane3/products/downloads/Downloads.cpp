@@ -1,6 +1,6 @@
 #include <korvane3/products/downloads/Downloads.h>
 #include <korvane3/addons/PlugInInfoDialog.h>
-#include <korvane3/browser/tree/KvProductTreeItem.h>
+#include <korvane3/browser/tree/SectionAndLineRows.h>
 #include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>

@@ -14,6 +14,7 @@
 #pragma once
 
 #include <korvane3/browser/library/K4BaseProductBrowserController.h>
+#include <korvane3/browser/tree/VolumeRow.h>
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/data/state/KvFacade.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -22,7 +23,6 @@
 #include <korvane3/products/kit/LineBatchImages.h>
 #include <korvane3/products/kit/LineCell.h>
 #include <korvane3/products/kit/PassRenderer.h>
-#include <korvane3/products/kit/VolumeRow.h>
 
 class LineFacade : public KvFacade
 {

@@ -10,7 +10,7 @@
 #include <korvane3/products/kit/LineRecord.h>
 #include <korvane3/products/kit/LineSettings.h>
 #include <korvane3/products/layered/KvQuilloraBrowserUI.h>
-#include <korvane3/products/layered/KvQuilloraRenderer.h>
+#include <korvane3/products/layered/LayeredPictureRenderer.h>
 #include <korvane3/products/layered/remixer/KvQuilloraSettingsUI.h>
 
 class KvQuilloraProductData : public LineRecordOf<KvQuilloraProductData, RecordInCategory>

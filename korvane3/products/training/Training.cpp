@@ -1,7 +1,7 @@
 #include <korvane3/products/training/Training.h>
 #include <korvane3/browser/KvInfoDialog.h>
 #include <korvane3/browser/KvSearchComponent.h>
-#include <korvane3/browser/tree/KvProductTreeItem.h>
+#include <korvane3/browser/tree/SectionAndLineRows.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/downloads/TzScanItemComp.h>

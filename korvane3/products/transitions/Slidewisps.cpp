@@ -1,5 +1,5 @@
 #include <korvane3/products/transitions/Slidewisps.h>
-#include <korvane3/browser/tree/KvProductTreeItem.h>
+#include <korvane3/browser/tree/SectionAndLineRows.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>

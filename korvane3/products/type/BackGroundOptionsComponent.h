@@ -4,7 +4,7 @@
 #include <widgetry/buttons/CheckButton.h>
 #include <widgetry/dialogs/DialogContent.h>
 #include <widgetry/text/SkinCaption.h>
-#include <motionstage/text/TextBackground.h>
+#include <motionstage/text/editor/TextBackground.h>
 
 class LettrifySettings;
 

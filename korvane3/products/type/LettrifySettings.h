@@ -6,10 +6,10 @@
 #include <korvane3/data/records/ItemProductSettings.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/PasteRules.h>
-#include <korvane3/editor/model/EditedText.h>
+#include <korvane3/editor/model/LettersWithLayers.h>
 #include <korvane3/presets/LYPresetData.h>
 #include <korvane3/products/type/LettrifyProductData.h>
-#include <motionstage/text/CgTextEditor.h>
+#include <motionstage/text/editor/CgTextEditor.h>
 
 struct CanvasData;
 

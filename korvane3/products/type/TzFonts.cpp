@@ -1,6 +1,6 @@
 #include <korvane3/products/type/TzFonts.h>
 #include <korvane3/batch/SourceFinder.h>
-#include <korvane3/browser/tree/KvProductTreeItem.h>
+#include <korvane3/browser/tree/SectionAndLineRows.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/CatalogRow.h>

@@ -1,5 +1,5 @@
 #include <motionstage/importers/BackgroundTextRenderer.h>
-#include <motionstage/text/CgTextEditor.h>
+#include <motionstage/text/editor/CgTextEditor.h>
 #include <motionstage/text/glyphs/QFontFace.h>
 
 float BackgroundTextRenderer::ConstrainScaleFactor (float scale, int canvasWidth, int canvasHeight)

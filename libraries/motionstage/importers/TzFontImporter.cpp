@@ -1,5 +1,5 @@
 #include <motionstage/importers/TzFontImporter.h>
-#include <motionstage/text/CgTextEditor.h>
+#include <motionstage/text/editor/CgTextEditor.h>
 
 TzFontImporter::TzFontImporter (const CgTextEditor* editor, const Composition* look)
     : sourceEditor (editor), fontComposition (look), renderer ([this] (std::shared_ptr<const TextPicture> finished)

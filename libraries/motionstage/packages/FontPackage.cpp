@@ -1,5 +1,5 @@
 #include <motionstage/packages/FontPackage.h>
-#include <motionstage/text/CgTextEditor.h>
+#include <motionstage/text/editor/CgTextEditor.h>
 #include <rasterdeck/CanvasFunctions.h>
 
 static juce::Image thumbnailOf (const juce::Image& picture)

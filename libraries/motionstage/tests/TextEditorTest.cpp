@@ -1,6 +1,6 @@
 #include <testkit/TestKit.h>
-#include <motionstage/text/BoundingBoxComponent.h>
-#include <motionstage/text/CgTextEditor.h>
+#include <motionstage/text/editor/BoundingBoxComponent.h>
+#include <motionstage/text/editor/CgTextEditor.h>
 #include <motionstage/text/glyphs/TypeFaceCache.h>
 
 using juce::KeyPress;

@@ -1,4 +1,4 @@
-#include <motionstage/text/CgTextEditor.h>
+#include <motionstage/text/editor/CgTextEditor.h>
 #include "GlyphFonts.h"
 
 namespace

@@ -1,5 +1,5 @@
 #include <testkit/TestKit.h>
-#include <motionstage/text/CgTextEditor.h>
+#include <motionstage/text/editor/CgTextEditor.h>
 
 namespace
 {

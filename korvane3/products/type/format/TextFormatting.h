@@ -5,7 +5,7 @@
 #include <korvane3/products/type/LettrifySettings.h>
 #include <korvane3/products/type/format/TextFormatter.h>
 #include <korvane3/products/type/format/ToolBarTextFormatter.h>
-#include <motionstage/text/TextTrial.h>
+#include <motionstage/text/editor/TextTrial.h>
 
 class TextFormatting : MessageBroadcaster<FormatterMessage>::Listener, juce::AsyncUpdater
 {

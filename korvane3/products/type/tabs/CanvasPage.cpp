@@ -3,7 +3,7 @@
 #include <korvane3/editor/canvas/CanvasPowerScaler.h>
 #include <korvane3/products/type/LettrifySettings.h>
 #include <korvane3/remixer/tabs/SettingsPage.h>
-#include <motionstage/text/TextTrial.h>
+#include <motionstage/text/editor/TextTrial.h>
 
 namespace
 {

@@ -1,7 +1,7 @@
 // Writes the text of an editor to a file: as a still picture, or as a document with layers.
 #pragma once
 
-#include <motionstage/text/CgTextEditor.h>
+#include <motionstage/text/editor/CgTextEditor.h>
 #include <motionstage/text/glyphs/QFontFace.h>
 
 class ImageSequenceOutputSettings;

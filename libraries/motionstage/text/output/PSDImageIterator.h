@@ -1,7 +1,7 @@
 // Renders the layers of a document one by one: each range of a text as a whole, or each layer of the face's look apart.
 #pragma once
 
-#include <motionstage/text/CgTextEditor.h>
+#include <motionstage/text/editor/CgTextEditor.h>
 
 class PSDImageIterator
 {

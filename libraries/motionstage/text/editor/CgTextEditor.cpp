@@ -1,5 +1,5 @@
-#include <motionstage/text/BoundingBoxComponent.h>
-#include <motionstage/text/CgTextEditor.h>
+#include <motionstage/text/editor/BoundingBoxComponent.h>
+#include <motionstage/text/editor/CgTextEditor.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 
 struct CgTextEditor::CanvasView : juce::Component

@@ -1,6 +1,6 @@
 // Effects on the whole text of an editor, and what lies behind the text.
 #include <mediagate/Utility.h>
-#include <motionstage/text/CgTextEditor.h>
+#include <motionstage/text/editor/CgTextEditor.h>
 #include <rasterdeck/CanvasFunctions.h>
 
 void CgTextEditor::AddEffect (std::unique_ptr<Effect> effect, int index)

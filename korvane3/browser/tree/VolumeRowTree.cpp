@@ -1,11 +1,11 @@
 // The rows that a line has in the tree, and those below them.
 #include <korvane3/browser/tree/MainGroupTreeItemComp.h>
+#include <korvane3/browser/tree/VolumeRow.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
-#include <korvane3/products/kit/VolumeRow.h>
 
 using juce::String;
 

@@ -1,10 +1,10 @@
-#include <korvane3/browser/tree/KvProductTreeItem.h>
+#include <korvane3/browser/tree/SectionAndLineRows.h>
+#include <korvane3/browser/tree/VolumeRow.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/products/kit/VolumeRow.h>
 #include <kit/ProductNumbers.h>
 #include <widgetry/tree/KvMyTreeView.h>
 

@@ -1,6 +1,6 @@
 // Where the text of an editor stands: canvas, zoom, the box around the text, and the modes in which all this is changed.
-#include <motionstage/text/BoundingBoxComponent.h>
-#include <motionstage/text/CgTextEditor.h>
+#include <motionstage/text/editor/BoundingBoxComponent.h>
+#include <motionstage/text/editor/CgTextEditor.h>
 
 static constexpr float smallestBox = 50.0f;
 

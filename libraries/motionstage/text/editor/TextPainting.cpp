@@ -1,6 +1,6 @@
 // How an editor shows its canvas. The text is drawn into a picture once after each change; the caret, the selection and dialogs that pass
 // over it only need that picture again.
-#include <motionstage/text/CgTextEditor.h>
+#include <motionstage/text/editor/CgTextEditor.h>
 
 void CgTextEditor::repaintAll()
 {

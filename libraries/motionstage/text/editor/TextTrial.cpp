@@ -1,4 +1,4 @@
-#include <motionstage/text/TextTrial.h>
+#include <motionstage/text/editor/TextTrial.h>
 #include <motionstage/text/GlyphStack.h>
 
 // How a text lies on its canvas. Only a copy leads back: sizes are rounded on the way.

@@ -1,4 +1,4 @@
-#include <korvane3/products/layered/KvQuilloraRenderer.h>
+#include <korvane3/products/layered/LayeredPictureRenderer.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/products/kit/MediaLocator.h>
 #include <korvane3/products/layered/Quillora.h>

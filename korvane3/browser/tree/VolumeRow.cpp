@@ -1,4 +1,4 @@
-#include <korvane3/products/kit/VolumeRow.h>
+#include <korvane3/browser/tree/VolumeRow.h>
 #include <korvane3/browser/KvThumbnailViewDataSource.h>
 #include <korvane3/browser/tree/MainGroupTreeItemComp.h>
 #include <korvane3/data/queries/DiscQueries.h>

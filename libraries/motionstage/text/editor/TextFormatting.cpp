@@ -1,7 +1,7 @@
 // Fonts of the characters of an editor, and the order in which they are stacked.
-#include <motionstage/text/CgTextEditor.h>
 #include <motionstage/text/GlyphStack.h>
 #include <motionstage/text/TypefaceGlyphs.h>
+#include <motionstage/text/editor/CgTextEditor.h>
 #include <motionstage/text/glyphs/QFontFace.h>
 #include <rasterdeck/CgRandom.h>
 

@@ -1,6 +1,6 @@
 // What changes the text of an editor, and how that is undone.
-#include <motionstage/text/CgTextEditor.h>
 #include <motionstage/text/GlyphStack.h>
+#include <motionstage/text/editor/CgTextEditor.h>
 #include <motionstage/text/glyphs/QFontFace.h>
 
 // Some characters in place of others. Undoing brings back the stacking order too, which typing in the midst of a text renews.

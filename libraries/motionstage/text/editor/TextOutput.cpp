@@ -1,5 +1,5 @@
 // The text of an editor as pictures for files.
-#include <motionstage/text/CgTextEditor.h>
+#include <motionstage/text/editor/CgTextEditor.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <rasterdeck/CanvasFunctions.h>
 

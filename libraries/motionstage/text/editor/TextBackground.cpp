@@ -1,4 +1,4 @@
-#include <motionstage/text/TextBackground.h>
+#include <motionstage/text/editor/TextBackground.h>
 #include <rasterdeck/CanvasFunctions.h>
 
 using Placement = juce::RectanglePlacement;

@@ -2,7 +2,7 @@
 // has another history, so that undoing stays within the trial.
 #pragma once
 
-#include <motionstage/text/CgTextEditor.h>
+#include <motionstage/text/editor/CgTextEditor.h>
 
 class CgTextEditor::Trial
 {

@@ -1,8 +1,8 @@
 // The two elements in which items and batch lists keep a text and its editor's settings. Earlier versions wrote them too: names, order
 // and forms stay.
 #include <motionstage/maths/NumberText.h>
-#include <motionstage/text/CgTextEditor.h>
 #include <motionstage/text/GlyphStack.h>
+#include <motionstage/text/editor/CgTextEditor.h>
 
 static void setNumber (juce::XmlElement& element, const char* name, float value)
 {

@@ -1,5 +1,5 @@
 // Caret, selection, keyboard and mouse of an editor.
-#include <motionstage/text/CgTextEditor.h>
+#include <motionstage/text/editor/CgTextEditor.h>
 
 static constexpr float sizeStep = 10.0f, spacingStep = 0.01f, baselineStep = 10.0f;
 

@@ -1,5 +1,5 @@
-#include <motionstage/text/BoundingBoxComponent.h>
-#include <motionstage/text/CgTextEditor.h>
+#include <motionstage/text/editor/BoundingBoxComponent.h>
+#include <motionstage/text/editor/CgTextEditor.h>
 
 static const juce::Colour RectColour (128, 128, 128), ScaleModeRectColour = juce::Colours::orange, CircleFillColour (30, 40, 55);
 static constexpr int grabSize = 8, smallestBox = 50, smallestCanvas = 20, largestCanvas = 6000;

@@ -1,4 +1,4 @@
-#include <korvane3/products/kit/StillRenderer.h>
+#include <korvane3/products/kit/StillPasses.h>
 #include <korvane3/products/kit/MediaLocator.h>
 #include <motionstage/render/AggGraphicsRenderer.h>
 

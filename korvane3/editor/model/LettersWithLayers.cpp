@@ -1,4 +1,4 @@
-#include <korvane3/editor/model/EditedText.h>
+#include <korvane3/editor/model/LettersWithLayers.h>
 #include <korvane3/editor/model/ProductModels.h>
 
 EditedText::EditedText() = default;

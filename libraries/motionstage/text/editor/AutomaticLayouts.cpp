@@ -1,6 +1,6 @@
 // Two ways in which an editor sizes its whole text to the canvas. Neither can be undone.
-#include <motionstage/text/CgTextEditor.h>
 #include <motionstage/text/TypefaceGlyphs.h>
+#include <motionstage/text/editor/CgTextEditor.h>
 
 static constexpr float tolerance = 0.0001f;
 

@@ -1,5 +1,5 @@
+#include <korvane3/browser/tree/VolumeRow.h>
 #include <korvane3/data/state/KvDataModel.h>
-#include <korvane3/products/kit/VolumeRow.h>
 #include <kit/ProductNumbers.h>
 #include <widgetry/grid/Lamp.h>
 #include <widgetry/skin/SkinDrawing.h>

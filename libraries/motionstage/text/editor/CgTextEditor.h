@@ -8,7 +8,7 @@
 #include <motionstage/effects/Effect.h>
 #include <motionstage/text/CgTextEditorIterator.h>
 #include <motionstage/text/ShownGlyphs.h>
-#include <motionstage/text/TextBackground.h>
+#include <motionstage/text/editor/TextBackground.h>
 
 class BoundingBoxComponent;
 struct GlyphRequest;
