@@ -243,6 +243,19 @@ void KvSlidewispsSettings::copyOwnValues (const LineSettings& other)
     isDoubleAlpha = same.isDoubleAlpha;
 }
 
+// What a transition and an element have in common, besides the clip.
+static void copyFormat (const KvVideoItemSettings& from, KvVideoItemSettings& to)
+{
+    to.sourceWidth = from.sourceWidth;
+    to.sourceHeight = from.sourceHeight;
+    to.videoPreset = from.videoPreset;
+    to.audioPreset = from.audioPreset;
+    to.audioIndex = from.audioIndex;
+    to.audioSampleRate = from.audioSampleRate;
+    to.audioBitsPerChannel = from.audioBitsPerChannel;
+    to.audioNumChannels = from.audioNumChannels;
+}
+
 // An element is the transition alone, without its sound.
 std::unique_ptr<KvItemSettings> KvSlidewispsSettings::createCopyForCBK (ProductTypes line) const
 {
@@ -273,14 +286,7 @@ std::unique_ptr<KvItemSettings> KvSlidewispsSettings::createCopyForCBK (ProductT
     element->flipType = flipType;
     element->hasFrameBlending = hasFrameBlending;
     element->useSourceResolution = useSourceResolution && line != kCutbench;
-    element->sourceWidth = sourceWidth;
-    element->sourceHeight = sourceHeight;
-    element->videoPreset = videoPreset;
-    element->audioPreset = audioPreset;
-    element->audioIndex = audioIndex;
-    element->audioSampleRate = audioSampleRate;
-    element->audioBitsPerChannel = audioBitsPerChannel;
-    element->audioNumChannels = audioNumChannels;
+    copyFormat (*this, *element);
     return converted;
 }
 
@@ -294,16 +300,9 @@ std::unique_ptr<KvItemSettings> KvSlidewispsSettings::makeFrom (const KvVideoIte
     if (const auto* source = getSource (element.composition->GetLayerAt (0)))
         clip.SetSourceId (Project::GetInstance().AddSource (std::make_unique<Source> (*source))->id);
 
-    made->videoPreset = element.videoPreset;
-    made->sourceWidth = element.sourceWidth;
-    made->sourceHeight = element.sourceHeight;
+    copyFormat (element, *made);
     made->ShouldUseSourceResolution (element.useSourceResolution);
-    made->audioPreset = element.audioPreset;
-    made->audioIndex = element.audioIndex;
     made->composition->GetAudioLayerAt (0)->visible = element.audioIndex != 0;
-    made->audioBitsPerChannel = element.audioBitsPerChannel;
-    made->audioNumChannels = element.audioNumChannels;
-    made->audioSampleRate = element.audioSampleRate;
     made->renderTrackMatte = element.renderTrackMatte;
     return made;
 }
