@@ -6,7 +6,7 @@
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/state/BuildVersion.h>
 #include <korvane3/data/state/KvStateManager.h>
-#include <korvane3/downloads/TzDownloadInstaller.h>
+#include <korvane3/downloads/PackageInstaller.h>
 #include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>

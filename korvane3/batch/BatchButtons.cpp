@@ -1,6 +1,6 @@
 #include <korvane3/batch/BatchButtons.h>
+#include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/EditedSettings.h>
-#include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/Commands.h>
 #include <korvane3/frame/KvGuiManager.h>

@@ -1,8 +1,8 @@
 // What menus, keys and buttons do with the batch list.
 #include <korvane3/batch/BatchListFiles.h>
 #include <korvane3/batch/BatchMenus.h>
+#include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/EditedSettings.h>
-#include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/browser/KvInfoDialog.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>

@@ -1,8 +1,8 @@
 // Batch lists are kept in files of the user's.
 #include <korvane3/batch/BatchListFiles.h>
+#include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/DocumentToSave.h>
 #include <korvane3/batch/EditedSettings.h>
-#include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/batch/PlayerPause.h>
 #include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/data/records/StoredBatchList.h>

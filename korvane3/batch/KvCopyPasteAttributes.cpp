@@ -1,6 +1,6 @@
 #include <korvane3/batch/KvCopyPasteAttributes.h>
 #include <korvane3/batch/EditedSettings.h>
-#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/batch/BatchPanel.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/LayeredImageValues.h>
 #include <korvane3/data/records/PasteRules.h>

@@ -1,5 +1,5 @@
 #include <korvane3/batch/KvRenderThread.h>
-#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/KvItemRenderer.h>
 #include <korvane3/batch/OutputTroubles.h>
 #include <korvane3/catalog/ProductDiscs.h>

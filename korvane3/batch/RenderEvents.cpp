@@ -1,6 +1,6 @@
 // Renders the selected items of the batch list, or all.
+#include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/EditedSettings.h>
-#include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/batch/KvRenderProgressWindow.h>
 #include <korvane3/batch/KvRenderThread.h>
 #include <korvane3/batch/RenderCompleteDialog.h>

@@ -1,7 +1,7 @@
 // What is done with the settings of items in the batch list: shown, taken over by others, kept as defaults. An item can hold others,
 // which are opened above it and closed again.
+#include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/EditedSettings.h>
-#include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/batch/KvChooseLocationContentComp.h>
 #include <korvane3/batch/KvCopyPasteAttributes.h>
 #include <korvane3/batch/KvPasteCustomContentComponent.h>

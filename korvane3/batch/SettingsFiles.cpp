@@ -1,7 +1,7 @@
 // Settings of an item are kept in a file of their own, and given to other items of the same kind.
+#include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/DocumentToSave.h>
 #include <korvane3/batch/EditedSettings.h>
-#include <korvane3/batch/KvBatchComponent.h>
 #include <korvane3/batch/PlayerPause.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/SettingsFile.h>

@@ -1,8 +1,8 @@
 // The card of the main window on which the user browses the catalog: product tree, items, and batch list side by side.
 #pragma once
 
-#include <korvane3/browser/KvBrowserLeftView.h>
-#include <korvane3/browser/KvBrowserRightView.h>
+#include <korvane3/browser/BrowserPanel.h>
+#include <korvane3/browser/ProductTreePanel.h>
 #include <widgetry/layout/KvCardLayout.h>
 #include <widgetry/layout/KvStretchableLayoutResizerBar.h>
 #include <widgetry/lists/KeyboardKeepingDragContainer.h>

@@ -3,8 +3,8 @@
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/data/state/KvDataModel.h>
-#include <korvane3/downloads/NewDownloads.h>
-#include <korvane3/downloads/TzDownloadInstaller.h>
+#include <korvane3/downloads/PackageInstaller.h>
+#include <korvane3/downloads/WatchFolderDownloads.h>
 #include <korvane3/downloads/WatchFolderWindows.h>
 #include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/frame/ProgramStep.h>

@@ -5,7 +5,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/downloads/DownloadListings.h>
-#include <korvane3/downloads/TzDownloadInstaller.h>
+#include <korvane3/downloads/PackageInstaller.h>
 #include <korvane3/downloads/TzTrainingProductData.h>
 #include <kit/files/ForeignFileNames.h>
 

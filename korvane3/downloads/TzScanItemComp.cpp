@@ -1,5 +1,5 @@
 #include <korvane3/downloads/TzScanItemComp.h>
-#include <korvane3/downloads/BackgroundScan.h>
+#include <korvane3/downloads/ScanInTreeRow.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 

@@ -1,7 +1,7 @@
 #include <korvane3/downloads/WatchFolderWindows.h>
-#include <korvane3/downloads/NewDownloads.h>
+#include <korvane3/downloads/WatchFolderDownloads.h>
 #include <korvane3/downloads/TzDPreferences.h>
-#include <korvane3/downloads/TzDownloadInstaller.h>
+#include <korvane3/downloads/PackageInstaller.h>
 #include <kit/KvEventHandler.h>
 #include <kit/web/KvPathsManager.h>
 #include <platform/InstallationSettings.h>

@@ -3,7 +3,7 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/editor/model/LettersWithLayers.h>
 #include <korvane3/editor/model/K4CompositionModel.h>
-#include <korvane3/remixer/KvSettingsView.h>
+#include <korvane3/remixer/SettingsPanel.h>
 #include <triadframe/view/ViewRenderer.h>
 #include <widgetry/skin/SkinSelector.h>
 

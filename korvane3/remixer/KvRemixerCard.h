@@ -1,8 +1,8 @@
 // The card of the main window on which the user edits an item of the batch list: its settings, its preview, and the list side by side.
 #pragma once
 
-#include <korvane3/remixer/KvRemixerPreview.h>
-#include <korvane3/remixer/KvSettingsView.h>
+#include <korvane3/remixer/PreviewPanel.h>
+#include <korvane3/remixer/SettingsPanel.h>
 #include <widgetry/layout/KvCardLayout.h>
 #include <widgetry/layout/KvStretchableLayoutResizerBar.h>
 #include <widgetry/lists/KeyboardKeepingDragContainer.h>

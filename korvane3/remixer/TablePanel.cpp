@@ -1,6 +1,6 @@
 #include <korvane3/remixer/TablePanel.h>
 #include <korvane3/data/state/KvStateManager.h>
-#include <korvane3/remixer/KvSettingsView.h>
+#include <korvane3/remixer/SettingsPanel.h>
 
 TablePanel::TablePanel()
 {

@@ -1,8 +1,8 @@
 // The main window. The interface events reach its cards through the content component.
 #pragma once
 
-#include <korvane3/shell/KvContentComponent.h>
 #include <korvane3/shell/KvMenuBarModel.h>
+#include <korvane3/shell/WindowContent.h>
 #include <widgetry/dialogs/KvDocumentWindow.h>
 
 class KvApplicationWindow : public KvDocumentWindow

@@ -7,7 +7,7 @@
 #include <korvane3/remixer/KvRemixerSettingsButton.h>
 #include <korvane3/remixer/LYClipBoard.h>
 #include <korvane3/remixer/effects/TransformationPanel.h>
-#include <korvane3/remixer/layers/KvLayerComponent.h>
+#include <korvane3/remixer/layers/LayerPanel.h>
 #include <korvane3/remixer/player/KvVideoPlayerComponent.h>
 #include <motionstage/preview/HWPreviewRenderer.h>
 #include <motionstage/scene/Project.h>

@@ -1,7 +1,7 @@
 // The program with all product lines, in which the first start installed the demo volumes.
 #pragma once
 
-#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/batch/BatchPanel.h>
 #include <korvane3/browser/tree/MainGroupTreeItemComp.h>
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/data/state/KvFacadeFactory.h>

@@ -3,7 +3,7 @@
 #include "Roads.h"
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
-#include <korvane3/remixer/KvSettingsView.h>
+#include <korvane3/remixer/SettingsPanel.h>
 
 using juce::String;
 

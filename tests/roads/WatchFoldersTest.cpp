@@ -8,10 +8,10 @@
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/downloads/CopyProgressDialog.h>
-#include <korvane3/downloads/NewDownloads.h>
+#include <korvane3/downloads/WatchFolderDownloads.h>
 #include <kit/dialogs/TzCustomDialog.h>
+#include <korvane3/downloads/PackageInstaller.h>
 #include <korvane3/downloads/TzDPreferences.h>
-#include <korvane3/downloads/TzDownloadInstaller.h>
 #include <korvane3/downloads/WatchFolderWindows.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/presets/PresetUtilities.h>

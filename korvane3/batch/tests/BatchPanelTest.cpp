@@ -1,5 +1,5 @@
 #include <korvane3/batch/BatchListFiles.h>
-#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/KvBatchItemCell.h>
 #include <korvane3/batch/KvChooseLocationContentComp.h>
 #include <korvane3/batch/RescuedBatchList.h>

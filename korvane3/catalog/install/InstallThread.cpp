@@ -1,5 +1,5 @@
 #include <korvane3/catalog/install/InstallThread.h>
-#include <korvane3/catalog/manager/InstalledFolder.h>
+#include <korvane3/catalog/manager/VolumeFolderMove.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/state/KvDataModel.h>
 

@@ -6,7 +6,7 @@
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallSessionInfo.h>
 #include <korvane3/catalog/install/KvApplyPatch.h>
-#include <korvane3/catalog/install/KvAutomaticInstall.h>
+#include <korvane3/catalog/install/AutomaticInstall.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/DeleteDirectoryThread.h>
 #include <korvane3/catalog/manager/FolderMove.h>

@@ -2,12 +2,12 @@
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/data/tests/TestCatalog.h>
-#include <korvane3/downloads/BackgroundScan.h>
 #include <korvane3/downloads/CopyProgressDialog.h>
 #include <korvane3/downloads/DownloadListings.h>
+#include <korvane3/downloads/PackageInstallThread.h>
+#include <korvane3/downloads/PackageInstaller.h>
+#include <korvane3/downloads/ScanInTreeRow.h>
 #include <korvane3/downloads/TzDPreferences.h>
-#include <korvane3/downloads/TzDownloadInstaller.h>
-#include <korvane3/downloads/TzDownloadInstallerThread.h>
 #include <korvane3/downloads/TzScanItemComp.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>

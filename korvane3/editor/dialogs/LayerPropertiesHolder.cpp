@@ -1,5 +1,5 @@
 #include <korvane3/editor/dialogs/LayerPropertiesHolder.h>
-#include <korvane3/remixer/layers/KvLayerComponent.h>
+#include <korvane3/remixer/layers/LayerPanel.h>
 #include <motionstage/scene/Project.h>
 
 LayerPropertiesHolder::LayerPropertiesHolder (const Layer* layer, const juce::Image& picture)

@@ -2,7 +2,7 @@
 #pragma once
 
 #include <korvane3/editor/library/SwatchPage.h>
-#include <korvane3/remixer/effects/KvEffectComponent.h>
+#include <korvane3/remixer/effects/EffectPanel.h>
 
 class LYTextureCustomizeComp : public SwatchPage, KvSettingsTarget
 {

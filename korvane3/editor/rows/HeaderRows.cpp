@@ -1,6 +1,6 @@
 #include <korvane3/editor/rows/HeaderRows.h>
 #include <korvane3/editor/rows/RowParts.h>
-#include <korvane3/remixer/layers/KvLayerComponent.h>
+#include <korvane3/remixer/layers/LayerPanel.h>
 
 using namespace RowParts;
 

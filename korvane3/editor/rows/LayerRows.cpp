@@ -5,7 +5,7 @@
 #include <korvane3/editor/rows/PaintRoutines.h>
 #include <korvane3/editor/rows/RowParts.h>
 #include <korvane3/remixer/layers/AddEffectMenu.h>
-#include <korvane3/remixer/layers/KvLayerComponent.h>
+#include <korvane3/remixer/layers/LayerPanel.h>
 
 using namespace MvcCommonFunctions;
 using namespace RowParts;

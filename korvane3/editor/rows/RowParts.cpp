@@ -1,5 +1,5 @@
 #include <korvane3/editor/rows/RowParts.h>
-#include <korvane3/remixer/layers/KvLayerComponent.h>
+#include <korvane3/remixer/layers/LayerPanel.h>
 
 WidgetProperties& RowParts::onTheRight (WidgetProperties& widget)
 {

@@ -1,7 +1,7 @@
 #include <korvane3/editor/rows/TransformationRow.h>
 #include <korvane3/editor/actions/ActionInterface.h>
 #include <korvane3/editor/model/LayerEdits.h>
-#include <korvane3/remixer/effects/KvTransformationsComponent.h>
+#include <korvane3/remixer/effects/LayerTransformations.h>
 
 namespace
 {

@@ -6,7 +6,7 @@
 #include <korvane3/editor/rows/RowParts.h>
 #include <korvane3/editor/rows/SourceRows.h>
 #include <kit/colours/KvColorPicker.h>
-#include <korvane3/remixer/effects/KvTransformationsComponent.h>
+#include <korvane3/remixer/effects/LayerTransformations.h>
 #include <motionstage/scene/Project.h>
 
 using juce::KeyPress;

@@ -1,6 +1,6 @@
 #include <korvane3/products/animbench/KvAbkAnimateCompSettings.h>
 #include <korvane3/products/animbench/Animbench.h>
-#include <korvane3/remixer/layers/KvLayerComponent.h>
+#include <korvane3/remixer/layers/LayerPanel.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static constexpr MotionParts order[] { entryPart, loopPart, exitPart };

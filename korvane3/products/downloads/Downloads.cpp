@@ -13,8 +13,8 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/downloads/FontMarks.h>
-#include <korvane3/downloads/NewDownloads.h>
-#include <korvane3/downloads/TzDownloadInstaller.h>
+#include <korvane3/downloads/WatchFolderDownloads.h>
+#include <korvane3/downloads/PackageInstaller.h>
 #include <korvane3/downloads/TzScanItemComp.h>
 #include <korvane3/downloads/community/DownloadQueueHost.h>
 #include <korvane3/presets/PresetUtilities.h>

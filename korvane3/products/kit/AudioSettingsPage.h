@@ -3,9 +3,9 @@
 
 #include <korvane3/frame/KvSettingsUI.h>
 #include <korvane3/preview/SoundListPlayer.h>
-#include <korvane3/remixer/panels/KvAudioRemixerOutput.h>
-#include <korvane3/remixer/panels/KvAudioRemixerSettings.h>
-#include <korvane3/remixer/panels/KvGlobalAudioSettingsComp.h>
+#include <korvane3/remixer/panels/SoundOutputPanel.h>
+#include <korvane3/remixer/panels/SoundSettingsPanel.h>
+#include <korvane3/remixer/panels/SoundSettingsPreset.h>
 
 class AudioItemPreview : public KvPreviewComponent
 {

@@ -2,11 +2,11 @@
 #pragma once
 
 #include <korvane3/products/kit/VideoItemPreview.h>
-#include <korvane3/remixer/KvVideoRemixerEffects.h>
-#include <korvane3/remixer/panels/KvGlobalVideoSettingsComp.h>
+#include <korvane3/remixer/LayersPanel.h>
+#include <korvane3/remixer/panels/ClipOutputPanel.h>
+#include <korvane3/remixer/panels/ClipSettingsPanel.h>
 #include <korvane3/remixer/panels/KvNoisewellComponent.h>
-#include <korvane3/remixer/panels/KvVideoRemixerOutput.h>
-#include <korvane3/remixer/panels/KvVideoRemixerSettings.h>
+#include <korvane3/remixer/panels/VideoSettingsPreset.h>
 
 class VideoSettingsPage : public KvVideoSettingsUI
 {

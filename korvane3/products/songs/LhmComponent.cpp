@@ -1,5 +1,5 @@
 #include <korvane3/products/songs/LhmComponent.h>
-#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/batch/BatchPanel.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/data/queries/VolumeQueries.h>

@@ -1,5 +1,5 @@
 // The user finds the demo volume in the product tree, looks at its items in each view, and searches.
-#include <korvane3/browser/KvBrowserLeftView.h>
+#include <korvane3/browser/ProductTreePanel.h>
 #include <korvane3/browser/grid/KvThumbnailViewport.h>
 #include <korvane3/browser/library/K4BrowserController.h>
 #include <korvane3/browser/library/RUITreeView.h>

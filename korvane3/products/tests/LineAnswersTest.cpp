@@ -28,8 +28,8 @@
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/preferences/BrowserDefaults.h>
 #include <korvane3/preview/K3MovieDownloadStack.h>
-#include <korvane3/remixer/KvSettingsHolderComponent.h>
-#include <korvane3/remixer/panels/KvAudioRemixerSettings.h>
+#include <korvane3/remixer/FoldingPanels.h>
+#include <korvane3/remixer/panels/SoundSettingsPanel.h>
 #include <kit/ProgramFolders.h>
 #include <kit/web/KvPathsManager.h>
 #include <platform/desktop/Folders.h>

@@ -6,9 +6,9 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/products/backgrounds/SwoopetsHD.h>
 #include <korvane3/products/kit/AudioSettingsPage.h>
-#include <korvane3/remixer/panels/KvGlobalVideoSettingsComp.h>
-#include <korvane3/remixer/panels/KvVideoRemixerOutput.h>
-#include <korvane3/remixer/panels/KvVideoRemixerSettings.h>
+#include <korvane3/remixer/panels/ClipOutputPanel.h>
+#include <korvane3/remixer/panels/ClipSettingsPanel.h>
+#include <korvane3/remixer/panels/VideoSettingsPreset.h>
 #include <kit/ProductNumbers.h>
 #include <kit/database/PresetsDB.h>
 

@@ -5,8 +5,8 @@
 #include <korvane3/editor/tests/EditorDriver.h>
 #include <korvane3/editor/widgets/LYCustomPatternComp.h>
 #include <korvane3/products/cutouts/CTASaveComp.h>
-#include <korvane3/remixer/KvSettingsView.h>
-#include <korvane3/remixer/layers/KvLayerComponent.h>
+#include <korvane3/remixer/SettingsPanel.h>
+#include <korvane3/remixer/layers/LayerPanel.h>
 #include <testkit/Dialogs.h>
 
 using Answers = test::ModalAnswers;

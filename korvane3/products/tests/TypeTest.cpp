@@ -1,5 +1,5 @@
 #include "LineRoad.h"
-#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/batch/BatchPanel.h>
 #include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/products/type/TzFonts.h>
 #include <kit/ProductNumbers.h>

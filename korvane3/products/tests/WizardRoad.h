@@ -1,7 +1,7 @@
 // The program with all its lines, and hands for its wizards.
 #pragma once
 
-#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/batch/BatchPanel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>

@@ -1,7 +1,7 @@
 // Has the updates manager fetch the descriptions of new and changed training videos, and takes them into the catalog.
 #pragma once
 
-#include <korvane3/downloads/BackgroundScan.h>
+#include <korvane3/downloads/ScanInTreeRow.h>
 
 class TzTrainingUpdates : public BackgroundScan, juce::DeletedAtShutdown
 {

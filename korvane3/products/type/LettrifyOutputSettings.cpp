@@ -3,7 +3,7 @@
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/type/LettrifySettings.h>
-#include <korvane3/remixer/KvSettingsView.h>
+#include <korvane3/remixer/SettingsPanel.h>
 #include <korvane3/remixer/panels/ImageQualityOptionComp.h>
 #include <kit/ProgramFolders.h>
 #include <kit/dialogs/KvChooseEditorContent.h>

@@ -1,5 +1,5 @@
 #include <korvane3/products/type/LettrifyRemixerSettings.h>
-#include <korvane3/remixer/KvSettingsView.h>
+#include <korvane3/remixer/SettingsPanel.h>
 #include <korvane3/remixer/tabs/SettingsPage.h>
 #include <widgetry/skin/SkinSelector.h>
 

@@ -1,5 +1,5 @@
 #include <korvane3/remixer/effects/EffectPresets.h>
-#include <korvane3/remixer/effects/KvEffectComponent.h>
+#include <korvane3/remixer/effects/EffectPanel.h>
 #include <korvane3/presets/EffectLibrary.h>
 #include <korvane3/remixer/layers/InnerParameters.h>
 #include <kit/presets/SavePresetDialog.h>

@@ -2,7 +2,7 @@
 // Nothing in the program calls this.
 #pragma once
 
-#include <korvane3/remixer/effects/KvTransformationsComponent.h>
+#include <korvane3/remixer/effects/LayerTransformations.h>
 #include <korvane3/remixer/layers/LayerBlendRow.h>
 
 class Layer;

@@ -1,5 +1,5 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
-#include <korvane3/remixer/effects/KvTransformationsComponent.h>
+#include <korvane3/remixer/effects/LayerTransformations.h>
 #include <kit/database/PresetsDB.h>
 #include <kit/presets/SavePresetDialog.h>
 #include <markupscan/ForeignXml.h>

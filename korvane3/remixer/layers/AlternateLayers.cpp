@@ -1,6 +1,6 @@
 // Layers that are alternatives to each other: they share a panel, which shows one of them.
-#include <korvane3/remixer/layers/KvLayerComponent.h>
-#include <korvane3/remixer/layers/KvVideoCompositionComponent.h>
+#include <korvane3/remixer/layers/LayerPanel.h>
+#include <korvane3/remixer/layers/LayerPanelList.h>
 #include <motionstage/scene/Composition.h>
 
 void KvVideoCompositionComponent::SetAlternateSets (AlternateSets* sets)    { alternateSets = sets; }

@@ -1,7 +1,7 @@
 // Layers that are dragged by their titles, and effects that are dropped on another layer's.
 #include <korvane3/remixer/effects/EffectDrag.h>
-#include <korvane3/remixer/layers/KvLayerComponent.h>
-#include <korvane3/remixer/layers/KvVideoCompositionComponent.h>
+#include <korvane3/remixer/layers/LayerPanel.h>
+#include <korvane3/remixer/layers/LayerPanelList.h>
 #include <widgetry/lists/DragImage.h>
 
 static constexpr const char* layerDrag = "From Layer";

@@ -1,4 +1,4 @@
-#include <korvane3/remixer/layers/KvLayerComponent.h>
+#include <korvane3/remixer/layers/LayerPanel.h>
 
 // The engine calls what cuts a hole by the way it does that; users read what it does.
 static constexpr const char* cutThroughAllBelow = "Cut Through All Below";

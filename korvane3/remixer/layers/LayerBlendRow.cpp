@@ -1,5 +1,5 @@
 #include <korvane3/remixer/layers/LayerBlendRow.h>
-#include <korvane3/remixer/layers/KvLayerComponent.h>
+#include <korvane3/remixer/layers/LayerPanel.h>
 
 LayerBlendRow::LayerBlendRow()
 {

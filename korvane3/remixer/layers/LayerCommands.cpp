@@ -1,6 +1,6 @@
 #include <korvane3/remixer/layers/LayerCommands.h>
-#include <korvane3/remixer/layers/KvLayerComponent.h>
-#include <korvane3/remixer/layers/KvVideoCompositionComponent.h>
+#include <korvane3/remixer/layers/LayerPanel.h>
+#include <korvane3/remixer/layers/LayerPanelList.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 const LayerCommands::Name& LayerCommands::nameOf (Shared command)

@@ -1,7 +1,7 @@
 #include <korvane3/remixer/layers/LayerEffectPanels.h>
-#include <korvane3/remixer/effects/KvEffectComponent.h>
+#include <korvane3/remixer/effects/EffectPanel.h>
 #include <korvane3/remixer/layers/InnerParameters.h>
-#include <korvane3/remixer/layers/KvLayerComponent.h>
+#include <korvane3/remixer/layers/LayerPanel.h>
 
 LayerEffectPanels::LayerEffectPanels (KvLayerComponent& panel, Layer& l) : owner (panel), layer (l) {}
 LayerEffectPanels::~LayerEffectPanels() = default;

@@ -1,6 +1,6 @@
 #include <korvane3/remixer/layers/LayerMaskPanels.h>
-#include <korvane3/remixer/effects/KvMaskModeComponent.h>
-#include <korvane3/remixer/layers/KvLayerComponent.h>
+#include <korvane3/remixer/effects/MaskPanel.h>
+#include <korvane3/remixer/layers/LayerPanel.h>
 #include <motionstage/scene/Project.h>
 
 LayerMaskPanels::LayerMaskPanels (KvLayerComponent& panel, Layer& l) : owner (panel), layer (l) {}

@@ -1,7 +1,7 @@
 // Which layers a composition has, and in which order.
-#include <korvane3/remixer/layers/KvLayerComponent.h>
-#include <korvane3/remixer/layers/KvVideoCompositionComponent.h>
 #include <korvane3/remixer/layers/LayerMattes.h>
+#include <korvane3/remixer/layers/LayerPanel.h>
+#include <korvane3/remixer/layers/LayerPanelList.h>
 #include <motionstage/scene/Project.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 

@@ -1,7 +1,7 @@
 #include <korvane3/data/tests/TestCatalog.h>
-#include <korvane3/remixer/effects/KvEffectComponent.h>
-#include <korvane3/remixer/effects/KvMaskModeComponent.h>
-#include <korvane3/remixer/effects/KvTransformationsComponent.h>
+#include <korvane3/remixer/effects/EffectPanel.h>
+#include <korvane3/remixer/effects/MaskPanel.h>
+#include <korvane3/remixer/effects/LayerTransformations.h>
 #include <korvane3/presets/EffectLibrary.h>
 #include <kit/colours/KvColorPicker.h>
 #include <motionstage/effects/Effect.h>

@@ -1,10 +1,10 @@
 #include <korvane3/data/state/SavePresetLogin.h>
-#include <korvane3/remixer/effects/KvEffectComponent.h>
-#include <korvane3/remixer/effects/KvMaskModeComponent.h>
-#include <korvane3/remixer/effects/KvTransformationsComponent.h>
+#include <korvane3/remixer/effects/EffectPanel.h>
+#include <korvane3/remixer/effects/LayerTransformations.h>
+#include <korvane3/remixer/effects/MaskPanel.h>
 #include <korvane3/remixer/layers/AddEffectMenu.h>
-#include <korvane3/remixer/layers/KvLayerComponent.h>
-#include <korvane3/remixer/layers/KvVideoCompositionComponent.h>
+#include <korvane3/remixer/layers/LayerPanel.h>
+#include <korvane3/remixer/layers/LayerPanelList.h>
 #include <motionstage/scene/Project.h>
 #include <widgetry/skin/KvLookAndFeel.h>
 #include <testkit/TestKit.h>

@@ -1,5 +1,5 @@
 #include <korvane3/shell/preferences/KvPrefOptionsComponent.h>
-#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/batch/BatchPanel.h>
 #include <widgetry/ProgramState.h>
 
 KvPrefOptionsComponent::KvPrefOptionsComponent() : PreferencePanel (306)

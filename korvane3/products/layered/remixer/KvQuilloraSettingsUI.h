@@ -4,8 +4,8 @@
 #include <korvane3/products/kit/VideoItemPreview.h>
 #include <korvane3/products/layered/remixer/KvQuilloraOutputSettings.h>
 #include <korvane3/products/layered/remixer/KvQuilloraRemixerSettings.h>
-#include <korvane3/remixer/KvVideoRemixerEffects.h>
-#include <korvane3/remixer/panels/KvGlobalVideoSettingsComp.h>
+#include <korvane3/remixer/LayersPanel.h>
+#include <korvane3/remixer/panels/VideoSettingsPreset.h>
 
 // The picture's transformation, masks and effects, as long as it is flattened.
 class KvQuilloraEffects : public KvVideoRemixerEffects

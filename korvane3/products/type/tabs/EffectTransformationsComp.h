@@ -3,7 +3,7 @@
 #pragma once
 
 #include <korvane3/editor/library/EffectPage.h>
-#include <korvane3/remixer/layers/KvVideoCompositionComponent.h>
+#include <korvane3/remixer/layers/LayerPanelList.h>
 
 class Composition;
 class ImageFillEffect;

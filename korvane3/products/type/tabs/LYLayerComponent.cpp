@@ -1,5 +1,5 @@
 #include <korvane3/products/type/tabs/LYLayerComponent.h>
-#include <korvane3/remixer/layers/KvVideoCompositionComponent.h>
+#include <korvane3/remixer/layers/LayerPanelList.h>
 #include <motionstage/scene/Layer.h>
 #include <widgetry/skin/SkinDrawing.h>
 

@@ -2,7 +2,7 @@
 // fold it. Menu and keys are those of every such list.
 #pragma once
 
-#include <korvane3/remixer/layers/KvLayerComponent.h>
+#include <korvane3/remixer/layers/LayerPanel.h>
 
 class LYLayerComponent : public KvLayerComponent
 {

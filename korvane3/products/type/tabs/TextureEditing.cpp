@@ -1,5 +1,5 @@
 #include <korvane3/products/type/tabs/TextureEditing.h>
-#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/batch/BatchPanel.h>
 #include <korvane3/catalog/LibraryListings.h>
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/presets/SourceInfoGroup.h>

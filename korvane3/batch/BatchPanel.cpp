@@ -1,0 +1,531 @@
+#include <korvane3/batch/BatchPanel.h>
+#include <korvane3/batch/BatchMenus.h>
+#include <korvane3/batch/EditedSettings.h>
+#include <korvane3/batch/ItemThumbnail.h>
+#include <korvane3/data/records/NamedAfterText.h>
+#include <korvane3/data/records/StillValues.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/Commands.h>
+#include <korvane3/frame/KvGuiManager.h>
+#include <korvane3/frame/KvSettingsUI.h>
+#include <korvane3/frame/ProgramStep.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/presets/DraftPresetMonitor.h>
+#include <kit/KvEventHandler.h>
+#include <toolkit/WorkPool.h>
+#include <widgetry/ProgramState.h>
+#include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/lists/ItemMenuPlace.h>
+#include <widgetry/skin/SkinSelector.h>
+
+KvBatchComponent* KvBatchComponent::panel = nullptr;
+
+static KvStateManager& state()           { return *KvStateManager::getInstance(); }
+static void send (Event::Id event)       { KvEventHandler::getInstance()->handleEvent (event); }
+
+static const ProgramStep makingThePanel { ProgramStep::beforeWindow, []
+{
+    auto& slot = KvGuiManager::getInstance()->batchPanel;
+
+    if (slot == nullptr)
+        slot = std::make_unique<KvBatchComponent>();
+} };
+
+KvBatchComponent::KvBatchComponent()
+    : header (kBatchPanel, [this] (juce::Component& button) { showBatchOptions (*this, button); })
+{
+    panel = this;
+    KvDataModel::getInstance()->batchItems = [this] { return getBatchListItems(); };
+
+    items.onDrop = [this] (auto& dropped) { AddItemsToBatchList (dropped); };
+    items.onMove = [] { state().setBatchAltered (true); };
+    discs.onSelectionChange = [this] { selectionChanged(); };
+
+    for (auto* list : std::initializer_list<ComponentMatrix*> { &items, &discs })
+    {
+        list->setAllowMultipleSelection (true);
+        list->setTitle ("Batch list");
+    }
+
+    viewport.setScrollBarsShown (true, false);
+    addAndMakeVisible (header);
+    addAndMakeVisible (viewport);
+    addAndMakeVisible (buttons);
+    showAs ((View) juce::jlimit<int> (large, disc, state().currentBatchViewType));
+}
+
+KvBatchComponent::~KvBatchComponent()
+{
+    panel = nullptr;
+    KvDataModel::getInstance()->batchItems = nullptr;
+    releaseItems (getBatchListItems());
+}
+
+//---- What the list holds
+
+static KvBatchItemDS* getItemOf (const MatrixCell& cell)    { return static_cast<const KvBatchItemCell&> (cell).item.get(); }
+
+std::vector<KvBatchItemDS*> KvBatchComponent::getBatchListItems() const
+{
+    std::vector<KvBatchItemDS*> list;
+
+    for (auto& cell : items.getAllCells())
+        list.push_back (getItemOf (*cell));
+
+    return list;
+}
+
+std::vector<KvBatchItemDS*> KvBatchComponent::getSelectedBatchListItems (bool listOrder) const
+{
+    if (getView() == disc)
+        return discs.getSelected (getBatchListItems());
+
+    std::vector<KvBatchItemDS*> list;
+
+    if (listOrder)
+        for (int index : items.getSelectedIndices())
+            list.push_back (getItemOf (items.getCell (index)));
+    else
+        for (auto* cell : items.getSelectedCell())
+            list.push_back (getItemOf (*cell));
+
+    return list;
+}
+
+KvBatchItemDS* KvBatchComponent::getActiveBatchItem() const
+{
+    const auto selected = getSelectedBatchListItems (false);
+    return selected.empty() ? nullptr : selected.front();
+}
+
+bool KvBatchComponent::isAllBatchItemSelected() const
+{
+    return getBatchListCount() > 0 && (int) getSelectedBatchListItems (true).size() == getBatchListCount();
+}
+
+void KvBatchComponent::selectAlone (KvBatchItemCell& cell)
+{
+    items.deselectAll();
+    items.selectCell (cell);
+    items.scrollToCell (cell);
+}
+
+void KvBatchComponent::selectFirstItemInList()
+{
+    if (getBatchListCount() > 0)
+        selectAlone (static_cast<KvBatchItemCell&> (items.getCell (0)));
+}
+
+//---- Adding
+
+// The settings card has the name in a field.
+static void itemRenamed (KvBatchItemDS& item)
+{
+    state().setBatchAltered (true);
+
+    if (auto* automatic = dynamic_cast<NamedAfterText*> (item.outputSettings.get()))
+        automatic->autoName = false;
+
+    auto* page = KvGuiManager::getInstance()->currentSettingsComponent;
+
+    if (auto* output = page != nullptr && &item == state().currentBatchItem ? page->getOutputComponent() : nullptr)
+        output->setItemBatchData (&item);
+}
+
+KvBatchItemCell& KvBatchComponent::append (std::unique_ptr<KvBatchItemDS> item)
+{
+    static int lastNumber = 0;
+    item->itemNumber = ++lastNumber;    // copies that are kept for Cancel find their item by it
+
+    auto& cell = items.addCell (std::make_unique<KvBatchItemCell> (std::move (item)));
+    cell.showAsRow (getView() == detail);
+    cell.onSelect = [this] (KvBatchItemCell& selected, bool isOneOfSeveral) { itemSelected (selected, isOneOfSeveral); };
+    cell.onDeselect = [this] { selectionChanged(); };
+    cell.onDoubleClick = [] { send (Event::editBatchItem); };
+    cell.onRename = [&cell] { itemRenamed (*cell.item); };
+    cell.onMenu = [this] { showBatchItemMenu (*this); };
+    state().setBatchHaveItems (true);
+    listChanged();
+    return cell;
+}
+
+void KvBatchComponent::addBatchItem (const KvBatchItemDS& item, bool fromFile, bool select)
+{
+    if (item.productData == nullptr || (! fromFile && ! item.canBeAdded))
+        return;
+
+    auto copy = item.createCopy();
+    const bool takesDefaults = ! fromFile && copy->itemSettings == nullptr;
+
+    if (takesDefaults)
+        applyDefaultSettingsToBatchItem (*copy);
+
+    auto& cell = append (std::move (copy));
+
+    if (takesDefaults && KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon && isShownOtherwise (*cell.item))
+        cell.showSettings();
+
+    if (select && ! fromFile)
+        selectAlone (cell);
+}
+
+void KvBatchComponent::addLoadedItems (KvBatchItems& loaded)
+{
+    const CellGrid::Addition together (items);
+
+    for (auto* item : loaded)
+        append (std::unique_ptr<KvBatchItemDS> (item));
+
+    loaded.clearQuick (false);
+}
+
+void KvBatchComponent::addBatchItemFromWizard (const KvBatchItemDS& item)
+{
+    if (getView() == disc)
+        return;
+
+    if (item.productData == nullptr || item.productData->productType == kNoProductType)
+    {
+        auto& shouldTell = KvUserPreferences::getInstance()->general().notifyOnRenderItemDropInBatchList;
+        bool isTicked = false;
+
+        if (shouldTell)
+        {
+            Utilities::showErrorMessageDialog (TzDialogNotification, "Rendered items cannot be dropped.",
+                                               Utilities::kButtonsOKDontShow, &isTicked);
+            shouldTell = ! isTicked;
+        }
+
+        return;
+    }
+
+    selectAlone (append (item.createCopy()));
+    state().setBatchAltered (true);
+}
+
+// A folder stands for what it holds, and the way out of one for nothing.
+void KvBatchComponent::addListedItem (const KvBatchItemDS& item)
+{
+    auto* facade = item.productData != nullptr ? KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType) : nullptr;
+
+    if (facade == nullptr || item.productData->getItemID() == "..")
+        return;
+
+    if (const auto content = facade->getFolderItems (item))
+    {
+        for (auto* inside : *content)
+            addListedItem (*inside);
+    }
+    else if (const auto converted = facade->forBatchList (item.createCopy()))
+    {
+        addBatchItem (*converted, false, false);
+    }
+}
+
+void KvBatchComponent::AddItemsToBatchList (const std::vector<KvBatchItemDS*>& listed)
+{
+    if (getView() == disc || listed.empty())
+        return;
+
+    const auto countBefore = getBatchListCount();
+
+    // A line may ask the user for something, after which its list is another.
+    std::vector<std::unique_ptr<KvBatchItemDS>> copies;
+
+    for (auto* item : listed)
+        copies.emplace_back (item->createCopy());
+
+    {
+        const CellGrid::Addition together (items);
+
+        for (const auto& item : copies)
+            addListedItem (*item);
+    }
+
+    if (getBatchListCount() == countBefore)
+        return;
+
+    selectAlone (static_cast<KvBatchItemCell&> (*items.getAllCells().back()));
+    state().setBatchAltered (true);
+}
+
+void KvBatchComponent::applyDefaultSettingsToBatchItem (KvBatchItemDS& item)
+{
+    const auto& data = *item.productData;
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (data.productType);
+    auto* defaults = KvUserPreferences::getInstance()->getDefaultSettingsForProduct (data.productType, item);
+
+    if (facade == nullptr || defaults == nullptr)
+        return;
+
+    item.itemSettings = defaults->itemSettings->createItemSettingsObject();
+    facade->getItemSettingsForBatch (data, *item.itemSettings);
+    item.itemSettings->applyDefaultSettingsFromPreference (*defaults);
+
+    item.outputSettings = facade->getOutputSettingsForBatch (data);
+
+    if (item.outputSettings == nullptr && defaults->outputSettings != nullptr)
+    {
+        item.outputSettings = defaults->outputSettings->createCopy();
+        item.outputSettings->saveName = facade->nameOfOutput (data);
+    }
+
+    if (item.outputSettings != nullptr && defaults->outputSettings != nullptr)
+        item.outputSettings->setOutputValuesExceptName (*defaults->outputSettings);
+}
+
+//---- Removing
+
+// Whoever shows an item lets go of it before it goes.
+void KvBatchComponent::releaseItems (const std::vector<KvBatchItemDS*>& going)
+{
+    const auto goes = [&] (KvBatchItemDS* item) { return item != nullptr && std::find (going.begin(), going.end(), item) != going.end(); };
+
+    if (! goes (editedItem) && ! goes (state().currentBatchItem))
+        return;
+
+    editedItem = state().currentBatchItem = nullptr;
+
+    if (state().unbindSettingsPanels != nullptr)
+        state().unbindSettingsPanels();
+}
+
+bool KvBatchComponent::deleteKeyPressed()
+{
+    auto& shouldAsk = KvUserPreferences::getInstance()->general().notifyOnClearBatchList;
+    const auto selected = getSelectedBatchListItems (true);
+
+    if (selected.empty() || getView() == disc || (isAllBatchItemSelected() && shouldAsk && ! confirmClearing()))
+        return true;
+
+    const int firstIndex = items.getSelectedIndices().front();
+    releaseItems (selected);
+    const auto deleted = items.removeSelectedCells (true);
+
+    if (const int left = getBatchListCount(); left > 0)
+        selectAlone (static_cast<KvBatchItemCell&> (items.getCell (juce::jmin (firstIndex, left - 1))));
+    else
+        DraftPresetMonitor::clearFiles();
+
+    state().setBatchHaveItems (getBatchListCount() > 0);
+    selectionChanged();
+    listChanged();
+    return getBatchListCount() > 0;
+}
+
+bool KvBatchComponent::removeAllBatchItems()
+{
+    if (getBatchListCount() == 0)
+        return false;
+
+    releaseItems (getBatchListItems());
+    DraftPresetMonitor::clearFiles();
+    auto deleted = items.removeAllCells (true);
+    state().setBatchHaveItems (false);
+    selectionChanged();
+    listChanged();
+
+    while (! deleted.empty())       // the newest first: the project finds their sources at once
+        deleted.pop_back();
+
+    return true;
+}
+
+//---- Settings
+
+// The selection may be another than what the card shows, or none.
+KvBatchItemDS* KvBatchComponent::getItemInWork() const
+{
+    return isOnSettingsCard() && editedItem != nullptr ? editedItem : getActiveBatchItem();
+}
+
+void KvBatchComponent::setDefaultClicked()
+{
+    if (auto* item = getItemInWork())
+        KvUserPreferences::getInstance()->setDefaultSettingsForProduct (*item);
+}
+
+void KvBatchComponent::setValuesToAllItems (const KvBatchItemDS& source)
+{
+    for (auto* item : getBatchListItems())
+    {
+        if (item->itemSettings == nullptr || item->productData->productType != source.productData->productType
+             || item->productData->itemProductType != source.productData->itemProductType)
+            continue;
+
+        item->itemSettings->applySettingsToAll (const_cast<KvBatchItemDS&> (source), *item);
+        item->edited = item->imageChanged = true;
+    }
+}
+
+void KvBatchComponent::setOutputLocationToAllItems (const juce::String& folder)
+{
+    if (folder.isEmpty())
+        return;
+
+    for (auto* item : getBatchListItems())
+        if (auto* output = item->outputSettings.get())
+        {
+            output->saveLocation = folder;
+
+            // What a still can be written as besides follows its picture again.
+            if (auto* still = dynamic_cast<StillOutputValues*> (output))
+                still->documentLocation = still->vectorLocation = {};
+        }
+}
+
+//---- Selection
+
+void KvBatchComponent::selectionChanged()
+{
+    state().setBatchItemSelected (getView() == disc ? ! discs.getSelectedCell().empty() : ! items.getSelectedCell().empty());
+    buttons.update();
+}
+
+void KvBatchComponent::itemSelected (KvBatchItemCell& cell, bool isOneOfSeveral)
+{
+    selectionChanged();
+
+    if (isOnSettingsCard() && ! isOneOfSeveral && editedItem != cell.item.get())
+    {
+        takeEditedSettings();
+        editedItem = cell.item.get();
+        send (Event::editDefaultSettings);
+    }
+}
+
+//---- Views
+
+KvBatchComponent::View KvBatchComponent::getView() const    { return (View) state().currentBatchViewType; }
+
+ComponentMatrix& KvBatchComponent::getGridInView()
+{
+    if (getView() == disc)
+        return discs;
+
+    return items;
+}
+
+void KvBatchComponent::showAs (View view)
+{
+    state().currentBatchViewType = view;
+    ProgramState::get().batchTakesItems = view != disc;
+
+    if (view == disc)
+        discs.show (getBatchListItems());
+
+    viewport.setViewedComponent (&getGridInView(), false);
+    layOutCells();
+
+    if (const auto selected = items.getSelectedCell(); view != disc && ! selected.empty())
+        items.scrollToCell (*selected.front());
+
+    selectionChanged();
+    repaint();
+}
+
+void KvBatchComponent::layOutCells()
+{
+    struct Size { int width, height, gap; };
+    const int room = viewport.getWidth() - viewport.getScrollBarThickness() - 12;
+    const Size sizes[] { { 164, 144, 8 }, { 76, 78, 6 }, { juce::jmax (100, room), 38, 2 }, { 164, 124, 8 } };
+    const auto size = sizes[getView()];
+
+    ListSettings settings;
+    settings.cellWidth = juce::jmin (size.width, juce::jmax (60, room));
+    settings.cellHeight = size.height;
+    settings.interCellSpacingX = settings.interCellSpacingY = size.gap;
+    settings.topMargin = 10;
+
+    for (auto& cell : items.getAllCells())
+        static_cast<KvBatchItemCell&> (*cell).showAsRow (getView() == detail);
+
+    getGridInView().setSettings (settings);
+}
+
+// The empty list says how to fill it.
+void KvBatchComponent::listChanged()
+{
+    buttons.update();
+    repaint();
+}
+
+void KvBatchComponent::updateThumbnails()
+{
+    for (auto& cell : items.getAllCells())
+    {
+        updateThumbnail (*getItemOf (*cell));
+        static_cast<KvBatchItemCell&> (*cell).itemChanged();
+    }
+}
+
+void KvBatchComponent::itemsChanged()
+{
+    for (auto& cell : items.getAllCells())
+        static_cast<KvBatchItemCell&> (*cell).itemChanged();
+}
+
+void KvBatchComponent::loadThumbnails()
+{
+    const auto& cells = items.getAllCells();
+    constexpr long inPiece = 8;
+
+    for (auto* item : getBatchListItems())
+        item->getBatchImages();    // lines are made here, not on the pool
+
+    inBands ((long) cells.size(), inPiece, [&] (long first, long end)
+    {
+        for (auto i = first; i < end; ++i)
+            static_cast<KvBatchItemCell&> (*cells[(size_t) i]).loadThumbnail();
+    });
+}
+
+void KvBatchComponent::lookAndFeelChanged()
+{
+    for (auto* item : getBatchListItems())
+        if (auto* images = item->getBatchImages())
+            images->updateLookAndFeel (*item);
+
+    itemsChanged();
+}
+
+//---- Look
+
+void KvBatchComponent::resized()
+{
+    auto area = getLocalBounds();
+    header.setBounds (area.removeFromTop (KvBrowserHeader::height));
+    buttons.setBounds (area.removeFromBottom (buttons.getHeightNeeded()));
+    viewport.setBounds (area.withTrimmedLeft (4));
+    layOutCells();
+}
+
+void KvBatchComponent::paint (juce::Graphics& g)
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    g.fillAll (skin.getBatchPanelBackgroundColour());
+
+    if (getBatchListCount() == 0 && ! items.isDraggedOver())
+    {
+        g.setColour (skin.getHelpTextColour());
+        g.setFont (skin.getFont (13));
+        g.drawFittedText ("Drag items here to edit and render them.", viewport.getBounds().reduced (20),
+                          juce::Justification::centred, 4, 1.0f);
+    }
+}
+
+bool KvBatchComponent::keyPressed (const juce::KeyPress& key)
+{
+    if (key.isKeyCode (juce::KeyPress::F2Key) && items.getSelectedCell().size() == 1 && getView() != disc)
+        static_cast<KvBatchItemCell*> (items.getSelectedCell().front())->editName();
+    else if (key == juce::KeyPress::deleteKey || key == juce::KeyPress::backspaceKey)
+        send (Event::deleteBatchItems);
+    else if (ItemMenuPlace::isAskedForBy (key) && ! items.getSelectedCell().empty() && getView() != disc)
+        ItemMenuPlace::openAt (items, items.getSelectedCell().back()->getBounds(), [this] { showBatchItemMenu (*this); });
+    else
+        return false;
+
+    return true;
+}

@@ -1,0 +1,210 @@
+#include <korvane3/downloads/PackageInstallThread.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/packages/PackageFiles.h>
+#include <korvane3/downloads/TzDPreferences.h>
+#include <korvane3/downloads/PackageInstaller.h>
+#include <kit/ProgramFolders.h>
+#include <platform/FullDriveWatch.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
+
+using juce::File;
+using juce::String;
+
+void PackageThread::say (const String& inDisplay, const String& inWindow)
+{
+    if (display != nullptr)
+        display->SetMessage (inDisplay);
+    else if (window != nullptr)
+        window->setLeftMessage (inWindow, 0);
+}
+
+//---- Scan
+
+// Most are known by their file names, and need not be read.
+std::vector<File> WatchFolderScan::getCandidates (const File& folder) const
+{
+    std::vector<File> files;
+
+    for (const auto& file : folder.findChildFiles (File::findFiles | File::ignoreHiddenFiles, false, pattern))
+        if (! KorvaneDB::IsDownloadedContentExistsInDB (file.getFileName()) && (isFull || ! KorvaneDB::wasOffered (file)))
+            files.push_back (file);
+
+    // "X.tzd" before its copy "X (1).tzd"
+    std::sort (files.begin(), files.end(),
+               [] (auto& a, auto& b) { return a.getFileNameWithoutExtension() < b.getFileNameWithoutExtension(); });
+    return files;
+}
+
+bool WatchFolderScan::mayFindAny() const
+{
+    return std::any_of (folders.begin(), folders.end(), [this] (auto& folder) { return ! getCandidates (folder).empty(); });
+}
+
+static bool isWhole (const File& package)
+{
+    QFFileReader reader;
+    return reader.LoadFile (package.getFullPathName()) && reader.ValidateCheckSum (true);
+}
+
+void WatchFolderScan::run()
+{
+    std::map<String, size_t> places;    // in what was found, by name
+    const auto known = KorvaneDB::PopulateAllQFF();    // whatever their case
+    juce::Logger::writeToLog ("Scanning started....");
+
+    for (size_t i = 0; i < folders.size() && ! threadShouldExit(); ++i)
+    {
+        const auto tell = [&] { say ("Scanning Folders, " + String (found.size()) + " item(s) found.",
+                                     "Scanning " + folders[i].getFullPathName()); };
+        tell();
+
+        for (const auto& file : getCandidates (folders[i]))
+        {
+            if (threadShouldExit())
+                return;
+
+            const auto name = TzDownloadInstaller::getStoredName (file);
+
+            if (known.containsKey (name) || KorvaneDB::IsDownloadedContentExistsInDB (name))
+                KorvaneDB::noteAsOffered (file);    // a copy: the next start need not read it
+            else if (const auto [place, isNew] = places.emplace (name.toLowerCase(), found.size()); isNew)
+                found.push_back (file);
+            else    // the first one may have been cut off
+                KorvaneDB::noteAsOffered (isWhole (found[place->second]) ? file : std::exchange (found[place->second], file));
+
+            tell();
+        }
+
+        if (const auto done = (double) (i + 1) / (double) folders.size(); display != nullptr)
+            display->SetProgressValue ((float) done);
+        else if (window != nullptr)
+            window->setProgress (done, 0);
+    }
+
+    juce::Logger::writeToLog ("Scanning watch folder completed ");
+
+    if (found.empty() && display != nullptr && isFull)
+    {
+        display->SetMessage ("Scan Complete, No items found!");
+        display->SetProgressValue (-1);
+        wait (2500);
+    }
+}
+
+//---- Install
+
+TzDownloadInstallerThread::TzDownloadInstallerThread (std::vector<File> toInstall)
+    : packages (std::move (toInstall)), defaultWatchFolder (TzDPreferences::GetInstance()->getDefaultWatchFolder())
+{
+}
+
+void TzDownloadInstallerThread::showStage (double stage)
+{
+    const auto ofAll = ((double) index + stage) / (double) packages.size();
+
+    if (display != nullptr)
+        return display->SetProgressValue ((float) ofAll);
+
+    if (window != nullptr)
+        window->setProgress (ofAll, 0);
+
+    if (window != nullptr && packages.size() > 1)
+        window->setProgress (stage, 1);
+}
+
+void TzDownloadInstallerThread::run()
+{
+    for (; index < packages.size() && ! threadShouldExit(); ++index)
+    {
+        const auto& package = packages[index];
+        say ("Installing Item(s) " + String (index + 1) + "/" + String (packages.size()), "Installing " + package.getFileName());
+        showStage (0.1);
+        const desktop::FullDriveWatch drive;
+
+        if (! installUnderOwnName (package))
+            (drive.hasRunFull() ? withoutRoom : failed).push_back (package);
+
+        showStage (1);
+    }
+
+    for (const auto* dealtWith : { &installed, &failed })
+        for (const auto& package : *dealtWith)
+            KorvaneDB::noteAsOffered (package);
+}
+
+// Items find their package by the name that it was made with; a web browser may have saved it under another.
+bool TzDownloadInstallerThread::installUnderOwnName (const File& file)
+{
+    const auto own = file.getSiblingFile (TzDownloadInstaller::getStoredName (file));
+
+    if (own == file)
+        return install (file);
+
+    // A damaged one makes way.
+    const auto aside = own.exists() ? own.getNonexistentSibling() : File();
+    const auto putBack = [&] { return aside == File() || aside.moveFileTo (own); };
+
+    if ((aside != File() && (isWhole (own) || ! own.moveFileTo (aside))) || ! (file.moveFileTo (own) || (putBack(), false)))
+    {
+        juce::Logger::writeToLog (file.getFullPathName() + " is not installed: it can't be given its name, " + own.getFileName());
+        return false;
+    }
+
+    if (install (own))
+        return true;
+
+    own.moveFileTo (file);
+    putBack();
+    return false;
+}
+
+bool TzDownloadInstallerThread::install (const File& file)
+{
+    const auto fail = [&] (const char* why)
+    {
+        juce::Logger::writeToLog (file.getFullPathName() + " is not installed: " + why);
+        return false;
+    };
+
+    if (file.getFileName().startsWithChar ('.'))
+        return fail ("it has no name");
+
+    QFFileReader package;
+
+    if (! package.LoadFile (file.getFullPathName()) || ! package.ValidateCheckSum (true))
+        return fail ("it is damaged");
+
+    if (package.GetVersionNumber() > newestVersion)
+        return fail ("it needs a later program");
+
+    showStage (0.4);
+    const bool isProject = file.hasFileExtension ("tzproject");    // its own installer tells the catalog
+    const ContentInstall content { .contents = TzDPreferenceParser::read (PackageFiles::readDocument (package, "Browser.xml")),
+                                   .package = file,
+                                   .type = package.GetTzDownloadType() };
+
+    if (! isProject && std::none_of (content.contents.begin(), content.contents.end(), [] (auto& entry) { return entry.isItem; }))
+        return fail ("it doesn't say what it holds");
+
+    showStage (0.5);
+    PackageFiles files (package, defaultWatchFolder);
+
+    if (! files.unpack())
+        return fail ("its files can't be written");
+
+    showStage (0.7);
+
+    if (! isProject && ! KorvaneDB::InstallDownloadedContent (content))
+    {
+        desktop::FullDriveWatch::lookAt (Utilities::getCatalogLocation());
+        return fail ("the catalog can't take it");
+    }
+
+    files.keep();
+    installed.push_back (file);
+
+    if (! isProject && (content.type == TzDownloadType::tzexclusive || content.type == TzDownloadType::pluginexclusive))
+        exclusive.push_back (file);
+
+    return true;
+}

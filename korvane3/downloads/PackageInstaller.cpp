@@ -1,0 +1,316 @@
+#include <korvane3/downloads/PackageInstaller.h>
+#include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/data/records/TzDownloadProductData.h>
+#include <korvane3/downloads/CopyProgressDialog.h>
+#include <korvane3/downloads/PackageFonts.h>
+#include <kit/dialogs/TzCustomDialog.h>
+#include <korvane3/downloads/PackageInstallThread.h>
+#include <korvane3/downloads/TzDPreferences.h>
+#include <korvane3/downloads/TzDTableListBoxModel.h>
+#include <korvane3/downloads/WatchFolderDialog.h>
+#include <korvane3/downloads/WatchFolderWindows.h>
+#include <kit/KvEventHandler.h>
+#include <kit/files/ForeignFileNames.h>
+#include <kit/files/RealFolders.h>
+#include <qffcodec/Ciphers.h>
+#include <qffcodec/QFFileReader.h>
+#include <widgetry/dialogs/ChooseFile.h>
+#include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
+#include <unistd.h>
+
+using juce::File;
+using juce::String;
+
+static void tell (const String& message)      { Utilities::showErrorMessageDialog (TzDialogNotification, message); }
+
+static bool ask (const String& question)
+{
+    return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == 1;
+}
+
+namespace
+{
+    // Reads all of a package while the user sees that something happens.
+    class TzDValidationThread : KvThread
+    {
+    public:
+        explicit TzDValidationThread (const File& toCheck) : KvThread ("Tz Download"), package (toCheck)
+        {
+            window.setThread (this);
+            window.setNumberOfProgressBars (0);
+            window.SetMesaage ("Validating " + package.getFileName(), true);
+        }
+
+        ~TzDValidationThread() override    { stopThread (-1); }
+        bool IsLoaded()                    { return window.runThread() && isLoaded; }
+
+    private:
+        void run() override
+        {
+            QFFileReader reader;
+            isLoaded = reader.LoadFile (package.getFullPathName()) && reader.ValidateCheckSum (true);
+        }
+
+        const File package;
+        TzThreadWithProgressWindow window { ProgressWindow, false };
+        std::atomic<bool> isLoaded { false };
+    };
+}
+
+//---- Packages
+
+// Without its extension another name could stand for the watch folder, the one above it, or the home folder.
+static bool isPlainName (const String& name)    { return Utilities::asFileName (name) == name && ! name.startsWithChar ('.'); }
+
+String TzDownloadInstaller::getStoredName (const File& package)
+{
+    const auto name = QFFileReader::GetQFFFileName (package.getFullPathName(), qffpassword);
+    const bool isUsable = isPlainName (name) && name.endsWithIgnoreCase (TzDownloadProductData::packageExtension);
+    return isUsable ? name : Utilities::asFileName (package.getFileName());
+}
+
+bool TzDownloadInstaller::IsValidQff (const File& package)
+{
+    return package.hasFileExtension ("tzproject") ? QFFileReader().LoadFile (package.getFullPathName())
+                                                  : TzDValidationThread (package).IsLoaded();
+}
+
+void TzDownloadInstaller::DisplayCorruptedQFF (const std::vector<File>& packages)
+{
+    if (packages.size() == 1)
+        tell ("The file you are trying to install is either an invalid Tz Download file or is corrupt. Please re-download the file and "
+              "install.\n\n"
+              + packages.front().getFileName());
+
+    if (packages.size() < 2)
+        return;
+
+    TzDTableListBoxModel table (packages);
+    TzDialog dialog (TzDialogNotification);
+    dialog.body.setMessage ("The following file(s) are either corrupted or have stopped downloading. Please download these files and try "
+                            "again.");
+    table.addColumns (dialog.body.addTableListBoxComponent (table));
+    dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey), juce::KeyPress (juce::KeyPress::escapeKey));
+    dialog.run (520, 280);
+}
+
+// Into a watch folder, under the name by which its items find it. No file: the user gave up, or it failed.
+static File placeInWatchFolder (const File& package, const String& name)
+{
+    QFFileReader reader;
+    reader.LoadFile (package.getFullPathName());
+    WatchFolderDialog dialog (name, package.getSize() + reader.GetPreviewFileSize() * 1024);
+    const auto answer = dialog.run();
+    const auto target = dialog.getFolder().getChildFile (name);
+
+    if (answer == WatchFolderDialog::cancelled)
+        return {};
+
+    const bool isThere = CopyProgressDialog::CopyFileTo (package, target, answer == WatchFolderDialog::moved, false);
+
+    if (! isThere)
+        tell ("The file could not be placed in " + target.getParentDirectory().getFullPathName() + ".");
+
+    return isThere ? target : File();
+}
+
+//---- Install
+
+bool TzDownloadInstaller::Install (const File& opened, const String& expectedName)
+{
+    if (! IsValidQff (opened))
+    {
+        DisplayCorruptedQFF ({ opened });
+        return false;
+    }
+
+    if (auto path = opened.getFullPathName(); opened.hasFileExtension ("tzproject"))
+    {
+        KvEventHandler::getInstance()->handleEvent (Event::installPlugIn, &path);
+        return false;
+    }
+
+    QFFileReader reader;
+    reader.LoadFile (opened.getFullPathName());
+    const auto name = getStoredName (opened);
+
+    if (expectedName.isNotEmpty() && ! name.equalsIgnoreCase (expectedName))
+    {
+        tell ("The selected does not match to the original. Please select a valid file.");
+        return false;
+    }
+
+    if (reader.GetVersionNumber() > TzDownloadInstallerThread::newestVersion)
+    {
+        tell ("The item you are trying to install requires you to update your current version of Korvane. "
+              "Please choose \"Korvane 3 Updates\" from the \"help\" menu to Update the Korvane 3 application.");
+        return false;
+    }
+
+    if (expectedName.isEmpty() && KorvaneDB::IsDownloadedContentExistsInDB (name)
+         && ! ask ("The item you are trying to install is already installed in Korvane, would you like to reinstall?"))
+    {
+        showDownloads();
+        return true;
+    }
+
+    const bool isInPlace = TzDPreferences::GetInstance()->isWatchFolder (opened.getParentDirectory())
+                            && (opened.getFileName() == name || ! opened.getSiblingFile (name).exists());
+    const auto package = isInPlace ? opened : placeInWatchFolder (opened, name);
+
+    if (package == File())
+        return false;
+
+    const auto failed = Install (std::vector<File> { package });
+    DisplayCorruptedQFF (failed);
+    return failed.empty() && KorvaneDB::IsDownloadedContentExistsInDB (name);
+}
+
+std::vector<File> TzDownloadInstaller::Install (const std::vector<File>& packages)
+{
+    if (packages.empty())
+        return {};
+
+    TzThreadWithProgressWindow window (ProgressWindow, packages.size() > 1);
+    TzDownloadInstallerThread installer (packages);
+    window.setThread (&installer);
+    installer.setProgressBarHandler (&window);
+    window.setNumberOfProgressBars (packages.size() > 1 ? 2 : 1);
+    window.runThread();
+    complete (installer);
+    return installer.getFailed();
+}
+
+void TzDownloadInstaller::complete (const TzDownloadInstallerThread& installer)
+{
+    for (const auto& package : installer.getExclusive())
+        installFontsOf (package);
+
+    if (! installer.getInstalled().empty())
+        showDownloads();
+
+    if (const auto& left = installer.getWithoutRoom(); ! left.empty())
+        tell ((left.size() == 1 ? left[0].getFileName() : String (left.size()) + " items")
+              + " could not be installed due to low disk space.");
+}
+
+void TzDownloadInstaller::showDownloads()
+{
+    ProductDetail downloads;
+    downloads.productName = ProductNames::getProductNameOnProductType (kTzDownloads);
+    downloads.volumeName = "Downloads";
+    RefreshKorvaneOnInstallation (downloads);
+}
+
+//---- Watch folders
+
+void TzDownloadInstaller::ScanAndInstall (bool isQuiet)
+{
+    TzThreadWithProgressWindow window (ProgressWindow, true);
+    WatchFolderScan scan (TzDPreferences::GetInstance()->GetAllWatchFolders(), true);
+    window.setThread (&scan);
+    scan.setProgressBarHandler (&window);
+    const bool isComplete = window.runThread();
+    const auto& found = scan.getFound();
+
+    if (found.empty() && isComplete && ! isQuiet)
+        showWebLinkDialog (KorvaneDB::GetTotalTzDownloadItemsFromDB() > 0);
+    else if (! found.empty()
+              && (isComplete || ask ("Korvane has found " + String (found.size()) + " downloaded item(s) , would you like to install")))
+        DisplayCorruptedQFF (Install (found));
+}
+
+// The old files go only when the catalog names the new ones.
+bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File& newFolder)
+{
+    const auto refuse = [&] (const String& why) { return tell ("The watch folder could not be moved to " + newFolder.getFullPathName()
+                                                               + ". " + why), false; };
+
+    if (! oldFolder.isDirectory() || ! newFolder.createDirectory())
+        return refuse ("One of the folders can't be reached.");
+
+    if (Utilities::isSameFolder (newFolder, oldFolder))
+        return true;
+
+    CopyProgressDialog::Pairs files, toCopy;
+    std::vector<File> entries;    // of the folder itself
+
+    auto packages = oldFolder.findChildFiles (File::findFiles, false, WatchFolderScan::pattern);
+    packages.removeIf ([] (auto& package) { return ! isPlainName (package.getFileName()); });    // never installed
+
+    for (const auto& package : packages)
+        for (const auto& entry : { package, package.withFileExtension ({}) })
+        {
+            const auto target = newFolder.getChildFile (entry.getFileName());
+
+            if (! entry.exists())
+                continue;
+
+            if (target.exists() || newFolder == entry || newFolder.isAChildOf (entry))
+                return refuse (entry.getFileName() + " is in the way.");
+
+            entries.push_back (entry);
+
+            for (const auto& file : entry.isDirectory() ? entry.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no)
+                                                        : juce::Array { entry })
+                files.emplace_back (file, newFolder.getChildFile (file.getRelativePathFrom (oldFolder)));
+        }
+
+    for (const auto& [from, to] : files)    // on one drive nothing need be copied
+        if (! to.getParentDirectory().createDirectory() || link (from.getFullPathName().toRawUTF8(), to.getFullPathName().toRawUTF8()) != 0)
+            toCopy.emplace_back (from, to);
+
+    const bool isMoved = CopyProgressDialog::CopyFiles (toCopy, false, false) && KorvaneDB::RelocateWatchFolder (oldFolder, newFolder);
+
+    for (const auto& entry : entries)
+        (isMoved ? entry : newFolder.getChildFile (entry.getFileName())).deleteRecursively();
+
+    if (isMoved)
+        refreshBatchItems();
+
+    return isMoved || refuse ("Not all of its files could be written there.");
+}
+
+void TzDownloadInstaller::locateSoon (const File& expected)    { juce::MessageManager::callAsync ([expected] { RelocateQFF (expected); }); }
+
+bool TzDownloadInstaller::RelocateQFF (const File& expected)
+{
+    const auto name = expected.getFileName();
+    constexpr int width = 390;
+    TzCustomDialog dialog (TzDialogNotification);
+    dialog.body.setMessage ("Korvane is unable to locate files required for " + name + ".\n\nChoose a location to re-establish the link.");
+    dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey));
+    dialog.body.addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
+
+    const int top = juce::jmax (92, dialog.getMessageBottom (width));
+    auto& box = dialog.addTextBox ({ 112, top, 190, 20 });
+
+    dialog.addKvImageButton ("Browse...", { 308, top - 2, 72, KvImageButton::usualHeight }).onClick = [&box]
+    {
+        if (const auto chosen = Utilities::chooseFileToOpen ("Choose a file to link",
+                                                             String ("*") + TzDownloadProductData::packageExtension); chosen != File())
+            box.setText (chosen.getFullPathName());
+
+        if (box.isShowing())
+            box.grabKeyboardFocus();    // Return then accepts the path
+    };
+
+    const auto path = dialog.run (width, 220) == 1 ? box.getText().trim() : String();
+    dialog.setVisible (false);
+
+    if (path.isEmpty())
+        return false;
+
+    auto found = File::getCurrentWorkingDirectory().getChildFile (path);
+
+    if (found.isDirectory())    // the text asks for a location
+        found = found.getChildFile (name);
+
+    if (found.existsAsFile())
+        return Install (found, name);
+
+    tell ("The file " + path + " could not be found.");
+    return false;
+}

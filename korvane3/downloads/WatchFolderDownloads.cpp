@@ -1,0 +1,88 @@
+#include <korvane3/downloads/WatchFolderDownloads.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/downloads/TzDPreferences.h>
+#include <korvane3/downloads/PackageInstaller.h>
+#include <korvane3/downloads/PackageInstallThread.h>
+#include <korvane3/frame/ProgramStep.h>
+#include <kit/dialogs/TzCustomDialog.h>
+#include <widgetry/dialogs/MessageDialog.h>
+
+using juce::String;
+
+JUCE_IMPLEMENT_SINGLETON (NewDownloads)
+
+static const ProgramStep stopping { ProgramStep::stopWork,
+                                    [] { if (auto* scan = NewDownloads::getInstanceWithoutCreating()) scan->StopThread(); } };
+
+static bool DoIfNewItemFoundAfterScan (size_t count)
+{
+    auto& installsAlways = TzDPreferences::GetInstance()->installsNewPackages;
+
+    if (installsAlways)
+        return true;
+
+    TzDialog dialog (TzDialogConfirmation);
+    dialog.body.addCheckButton ("Install automatically next time", true);
+    const int answer = Utilities::showMessageIn (dialog, "Korvane has found " + String (count)
+                                                 + " new downloaded item(s).\nWould you like to install now?",
+                                                 Utilities::kButtonsYesNo);
+    installsAlways = dialog.body.getCheckButtonStatus();
+    return answer == 1;
+}
+
+static bool isWantedAfterCancel (size_t count)
+{
+    return Utilities::showErrorMessageDialog (TzDialogNotification, "Korvane has found " + String (count)
+                                              + " new downloaded item(s). would you like to Install the Content",
+                                              Utilities::kButtonsYesNo) == 1;
+}
+
+void NewDownloads::ScanAndInstall (bool isAskedFor)
+{
+    auto thread = std::make_unique<WatchFolderScan> (TzDPreferences::GetInstance()->GetAllWatchFolders(), isAskedFor);
+    thread->display = this;
+
+    if (GetIsThreadIsRunning() || ! (isAskedFor || thread->mayFindAny()))
+        return;
+
+    start (std::move (thread), [this, isAskedFor] (WatchFolderScan& scan, bool wasCancelled)
+    {
+        const auto& found = scan.getFound();
+
+        if (found.empty())
+            return;
+
+        if (wasCancelled ? isWantedAfterCancel (found.size()) : isAskedFor || DoIfNewItemFoundAfterScan (found.size()))
+            InstallWithoutModal (found);
+        else
+            std::for_each (found.begin(), found.end(), KorvaneDB::noteAsOffered);
+    });
+}
+
+void NewDownloads::InstallWithoutModal (const std::vector<juce::File>& packages)
+{
+    auto thread = std::make_unique<TzDownloadInstallerThread> (packages);
+    thread->display = this;
+
+    start (std::move (thread), [this, count = packages.size()] (TzDownloadInstallerThread& installer, bool wasCancelled)
+    {
+        const auto installed = installer.getInstalled().size();
+        const bool isAborted = wasCancelled && installed < count;
+
+        if (isAborted)
+            setOutcome ("Installation aborted!");
+
+        TzDownloadInstaller::complete (installer);    // the user sees what was installed while he reads how much it is
+
+        if (isAborted && installed > 0)
+        {
+            TzCustomDialog dialog (TzDialogNotification);
+            dialog.body.setMessage ("Installation aborted \n\t " + String (installed) + " items installed\n\t "
+                                    + String (count - installed) + " items aborted\n\n");
+            dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey), juce::KeyPress (juce::KeyPress::escapeKey));
+            dialog.run (390, 190);
+        }
+
+        TzDownloadInstaller::DisplayCorruptedQFF (installer.getFailed());
+    });
+}

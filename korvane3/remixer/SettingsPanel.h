@@ -1,0 +1,36 @@
+// The left panel of the settings card: the settings of the item that is edited, and a menu that makes them the defaults of the item's
+// product or gives them to the whole batch list.
+#pragma once
+
+#include <korvane3/browser/PanelTitle.h>
+#include <korvane3/remixer/FoldingPanels.h>
+
+class KvSettingsTabComponent;
+
+class KvSettingsView : public juce::Component
+{
+public:
+    KvSettingsView();
+
+    void setBatchSettings (KvBatchItemDS*);        // null: none is edited
+    KvBatchItemDS* getBatchSettings() const;
+    void storeSettings();
+    void UpdateToggleState()                       { header.UpdateToggleState(); }
+
+    // A panel that gets another height asks for its place anew.
+    static void layOutAround (const juce::Component& panel);
+
+    void paint (juce::Graphics&) override;
+    void resized() override;
+
+private:
+    void showMenu (juce::Component& button);
+
+    KvBrowserHeader header { kSettingsPanel, [this] (juce::Component& button) { showMenu (button); } };
+    juce::Viewport viewport;       // its scroll bar keeps its place, so that folding a section up moves nothing sideways
+    KvSettingsHolderComponent holder;
+
+    // In place of the column, for a line that has tabs. They are its facade's.
+    KvSettingsTabComponent* getTabs() const;
+    SafePointer<juce::Component> tabs, logo;
+};

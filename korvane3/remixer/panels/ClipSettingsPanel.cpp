@@ -1,0 +1,244 @@
+#include <korvane3/remixer/panels/ClipSettingsPanel.h>
+
+using juce::dontSendNotification;
+
+static constexpr double tolerance = 0.001;
+
+//---- Controls
+
+KvVideoRemixerSettings::KvVideoRemixerSettings()
+{
+    crossDissolve.setHint ("Mixes in frames that lie outside Start and Duration. A clip that is used as a whole has none.");
+    speed.addItemList ({ "Very Slow", "Slow", "Normal", "Fast", "Very Fast" }, 1);
+    bindControls();
+    enableControls();
+}
+
+void KvVideoRemixerSettings::bindControls()
+{
+    canvas.onChange = [this] (CanvasRows::Change change) { canvasChanged (change); };
+    start.onEdit = whileEditing ([this] { startEdited(); });
+    duration.onEdit = whileEditing ([this] { durationEdited(); });
+    crossDissolve.onEdit = whileEditing ([this] { crossDissolveEdited(); });
+    speed.onChange = whileEditing ([this] { speedChosen(); });
+    frameBlending.onClick = whileEditing ([this]
+    {
+        video->hasFrameBlending = frameBlending.getToggleState();
+        pictureChanged();
+    });
+    sound.onChange = whileEditing ([this] (bool isPreset) { soundChosen (isPreset); });
+}
+
+//---- The item
+
+void KvVideoRemixerSettings::setItemBatchData (KvBatchItemDS* newItem)
+{
+    masksAreEdited = false;
+
+    take (newItem, video);
+    canvas.setItem (item);
+
+    if (item != nullptr)
+    {
+        video->setPreviewPath (*item->productData);
+        video->SetSpeedValues (*item->productData, speeds);
+        showRows();
+        updateUIFromSettings();
+    }
+
+    enableControls();
+}
+
+void KvVideoRemixerSettings::showRows()
+{
+    const bool moves = ! video->isStill, hasSound = moves && video->hasSoundEffect;
+    table.setShown (videoHeading, hasSound);
+    table.setShown (soundHeading, hasSound);
+    canvas.setShown (moves);
+
+    for (auto* row : { &startRow, &durationRow })
+        table.setShown (*row, moves);
+
+    table.setShown (crossDissolveRow, moves && video->showCrossDissolve);
+    table.setShown (speedRow, moves && video->showSpeed);
+    table.setShown (frameBlendingRow, moves && video->showFrameBlending);
+    sound.setShown (hasSound);
+}
+
+void KvVideoRemixerSettings::updateUIFromSettings()
+{
+    if (video == nullptr)
+        return;
+
+    canvas.update();
+    showTimes();
+
+    for (int id = 1; id <= speed.getNumItems(); ++id)
+        if (std::abs (getSpeed (id) - video->stretch) < tolerance)
+            speed.setSelectedId (id, dontSendNotification);
+
+    frameBlending.setToggleState (video->hasFrameBlending, dontSendNotification);
+    sound.show ({ video->audioSampleRate, video->audioBitsPerChannel, video->audioNumChannels, video->audioPreset });
+}
+
+void KvVideoRemixerSettings::showTimes()
+{
+    const auto fps = video->composition->fps;
+    start.showFrames ((int) video->inPoint, fps);
+    duration.showFrames ((int) video->outPoint - (int) video->inPoint + 1, fps);
+    crossDissolve.showFrames (video->hasCrossDissolve ? video->crossDissolveNumFrames : 0, fps);
+    duration.setHint ("At most " + TimeFields::textOf ((int) video->composition->duration, fps) + ", the length of the clip");
+}
+
+void KvVideoRemixerSettings::enableControls()
+{
+    const bool isEdited = video != nullptr && ! masksAreEdited;
+    const bool canChange = isEdited && video->elementModeOn;
+
+    for (auto* control : std::initializer_list<juce::Component*> { &start, &duration, &speed })
+        control->setEnabled (canChange);
+
+    canvas.setEnabled (canChange, canChange);
+    crossDissolve.setEnabled (canChange && video->crossDissolveEditable);
+    frameBlending.setEnabled (canChange && std::abs (video->stretch - speeds.normal) >= tolerance);
+    sound.setEnabled (isEdited && ! video->disableAudio);
+}
+
+//---- Canvas
+
+void KvVideoRemixerSettings::canvasChanged (CanvasRows::Change change)
+{
+    if (change == CanvasRows::name)
+        return batchChanged();
+
+    if (change == CanvasRows::rate)
+        limitCrossDissolve (crossDissolve.getFrames (video->composition->fps));    // it keeps its time, the others their frames
+
+    showTimes();
+    pictureChanged();
+
+    if (change == CanvasRows::aspect)
+        notifyTarget (SettingsMessage::pixelAspectChanged, &video->composition->pixelAspect);
+    else
+        notifyTarget (change == CanvasRows::size ? SettingsMessage::canvasSizeChanged
+                    : change == CanvasRows::rate ? SettingsMessage::audioOptionChanged : SettingsMessage::videoFormatChanged);
+}
+
+//---- Time
+
+void KvVideoRemixerSettings::limitCrossDissolve (int frames)
+{
+    const int length = (int) video->outPoint - (int) video->inPoint + 1;
+    video->hasCrossDissolve = true;
+    video->crossDissolveNumFrames = juce::jmin (frames, length / 2);
+    showTimes();
+}
+
+void KvVideoRemixerSettings::startEdited()
+{
+    video->inPoint = (float) juce::jlimit (0, (int) video->outPoint, start.getFrames (video->composition->fps));
+    limitCrossDissolve (video->crossDissolveNumFrames);
+    pictureChanged();
+    notifyTarget (SettingsMessage::workAreaChanged);
+}
+
+void KvVideoRemixerSettings::durationEdited()
+{
+    const int first = (int) video->inPoint, last = (int) video->composition->duration - 1;
+    video->outPoint = (float) juce::jlimit (first, juce::jmax (first, last), first + duration.getFrames (video->composition->fps) - 1);
+    limitCrossDissolve (video->crossDissolveNumFrames);
+    pictureChanged();
+    notifyTarget (SettingsMessage::workAreaChanged);
+}
+
+void KvVideoRemixerSettings::crossDissolveEdited()
+{
+    limitCrossDissolve (crossDissolve.getFrames (video->composition->fps));
+    pictureChanged();
+    notifyTarget (SettingsMessage::crossDissolveChanged);
+}
+
+float KvVideoRemixerSettings::getSpeed (int id) const
+{
+    const float percent[] { speeds.verySlow, speeds.slow, speeds.normal, speeds.fast, speeds.veryFast };
+    return percent[juce::jlimit (1, 5, id) - 1];
+}
+
+void KvVideoRemixerSettings::speedChosen()
+{
+    const int id = speed.getSelectedId();
+
+    if (id == 0 || std::abs (getSpeed (id) - video->stretch) < tolerance)
+        return;
+
+    // Slow pictures look better blended; at their own speed there is nothing to blend.
+    if (video->showFrameBlending && id <= 3)
+        video->hasFrameBlending = id < 3;
+
+    const auto oldLength = std::trunc (video->composition->duration);
+    video->setStretch (getSpeed (id), item->productData.get());
+    auto ratio = oldLength > 0 ? (float) (video->composition->duration / oldLength) : 1.0f;
+    frameBlending.setToggleState (video->hasFrameBlending, dontSendNotification);
+    showTimes();
+    enableControls();
+    pictureChanged();
+    notifyTarget (SettingsMessage::durationChanged, &ratio);
+}
+
+//---- Sound
+
+void KvVideoRemixerSettings::soundChosen (bool isPreset)
+{
+    const auto& form = sound.getForm();
+    video->audioSampleRate = form.sampleRate;
+    video->audioBitsPerChannel = (int16_t) form.bitsPerSample;
+    video->audioNumChannels = (int16_t) form.channels;
+    video->audioPreset = form.preset;
+    batchChanged();
+
+    if (! isPreset)
+        notifyTarget (SettingsMessage::sampleRateChanged);
+}
+
+//---- What others changed
+
+void KvVideoRemixerSettings::handleNotification (VIDEOSETTINGS_MSG message, EventData data, bool&)
+{
+    if (video == nullptr)
+        return;
+
+    switch (message)
+    {
+        case SettingsMessage::workAreaChanged:
+            limitCrossDissolve (video->crossDissolveNumFrames);
+            break;
+
+        case SettingsMessage::speedOptionChanged:
+            if (auto* ratio = data.as<float>())
+            {
+                auto copy = *ratio;
+                limitCrossDissolve (video->crossDissolveNumFrames);
+                enableControls();
+                notifyTarget (SettingsMessage::durationChanged, &copy);
+            }
+            break;
+
+        case SettingsMessage::maskModeStarted:
+        case SettingsMessage::maskModeEnded:
+            masksAreEdited = message == SettingsMessage::maskModeStarted;
+            enableControls();
+            break;
+
+        case SettingsMessage::durationChanged:
+        case SettingsMessage::soundEffectSwitched:
+            enableControls();
+            break;
+
+        case SettingsMessage::outputFormatChanged:
+            updateUIFromSettings();
+            break;
+
+        default:
+            break;
+    }
+}

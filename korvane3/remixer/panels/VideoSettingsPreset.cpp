@@ -1,0 +1,219 @@
+#include <korvane3/remixer/panels/VideoSettingsPreset.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/KvVideoOutputSettings.h>
+#include <korvane3/data/records/LayeredImageValues.h>
+#include <markupscan/ForeignXml.h>
+
+using juce::String;
+using juce::XmlElement;
+
+void KvGlobalVideoSettingsComp::setItemBatchData (KvBatchItemDS* newItem)
+{
+    const bool isEdited = take (newItem, video, output);
+    picture = dynamic_cast<LayeredImageValues*> (video);
+    presets.setEnabled (isEdited);
+
+    if (isEdited)
+    {
+        presets.setType (picture != nullptr ? "Graphic Settings" : "Video Settings");
+        presets.setPreset (video->globalVideoSettings);
+    }
+}
+
+void KvGlobalVideoSettingsComp::rememberPreset (const String& name)    { video->globalVideoSettings = name; }
+
+void KvGlobalVideoSettingsComp::handleNotification (VIDEOSETTINGS_MSG message, EventData, bool&)
+{
+    using namespace SettingsMessage;
+
+    if (video == nullptr || isLoading)
+        return;
+
+    for (auto change : { canvasSizeChanged, videoFormatChanged, audioOptionChanged, pixelAspectChanged, sampleRateChanged,
+                         outputFormatChanged })
+        if (message == change)
+        {
+            video->globalVideoSettings = PresetChooser::custom;
+            presets.setPreset (PresetChooser::custom);
+        }
+}
+
+//---- The preset's document
+
+String KvGlobalVideoSettingsComp::SaveSettingsInXMLFormat() const
+{
+    XmlElement document ("Settings");
+
+    if (picture != nullptr)
+        SaveGraphicSettingsInXmlFormat (*document.createNewChildElement ("GraphicSettings"));
+    else
+        SaveVideoSettingsInXmlFormat (*document.createNewChildElement ("VideoSettings"));
+
+    return document.toString();
+}
+
+bool KvGlobalVideoSettingsComp::LoadSettingsFromXML (const String& text)
+{
+    const auto document = xml::parseForeign (text);
+    const auto* settings = document != nullptr && document->hasTagName ("Settings")
+                             ? document->getChildByName (picture != nullptr ? "GraphicSettings" : "VideoSettings") : nullptr;
+
+    if (settings == nullptr)
+        return false;
+
+    if (picture != nullptr)
+        LoadGraphicSettingsFromXml (*settings);
+    else
+        LoadVideoSettingsFromXML (*settings);
+
+    video->ScaleLayers();
+    pictureChanged();
+
+    const juce::ScopedValueSetter<bool> loading (isLoading, true);
+    notifyTarget (SettingsMessage::outputFormatChanged);
+    return true;
+}
+
+// A document without a usable size leaves it.
+void KvGlobalVideoSettingsComp::takeCanvasSize (const XmlElement& canvas)
+{
+    constexpr int largest = 8192;
+    const int width = canvas.getIntAttribute ("Width"), height = canvas.getIntAttribute ("Height");
+
+    if (width > 0 && height > 0 && std::max (width, height) <= largest)
+    {
+        video->composition->width = width;
+        video->composition->height = height;
+        video->useSourceResolution = false;
+    }
+}
+
+// In place of a format that isn't written any more the old one stays.
+void KvGlobalVideoSettingsComp::takeFormat (const XmlElement& format)
+{
+    const auto newFormat = (outputFormat) format.getIntAttribute ("OutputFormat");
+    output->outputType = format.getIntAttribute ("OutputType");
+
+    if ((newFormat != kFormatQuickTime || video->isStill) && (newFormat < kFormatPng || newFormat > kFormatBmp))
+        return;
+
+    const auto old = output->engineSettings->CreateCopy();
+    output->setFormat (newFormat);
+    output->engineSettings->LoadSettingsFromStr (format.getStringAttribute ("CodecSettings"));
+    output->engineSettings->_shouldPremultiply = video->isStill && output->engineSettings->_is24Bit;    // or it wouldn't lie on black
+    output->engineSettings->_hasAudio = old->_hasAudio;
+    output->engineSettings->_separateAudio = old->_separateAudio;
+    output->engineSettings->_outputAudioFormat = old->_outputAudioFormat;
+}
+
+//---- Of still pictures
+
+void KvGlobalVideoSettingsComp::SaveGraphicSettingsInXmlFormat (XmlElement& settings) const
+{
+    auto& canvas = *settings.createNewChildElement ("Canvas");
+    canvas.setAttribute ("Width", video->composition->width);
+    canvas.setAttribute ("Height", video->composition->height);
+    canvas.setAttribute ("DPI", picture->dpi);
+
+    auto& format = *settings.createNewChildElement ("OutputSettings");
+    format.setAttribute ("OutputFormat", output->outputFormat);
+    format.setAttribute ("OutputType", output->outputType);
+    format.setAttribute ("CopyLayeredPsd", picture->copyPSD ? 1 : 0);
+    format.setAttribute ("RenderedFlattenedFile", picture->copyPSD ? 0 : 1);
+    format.setAttribute ("CodecSettings", output->engineSettings->SaveSettingsAsStr());
+}
+
+void KvGlobalVideoSettingsComp::LoadGraphicSettingsFromXml (const XmlElement& settings)
+{
+    if (const auto* canvas = settings.getChildByName ("Canvas"))
+    {
+        takeCanvasSize (*canvas);
+        picture->dpi = canvas->getIntAttribute ("DPI", picture->dpi);
+    }
+
+    if (const auto* format = settings.getChildByName ("OutputSettings"))
+    {
+        takeFormat (*format);
+        picture->copyPSD = picture->hasDocument && format->getBoolAttribute ("CopyLayeredPsd");
+    }
+}
+
+//---- Of movies
+
+void KvGlobalVideoSettingsComp::SaveVideoSettingsInXmlFormat (XmlElement& settings) const
+{
+    const auto& composition = *video->composition;
+    const auto& engine = *output->engineSettings;
+
+    auto& canvas = *settings.createNewChildElement ("Canvas");
+    canvas.setAttribute ("Width", composition.width);
+    canvas.setAttribute ("Height", composition.height);
+    canvas.setAttribute ("AspectRatio", String::formatted ("%.9g", composition.pixelAspect));
+    canvas.setAttribute ("FPS", String::formatted ("%.9g", composition.fps));
+    canvas.setAttribute ("CanvasPreset", video->videoPreset);
+
+    auto& format = *settings.createNewChildElement ("OutputSettings");
+    format.setAttribute ("OutputFormat", output->outputFormat);
+    format.setAttribute ("OutputType", output->outputType);
+    format.setAttribute ("FieldOptions", engine._fieldOption);
+    format.setAttribute ("OutputPreset", output->getPresetName());
+    format.setAttribute ("AlphaType", engine._shouldPremultiply ? 1 : 0);
+    format.setAttribute ("CodecSettings", engine.SaveSettingsAsStr());
+
+    auto& sound = *settings.createNewChildElement ("Audio");
+    sound.setAttribute ("AudioSupported", video->hasSoundEffect ? 1 : 0);
+
+    if (video->hasSoundEffect)
+    {
+        sound.setAttribute ("AudioSampleRate", video->audioSampleRate);
+        sound.setAttribute ("AudioBitsPerChannel", video->audioBitsPerChannel);
+        sound.setAttribute ("AudioNumberOfChannels", video->audioNumChannels);
+        sound.setAttribute ("AudioPreset", video->audioPreset);
+        sound.setAttribute ("TrackOptions", output->getTrackOptions());
+        sound.setAttribute ("AudioFormat", output->getAudioFormat());
+    }
+}
+
+void KvGlobalVideoSettingsComp::LoadVideoSettingsFromXML (const XmlElement& settings)
+{
+    if (const auto* canvas = settings.getChildByName ("Canvas"))
+        takeCanvas (*canvas);
+
+    if (const auto* format = settings.getChildByName ("OutputSettings"))
+    {
+        takeFormat (*format);
+        output->engineSettings->_fieldOption = (FieldOptions) juce::jlimit<int> (NoField, LowerField,
+                                                                                 format->getIntAttribute ("FieldOptions"));
+        output->engineSettings->_shouldPremultiply = format->getIntAttribute ("AlphaType") != 0;
+        output->presetName = format->getStringAttribute ("OutputPreset");
+    }
+
+    if (const auto* sound = settings.getChildByName ("Audio"); sound != nullptr && video->hasSoundEffect
+         && sound->getBoolAttribute ("AudioSupported"))
+        takeSound (*sound);
+}
+
+void KvGlobalVideoSettingsComp::takeCanvas (const XmlElement& canvas)
+{
+    const double aspect = canvas.getDoubleAttribute ("AspectRatio"), fps = canvas.getDoubleAttribute ("FPS");
+    takeCanvasSize (canvas);
+
+    if (aspect > 0 && ! video->isStill)    // a photo has square pixels, and no rate
+        video->composition->pixelAspect = aspect;
+
+    if (fps > 0 && ! video->isStill)
+        video->SetCompositionFPS (fps);
+
+    video->videoPreset = canvas.getStringAttribute ("CanvasPreset");
+}
+
+void KvGlobalVideoSettingsComp::takeSound (const XmlElement& sound)
+{
+    video->audioSampleRate = sound.getIntAttribute ("AudioSampleRate", video->audioSampleRate);
+    video->audioBitsPerChannel = (int16_t) sound.getIntAttribute ("AudioBitsPerChannel", video->audioBitsPerChannel);
+    video->audioNumChannels = (int16_t) sound.getIntAttribute ("AudioNumberOfChannels", video->audioNumChannels);
+    video->audioPreset = sound.getStringAttribute ("AudioPreset");
+
+    output->SetTrackOptions (sound.getIntAttribute ("TrackOptions") == kSoundInMovie ? kSoundInMovie : kSoundSeparate);
+    output->SetAudioFormat (sound.getIntAttribute ("AudioFormat") == OutputFormatWAV ? kFormatWav : kFormatAiff);
+}

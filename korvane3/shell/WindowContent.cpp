@@ -1,0 +1,63 @@
+#include <korvane3/shell/WindowContent.h>
+#include <korvane3/browser/KvBrowserCard.h>
+#include <korvane3/frame/KvGuiManager.h>
+#include <korvane3/remixer/KvRemixerCard.h>
+#include <widgetry/skin/SkinDrawing.h>
+
+static constexpr int topBand = 22;
+
+KvContentComponent::KvContentComponent (juce::MenuBarModel& menus) : menuBar (menus)
+{
+    KvGuiManager::getInstance()->cards = &cards;
+    for (auto* child : std::initializer_list<juce::Component*> { &menuBar, &accountArea, &cards, &KvGuiManager::getInstance()->statusBar })
+        addAndMakeVisible (*child);
+
+    cards.setExplicitFocusOrder (1);    // when nothing has the keys, they go there and not to the account's links
+
+    cards.addCard (std::make_unique<KvBrowserCard>(), true);
+    cards.addCard (std::make_unique<KvRemixerCard>(), false);
+}
+
+bool KvContentComponent::openMenuBy (const juce::KeyPress& key)
+{
+    const auto titles = menuBar.getModel()->getMenuBarNames();
+    const auto letter = juce::String::charToString ((juce::juce_wchar) key.getKeyCode());
+    int menu = key == juce::KeyPress::F10Key ? 0 : -1;
+
+    for (int i = titles.size(); --i >= 0;)
+        if (key.getModifiers() == juce::ModifierKeys::altModifier && titles[i].startsWithIgnoreCase (letter))
+            menu = i;
+
+    if (menu < 0)
+        return false;
+
+    menuBar.showMenu (menu);
+    return true;
+}
+
+void KvContentComponent::RefreshComponentData()
+{
+    accountArea.refresh();
+    resized();
+}
+
+void KvContentComponent::paint (juce::Graphics& g)
+{
+    auto area = getLocalBounds();
+    SkinStrip { "menu_left_bg.png"_skin, "menu_tile_bg.png"_skin, "menu_right_bg.png"_skin }.drawAcross (g, area.removeFromTop (topBand));
+
+    const juce::Image left = "appl_left_tilebg.png"_skin, right = "appl_right_tilebg.png"_skin;
+    drawTiled (g, left, area.removeFromLeft (left.getWidth()));
+    drawTiled (g, right, area.removeFromRight (right.getWidth()));
+}
+
+void KvContentComponent::resized()
+{
+    auto area = getLocalBounds();
+    auto top = area.removeFromTop (topBand).withTrimmedLeft (12).withTrimmedRight (19);
+    accountArea.setBounds (top.removeFromRight (accountArea.getWidthNeeded()).withTrimmedTop (6).withHeight (15));
+    menuBar.setBounds (top);
+
+    KvGuiManager::getInstance()->statusBar.setBounds (area.removeFromBottom (KvStatusBarComponent::height));
+    cards.setBounds (area);
+}
