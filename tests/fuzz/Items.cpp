@@ -1,13 +1,13 @@
 #include <fuzz/Items.h>
 #include <fuzz/Inputs.h>
-#include <korvane3/batch/KvBatchComponent.h>
+#include <korvane3/batch/BatchPanel.h>
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/data/records/SettingsFile.h>
 #include <korvane3/downloads/DownloadListings.h>
-#include <korvane3/downloads/TzDownloadInstallerThread.h>
+#include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/type/LettrifySettings.h>
 #include <korvane3/shell/KvApplicationWindow.h>

@@ -1,6 +1,7 @@
 #include <fuzz/Readers.h>
 #include <fuzz/Inputs.h>
 #include <fuzz/Items.h>
+#include <fuzz/Media.h>
 #include <korvane3/browser/grid/ThumbnailPack.h>
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/catalog/import/CatalogImport.h>
@@ -254,7 +255,9 @@ static constexpr Reader readers[]
     { "package",     readPackage,     samplePackages },
     { "skin",        readSkin,        sampleSkins },
     { "project",     readProject,     sampleProjects },
-    { "moviepatch",  readMoviePatch,  sampleMoviePatches }
+    { "moviepatch",  readMoviePatch,  sampleMoviePatches },
+    { "movie",       readMovie,       sampleMovies },
+    { "picture",     readPicture,     samplePictures }
 };
 
 std::span<const Reader> getReaders()    { return readers; }
