@@ -124,6 +124,7 @@ private:
     void setZoom (double factor);                                   // the user's; from now on it doesn't fit by itself
     void fitToWindow();
     void applyZoom();
+    static void openShownLayers (const Composition&);    // those that were hidden weren't opened with the others
     void swapBackground();
     void spaceKey (bool isDown);
     void timerCallback() override;
