@@ -24,7 +24,7 @@ static std::optional<Jobs> askWhatToChange()
 
     FakeWindow window ("Korvane 3 - Catalog Manager", true);
     const auto& list = window.setContentComponent (std::make_unique<KvCatalogViewComponent> (volumes));
-    window.setBounds (Utilities::getXY (700, 450));
+    window.setBounds (Utilities::getXY (780, 450));
     const MenuBarLock lock;
     return window.runModalLoop() == 1 ? std::optional (list.getJobs()) : std::nullopt;
 }

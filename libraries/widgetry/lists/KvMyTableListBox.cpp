@@ -6,8 +6,9 @@ void KvMyTableListBox::resized()
 {
     auto& header = getHeader();
     header.setStretchToFitActive (true);
+    TableListBox::resized();    // it fits the columns as if there were no scroll bar before the rows are there
     header.resizeAllColumnsToFit (getWidth() - getViewport()->getScrollBarThickness() - 2 * getOutlineThickness());
-    TableListBox::resized();
+    setMinimumContentWidth (header.getTotalWidth());
     header.setStretchToFitActive (false);
 }
 
