@@ -77,7 +77,7 @@ bool RestoreProducts::ShowOptionWindow()
     auto page = std::make_unique<Options>();
     auto& options = *page;
     dialog.body.setMessage ("Choose the catalog location and the products to restore.");
-    dialog.body.addCustomCompoent (std::move (page), { 109, 45, 261, 180 });
+    dialog.body.addCustomCompoent (std::move (page), { 109, 53, 261, 172 });
     dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey));
     dialog.body.addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
 
