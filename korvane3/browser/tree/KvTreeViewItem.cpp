@@ -24,6 +24,15 @@ static bool canBeSearched (const KvTreeViewItem& row)
     return row.volumeName != "Download Queue" && ! ProductLine::of (row.productType).browse.notSearched;
 }
 
+// Rows leave the scroll bar's place free, also while there is none.
+void KvTreeViewItem::paintUnderMouse (juce::Graphics& g, int width, int height)
+{
+    auto& viewport = getOwnerView()->getViewport();
+    const int free = viewport.getVerticalScrollBar().isVisible() ? 0 : viewport.getScrollBarThickness();
+    g.reduceClipRegion (0, 0, width - free, height);
+    KvMyTreeViewItem::paintUnderMouse (g, width, height);
+}
+
 void KvTreeViewItem::restoreState()
 {
     if (tabInfo == nullptr)

@@ -41,6 +41,7 @@ public:
     void itemSelectionChanged (bool isNowSelected) override;
     void itemOpennessChanged (bool isNowOpen) override;
 
+    void paintUnderMouse (juce::Graphics&, int width, int height) override;
     int getItemHeight() const final           { return isOutsideShownBranch() ? 0 : getShownHeight(); }
 
 protected:
