@@ -43,12 +43,17 @@ void KvContentComponent::RefreshComponentData()
 
 void KvContentComponent::paint (juce::Graphics& g)
 {
-    auto area = getLocalBounds();
-    SkinStrip { "menu_left_bg.png"_skin, "menu_tile_bg.png"_skin, "menu_right_bg.png"_skin }.drawAcross (g, area.removeFromTop (topBand));
+    SkinStrip { "menu_left_bg.png"_skin, "menu_tile_bg.png"_skin, "menu_right_bg.png"_skin }.drawAcross (g, getLocalBounds());
+}
 
+// The two lines at the window's edges: the panels reach below them.
+void KvContentComponent::paintOverChildren (juce::Graphics& g)
+{
+    const auto area = cards.getBounds();
     const juce::Image left = "appl_left_tilebg.png"_skin, right = "appl_right_tilebg.png"_skin;
-    drawTiled (g, left, area.removeFromLeft (left.getWidth()));
-    drawTiled (g, right, area.removeFromRight (right.getWidth()));
+    g.excludeClipRegion (area.reduced (2, 0));
+    drawTiled (g, left, area.withWidth (left.getWidth()));
+    drawTiled (g, right, area.withLeft (area.getRight() - right.getWidth()));
 }
 
 void KvContentComponent::resized()

@@ -19,6 +19,7 @@ public:
     void RefreshComponentData();           // after the customer signed in or out
 
     void paint (juce::Graphics&) override;
+    void paintOverChildren (juce::Graphics&) override;
     void resized() override;
 
 private:

@@ -138,9 +138,9 @@ void KvPreferenceContentComponent::paint (juce::Graphics& g)
 
     g.setColour (skin.getProductPanelBackgroundColour());
     g.fillRect (page);
-    foot.drawAcross (g, page.removeFromBottom (foot.tile.getHeight()));
     left.drawDown (g, page);
-    right.drawDown (g, page.removeFromRight (right.tile.getWidth()));
+    right.drawDown (g, page.withLeft (page.getRight() - right.tile.getWidth()));
+    foot.drawAcross (g, page.removeFromBottom (foot.tile.getHeight()));
 }
 
 void KvPreferenceContentComponent::paintOverChildren (juce::Graphics& g)

@@ -41,9 +41,9 @@ void GlyphsContentComponent::paint (juce::Graphics& g)
     menu.drawAcross (g, area.removeFromTop (menu.tile.getHeight()));
     head.drawAcross (g, area.removeFromTop (head.tile.getHeight()));
     foot.drawAcross (g, area.removeFromBottom (foot.tile.getHeight()));
-    paneFoot.drawAcross (g, area.removeFromBottom (paneFoot.tile.getHeight()));
     drawTiled (g, left, area.withWidth (left.getWidth()));
     drawTiled (g, right, area.withLeft (area.getRight() - right.getWidth()));
+    paneFoot.drawAcross (g, area.removeFromBottom (paneFoot.tile.getHeight()));
 
     const auto line = getLocalBounds().withTop (getHeight() - 99).withHeight (1).withTrimmedLeft (17).withTrimmedRight (20);
     g.setColour (skin.getPrefTabComOuterLineColour());
