@@ -70,9 +70,11 @@ namespace test
 
             if (state == "focused")
             {
-                sendMouse (juce::ModifierKeys::leftButtonModifier);      // beside it: the focus comes by the keyboard
-                sendMouse ({});
+                window.setWantsKeyboardFocus (true);
                 window.toFront (true);
+                window.grabKeyboardFocus();
+                pumpUntil ([&] { return window.hasKeyboardFocus (false); }, 200);
+                window.getPeer()->handleKeyPress (juce::KeyPress (juce::KeyPress::F12Key));    // the focus comes by the keyboard
                 widget->grabKeyboardFocus();
                 pumpUntil ([&] { return widget->hasKeyboardFocus (true); }, 200);    // some never take it
             }

@@ -11,15 +11,23 @@ static constexpr float faded = 0.4f;      // what is disabled
 
 //---- Keyboard focus
 
-// Knows whether the keyboard has moved the focus to where it is. The toolkit tells that to nobody but the component itself.
-struct FocusMoves : FocusChangeListener, DeletedAtShutdown
+// Knows whether the user moved the focus with the keyboard. A component hears of the focus later than of the click or key behind it, and
+// the toolkit names the cause to nobody else: so the last thing that he did before counts.
+struct FocusMoves : FocusChangeListener, KeyListener, MouseListener, DeletedAtShutdown
 {
     JUCE_DECLARE_SINGLETON_SINGLETHREADED_MINIMAL (FocusMoves)
 
-    FocusMoves()    { Desktop::getInstance().addFocusChangeListener (this); }
+    FocusMoves()
+    {
+        Desktop::getInstance().addFocusChangeListener (this);
+        Desktop::getInstance().addGlobalMouseListener (this);
+        watch (Component::getCurrentlyFocusedComponent());
+    }
 
     ~FocusMoves() override
     {
+        watch (nullptr);
+        Desktop::getInstance().removeGlobalMouseListener (this);
         Desktop::getInstance().removeFocusChangeListener (this);
         clearSingletonInstance();
     }
@@ -30,28 +38,51 @@ struct FocusMoves : FocusChangeListener, DeletedAtShutdown
         if (focused == nullptr || focused == last)
             return;
 
-        const int clicks = Desktop::getInstance().getMouseButtonClickCounter();
-        byKeyboard = std::exchange (clicksBefore, clicks) == clicks || KeyPress::isKeyCurrentlyDown (KeyPress::tabKey);
-
-        for (auto* changed : { last.getComponent(), focused })
-            if (changed != nullptr)
-                changed->repaint();
-
-        last = focused;
+        show (false);
+        watch (focused);
+        show (lastWasKey);
     }
 
-    bool byKeyboard = false;
+    bool keyPressed (const KeyPress&, Component*) override
+    {
+        lastWasKey = true;
+        return false;
+    }
+
+    void mouseDown (const MouseEvent&) override
+    {
+        lastWasKey = false;
+        show (false);
+    }
+
+    bool isShown = false;
 
 private:
+    void show (bool shouldBe)
+    {
+        if (std::exchange (isShown, shouldBe) != shouldBe && last != nullptr)
+            last->repaint();
+    }
+
+    // Keys reach the component that has the focus first.
+    void watch (Component* focused)
+    {
+        if (last != nullptr)
+            last->removeKeyListener (this);
+
+        if (last = focused; focused != nullptr)
+            focused->addKeyListener (this);
+    }
+
     Component::SafePointer<Component> last;
-    int clicksBefore = -1;
+    bool lastWasKey = false;
 };
 
 JUCE_IMPLEMENT_SINGLETON (FocusMoves)
 
 void drawFocusOutline (Graphics& g, const Component& component, Rectangle<int> area)
 {
-    if (! FocusMoves::getInstance()->byKeyboard || ! component.hasKeyboardFocus (true))
+    if (! FocusMoves::getInstance()->isShown || ! component.hasKeyboardFocus (true))
         return;
 
     const auto r = area.toFloat().reduced (0.5f);

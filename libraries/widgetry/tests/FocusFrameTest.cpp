@@ -1,0 +1,61 @@
+#include <widgetry/skin/SkinDrawing.h>
+#include <testkit/TestKit.h>
+
+namespace
+{
+    struct Field : juce::Component
+    {
+        Field()                                    { setWantsKeyboardFocus (true); }
+        void paint (juce::Graphics& g) override    { drawFocusOutline (g, *this, getLocalBounds()); }
+
+        bool hasFrame()
+        {
+            const auto picture = createComponentSnapshot (getLocalBounds());
+            bool isDrawn = false;
+
+            for (int x = 0; x < getWidth(); ++x)
+                isDrawn = isDrawn || picture.getPixelAt (x, 0).getAlpha() > 0;
+
+            return isDrawn;
+        }
+    };
+}
+
+TEST (FocusFrame, FollowsTheKeyboardAlone)
+{
+    juce::Component window;
+    Field first, second;
+    window.setBounds (50, 50, 100, 60);
+    window.addAndMakeVisible (first);
+    window.addAndMakeVisible (second);
+    first.setBounds (5, 5, 90, 20);
+    second.setBounds (5, 35, 90, 20);
+    window.addToDesktop (0);
+    window.setVisible (true);
+    EXPECT_FALSE (first.hasFrame());
+
+    const auto waitFor = [] (Field& field)
+    {
+        const bool isThere = test::pumpUntil ([&] { return field.hasKeyboardFocus (false); });
+        test::pumpPosted();    // others hear of it later
+        return isThere;
+    };
+    const auto tab = [&] { window.getPeer()->handleKeyPress (juce::KeyPress (juce::KeyPress::tabKey)); };
+    first.grabKeyboardFocus();
+    ASSERT_TRUE (waitFor (first));
+    test::clickAt (first, 10, 10);
+    EXPECT_FALSE (first.hasFrame());
+
+    tab();
+    ASSERT_TRUE (waitFor (second));
+    EXPECT_TRUE (second.hasFrame());
+    test::clickAt (second, 10, 10);
+    EXPECT_FALSE (second.hasFrame()) << "the user has gone over to the mouse";
+
+    // What a click begins may move the focus only later.
+    tab();
+    test::clickAt (second, 10, 10);
+    juce::MessageManager::callAsync ([&] { first.grabKeyboardFocus(); });
+    ASSERT_TRUE (waitFor (first));
+    EXPECT_FALSE (first.hasFrame());
+}
