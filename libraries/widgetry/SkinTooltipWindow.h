@@ -2,12 +2,18 @@
 #pragma once
 
 #include <widgetry/ProgramState.h>
+#include <widgetry/ToolTips.h>
 
 struct SkinTooltipWindow : juce::TooltipWindow
 {
     // Until the mouse moves, what lay under it is asked even when it was taken away, and its item may be gone.
     juce::String getTipFor (juce::Component& c) override
     {
-        return ProgramState::get().showTooltips && c.isShowing() ? TooltipWindow::getTipFor (c) : juce::String();
+        if (! ProgramState::get().showTooltips || ! c.isShowing())
+            return {};
+
+        const bool isReachable = juce::Process::isForegroundProcess() && ! c.isCurrentlyBlockedByAnotherModalComponent();
+        const auto reason = isReachable ? ToolTips::getReason (c) : juce::String();
+        return reason.isNotEmpty() ? reason : TooltipWindow::getTipFor (c);
     }
 };

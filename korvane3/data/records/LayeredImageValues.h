@@ -8,6 +8,9 @@ struct LayeredImageValues
     bool renderInternalMatte = true;
     bool hasDocument = true;               // that can be copied
 
+    // Why its other settings are disabled; empty: they aren't
+    const char* getWhatToDoFirst() const    { return copyPSD ? "Choose Render Flattened File to change this" : ""; }
+
     // Takes the choices of another picture, as far as this one can follow.
     void takeChoices (const LayeredImageValues& other)
     {

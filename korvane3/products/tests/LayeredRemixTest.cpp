@@ -10,6 +10,7 @@
 #include <qdfcore/ImageWriter.h>
 #include <qdfcore/QDFImage.h>
 #include <qffcodec/QFFFileWriter.h>
+#include <widgetry/ToolTips.h>
 
 using juce::File;
 using State = KvQuilloraBrowserActions::State;
@@ -65,8 +66,10 @@ TEST_F (LayeredRemix, OnlyAFlattenedPictureIsEdited)
     auto& size = *page.getSettingsComponent();
     auto& format = named<juce::ComboBox> (*page.getOutputComponent(), "saveAsCombo");
     EXPECT_FALSE (named<juce::Label> (size, "Canvas Width").isEnabled() || format.isEnabled());
+    EXPECT_EQ (ToolTips::of (format), "Choose Render Flattened File to change this");
 
     click ("Render Flattened File");
+    EXPECT_EQ (ToolTips::of (format), "");
     EXPECT_FALSE (settings().copyPSD);
     EXPECT_TRUE (named<juce::Label> (size, "Canvas Width").isEnabled() && format.isEnabled());
 

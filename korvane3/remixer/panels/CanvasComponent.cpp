@@ -1,4 +1,5 @@
 #include <korvane3/remixer/panels/CanvasComponent.h>
+#include <korvane3/remixer/panels/PrintedSize.h>
 #include <markupscan/ForeignXml.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -215,6 +216,12 @@ void CanvasComponent::show()
 
     currentWidth.setText (withUnit (current.width), dontSendNotification);
     currentHeight.setText (withUnit (current.height), dontSendNotification);
+
+    for (auto* side : { width.get(), height.get() })
+        side->setTooltip (describePrintedSize (canvas.width, canvas.height, resolution)
+                          + (proportions == Proportions::always ? "\nAs the picture is. Other proportions: add it to the batch list, "
+                                                                  "and press Edit there" : ""));
+
     width->setValue (inUnits (canvas.width - getOrigin().x));
     height->setValue (inUnits (canvas.height - getOrigin().y));
     dots.setText (textOf (canvas.resolutionUnit == kPixelsPerInch ? resolution : resolution / centimetresPerInch), dontSendNotification);

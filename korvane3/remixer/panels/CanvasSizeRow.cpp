@@ -1,4 +1,5 @@
 #include <korvane3/remixer/panels/CanvasSizeRow.h>
+#include <korvane3/remixer/panels/PrintedSize.h>
 
 CanvasSizeRow::CanvasSizeRow (SettingsTable& table, int largest, int smallest)
     : limits { { smallest, largest }, [] (double side) { return std::trunc (side); } }
@@ -17,18 +18,21 @@ CanvasSizeRow::CanvasSizeRow (SettingsTable& table, int largest, int smallest)
         side.setInputRestriction (4, "0123456789");
         side.setEditable (true);
         side.setTitle (side.getName());
-        side.setTooltip ("Transformation > Auto Fit to Canvas makes the picture follow.");
         side.onTextChange = [this, isWidth = &side == sides] { edited (isWidth); };
     }
 
     table.addRow ("Canvas Size", { { sides[0], 40 }, { link, 9 }, { sides[1], 40 } });
 }
 
-void CanvasSizeRow::show (int width, int height)
+void CanvasSizeRow::show (int width, int height, int dpi)
 {
     // Sides are whole numbers: taken from them after each edit, the proportions would drift.
     if (height > 0 && std::abs (width / linkedAspect - height) >= 1)
         linkedAspect = (double) width / height;
+
+    for (auto& side : sides)
+        side.setTooltip ((dpi > 0 ? describePrintedSize (width, height, dpi) + "\n" : "")
+                         + "Transformation > Auto Fit to Canvas makes the picture follow.");
 
     sides[0].setText (juce::String (width), juce::dontSendNotification);
     sides[1].setText (juce::String (height), juce::dontSendNotification);

@@ -11,7 +11,7 @@ class CanvasSizeRow
 public:
     CanvasSizeRow (SettingsTable&, int largestSide, int smallestSide = 20);
 
-    void show (int width, int height);
+    void show (int width, int height, int dpi = 0);     // 0: it isn't meant to be printed
     void setEnabled (bool);
     juce::String getText() const    { return sides[0].getText() + " x " + sides[1].getText(); }
 

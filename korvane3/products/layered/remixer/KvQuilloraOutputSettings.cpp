@@ -1,5 +1,6 @@
 #include <korvane3/products/layered/remixer/KvQuilloraOutputSettings.h>
 #include <korvane3/products/layered/Quillora.h>
+#include <widgetry/ToolTips.h>
 
 using juce::dontSendNotification;
 
@@ -17,6 +18,7 @@ KvQuilloraOutputSettings::KvQuilloraOutputSettings()
         });
     }
 
+    rendersMatte.setTooltip ("Also writes the matte (white is opaque), to a file that ends in _matte");
     rendersMatte.onClick = edits ([this] { settings->renderInternalMatte = rendersMatte.getToggleState(); });
     format.onChange = [this] { changed(); };
     update();
@@ -49,6 +51,7 @@ void KvQuilloraOutputSettings::update()
 
     if (isEdited)
     {
+        ToolTips::explainDisabled (*this, settings->getWhatToDoFirst());
         flattens.setToggleState (isFlattened, dontSendNotification);
         copiesDocument.setToggleState (! isFlattened, dontSendNotification);
         rendersMatte.setToggleState (settings->renderInternalMatte, dontSendNotification);

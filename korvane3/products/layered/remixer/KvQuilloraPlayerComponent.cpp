@@ -1,5 +1,6 @@
 #include <korvane3/products/layered/remixer/KvQuilloraPlayerComponent.h>
 #include <korvane3/products/layered/Quillora.h>
+#include <widgetry/ToolTips.h>
 
 bool KvQuilloraPlayerComponent::copiesDocument() const
 {
@@ -11,6 +12,7 @@ bool KvQuilloraPlayerComponent::setItem (KvBatchItemDS* item)
 {
     const bool hasItem = KvVideoPlayerComponent::setItem (item);
     isDimmed = hasItem && copiesDocument();
+    ToolTips::explainDisabled (*this, isDimmed ? dynamic_cast<const KvQuilloraSettings&> (*videoSettings).getWhatToDoFirst() : "");
     picture = {};
 
     if (isDimmed)

@@ -1,5 +1,6 @@
 #include <korvane3/products/layered/remixer/KvQuilloraRemixerSettings.h>
 #include <korvane3/products/layered/Quillora.h>
+#include <widgetry/ToolTips.h>
 
 KvQuilloraRemixerSettings::KvQuilloraRemixerSettings()
 {
@@ -30,7 +31,8 @@ void KvQuilloraRemixerSettings::update()
 
     if (settings != nullptr)
     {
-        canvasSize.show (settings->composition->width, settings->composition->height);
+        ToolTips::explainDisabled (*this, settings->getWhatToDoFirst());
+        canvasSize.show (settings->composition->width, settings->composition->height, settings->dpi);
         resolution.setText (juce::String (settings->dpi), juce::dontSendNotification);
     }
 }
@@ -60,6 +62,7 @@ void KvQuilloraRemixerSettings::resolutionChosen()
         return;
 
     pictureChanged();
+    update();
     notifyTarget (SettingsMessage::outputFormatChanged);
 }
 

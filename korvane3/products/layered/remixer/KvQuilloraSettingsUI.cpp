@@ -1,6 +1,7 @@
 #include <korvane3/products/layered/remixer/KvQuilloraSettingsUI.h>
 #include <korvane3/products/layered/Quillora.h>
 #include <korvane3/products/layered/remixer/KvQuilloraPlayerComponent.h>
+#include <widgetry/ToolTips.h>
 
 KvQuilloraSettingsUI::KvQuilloraSettingsUI() : preview (std::make_unique<KvQuilloraPlayerComponent>())
 {
@@ -17,7 +18,10 @@ KvQuilloraSettingsUI::KvQuilloraSettingsUI() : preview (std::make_unique<KvQuill
 void KvQuilloraEffects::enableControls()
 {
     if (const auto* settings = dynamic_cast<const KvQuilloraSettings*> (videoSettings))
+    {
         layers.setControlsEnabled (! settings->copyPSD);
+        ToolTips::explainDisabled (*this, settings->getWhatToDoFirst());
+    }
 }
 
 void KvQuilloraEffects::setItemBatchData (KvBatchItemDS* item)
