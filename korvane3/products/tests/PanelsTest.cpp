@@ -270,6 +270,16 @@ TEST_F (Panels, PresetsAreChosenKeptAndDeleted)
     EXPECT_EQ (video().videoPreset, "Custom");
 }
 
+TEST_F (Panels, AProgressiveCanvasHasNoFields)
+{
+    auto& presets = *test::find<PresetChooser> (settings);
+    ASSERT_TRUE (presets.onChoose ({ "Video Canvas", "1920,1080,1,29.97", "1080" }));
+    EXPECT_EQ (written().engineSettings->_fieldOption, LowerField);
+    ASSERT_TRUE (presets.onChoose ({ "Video Canvas", "1280,720,1,29.97", "720" }));
+    EXPECT_EQ (written().engineSettings->_fieldOption, NoField);
+    EXPECT_EQ (named<juce::ComboBox> (output, "fieldOptionsCombo").getText(), "None (Progressive)");
+}
+
 // Its own format would put the kind of alpha back.
 TEST_F (Panels, AnOutputPresetSetsFormatAndAlpha)
 {

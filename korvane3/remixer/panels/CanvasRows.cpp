@@ -1,6 +1,7 @@
 #include <korvane3/remixer/panels/CanvasRows.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <motionstage/maths/NumberText.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -161,6 +162,17 @@ bool CanvasRows::useSourceResolution()
     return true;
 }
 
+// No video of 720 lines, or of less than 25 frames, is made of fields.
+void CanvasRows::dropFields()
+{
+    auto* output = dynamic_cast<KvVideoOutputSettings*> (item->outputSettings.get());
+    const auto& c = *video->composition;
+
+    if (output != nullptr && (c.height == 720 || c.fps < 24.5)
+         && std::exchange (output->engineSettings->_fieldOption, NoField) != NoField)
+        output->presetName = PresetChooser::custom;
+}
+
 bool CanvasRows::presetChosen (const PresetsData& chosen)
 {
     if (chosen.presetName == PresetChooser::custom)
@@ -189,6 +201,7 @@ bool CanvasRows::presetChosen (const PresetsData& chosen)
     video->SetCompositionFPS (values[3]);
     setSize ((int) values[0], (int) values[1]);
     video->videoPreset = chosen.presetName;
+    dropFields();
     update();
     onChange (preset);
     return true;

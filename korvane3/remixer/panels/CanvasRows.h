@@ -26,6 +26,7 @@ private:
     void sizeEdited (int width, int height, bool isWidthTyped);
     bool presetChosen (const PresetsData&);
     void changedByHand (Change);
+    void dropFields();
     bool mayHaveCanvas (int width, int height, const char* refusalOfSize);
     void setSize (int width, int height);
 

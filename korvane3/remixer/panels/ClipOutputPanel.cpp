@@ -26,6 +26,8 @@ KvVideoRemixerOutput::KvVideoRemixerOutput()
     fill (alphaType, { { "Straight", straight }, { "Pre-multiplied", premultiplied } });
     FormatRow::addFieldOrders (fields);
     FormatRow::addTrackOptions (track, soundFormat);
+    alphaSeparately.setTooltip ("Also writes the transparency as a movie of its own, whose name ends in _alpha");
+    doubleAlpha.setTooltip ("Also writes the clip's matte as a movie of its own, whose name ends in _matte");
 
     bindControls();
     enableControls();
@@ -218,6 +220,7 @@ void KvVideoRemixerOutput::handleNotification (VIDEOSETTINGS_MSG message, EventD
     {
         case SettingsMessage::sampleRateChanged:
         case SettingsMessage::outputFormatChanged:
+        case SettingsMessage::videoFormatChanged:    // a canvas may do without fields
         case SettingsMessage::durationChanged:
         case SettingsMessage::audioOptionChanged:
         case SettingsMessage::soundEffectSwitched:
