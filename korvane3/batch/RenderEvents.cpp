@@ -7,6 +7,7 @@
 #include <korvane3/batch/RenderItems.h>
 #include <korvane3/batch/SoundCopies.h>
 #include <korvane3/catalog/KvFacadeUtils.h>
+#include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/records/LayeredImageValues.h>
 #include <korvane3/data/records/StillValues.h>
 #include <korvane3/data/state/KvStateManager.h>
@@ -24,12 +25,21 @@ using juce::String;
 
 static KvBatchComponent& panel()    { return *KvBatchComponent::getPanel(); }
 
-// While it renders, the panel shows the discs that the items need.
+// While it renders, the panel shows the discs that the user is asked for.
 struct DiscsInView
 {
     DiscsInView() : view (KvStateManager::getInstance()->currentBatchViewType)    { panel().discViewClicked(); }
     ~DiscsInView()                                                                { panel().showAs ((KvBatchComponent::View) view); }
     const int view;
+
+    static bool areWanted (const KvBatchItems& items)
+    {
+        return std::any_of (items.begin(), items.end(), [] (auto* item)
+        {
+            const auto disc = KvDiscItemCell::getDiscOf (*item);
+            return disc.isNotEmpty() && Utilities::findDvdRoot (disc) == juce::File();
+        });
+    }
 };
 
 // The user is still here: he hears at once what can't be rendered, and may go on without it.
@@ -144,7 +154,7 @@ bool renderItems (KvBatchItems& items, bool areOfBatchList)
     bool isWhole = false;
 
     {
-        const auto discs = areOfBatchList ? std::make_unique<DiscsInView>() : nullptr;
+        const auto discs = areOfBatchList && DiscsInView::areWanted (items) ? std::make_unique<DiscsInView>() : nullptr;
         KvRenderProgressWindow window;
         window.setNumberOfProgressBars (2);
         window.SetIfSkipRequired (items.size() > 1);
