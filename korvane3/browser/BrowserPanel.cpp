@@ -273,8 +273,11 @@ bool KvBrowserRightView::showsNothing() const
 static juce::String getHint()
 {
     if (model().getPlayItemsList() != nullptr)
-        return model().getActiveVolume() == "Open Type Fonts" ? "Fonts from your downloads and font volumes appear here."
-                                                              : "There is nothing here yet.";
+        return model().getActiveVolume() == "Open Type Fonts"
+                   ? "Fonts from your downloads and font volumes appear here."
+             : model().getCurrentViewedProduct() == kTzDownloads
+                   ? "Fetch what you have bought under Download Queue.\nFile > Install Downloaded Content... opens packages that you have."
+                   : "There is nothing here yet.";
 
     constexpr int masterDiscs = 8;    // what was chosen of one stays known, and none of it is in the tree
     const bool isInTree = model().GetActiveProductGrpId() != masterDiscs;

@@ -77,8 +77,10 @@ void DownloadTable::paintOverChildren (juce::Graphics& g)
     g.setColour (skin.getHelpTextColour());
     g.setFont (skin.getFont (13));
 
-    if (items.empty())
-        g.drawFittedText (description.whenEmpty, getLocalBounds().reduced (20), juce::Justification::centred, 3, 1.0f);
+    const auto free = getLocalBounds().withTrimmedTop (getHeaderHeight() + getNumRows() * getRowHeight()).reduced (20);
+
+    if (free.getHeight() > getRowHeight())
+        g.drawFittedText (description.hint (items.empty()), free, juce::Justification::centred, 3, 1.0f);
 }
 
 void DownloadTable::paintRowBackground (juce::Graphics& g, int row, int, int, bool isSelected)

@@ -23,7 +23,8 @@ public:
     // Items are handed out as copies: the list may be another before a menu or a dialog is closed.
     struct Description
     {
-        const char* name, * whenEmpty;
+        const char* name;
+        std::function<const char* (bool isEmpty)> hint;                 // the next step, in the room that is left
         const DQConnection::List& (DQConnection::*list)() const;
         std::function<SkinImage (const Item&)> mark;                    // in the first column
         std::vector<Column> columns;

@@ -32,7 +32,14 @@ static File fileOf (const Item& item)
 DownloadTable::Description DQController::describeAvailable()
 {
     return { .name = "Available Downloads",
-             .whenEmpty = "Choose \"Scan for New Items\" in the menu at the upper right to see what you have bought.",
+             .hint = [] (bool isEmpty)
+             {
+                 return ! isEmpty ? "Click the arrow beside an item to fetch it."
+                      : ! GeneralUtils::isUserLoggedIn() ? "Sign in at the upper right. Then \"Scan for New Items\", in the menu below it, "
+                                                           "shows what you have bought."
+                      : ! connection().getDownloaded().empty() ? "What you have fetched is under \"Downloaded\"."
+                      : "Choose \"Scan for New Items\" in the menu at the upper right to see what you have bought.";
+             },
              .list = &DQConnection::getAvailable,
              .mark = [] (auto&) { return "Download.png"_skin; },
              .columns = { nameColumn (0),
@@ -55,7 +62,8 @@ static DownloadTable::Description describeQueue()
         return item.size > 0 ? RUiProgressBar::describe ((double) item.downloadedSize, (double) item.size) : String();
     };
 
-    return { .name = "Download Queue", .whenEmpty = "Click the arrow beside an item in \"Available Downloads\" to fetch it.",
+    return { .name = "Download Queue",
+             .hint = [] (bool isEmpty) { return isEmpty ? "Click the arrow beside an item in \"Available Downloads\" to fetch it." : ""; },
              .list = &DQConnection::getQueue,
              .mark = [] (auto& item) { return item.state == Item::kePause ? "resume_on.png"_skin : "pause_on.png"_skin; },
              .columns = { nameColumn (3),
@@ -74,7 +82,9 @@ DownloadTable::Description DQController::describeDownloaded()
     const auto shownName = [] (const Item& item) { return item.name.trim().endsWithIgnoreCase (".zip")
                                                        ? item.name.trim().dropLastCharacters (4) : item.name.trim(); };
 
-    return { .name = "Downloaded", .whenEmpty = "What you have fetched appears here. A double click installs it.",
+    return { .name = "Downloaded",
+             .hint = [] (bool isEmpty) { return isEmpty ? "What you have fetched appears here. A double click installs it."
+                                                        : "Double-click an item to install it."; },
              .list = &DQConnection::getDownloaded,
              .mark = [] (auto&) { return "color_tick_deselect.png"_skin; },
              .columns = { nameColumn (5), { .title = "Actual Filename", .width = 153, .text = shownName, .margin = 5 },
