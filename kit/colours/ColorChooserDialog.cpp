@@ -35,6 +35,9 @@ public:
             child->setVisible (preview != nullptr);
         }
 
+        for (auto* tip : std::initializer_list<juce::SettableTooltipClient*> { &previewCaption, &previewToggle })
+            tip->setTooltip ("Shows each color in the picture while you choose");
+
         addButton ("OK", 1, KeyPress (KeyPress::returnKey));
         addButton ("Cancel", 0, KeyPress (KeyPress::escapeKey));
     }

@@ -21,6 +21,7 @@ KvSearchComponent::KvSearchComponent()
 
     opener.useToggleLook = true;
     opener.setClickingTogglesState (true);
+    opener.setTooltip ("Find items by their keywords");
     opener.onClick = [this] { openerClicked(); };
     addAndMakeVisible (opener);
 

@@ -87,7 +87,8 @@ void KvVideoRemixerSettings::showTimes()
     start.showFrames ((int) video->inPoint, fps);
     duration.showFrames ((int) video->outPoint - (int) video->inPoint + 1, fps);
     crossDissolve.showFrames (video->hasCrossDissolve ? video->crossDissolveNumFrames : 0, fps);
-    duration.setHint ("At most " + TimeFields::textOf ((int) video->composition->duration, fps) + ", the length of the clip");
+    duration.setHint ("At most " + TimeFields::textOf ((int) video->composition->duration, fps) + ", the length of the clip."
+                      + (video->showSpeed ? " A slower Speed makes it longer." : ""));
 }
 
 void KvVideoRemixerSettings::enableControls()

@@ -36,6 +36,8 @@ juce::String TimeFields::meaningOf (const KvMyLabel& field) const
 
 void TimeFields::setHint (const juce::String& hint)
 {
+    setTooltip (hint);
+
     for (auto* field : { &minutes, &seconds, &ticks })
         field->setTooltip (meaningOf (*field) + "\n" + hint);
 }

@@ -3,7 +3,7 @@
 
 #include <widgetry/text/KvMyLabel.h>
 
-class TimeFields : public juce::Component
+class TimeFields : public juce::Component, public juce::SettableTooltipClient
 {
 public:
     static constexpr int width = 88;

@@ -93,7 +93,7 @@ void KvImageButton::paintButton (juce::Graphics& g, bool isOver, bool isDown)
     const bool isHighlighted = ! useToggleLook && isEnabled() && (isOver || isDown || hasKeyboardFocus (false));
     const bool isOff = useToggleLook && ! getToggleState();
     const auto colours = getTextColours (isHighlighted);
-    const auto opacity = isEnabled() ? 1.0f : 0.4f, textOpacity = isOff ? 0.4f : opacity;
+    const auto opacity = isEnabled() ? 1.0f : 0.4f, textOpacity = isOff ? opacity * 0.7f : opacity;    // off doesn't look disabled
 
     getStrip (isHighlighted || (useToggleLook && ! isOff)).drawAcross (g, getLocalBounds(), opacity);
     const auto& skin = SkinSelector::getSkinInstance();
