@@ -101,6 +101,8 @@ TEST (TextLayout, WordsWrapWhereTheyNoLongerFit)
         { "a\n\nb", 9, "0:0 1:0 2:0 2:0" },
         { "abcdefg h", 3, "0:0 0:1 0:2 1:0 1:1 1:2 2:0 2:1 2:2" },      // too wide for any line
         { "a bcdef", 3, "0:0 0:1 1:0 1:1 1:2 2:0 2:1" },
+        { "abc de", 3, "0:0 0:1 0:2 0:3 1:0 1:1" },                     // no line begins with the blank before it
+        { "ab  c", 3, "0:0 0:1 0:2 0:3 1:0" },
     };
 
     for (const auto& c : cases)

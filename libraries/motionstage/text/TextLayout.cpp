@@ -52,12 +52,13 @@ std::vector<TextLayout::Word> TextLayout::breakIntoLines (const std::vector<Word
     int line = 0;
     float x = 0;
 
-    const auto add = [&] (Word word)
+    // A blank that no longer fits hangs over the edge: no line begins with it, and it takes no part in the alignment.
+    const auto add = [&] (Word word, float hangingBlank = 0)
     {
         const auto& atom = *placed[word.first].atom;
-        const bool isTooWide = ! fits (word.width);
+        const bool isTooWide = ! fits (word.width), isHanging = ! fits (x + word.width) && atom.isWhitespace();
 
-        if (atom.isNewLine() || (! fits (x + word.width) && ! (isTooWide && atom.isWhitespace())))
+        if (atom.isNewLine() || (! fits (x + word.width) && ! isHanging))
         {
             ++line;                                 // a line break stands at the start of the line that it begins
             x = 0;
@@ -66,7 +67,8 @@ std::vector<TextLayout::Word> TextLayout::breakIntoLines (const std::vector<Word
         line = words.empty() ? line : std::min (line, words.back().line + 1);
         word.line = line;
         word.x = x;
-        x += isTooWide && atom.isWhitespace() ? 0 : word.width;
+        x += isTooWide && isHanging ? 0 : word.width + hangingBlank;
+        word.width = isHanging ? 0 : word.width;
         words.push_back (word);
     };
 
@@ -81,10 +83,17 @@ std::vector<TextLayout::Word> TextLayout::breakIntoLines (const std::vector<Word
         line += x > 0 ? 1 : 0;
         x = 0;
         Word piece { word.first, word.first };
+        float hangingBlank = 0;
 
         for (; piece.end < word.end; ++piece.end)
         {
             const auto width = placed[piece.end].atom->width;
+
+            if (! fits (piece.width + width) && placed[piece.end].atom->isWhitespace())    // the last one
+            {
+                hangingBlank = width;
+                continue;
+            }
 
             if (piece.end > piece.first && ! fits (piece.width + width))
             {
@@ -95,7 +104,7 @@ std::vector<TextLayout::Word> TextLayout::breakIntoLines (const std::vector<Word
             piece.width += width;
         }
 
-        add (piece);
+        add (piece, hangingBlank);
     }
 
     return words;
