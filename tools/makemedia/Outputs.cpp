@@ -49,7 +49,7 @@ namespace
         std::copy_n (frame.getFrameBuffer(), pixels.size(), pixels.data());
     }
 
-    void addSound (const Item&, const File& movie);
+    void addSound (const juce::XmlElement& output, const Item&, const File& movie);
 
     // codec: four characters; "png " and "rle " keep the opacity. fps: other than the item's. With sound="yes" the movie carries the
     // score, and lights="yes" makes black transparent.
@@ -85,7 +85,7 @@ namespace
         writer.close();
 
         if (output.getBoolAttribute ("sound"))
-            addSound (item, file);
+            addSound (output, item, file);
     }
 
     // What makes the movie one of another rate (fps): each piece that differs, behind its place and its length.
@@ -260,6 +260,14 @@ namespace
         return *item.score;
     }
 
+    // Sounds that are heard together have a "level" below 1, or their sum would be louder than a file can be.
+    juce::AudioBuffer<float> playFor (const juce::XmlElement& output, const Item& item)
+    {
+        auto music = scoreOf (item).play();
+        music.applyGain ((float) output.getDoubleAttribute ("level", 1));
+        return music;
+    }
+
     void writeWave (const juce::AudioBuffer<float>& music, const File& file)
     {
         juce::MemoryBlock data;
@@ -308,17 +316,17 @@ namespace
             compress (music, { "-q:a", "5" }, file);
     }
 
-    void addSound (const Item& item, const File& movie)
+    void addSound (const juce::XmlElement& output, const Item& item, const File& movie)
     {
         const auto withSound = movie.withFileExtension ("part.mov");
-        compress (scoreOf (item).play(),
+        compress (playFor (output, item),
                   { "-i", movie.getFullPathName(), "-map", "1:v", "-map", "0:a", "-c:v", "copy", "-c:a", "aac" }, withSound);
 
         if (! withSound.moveFileTo (movie))
             fail ("can't write " + movie.getFullPathName());
     }
 
-    void writeSound (const juce::XmlElement&, const Item& item, const File& file)        { writeMusic (scoreOf (item).play(), file); }
+    void writeSound (const juce::XmlElement& output, const Item& item, const File& file)    { writeMusic (playFor (output, item), file); }
 
     void writeWaveforms (const juce::XmlElement&, const Item& item, const File& file)
     {
