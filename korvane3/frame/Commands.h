@@ -38,6 +38,7 @@ struct Command
     std::function<bool()> isEnabled = always;
     std::function<juce::String()> currentName = {};          // for a name that depends on what is shown; empty: not in the menu
     std::vector<Command> subMenu = {};
+    juce::String whatItNeeds = {};                           // shown in place of its key while it can't be used
 
     juce::String getName() const                                          { return currentName != nullptr ? currentName() : name; }
     bool isInMenu() const                                                 { return id < 120 || id >= 200; }

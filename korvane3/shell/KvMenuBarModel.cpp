@@ -41,7 +41,7 @@ juce::PopupMenu KvMenuBarModel::build (const Commands& commands) const
         if (! command.subMenu.empty())
         {
             const auto subMenu = build (command.subMenu);
-            menu.addSubMenu (command.name, subMenu, subMenu.containsAnyActiveItems());
+            menu.addSubMenu (command.name, subMenu, subMenu.getNumItems() > 0);
         }
         else if (command.id == 0)
             menu.addSeparator();
@@ -58,6 +58,11 @@ juce::PopupMenu::Item KvMenuBarModel::makeItem (const Command& command, const ju
     item.itemID = command.id;
     item.commandManager = &manager;
     item.isEnabled = KvApplicationCommandTarget::canPerform (command);
-    item.shortcutKeyDescription = command.keys.empty() ? juce::String() : describe (command.keys.front());
+
+    if (! item.isEnabled && command.whatItNeeds.isNotEmpty())
+        item.shortcutKeyDescription = command.whatItNeeds;
+    else if (! command.keys.empty())
+        item.shortcutKeyDescription = describe (command.keys.front());
+
     return item;
 }

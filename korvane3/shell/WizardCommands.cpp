@@ -33,8 +33,11 @@ Commands wizardCommands()
 
     for (const auto& line : lines)
     {
+        // Behind a tab stands what must be selected, such as "a song".
         const auto& names = line.browse.wizard;
-        Command command { names.commandNumber, names.command, {}, Event::showWizard, [line] { return isWizardFor (line); } };
+        const auto entry = juce::StringArray::fromTokens (names.command, "\t", {});
+        Command command { names.commandNumber, entry[0], {}, Event::showWizard, [line] { return isWizardFor (line); } };
+        command.whatItNeeds = "select " + entry[1] + " in " + ProductNames::getProductNameOnProductType (line.type);
         commands.push_back (names.submenu != nullptr ? Command::menu (names.submenu, { command }) : command);
     }
 

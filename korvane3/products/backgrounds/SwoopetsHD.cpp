@@ -9,7 +9,8 @@ static const ProductLine::Registration line
 { {
     .type = kSwoopetsHD, .facadeName = "SwoopetsHD", .create = newFacade<KvSwoopetsHDFacade>,
     .browse = { .cellWidth = 217, .cellHeight = 144, .dragImage = "sqHd_icon_verysml_star", .treeLogo = "SQHD",
-                .wizard = { .item = "Open in Swoopets HD Wizard...", .command = "Swoopets HD Wizard...", .commandNumber = 62 } },
+                .wizard = { .item = "Open in Swoopets HD Wizard...", .command = "Swoopets HD Wizard...\ta background",
+                            .commandNumber = 62 } },
     .preview = { .link = &KvPathsManager::SwoopetsHDPreviewsURL, .sound = true, .cellLoop = CellLoop::always,
                  .soundNeedsMovie = true },
     .catalog = { .soundKey = "audio_file", .palOffsetKey = "audio_offset_for_PAL",

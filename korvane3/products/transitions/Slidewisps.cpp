@@ -20,7 +20,7 @@ static const ProductLine::Registration line
 { {
     .type = kSlidewisps, .facadeName = "Slidewisps", .create = newFacade<KvSlidewispsFacade>,
     .browse = { .dragImage = "slidewisps_icon_verysml_star",
-                .wizard = { .item = "Open in Slidewisps Wizard...", .command = "Slidewisps Wizard...", .commandNumber = 60,
+                .wizard = { .item = "Open in Slidewisps Wizard...", .command = "Slidewisps Wizard...\ta transition", .commandNumber = 60,
                             .isFor = isTransition },
                 .soundCategory = soundCategory },
     .preview = { .ownAddress = true, .sound = true, .startsEmpty = true, .cellLoop = CellLoop::never, .twoMovies = true },
