@@ -12,6 +12,7 @@ CountRows::CountRows (SettingsTable& table)
     for (auto* box : { &start, &end })
     {
         table.addRow (box->getName(), { { *box, boxWidth } });
+        box->setTooltip ("Base is the end of the clip, after the last number");
         box->onChange = [this, box]
         {
             if (settings == nullptr || box->getSelectedId() == 0)

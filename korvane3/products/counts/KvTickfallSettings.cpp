@@ -270,6 +270,14 @@ void KvTickfallSettings::ArrangeLayers()
     }
 }
 
+// The move has uncovered it just before the next number comes.
+int KvTickfallSettings::getFrameOfFirstNumber() const
+{
+    const int shown = std::max (0, onCanvas (clips[countClip], numberOffset) - 2);
+    return juce::jlimit (0, std::max (0, (int) composition->duration - 1),
+                         (int) layer (countLayer).inPoint + (int) ((float) shown * stretch / 100));
+}
+
 //---- Moves that follow the count
 
 void KvTickfallSettings::ScaleLayers()

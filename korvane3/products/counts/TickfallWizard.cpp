@@ -21,6 +21,7 @@ namespace
     public:
         explicit TickfallCountComp (Settings& edited) : WizardPanel ("Choose Count"), settings (edited)
         {
+            setNote ("Base is the end of the clip, after the last number.");
             fit.setName ("Scale To Fit");
             percent.setInputRestriction (3, "0123456789");
             table.addRow ("Scale To Fit", { fit });
@@ -65,6 +66,7 @@ namespace
     public:
         explicit TickfallMoveComp (Settings& edited) : WizardPanel ("Choose Moves"), settings (edited)
         {
+            setNote ("A reveal uncovers the count or hides it again, a wipe crosses the whole picture.");
             add (in, "In", 1);
             add (out, "Out", 2);
         }
@@ -129,6 +131,8 @@ namespace
                                                                          "Choose the Preferred Noisewell for your Tickfall"),
                                                                              settings (edited)
         {
+            setNote ("Noisewell stands for sound effects. Tickfall is that of the numbers.");
+
             for (const auto& [place, name] : { std::pair (Settings::countLayer, "Tickfall"), { Settings::inLayer, "In Move" },
                                                { Settings::outLayer, "Out Move" } })
             {
@@ -200,8 +204,12 @@ void runTickfallWizard (KvBatchItemDS& item)
     startWithUsualOutput (item);
 
     std::vector<PreviewComponent::Background> backgrounds { { "Checkerboard", chequered, true }, { "None ", nothing } };
-    ItemWizard wizard (item, "Tickfalls", std::make_unique<PreviewComponent> (item, std::move (backgrounds), chequered),
-                       "Korvane 3 - Tickfalls Wizard");
+    auto player = std::make_unique<PreviewComponent> (item, std::move (backgrounds), chequered);
+
+    if (settings.isCount())
+        player->frameAtRest = [&settings] { return settings.getFrameOfFirstNumber(); };
+
+    ItemWizard wizard (item, "Tickfalls", std::move (player), "Korvane 3 - Tickfalls Wizard");
 
     wizard.addPage ("Select the Canvas dimensions for Tickfall");
     wizard.add<CanvasSetting> (item, "Tickfall");

@@ -11,8 +11,8 @@ using juce::dontSendNotification;
 enum PreviewState { noPreviews, previewIsThere, previewIsMissing };
 
 PreviewComponent::PreviewComponent (const KvBatchItemDS& item, std::vector<Background> offered, int firstMode, bool switchesSounds)
-    : video (dynamic_cast<KvVideoItemSettings&> (*item.itemSettings)), placeAtRest (getPlaceAtRest (*item.productData)),
-    backgrounds (std::move (offered))
+    : frameAtRest ([this, place = getPlaceAtRest (*item.productData)] { return (int) (video.composition->duration * place); }),
+      video (dynamic_cast<KvVideoItemSettings&> (*item.itemSettings)), backgrounds (std::move (offered))
 {
     playButton.setImages ({ "lhm_downplay.png"_skin, "lhm_downplay_active.png"_skin },
                           { "lhm_downpause.png"_skin, "lhm_downpause_active.png"_skin });
@@ -146,7 +146,7 @@ void PreviewComponent::showFrame()
     const auto frame = timeSlider.getValue();
 
     if (renderer != nullptr)
-        renderer->RenderFrame ((int) (frame > 0 ? frame : video.composition->duration * placeAtRest));
+        renderer->RenderFrame (frame > 0 ? (int) frame : frameAtRest());
 }
 
 //---- Playing

@@ -26,6 +26,8 @@ public:
     PreviewComponent (const KvBatchItemDS&, std::vector<Background>, int firstMode, bool switchesSounds = false);
     ~PreviewComponent() override;
 
+    std::function<int()> frameAtRest;              // stands for the first one, which may be empty
+
     bool IsPlaying() const                         { return renderer != nullptr && renderer->isPlaying(); }
     int getNeededHeight() const override           { return 287; }
     void refresh() override;
@@ -50,7 +52,6 @@ private:
 
     const juce::Rectangle<int> pictureArea { 35, 32, 330, 187 };
     KvVideoItemSettings& video;
-    const double placeAtRest;
     const std::vector<Background> backgrounds;
     PreviewRenderer* renderer = nullptr;           // lent
 

@@ -59,6 +59,7 @@ WizardNoisewell::WizardNoisewell (KvBatchItemDS& item)
       video (dynamic_cast<KvVideoItemSettings&> (*item.itemSettings))
 {
     const int numSounds = video.composition->GetAllAudioLayers().size();
+    setNote ("Noisewell (NWX) stands for the sound effects that belong to it.");
 
     for (int i = 0; i <= numSounds; ++i)
     {

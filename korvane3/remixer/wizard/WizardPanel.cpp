@@ -33,7 +33,7 @@ void WizardPanel::addToggle (juce::Button& button, int indent)
 int WizardPanel::getNeededHeight() const
 {
     const int rows = isFolded() ? SettingsTable::rowHeight : table.getNeededHeight();
-    return top + rows + (int) toggles.size() * SettingsTable::rowHeight + bottom;
+    return top + rows + (int) toggles.size() * SettingsTable::rowHeight + (note.isEmpty() ? 0 : noteHeight) + bottom;
 }
 
 void WizardPanel::resized()
@@ -79,4 +79,12 @@ void WizardPanel::paint (juce::Graphics& g)
     g.setColour (theSkin().getBrowserNormalTextColour());
     g.setFont (font);
     g.drawText (getName(), titleX, 0, titleWidth + 1, titleHeight, juce::Justification::centredLeft);
+
+    if (note.isNotEmpty())
+    {
+        g.setColour (theSkin().getBrowserNormalTextColour().withMultipliedAlpha (0.7f));
+        g.setFont (theSkin().getFont (12));
+        g.drawFittedText (note, getLocalBounds().removeFromBottom (noteHeight + bottom).withTrimmedBottom (bottom).reduced (titleX, 0),
+                          juce::Justification::bottomLeft, 2, 1.0f);
+    }
 }

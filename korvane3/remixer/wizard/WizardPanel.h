@@ -20,10 +20,11 @@ public:
     void resized() override;
 
 protected:
-    static constexpr int top = 22, bottom = 12, margin = 10;
+    static constexpr int top = 22, bottom = 12, margin = 10, noteHeight = 34;
 
     void foldBelowFirstRow();              // an arrow, which stands in place of its caption, opens the others
     void addToggle (juce::Button&, int indent = 0);          // below the rows; its text stands beside it
+    void setNote (const juce::String& text)    { note = text; }    // two lines below everything, for words that need them
     void setControlsLeft (int x)           { table.setCaptionWidth (x - margin - 5); }    // of the panel; by default 104
 
     virtual void paintBody (juce::Graphics&);
@@ -37,6 +38,7 @@ private:
     struct Toggle { juce::Button& button; int indent; };
 
     std::vector<Toggle> toggles;
+    juce::String note;
     KvImageToggleButton arrow { "Show Settings" };
     KvToolTipBtn explanationMark { "Explanation" };
 };
