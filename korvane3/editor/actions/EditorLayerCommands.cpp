@@ -31,9 +31,13 @@ static void addAboveSelection (Model& model, std::unique_ptr<Layer> layer, bool 
     if (selectsIt)
         model.selectOnly (*layer);
 
+    const auto& made = *layer;
     std::vector<NewLayer> added;
     added.push_back ({ std::move (layer), selected.empty() ? nullptr : selected.front() });
     InsertLayers (model, std::move (added), SettingsMessage::layerAdded);
+
+    if (const auto* row = model.GetCombinationForLayer (made))    // which may be above what is in view
+        model.controller.PerformActionOnUI ({ ActionForUI::showRow, { row->GetCombinationUniqueId() } });
 }
 
 static void AddNewLayer (Model& model, const char* name, bool hasFill, bool hasStroke)

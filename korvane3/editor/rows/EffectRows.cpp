@@ -6,10 +6,10 @@
 #include <korvane3/editor/rows/OptionRows.h>
 #include <korvane3/editor/rows/PaintRoutines.h>
 #include <korvane3/editor/rows/RowParts.h>
+#include <korvane3/editor/rows/SourceRows.h>
 #include <korvane3/remixer/effects/EffectPresets.h>
 #include <korvane3/remixer/layers/AddEffectMenu.h>
 #include <korvane3/remixer/layers/InnerParameters.h>
-#include <triadframe/view/ViewRenderer.h>
 
 using namespace MvcCommonFunctions;
 using namespace RowParts;
@@ -31,6 +31,7 @@ static Combination::Ptr GetEffectCombination (Model& model, Layer& layer, Effect
     action.on (onOff, [&] (auto& message) { ChangeEffect (model, layer, effect, [&] { effect.enabled = message.toggleState; }); });
     addCaption (row, EffectPresets::nameOf (effect), SkinColour::EffectsSubHeadingTextColour);
     action.showsMenuWith (addMenuButton (row, "PresetBtn", "Presets of this effect"), [&action] { return action.getPresetCommands(); });
+    auto& note = onTheRight (addCaption (row, {}, SkinColour::LabelTextColour, 105));    // left of the button
 
     if (auto library = OptionRows::GetBrowseLibraryCombination (model, layer, effect))
         row.AddCombination (std::move (library));
@@ -39,6 +40,12 @@ static Combination::Ptr GetEffectCombination (Model& model, Layer& layer, Effect
     {
         row.SetIsCombinationSelected (effect.selected);
         onOff.toggleState = effect.enabled;
+
+        const bool coversStroke = model.family == Model::customFonts && &layer != &model.getCompositeLayer()
+                                   && layer.glyphProperties._sStrokeStyle._bIsEnabled && SourceRows::findCover (model, layer) == &effect;
+        note.text = coversStroke ? "covers the stroke" : "";
+        note.comboText = coversStroke ? SourceRows::wayToStroke : "";
+
         showParametersThatApply (effect);
         CreateAttributeCombination::matchParameters (model, row, numFixed, layer, effect);
     };
@@ -97,21 +104,17 @@ void CreateEffectsCombination::openEffectsOf (Model& model, Layer& layer)
             {
                 if (const auto* info = each.GetUserData<LayerEffectInfo>();
                     info != nullptr && info->effect == effects.back() && each.is ("Effect"))
-                    model.controller.PerformActionOnUI ({ ActionForUI::showRow, { each.GetCombinationUniqueId() } });
+                {
+                    K4UIActionInfo show { ActionForUI::showRow, {} };
+
+                    for (const auto& parameter : each.GetCombinationList())    // as far as there is room
+                        show.rowIds.push_back (parameter->GetCombinationUniqueId());
+
+                    show.rowIds.push_back (each.GetCombinationUniqueId());
+                    model.controller.PerformActionOnUI (show);
+                }
             });
     }
-}
-
-// It may be far down.
-static void showRowOf (Model& model, const Effect& effect)
-{
-    auto* view = model.controller.GetViewByType (layerTreeView);
-
-    model.GetMainCombination (layerTreeView)->visit ([&] (Combination& row)
-    {
-        if (const auto* info = row.GetUserData<LayerEffectInfo>(); info != nullptr && info->effect == &effect && view != nullptr)
-            view->scrollTo (row);
-    });
 }
 
 static EditorCommands commandsOf (const juce::PopupMenu& menu, const std::function<void (int)>& choose)
@@ -136,10 +139,7 @@ void CreateEffectsCombination::offerEffects (Model& model, Layer& layer, Notific
     {
         if (const auto effect = AddEffectMenu::getEffect (chosen, offer); effect != nullptr
              && InsertEffects (model, { &layer }, { effect.get() }))
-        {
             openEffectsOf (model, layer);
-            showRowOf (model, *model.effectsOf (layer).getAll().back());
-        }
     };
 
     action.showsMenuWith (button, [add, offer] { return commandsOf (AddEffectMenu::create (offer), add); });

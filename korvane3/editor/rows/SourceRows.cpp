@@ -3,6 +3,8 @@
 #include <korvane3/editor/rows/AttributeRows.h>
 #include <korvane3/editor/rows/PaintRoutines.h>
 #include <korvane3/editor/rows/RowParts.h>
+#include <korvane3/remixer/effects/EffectPresets.h>
+#include <korvane3/remixer/effects/attributes/AttributeRow.h>
 #include <kit/colours/KvColorPicker.h>
 #include <motionstage/scene/Source.h>
 
@@ -54,6 +56,22 @@ namespace
         int depth;
     };
 
+    // Or one would look for the colour that was set here.
+    Builder tellingWhatCovers (const Builder& rows, const juce::String& wayOut)
+    {
+        auto& editor = dynamic_cast<AttributeRow&> (*rows.parent.GetCombinationForColumn (0).front()->GetCustomComponent());
+
+        rows.parent.follow = [=, &editor, &model = rows.model, &layer = rows.layer, follow = std::move (rows.parent.follow)]
+        {
+            follow();
+            const auto* cover = SourceRows::findCover (model, layer);
+            const auto name = cover != nullptr ? EffectPresets::nameOf (*cover) : juce::String();
+            editor.setNote (cover != nullptr ? "under " + name : name, name + " colours fill and stroke alike. " + wayOut);
+        };
+
+        return rows;
+    }
+
     // Dash and gap, whatever was stored.
     std::vector<float> dashesOf (const StrokeProperties& stroke)
     {
@@ -93,6 +111,19 @@ namespace
     }
 }
 
+const Effect* SourceRows::findCover (const K4CompositionModel& model, Layer& layer)
+{
+    static const juce::StringArray covers { "ADBE Fill", "CG_ImageFillEffect", "Gradient_Effect", "Color Flip Flop", "Texture Flip Flop" };
+    const Effect* found = nullptr;
+
+    for (auto* owner : { &layer, &model.getCompositeLayer() })
+        for (const auto* effect : model.effectsOf (*owner).getAll())
+            if (effect->enabled && covers.contains (effect->GetUniqueEffectName()))
+                found = effect;
+
+    return found;
+}
+
 Combination::Ptr SourceRows::GetSourceCombination (K4CompositionModel& model, Layer& layer)
 {
     const auto row = std::make_shared<Combination>();
@@ -102,8 +133,10 @@ Combination::Ptr SourceRows::GetSourceCombination (K4CompositionModel& model, La
 
     auto& glyph = layer.glyphProperties;
     const Builder rows { model, layer, *row, 0 };
-    rows.addSwitch ("Fill", glyph._FillStyle._bIsEnabled).addColour ("Fill Color", "Fill Opacity", glyph._FillStyle._cColour);
-    addStroke (rows.addSwitch ("Stroke", glyph._sStrokeStyle._bIsEnabled), glyph._sStrokeStyle);
+    tellingWhatCovers (rows.addSwitch ("Fill", glyph._FillStyle._bIsEnabled),
+                       "Switch it off below to see this colour.").addColour ("Fill Color", "Fill Opacity", glyph._FillStyle._cColour);
+    addStroke (tellingWhatCovers (rows.addSwitch ("Stroke", glyph._sStrokeStyle._bIsEnabled),
+                                  SourceRows::wayToStroke), glyph._sStrokeStyle);
     return row;
 }
 

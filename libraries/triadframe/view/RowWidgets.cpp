@@ -165,7 +165,12 @@ namespace
         auto label = std::make_unique<SkinCaption> (p.text, p.colour);
         label->setName (p.name);
         label->setJustificationType (p.justification);
-        return showing (std::move (label), [&p] (auto& l) { l.setText (p.text, dontSendNotification); });
+        return showing (std::move (label), [&p] (auto& l)
+        {
+            l.setText (p.text, dontSendNotification);
+            l.setTooltip (p.comboText);
+            l.setInterceptsMouseClicks (p.comboText.isNotEmpty(), false);
+        });
     }
 
     RowWidget makeEditableLabel (WidgetProperties& p, const Combination&, Send send)

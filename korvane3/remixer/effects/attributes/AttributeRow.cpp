@@ -5,6 +5,8 @@ AttributeRow::AttributeRow (Attribute& a) : KvAttributeComponent (a), nameLabel 
 {
     setInterceptsMouseClicks (false, true);
     addAndMakeVisible (nameLabel);
+    addChildComponent (note);
+    note.setInterceptsMouseClicks (true, false);    // for its tip
 }
 
 void AttributeRow::addControl (juce::Component& control)
@@ -22,6 +24,13 @@ void AttributeRow::setControlsEnabled (bool shouldBe)
         control->setEnabled (canBeEdited());
 }
 
+void AttributeRow::setNote (const juce::String& text, const juce::String& tip)
+{
+    note.setText (text, juce::dontSendNotification);
+    note.setTooltip (tip);
+    note.setVisible (text.isNotEmpty());
+}
+
 void AttributeRow::placeSlider (KvDraggableSlider& slider, juce::Rectangle<int> area)
 {
     slider.setBounds (area);
@@ -36,7 +45,9 @@ void AttributeRow::paint (juce::Graphics& g)
 
 void AttributeRow::resized()
 {
+    constexpr int roomOfTickBox = 18;
     const int left = controlsLeft (getWidth());
     nameLabel.setBounds (startPosition, 2, juce::jmax (0, getWidth() / 2 - startPosition), controlHeight);
+    note.setBounds (getLocalBounds().withTrimmedLeft (left + roomOfTickBox).withHeight (rowHeight));
     placeControls (getLocalBounds().withTrimmedLeft (left).withTrimmedRight (5));
 }

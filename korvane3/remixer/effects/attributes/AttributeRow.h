@@ -19,6 +19,8 @@ public:
 
     static constexpr int rowHeight = 19, controlHeight = 15;
 
+    void setNote (const juce::String& text, const juce::String& tip);    // beside a control that leaves room, such as a tick box
+
     // Where the controls of a panel begin.
     static int controlsLeft (int width)        { return width / 2 + 5; }
 
@@ -31,4 +33,5 @@ protected:
 
 private:
     std::vector<juce::Component*> controls;
+    SkinCaption note { {} };
 };
