@@ -163,7 +163,10 @@ void LettrifyOutputSettings::show()
 
     if (output != nullptr)
     {
+        const bool isOpaque = output->outputFormat == kFormatJpeg || output->outputFormat == kFormatBmp;
         format.setSelectedId (output->outputFormat, dontSendNotification);
+        format.setTooltip (isOpaque ? "This format has no transparency: the text is written on black."
+                                    : "The file is transparent around the letters, whatever colour stands behind the preview.");
         quality.setSelectedId ((int) output->imageQuality, dontSendNotification);
         scaling.setSelectedId (output->fontScalingQuality, dontSendNotification);
         layers.setSelectedId (output->psdRenderingType, dontSendNotification);

@@ -25,7 +25,10 @@ void KvSettingsTabComponent::showTabs()
         bar.clearTabs();
 
         for (const int tab : shown.tabs)
+        {
             bar.addTab (model.GetTabName (tab), juce::Colours::transparentBlack, -1);
+            bar.getTabButton (bar.getNumTabs() - 1)->setTooltip (model.getTabTip (tab));
+        }
     }
 
     bar.setCurrentTabIndex ((int) (std::find (tabsInBar.begin(), tabsInBar.end(), shown.active) - tabsInBar.begin()), false);

@@ -14,6 +14,7 @@ public:
     //---- What a line says of its tabs. The panels stay its own.
 
     virtual juce::String GetTabName (int tab) const = 0;
+    virtual juce::String getTabTip (int) const                                   { return {}; }     // what is found there
     virtual int GetNumberOfComponentsForTab (int) const                          { return 1; }
     virtual juce::Component* GetComponentAtIndex (int tab, int index) = 0;       // null: its place stays empty
     virtual int GetComponentHeightAtIndex (int, int, int available) const        { return available; }

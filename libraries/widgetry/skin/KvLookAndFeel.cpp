@@ -90,10 +90,11 @@ void KvLookAndFeel::drawTabButton (TabBarButton& button, Graphics& g, bool isOve
     auto& skin = theSkin();
     const auto shadow = isLit ? skin.getSettingsHeadingSelectedTextBgColour() : skin.getSettingsHeadingNormalTextBgColour();
     const auto text = isLit ? skin.getSettingsHeadingSelectedTextColour() : skin.getSettingsHeadingNormalTextColour();
+    const auto textOpacity = ! button.isEnabled() ? 0.4f : isLit ? 1.0f : 0.85f;    // or a tab would look disabled
     g.setFont (skin.getFont (width < 100 ? 11.5f : width < 120 ? 13.0f : width <= 200 ? 17.0f : 20.0f));
-    g.setColour (shadow.withMultipliedAlpha (opacity));
+    g.setColour (shadow.withMultipliedAlpha (textOpacity));
     g.drawText (button.getName(), area.translated (1, 1), Justification::centred);
-    g.setColour (text.withMultipliedAlpha (opacity));
+    g.setColour (text.withMultipliedAlpha (textOpacity));
     g.drawText (button.getName(), area, Justification::centred);
 }
 

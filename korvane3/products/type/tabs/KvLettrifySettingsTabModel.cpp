@@ -15,6 +15,14 @@ juce::String KvLettrifySettingsTabModel::GetTabName (int tab) const
     return page != pages.end() ? page->second->getTitle() : juce::isPositiveAndBelow (tab, (int) numOwnTabs) ? names[tab] : "";
 }
 
+juce::String KvLettrifySettingsTabModel::getTabTip (int tab) const
+{
+    return tab == browse     ? "Another font for the text"
+         : tab == editFont   ? "Layers, colours, strokes and effects"
+         : tab == editLayout ? "Size of the picture, and the file that is written"
+                             : "";
+}
+
 int KvLettrifySettingsTabModel::getTabDefaultBandHeight (int tab) const
 {
     static const juce::StringArray withoutBand { "Customize Texture", "Texture Flip Flop Library", "Assign Textures" };

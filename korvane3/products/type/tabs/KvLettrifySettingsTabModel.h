@@ -18,6 +18,7 @@ public:
     KvLettrifySettingsTabModel();
 
     juce::String GetTabName (int) const override;
+    juce::String getTabTip (int) const override;
     juce::Component* GetComponentAtIndex (int tab, int) override;
     int getTabDefaultBandHeight (int tab) const override;
     int GetTabDepth() const override                                { return isScalingCanvas() ? 0 : KvSettingsTabModel::GetTabDepth(); }
