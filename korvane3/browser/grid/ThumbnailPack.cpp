@@ -1,6 +1,9 @@
 #include <korvane3/browser/grid/ThumbnailPack.h>
 #include <platform/media/Still.h>
 #include <toolkit/WorkPool.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 juce::Image decodeThumbnail (const void* data, size_t size)
 {
@@ -10,52 +13,75 @@ juce::Image decodeThumbnail (const void* data, size_t size)
 
 namespace
 {
-    class Reader
+    // Several threads read at once, each at its own place.
+    class Pack
     {
     public:
-        explicit Reader (const juce::File& file) : in (file), size (in.openedOk() ? in.getTotalLength() : 0) {}
-
-        juce::Image read (int entry)
+        explicit Pack (const juce::File& file)
+            : handle (::open (file.getFullPathName().toRawUTF8(), O_RDONLY | O_CLOEXEC | O_NONBLOCK))    // a pipe must not stop us
         {
-            constexpr juce::int64 tableStart = 4, offsetSize = 8, lengthSize = 4;
+            struct stat about {};
 
-            if (entry < 0 || ! in.openedOk() || ! in.setPosition (tableStart + offsetSize * entry))
+            if (handle >= 0 && ::fstat (handle, &about) == 0 && S_ISREG (about.st_mode))
+                size = about.st_size;
+        }
+
+        ~Pack()
+        {
+            if (handle >= 0)
+                ::close (handle);
+        }
+
+        JUCE_DECLARE_NON_COPYABLE (Pack)
+
+        juce::Image read (int entry) const
+        {
+            using Length = int32_t;
+            constexpr int64_t tableStart = 4, lengthSize = sizeof (Length);
+            constexpr size_t usual = 16 << 10;    // nearly every picture comes with its length
+            std::vector<char> data (usual);
+            int64_t offset = 0;
+
+            if (entry < 0 || size == 0 || readAt (tableStart + (int64_t) sizeof (offset) * entry, &offset, sizeof (offset)) < sizeof (offset)
+                 || offset <= 0 || offset > size - lengthSize)
                 return {};
 
-            const auto offset = in.readInt64();
+            const auto there = readAt (offset, data.data(), usual);
+            Length length = 0;
+            std::memcpy (&length, data.data(), sizeof (length));
 
-            if (offset <= 0 || offset > size - lengthSize || ! in.setPosition (offset))
+            if (there < sizeof (length) || length <= 0 || length > size - offset - lengthSize)
                 return {};
 
-            const auto length = in.readInt();
-
-            if (length <= 0 || length > size - offset - lengthSize)
-                return {};
-
-            data.ensureSize ((size_t) length);
-            return in.read (data.getData(), length) == length ? decodeThumbnail (data.getData(), (size_t) length) : juce::Image();
+            const auto whole = sizeof (length) + (size_t) length;
+            data.resize (std::max (usual, whole));
+            const bool isWhole = there >= whole || readAt (offset + (int64_t) there, data.data() + there, whole - there) == whole - there;
+            return isWhole ? decodeThumbnail (data.data() + sizeof (length), (size_t) length) : juce::Image();
         }
 
     private:
-        juce::FileInputStream in;
-        const juce::int64 size;
-        juce::MemoryBlock data;
+        size_t readAt (int64_t place, void* to, size_t bytes) const
+        {
+            return (size_t) std::max<ssize_t> (0, ::pread (handle, to, bytes, place));
+        }
+
+        const int handle;
+        int64_t size = 0;
     };
 }
 
-juce::Image ThumbnailPack::getImage (int entry) const    { return Reader (file).read (entry); }
+juce::Image ThumbnailPack::getImage (int entry) const    { return Pack (file).read (entry); }
 
 std::vector<juce::Image> ThumbnailPack::getImages (const std::vector<int>& entries) const
 {
     constexpr size_t inPiece = 4;
     std::vector<juce::Image> images (entries.size());
+    const Pack pack (file);
 
     WorkPool::run ((int) ((entries.size() + inPiece - 1) / inPiece), [&] (int piece)
     {
-        Reader reader (file);
-
         for (auto i = (size_t) piece * inPiece; i < std::min (entries.size(), ((size_t) piece + 1) * inPiece); ++i)
-            images[i] = reader.read (entries[i]);
+            images[i] = pack.read (entries[i]);
     });
 
     return images;
