@@ -63,7 +63,11 @@ void KorvaneApp::initialise (const String&)
 
 void KorvaneApp::start()
 {
+    // The installed fonts are read while the display answers.
+    const auto fonts = std::async (std::launch::async, [] { juce::Font::findAllTypefaceNames(); });
     prepareSharedFiles();
+    juce::Desktop::getInstance();
+    fonts.wait();
     look = std::make_unique<KvLookAndFeel>();
     juce::LookAndFeel::setDefaultLookAndFeel (look.get());
     tooltips = std::make_unique<SkinTooltipWindow>();
@@ -76,6 +80,7 @@ void KorvaneApp::start()
 
     KvPathsManager::getInstance()->loadAllPathsFromXML();
     const bool hasPreferences = loadPreferences();
+    splash.waitUntilPainted();    // what follows can keep the message thread busy for long
 
     if (ApplicationUpdates::InstallKorvaneUpdates (documents))
         return quit();

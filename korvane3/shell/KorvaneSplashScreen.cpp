@@ -14,8 +14,10 @@ void KorvaneSplashScreen::show()
 {
     addToDesktop (0);
     setVisible (true);
+}
 
-    // What follows keeps the message thread busy.
+void KorvaneSplashScreen::waitUntilPainted()
+{
     const auto start = juce::Time::getMillisecondCounter();
 
     while (! isPainted && juce::Time::getMillisecondCounter() - start < 50)

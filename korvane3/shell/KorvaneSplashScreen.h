@@ -8,8 +8,9 @@ class KorvaneSplashScreen : public juce::Component
 public:
     KorvaneSplashScreen();
 
-    void show();             // until it is deleted
-    int clickShow();         // as the about box, until the user clicks or presses a key
+    void show();                 // until it is deleted
+    void waitUntilPainted();     // a moment: the display has to answer
+    int clickShow();             // as the about box, until the user clicks or presses a key
 
     void paint (juce::Graphics&) override;
     void mouseUp (const juce::MouseEvent&) override;
