@@ -16,7 +16,7 @@ namespace media::ffmpeg
     constexpr int bufferSize = 64 << 10;
 
     // Encoders print statistics and decoders every oddity of a file: only errors are worth a line, and that in our log.
-    static void log (void* sender, int level, const char* format, va_list arguments)
+    void log (void* sender, int level, const char* format, va_list arguments)
     {
         const bool isOurRefusal = std::string_view (format).starts_with ("Format not on whitelist");
 
@@ -28,8 +28,6 @@ namespace media::ffmpeg
         av_log_format_line2 (sender, level, format, arguments, line, sizeof (line), &startsLine);
         juce::Logger::writeToLog (juce::String::fromUTF8 (line).trimEnd());
     }
-
-    [[maybe_unused]] static const bool logging = (av_log_set_callback (log), true);
 
     Error errorFor (int result, const juce::String& text)
     {

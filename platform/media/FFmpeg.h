@@ -44,6 +44,8 @@ namespace media::ffmpeg
     inline Frame newFrame()      { return Frame (notNull (av_frame_alloc())); }
     inline Packet newPacket()    { return Packet (notNull (av_packet_alloc())); }
 
+    void log (void* sender, int level, const char* format, va_list);    // what the libraries say, in our own log
+
     // Throws for a result below 0, with the kind that it stands for.
     int check (int result, const char* doing);
     Error errorFor (int result, const juce::String& text);

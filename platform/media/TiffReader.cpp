@@ -4,9 +4,6 @@
 
 namespace media
 {
-    // The library would tell standard error about each tag that it doesn't know, forty for each file that is written.
-    [[maybe_unused]] static const bool silent = (TIFFSetErrorHandler (nullptr), TIFFSetWarningHandler (nullptr), true);
-
     // The file in memory, as the library wants to see it.
     static TIFF* open (juce::MemoryInputStream& in)
     {
