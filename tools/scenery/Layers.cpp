@@ -50,7 +50,7 @@ namespace scenery
     }
 
     // Lights a surface given by its height at each place, as satin or water shows it: colours (from valley to crest),
-    // depth (how steep), gloss (strength of the highlights)
+    // depth (how steep; 0: flat, in its colours as they are), gloss (strength of the highlights)
     template <typename Height>
     static void lightSurface (Canvas& canvas, const Settings& settings, Height height)
     {
@@ -81,7 +81,7 @@ namespace scenery
                                      / std::sqrt (1 + slopeAcross * slopeAcross + slopeDown * slopeDown);
                 const auto bright = std::max (0.0f, facing), spark = bright * bright * bright * bright;
 
-                const auto body = colours.at (here[0]) * (0.45f + 0.7f * bright);
+                const auto body = colours.at (here[0]) * (depth > 0 ? 0.45f + 0.7f * bright : 1);
                 const auto ink = body + shine * (gloss * spark * spark);
                 canvas.at (x, y) = (Ink { ink.red, ink.green, ink.blue, 1 } * opacity).over (canvas.at (x, y));
             }

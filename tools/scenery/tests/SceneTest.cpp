@@ -52,3 +52,11 @@ TEST (Scene, KeepsLayersApart)
     EXPECT_EQ (glow.getPixelAt (0, 0).getAlpha(), 0);
     EXPECT_GT (glow.getPixelAt (10, 10).getAlpha(), 200);
 }
+
+// Mattes are made of them.
+TEST (Scene, AFlatShapeHasItsColourAsItIs)
+{
+    const auto scene = sceneOf ("<scene><shape path='M-0.3 -0.3 L0.3 -0.3 L0.3 0.3 L-0.3 0.3 Z' colours='ffffff' depth='0' gloss='0'/>"
+                                "</scene>");
+    EXPECT_EQ (scene.draw (40, 40).getPixelAt (20, 20), juce::Colours::white);
+}
