@@ -1,5 +1,6 @@
 #include <korvane3/remixer/SettingsTable.h>
 #include <triadframe/view/RowForm.h>
+#include <widgetry/ToolTips.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -224,6 +225,22 @@ void SettingsTable::endEdit()
 }
 
 int SettingsTable::getNeededHeight() const    { return form->getNeededHeight(); }
+
+// A control without a text of its own may show its value there: that isn't what a caption is asked for.
+juce::String SettingsTable::getTooltip()
+{
+    for (auto* row : form->getChildren())
+        if (row->isVisible() && row->getBounds().contains (getMouseXYRelative()))
+            for (auto* control : row->getChildren())
+            {
+                const auto* label = dynamic_cast<juce::Label*> (control);
+
+                if (const auto text = ToolTips::of (*control); text.isNotEmpty() && (label == nullptr || text != label->getText()))
+                    return text;
+            }
+
+    return {};
+}
 
 bool SettingsTable::isWide (const Combination& row) const
 {

@@ -11,7 +11,7 @@
 class Combination;
 class RowForm;
 
-class SettingsTable : public juce::Component
+class SettingsTable : public juce::Component, public juce::TooltipClient
 {
 public:
     static constexpr int rowHeight = 20, controlHeight = 15, shortControl = 86;
@@ -60,6 +60,7 @@ public:
     std::function<void()> onHeightChange;                                   // by the user, who opened or closed rows
 
     void resized() override;
+    juce::String getTooltip() override;                                     // at a caption: that of its control
 
 private:
     int getMiddle() const    { return captionWidth > 0 ? captionWidth : getWidth() / 2; }

@@ -4,6 +4,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -143,6 +144,14 @@ static bool hasSelection (const KvMyTreeViewItem& row)
             return true;
 
     return false;
+}
+
+// The lines of a group are of one kind.
+juce::String KvProductTreeItem::getTooltip() const
+{
+    const auto* node = getTabInfo();
+    const bool isGroup = productType == groupRow && node != nullptr && ! node->childTabs.empty();
+    return ProductLine::of (isGroup ? (ProductTypes) node->childTabs.front()->productType : productType).browse.holds;
 }
 
 void KvProductTreeItem::paintItem (juce::Graphics& g, int width, int height)

@@ -25,6 +25,7 @@ public:
 
     bool mightContainSubItems() const override              { return productType != sectionRow; }
     juce::String getUniqueName() const override             { return getTabInfo() != nullptr ? getTabInfo()->displayName : juce::String(); }
+    juce::String getTooltip() const override;
     void paintItem (juce::Graphics&, int width, int height) override;
     void itemClicked (const juce::MouseEvent&) override;
     void itemDoubleClicked (const juce::MouseEvent&) override {}

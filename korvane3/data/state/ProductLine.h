@@ -59,6 +59,7 @@ struct WizardNames
 
 struct BrowseTraits
 {
+    const char*  holds = "";                       // what its items are, for those who don't know the line's name
     const char*  section = nullptr;                // of the tree; null: browser/tree/ProductTabs has the line's place
     int          cellWidth = 0, cellHeight = 0;    // of the thumbnail grid; width 0: the line's own rule
     const char*  dragImage = nullptr;              // "Folder/" in front: not the facade's folder

@@ -27,7 +27,8 @@ static std::unique_ptr<KvBatchItems> listSets (const String& volume, const Strin
 static const ProductLine::Registration line
 { {
     .type = kAnimbench, .facadeName = "Animbench", .create = newFacade<KvAbkFacade>,
-    .browse = { .cellWidth = 217, .cellHeight = 144, .dragImage = "abk_icon_verysml_star", .treeLogo = "ABK",
+    .browse = { .holds = "Animated elements that come, stay and go",
+                .cellWidth = 217, .cellHeight = 144, .dragImage = "abk_icon_verysml_star", .treeLogo = "ABK",
                 .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true,
                 .thumbnails = ThumbnailView { 213, 5, true, 213, false, true }, .keepsPage = true },
     .preview = { .ownAddress = true, .notOnWeb = { 6, 7 }, .startsEmpty = true },

@@ -8,7 +8,7 @@
 static const ProductLine::Registration swoopets
 { {
     .type = kSwoopets, .facadeName = "Swoopets", .create = newFacade<KvSwoopetsFacade>,
-    .browse = { .cellWidth = 164, .cellHeight = 144, .dragImage = "sq_icon_verysml_star", .treeLogo = "SQ",
+    .browse = { .holds = "Animated backgrounds", .cellWidth = 164, .cellHeight = 144, .dragImage = "sq_icon_verysml_star", .treeLogo = "SQ",
                 .wizard = { .item = "Open in Swoopets SD Wizard...", .command = "Swoopets SD Wizard...\ta background",
                             .commandNumber = 61 },
                 .thumbnails = ThumbnailView { 213, 3, true, 213 } },
@@ -19,7 +19,8 @@ static const ProductLine::Registration swoopets
 static const ProductLine::Registration snapreel
 { {
     .type = kSnapreel, .facadeName = "Snapreel", .create = newFacade<KvSwoopetsFacade>,
-    .browse = { .cellWidth = 164, .cellHeight = 144, .dragImage = "snapreel_icon_verysml_star", .treeLogo = "Snapreel",
+    .browse = { .holds = "Very short clips to cut between scenes",
+                .cellWidth = 164, .cellHeight = 144, .dragImage = "snapreel_icon_verysml_star", .treeLogo = "Snapreel",
                 .plainFolders = true },
     .preview = { .link = &KvPathsManager::SnapreelPreviewsURL },
     .logWordOfFailures = "SQ"

@@ -8,7 +8,8 @@
 static const ProductLine::Registration line
 { {
     .type = kSwoopetsHD, .facadeName = "SwoopetsHD", .create = newFacade<KvSwoopetsHDFacade>,
-    .browse = { .cellWidth = 217, .cellHeight = 144, .dragImage = "sqHd_icon_verysml_star", .treeLogo = "SQHD",
+    .browse = { .holds = "Animated backgrounds",
+                .cellWidth = 217, .cellHeight = 144, .dragImage = "sqHd_icon_verysml_star", .treeLogo = "SQHD",
                 .wizard = { .item = "Open in Swoopets HD Wizard...", .command = "Swoopets HD Wizard...\ta background",
                             .commandNumber = 62 } },
     .preview = { .link = &KvPathsManager::SwoopetsHDPreviewsURL, .sound = true, .cellLoop = CellLoop::always,

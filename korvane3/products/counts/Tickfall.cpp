@@ -14,7 +14,7 @@ static bool isCount (const KvProductData& item)
 static const ProductLine::Registration line
 { {
     .type = kKinetilesPro, .facadeName = "Tickfall", .create = newFacade<KvTickfallFacade>,
-    .browse = { .dragImage = "Ktl/ktl_icon_verysml_star", .treeLogo = "KTL_pro",
+    .browse = { .holds = "Countdowns", .dragImage = "Ktl/ktl_icon_verysml_star", .treeLogo = "KTL_pro",
                 .wizard = { .item = "Open in Tickfalls Wizard...", .command = "Tickfalls Wizard...\ta countdown", .commandNumber = 63,
                             .download = "Open in Tickfalls Wizards...", .isFor = isCount } },
     .preview = { .ownAddress = true, .sound = true, .startsEmpty = true, .cellLoop = CellLoop::never },

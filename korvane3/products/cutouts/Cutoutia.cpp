@@ -45,7 +45,8 @@ static std::optional<int> findInstalledQuality (const File& folder, const String
 static const ProductLine::Registration line
 { {
     .type = kCutoutia, .facadeName = "Cutoutia", .create = newFacade<CutoutiaFacade>,
-    .browse = { .cellWidth = 164, .cellHeight = 144, .dragImage = "cta_icon_verysml_star", .treeLogo = "Cutoutia",
+    .browse = { .holds = "Photos of things without their background",
+                .cellWidth = 164, .cellHeight = 144, .dragImage = "cta_icon_verysml_star", .treeLogo = "Cutoutia",
                 .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true, .search = CutoutiaFacade::search,
                 .thumbnails = ThumbnailView { 160, 3, true, 160 } },
     .catalog = { .filterTree = true, .foldersAreFilters = true },

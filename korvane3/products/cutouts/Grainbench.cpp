@@ -33,7 +33,7 @@ static File findUnneededTextures (const String& volume)
 static const ProductLine::Registration line
 { {
     .type = kGrainbench, .facadeName = "Grainbench", .create = newFacade<GrainbenchFacade>,
-    .browse = { .cellWidth = 164, .cellHeight = 144, .dragImage = "GBK_icon_verysml_star", .treeLogo = "Grainbench",
+    .browse = { .holds = "Textures", .cellWidth = 164, .cellHeight = 144, .dragImage = "GBK_icon_verysml_star", .treeLogo = "Grainbench",
                 .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true,
                 .thumbnails = ThumbnailView { 120, 5, true, 120 }, .notSearched = true },
     .catalog = { .keepsSourceSize = true },

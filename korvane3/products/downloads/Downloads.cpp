@@ -30,7 +30,8 @@ using juce::String;
 static const ProductLine::Registration tzDownloads
 { {
     .type = kTzDownloads, .facadeName = "TzDownloads", .create = newFacade<TzDownloadFacade>,
-    .browse = { .cellWidth = 164, .cellHeight = 144, .dragImage = "Tz_download_icon_verysml_star", .treeLogo = "Tz_Downloads",
+    .browse = { .holds = "What you have bought or downloaded",
+                .cellWidth = 164, .cellHeight = 144, .dragImage = "Tz_download_icon_verysml_star", .treeLogo = "Tz_Downloads",
                 .view = LineView::asDownloads, .showsSearchResults = true, .search = searchDownloads },
     .preview = { .sound = true }
 } };
@@ -38,7 +39,8 @@ static const ProductLine::Registration tzDownloads
 static const ProductLine::Registration plugIns
 { {
     .type = kPlugIns, .facadeName = "PlugIns", .create = newFacade<TzDownloadFacade>,
-    .browse = { .cellWidth = 164, .cellHeight = 144, .dragImage = "Tz_download_icon_verysml_star", .treeLogo = "PlugIns",
+    .browse = { .holds = "Plug-ins for other programs",
+                .cellWidth = 164, .cellHeight = 144, .dragImage = "Tz_download_icon_verysml_star", .treeLogo = "PlugIns",
                 .view = LineView::asDownloads, .showsSearchResults = true, .search = searchPlugIns, .neverPlays = true,
                 .canBeAdded = [] (const KvProductData&) { return false; } }
 } };

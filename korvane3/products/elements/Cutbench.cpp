@@ -14,7 +14,8 @@ using juce::String;
 static const ProductLine::Registration line
 { {
     .type = kCutbench, .facadeName = "Cbk", .create = newFacade<KvCbkFacade>,
-    .browse = { .cellWidth = 164, .cellHeight = 144, .dragImage = "cbk_icon_verysml_star", .treeLogo = "CBK",
+    .browse = { .holds = "Animated elements to lay over a video, alone and in sets",
+                .cellWidth = 164, .cellHeight = 144, .dragImage = "cbk_icon_verysml_star", .treeLogo = "CBK",
                 .wizard = { .item = "Open in Cutbench Wizard..." } },
     .preview = { .link = &KvPathsManager::CBKPreviewsURL, .sound = true, .startsEmpty = true },
     .catalog = { .soundKey = "audio_file", .palOffsetKey = "audio_offset_for_PAL", .hasStills = true },

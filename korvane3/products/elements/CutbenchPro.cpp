@@ -26,7 +26,7 @@ using juce::String;
 static const ProductLine::Registration cutbenchPro
 { {
     .type = kCutbenchPro, .facadeName = "Cutbench Pro", .create = newFacade<KvCbkProFacade>, .kind = ItemKind::bundle,
-    .browse = { .dragImage = "cbk_icon_verysml_star", .treeLogo = "CBK_ToolBox" },
+    .browse = { .holds = "Clips, pictures and sounds that go together", .dragImage = "cbk_icon_verysml_star", .treeLogo = "CBK_ToolBox" },
     .preview = { .ownAddress = true, .sound = true, .startsEmpty = true },
     .catalog = { .soundKey = "audio_file1", .hasStills = true },
     .store = { .layerPreviews = "CBKProLayerPreviews" }
@@ -35,7 +35,7 @@ static const ProductLine::Registration cutbenchPro
 static const ProductLine::Registration moodbench
 { {
     .type = kMoodbench, .facadeName = "Moodbench", .create = newFacade<KvCbkProFacade>, .kind = ItemKind::bundle,
-    .browse = { .dragImage = "cbk_icon_verysml_star", .treeLogo = "CBK_theme" },
+    .browse = { .holds = "Clips, pictures and sounds for one mood", .dragImage = "cbk_icon_verysml_star", .treeLogo = "CBK_theme" },
     .preview = { .ownAddress = true, .sound = true, .startsEmpty = true },
     .catalog = { .refersToItems = true, .soundKey = "audio_file1", .hasStills = true },
     .store = { .layerPreviews = "CBKThemeLayerPreviews" }

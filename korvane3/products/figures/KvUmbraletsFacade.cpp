@@ -22,7 +22,8 @@ static InstallChoices getInstallChoices()
 static const ProductLine::Registration line
 { {
     .type = kUmbralets, .facadeName = "Umbralets", .create = newFacade<KvUmbraletsFacade>,
-    .browse = { .cellWidth = 217, .cellHeight = 144, .dragImage = "umb_dragicon", .treeLogo = "UMB_treepanellogo",
+    .browse = { .holds = "Filmed figures to stand before other pictures",
+                .cellWidth = 217, .cellHeight = 144, .dragImage = "umb_dragicon", .treeLogo = "UMB_treepanellogo",
                 .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true,
                 .thumbnails = ThumbnailView { 213, 5, true, 213, false } },
     .catalog = { .keepsSourceSize = true, .filterTree = true },

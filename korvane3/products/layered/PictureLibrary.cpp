@@ -43,7 +43,8 @@ static juce::File folderOfTextures (const juce::String&)    { return getStandard
 static const ProductLine::Registration shapebench
 { {
     .type = kShapebench, .facadeName = "Shapebench", .create = newFacade<PictureLibraryFacade>, .kind = ItemKind::layeredPicture,
-    .browse = { .dragImage = "SBK_drag_icon", .treeLogo = "Sbk_tree_logo", .view = LineView::thumbnails, .libraryBrowser = true,
+    .browse = { .holds = "Graphic elements",
+                .dragImage = "SBK_drag_icon", .treeLogo = "Sbk_tree_logo", .view = LineView::thumbnails, .libraryBrowser = true,
                 .showsSearchResults = true, .search = PictureLibraryFacade::search,
                 .thumbnails = ThumbnailView { 300, 3, true, 300, false } },
     .catalog = { .refersToItems = true, .filterTree = true, .numbersDiscs = true },
@@ -55,7 +56,8 @@ static const ProductLine::Registration shapebench
 static const ProductLine::Registration textures
 { {
     .type = kTextures, .facadeName = "Textures", .create = newFacade<PictureLibraryFacade>, .kind = ItemKind::layeredPicture,
-    .browse = { .dragImage = "Texture_drag", .treeLogo = "Texture_tree_logo", .view = LineView::thumbnails, .libraryBrowser = true,
+    .browse = { .holds = "Textures",
+                .dragImage = "Texture_drag", .treeLogo = "Texture_tree_logo", .view = LineView::thumbnails, .libraryBrowser = true,
                 .showsSearchResults = true, .search = PictureLibraryFacade::search,
                 .thumbnails = ThumbnailView { 160, 3, true, 160, false } },
     .catalog = { .filterTree = true },
@@ -67,7 +69,8 @@ static const ProductLine::Registration quilloraCollections
 { {
     .type = kQuilloraCollections, .facadeName = "Quillora Collections", .create = newFacade<PictureLibraryFacade>,
     .kind = ItemKind::layeredPicture,
-    .browse = { .dragImage = "QD2011_drag_icon", .treeLogo = "QD2011_tree_logo", .view = LineView::thumbnails, .libraryBrowser = true,
+    .browse = { .holds = "Pictures with layers",
+                .dragImage = "QD2011_drag_icon", .treeLogo = "QD2011_tree_logo", .view = LineView::thumbnails, .libraryBrowser = true,
                 .showsSearchResults = true, .search = PictureLibraryFacade::search,
                 .thumbnails = ThumbnailView { 300, 3, true, 300, false } },
     .catalog = { .filterTree = true },

@@ -25,7 +25,7 @@ static ProductLine pictures (ProductTypes type, const char* name, const char* dr
     return
     {
         .type = type, .facadeName = name, .create = newFacade<KvQuilloraFacade>, .kind = ItemKind::layeredPicture,
-        .browse = { .cellWidth = 102, .cellHeight = 86, .dragImage = dragImage, .treeLogo = treeLogo,
+        .browse = { .holds = "Pictures with layers", .cellWidth = 102, .cellHeight = 86, .dragImage = dragImage, .treeLogo = treeLogo,
                     .wizard = { .item = "Open in External Editor..." }, .showsSearchResults = true },
         .preview = { .link = previews },
         .catalog = { .refersToItems = true, .foldersShareIndex = true, .laterKeys = laterKeys },

@@ -5,7 +5,8 @@
 static const ProductLine::Registration line
 { {
     .type = kLivewalls, .name = "Livewalls", .facadeName = "Livewalls", .create = newFacade<KvLivewallsFacade>,
-    .browse = { .section = "Animations", .cellWidth = 217, .cellHeight = 144, .dragImage = "lw_icon_dragdrop", .treeLogo = "lw_tree_logo" },
+    .browse = { .holds = "Animated backgrounds",
+                .section = "Animations", .cellWidth = 217, .cellHeight = 144, .dragImage = "lw_icon_dragdrop", .treeLogo = "lw_tree_logo" },
     .logWordOfFailures = "SQ"
 } };
 

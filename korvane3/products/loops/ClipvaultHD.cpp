@@ -6,7 +6,8 @@
 static const ProductLine::Registration line
 { {
     .type = kClipvaultHD, .facadeName = "ClipvaultHD", .create = newFacade<KvClipvaultHDFacade>,
-    .browse = { .cellWidth = 217, .cellHeight = 144, .dragImage = "cvthd_icon_verysml_star", .treeLogo = "CVTHD",
+    .browse = { .holds = "Film clips that loop",
+                .cellWidth = 217, .cellHeight = 144, .dragImage = "cvthd_icon_verysml_star", .treeLogo = "CVTHD",
                 .view = LineView::thumbnailsAtFirst, .libraryBrowser = true, .showsSearchResults = true,
                 .thumbnails = ThumbnailView { 213, 3, true, 213 },
                 .columns = { "LED", "Icon", "FileName", "DiscID", "Description", "ContentType", "Duration", "SourceResolution",

@@ -15,7 +15,8 @@ static bool isTransition (const CategoryInformation& category, const CatalogRow&
 static const ProductLine::Registration line
 { {
     .type = kKinetiles, .facadeName = "Ktl", .create = newFacade<KvKtlFacade>,
-    .browse = { .cellWidth = 164, .cellHeight = 144, .dragImage = "ktl_icon_verysml_star", .treeLogo = "KTL",
+    .browse = { .holds = "Animated elements to lay over a video",
+                .cellWidth = 164, .cellHeight = 144, .dragImage = "ktl_icon_verysml_star", .treeLogo = "KTL",
                 .wizard = { .item = "Open in Kinetiles Wizard..." } },
     .preview = { .link = &KvPathsManager::KTLPreviewsURL, .sound = true, .startsEmpty = true, .cellLoop = CellLoop::always,
                  .soundNeedsMovie = true },

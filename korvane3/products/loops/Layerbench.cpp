@@ -11,7 +11,8 @@ using juce::String;
 static const ProductLine::Registration line
 { {
     .type = kLayerbench, .facadeName = "Layerbench", .create = newFacade<KvLBKFacade>,
-    .browse = { .cellWidth = 164, .cellHeight = 144, .dragImage = "lbk_icon_verysml_star", .treeLogo = "LBK",
+    .browse = { .holds = "Filmed elements to lay over a video",
+                .cellWidth = 164, .cellHeight = 144, .dragImage = "lbk_icon_verysml_star", .treeLogo = "LBK",
                 .view = LineView::thumbnailsAtFirst, .libraryBrowser = true, .showsSearchResults = true,
                 .thumbnails = ThumbnailView { 160, 3, true, 160 },
                 .columns = { "LED", "Icon", "FileName", "DiscID", "ContentType", "Duration", "SourceResolution", "Volume", "Keywords",

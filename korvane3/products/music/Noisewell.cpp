@@ -20,7 +20,7 @@ using juce::String;
 static const ProductLine::Registration line
 { {
     .type = kNoisewell, .facadeName = "Noisewell", .create = newFacade<KvNoisewellFacade>, .kind = ItemKind::sound,
-    .browse = { .dragImage = "music_icon_verysml_star", .treeLogo = "NWX", .view = LineView::list,
+    .browse = { .holds = "Sound effects", .dragImage = "music_icon_verysml_star", .treeLogo = "NWX", .view = LineView::list,
                 .wizard = { .item = "Open in Noisewell Wizard...", .command = "Noisewell Wizard...\ta sound effect",
                             .commandNumber = 65 } },
     .preview = { .ownAddress = true, .sound = true },

@@ -14,7 +14,7 @@ using juce::String;
 static const ProductLine::Registration line
 { {
     .type = kStrumvault, .facadeName = "Strumvault", .create = newFacade<KvStrumvaultFacade>, .kind = ItemKind::sound,
-    .browse = { .dragImage = "svt_icon_verysml_star", .treeLogo = "SVT", .view = LineView::list,
+    .browse = { .holds = "Music", .dragImage = "svt_icon_verysml_star", .treeLogo = "SVT", .view = LineView::list,
                 .wizard = { .item = "Open in Strumvault Wizard...", .command = "Strumvault Wizard...\ta song", .commandNumber = 66 } },
     .preview = { .ownAddress = true, .sound = true },
     .store = { .hasPictures = true },

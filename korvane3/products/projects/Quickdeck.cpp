@@ -23,7 +23,7 @@ static ProductLine projectsFor (ProductTypes type, const char* name)
              .facadeName = name,
              .create = newFacade<QuickdeckFacade>,
              .kind = ItemKind::project,
-             .browse = { .cellWidth = 164,
+             .browse = { .holds = "Projects for other programs", .cellWidth = 164,
                          .cellHeight = 144,
                          .dragImage = "Quickdeck/qdeck_drag_icon",
                          .treeLogo = "P&T",

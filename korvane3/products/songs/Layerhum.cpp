@@ -27,7 +27,8 @@ static constexpr int layeredPreviews = 1;    // the type with which a volume is 
 static const ProductLine::Registration layerhum
 { {
     .type = kLayerhum, .facadeName = "Layerhum", .create = newFacade<KvLayerhumFacade>, .kind = ItemKind::song,
-    .browse = { .dragImage = "lhm_icon_verysml_star", .treeLogo = "LHM", .view = LineView::list },
+    .browse = { .holds = "Songs whose instruments can be left out",
+                .dragImage = "lhm_icon_verysml_star", .treeLogo = "LHM", .view = LineView::list },
     .preview = { .ownAddress = true, .sound = true },
     .catalog = { .keepsSourceSize = true, .namesAuthors = true, .trackRecordsSince = 2 },
     .install = { .findPreviewsType = [] (const File&, const String& volume) -> std::optional<int>
@@ -44,7 +45,8 @@ static const ProductLine::Registration layerhum
 static const ProductLine::Registration psalmhum
 { {
     .type = kPsalmhum, .facadeName = "Psalmhum", .create = newFacade<KvPsalmhumFacade>, .kind = ItemKind::song,
-    .browse = { .dragImage = "Layerhum/lhm_icon_verysml_star", .treeLogo = "LHM", .view = LineView::list },
+    .browse = { .holds = "Hymns whose instruments can be left out",
+                .dragImage = "Layerhum/lhm_icon_verysml_star", .treeLogo = "LHM", .view = LineView::list },
     .preview = { .ownAddress = true, .sound = true },
     .catalog = { .keepsSourceSize = true, .namesAuthors = true, .trackRecordsSince = 0 },
     .install = { .findPreviewsType = [] (const File&, const String&) { return std::optional (layeredPreviews); } },

@@ -24,7 +24,8 @@ static std::optional<int> findInstalledContent (const juce::File& folder, const 
 static const ProductLine::Registration line
 { {
     .type = kTunecrate, .facadeName = "Tunecrate", .create = newFacade<TunecrateFacade>, .kind = ItemKind::song,
-    .browse = { .dragImage = "Tunecrate_drag", .treeLogo = "TC", .view = LineView::list, .libraryBrowser = true,
+    .browse = { .holds = "Songs whose instruments can be left out",
+                .dragImage = "Tunecrate_drag", .treeLogo = "TC", .view = LineView::list, .libraryBrowser = true,
                 .showsSearchResults = true, .search = TunecrateFacade::search,
                 .columns = { "LEDWithFolder", "SongName", "DiscID", "Duration", "Keywords", "Composers" },
                 .lampTellsOfSource = true },

@@ -20,7 +20,7 @@ using juce::String;
 static const ProductLine::Registration line
 { {
     .type = kTzTraining, .facadeName = "TzTraining", .create = newFacade<TzTrainingFacade>,
-    .browse = { .cellWidth = 164, .cellHeight = 144, .treeLogo = "Tz_Training", .view = LineView::inPlace,
+    .browse = { .holds = "Tutorials", .cellWidth = 164, .cellHeight = 144, .treeLogo = "Tz_Training", .view = LineView::inPlace,
                 .notSearched = true, .neverPlays = true, .canBeAdded = [] (const KvProductData&) { return false; } }
 } };
 

@@ -19,7 +19,7 @@ static bool isTransition (const KvProductData& item)    { return item.getCategor
 static const ProductLine::Registration line
 { {
     .type = kSlidewisps, .facadeName = "Slidewisps", .create = newFacade<KvSlidewispsFacade>,
-    .browse = { .dragImage = "slidewisps_icon_verysml_star",
+    .browse = { .holds = "Transitions between two clips", .dragImage = "slidewisps_icon_verysml_star",
                 .wizard = { .item = "Open in Slidewisps Wizard...", .command = "Slidewisps Wizard...\ta transition", .commandNumber = 60,
                             .isFor = isTransition },
                 .soundCategory = soundCategory },

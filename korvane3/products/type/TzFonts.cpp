@@ -45,7 +45,8 @@ static bool canBeAdded (const KvProductData& item)
 static const ProductLine::Registration line
 { {
     .type = kTzFonts, .facadeName = "TzFonts", .create = newFacade<LettrifyFacade>,
-    .browse = { .cellWidth = 164, .cellHeight = 144, .dragImage = "Fonts_icon_verysml_star", .treeLogo = "Fonts",
+    .browse = { .holds = "Letters with layers, textures and effects",
+                .cellWidth = 164, .cellHeight = 144, .dragImage = "Fonts_icon_verysml_star", .treeLogo = "Fonts",
                 .view = LineView::thumbnails,
                 .wizard = { .command = "Export Glyphs Wizard...\ta font", .commandNumber = 3350, .submenu = "Tz Font Wizards",
                             .download = "Export Glyphs Wizard...", .isFor = hasGlyphs },

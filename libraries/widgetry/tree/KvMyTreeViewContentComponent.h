@@ -3,7 +3,7 @@
 
 #include <widgetry/tree/KvMyTreeView.h>
 
-class KvMyTreeViewContentComponent : public juce::Component
+class KvMyTreeViewContentComponent : public juce::Component, public juce::TooltipClient
 {
 public:
     explicit KvMyTreeViewContentComponent (KvMyTreeView& v) : view (v)    { setWantsKeyboardFocus (false); }
@@ -15,6 +15,7 @@ public:
     void mouseEnter (const juce::MouseEvent& e) override    { setHovered (findItem (e), e); }
     void mouseMove (const juce::MouseEvent& e) override     { setHovered (findItem (e), e); }
     void mouseExit (const juce::MouseEvent& e) override     { setHovered (nullptr, e); }
+    juce::String getTooltip() override                      { return hovered != nullptr ? hovered->getTooltip() : juce::String(); }
 
 private:
     KvMyTreeViewItem* findItem (const juce::MouseEvent&) const;

@@ -20,6 +20,8 @@ public:
     virtual int getItemHeight() const                              { return 20; }    // 0 hides the row
     virtual int getIndentX() const;                                                  // where its content begins
 
+    virtual juce::String getTooltip() const                        { return {}; }
+
     virtual void paintItem (juce::Graphics&, int width, int height) {}
     virtual void paintUnderMouse (juce::Graphics&, int width, int height);           // over that, unless it is selected
     virtual void itemClicked (const juce::MouseEvent&) {}          // relative to the row's content
