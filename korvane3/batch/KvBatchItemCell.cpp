@@ -72,7 +72,9 @@ void KvBatchItemCell::fitPicture()
         return;
 
     const juce::RectanglePlacement fit (juce::RectanglePlacement::centred);
-    const auto size = fit.appliedTo (images->image.getBounds(), getPictureBox());
+    const auto* display = juce::Desktop::getInstance().getDisplays().getDisplayForRect (getScreenBounds());
+    const auto pixels = getPictureBox() * (display != nullptr ? display->scale : 1.0);
+    const auto size = fit.appliedTo (images->image.getBounds(), pixels);
 
     if (item->batchListImage.getBounds() != size.withZeroOrigin())
         item->changeBatchListItemImage (size.getWidth(), size.getHeight(), true);
