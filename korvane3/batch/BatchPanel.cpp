@@ -495,11 +495,16 @@ void KvBatchComponent::lookAndFeelChanged()
 
 void KvBatchComponent::resized()
 {
+    const auto selected = items.getSelectedCell();
+    const bool isSeen = getView() != disc && selected.size() == 1 && viewport.getViewArea().intersects (selected.front()->getBounds());
     auto area = getLocalBounds();
     header.setBounds (area.removeFromTop (KvBrowserHeader::height));
     buttons.setBounds (area.removeFromBottom (buttons.getHeightNeeded()));
     viewport.setBounds (area.withTrimmedLeft (4));
     layOutCells();
+
+    if (isSeen)    // the buttons need more room while one edits
+        items.scrollToCell (*selected.front());
 }
 
 void KvBatchComponent::paint (juce::Graphics& g)
