@@ -1,5 +1,4 @@
 #include <korvane3/preview/KvVideoPlayerProxy.h>
-#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/LinePlayers.h>
@@ -73,9 +72,7 @@ void KvVideoPlayerProxy::unloadMovie()
     }
 
     PreviewPlayer::unloadMovie();
-    const auto* items = KvDataModel::getInstance()->getPlayItemsList();
-    notice.setText (items != nullptr && ! items->isEmpty() ? "Choose an item to preview" : "", juce::dontSendNotification);
-    notice.setVisible (true);
+    invite();
 }
 
 void KvVideoPlayerProxy::globalMenuEvents (int playerCommand, const Invocation& invocation)

@@ -1,5 +1,6 @@
 #include <korvane3/preview/PreviewPlayer.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/LinePlayers.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -174,6 +175,12 @@ void PreviewPlayer::showNotice (const juce::String& text)
 {
     notice.setText (text, juce::dontSendNotification);
     notice.setVisible (true);
+}
+
+void PreviewPlayer::invite()
+{
+    const auto* items = KvDataModel::getInstance()->getPlayItemsList();
+    showNotice (items != nullptr && ! items->isEmpty() ? "Choose an item to preview" : "");
 }
 
 // Not within the selection that asked for the preview, which may want to delete this player next.

@@ -38,6 +38,7 @@ protected:
     void rewind();                                                 // there it rests
     void moveTo (double seconds);
     void takeDuration();                                           // the media's; it may have changed
+    void invite();                                                 // asks for an item, if there are any to choose from
     virtual PreviewSource find (KvBatchItemDS& item)               { return findPreview (item); }
     virtual juce::String getNameOf (const KvProductData&) const;   // as it is shown: the id
 

@@ -26,7 +26,7 @@ void LayeredView::Bar::paint (juce::Graphics& g)
     g.setColour (SkinSelector::getSkinInstance().getBrowserThumbnailTextNormalColour());
     g.fillRect (0, 0, getWidth(), 2);
 
-    for (const int y : { 5, 8, 11 })
+    for (const int y : { 4, 7 })
         g.fillRect (getWidth() / 2 - 10, y, 20, 1);
 }
 

@@ -15,6 +15,10 @@ void KvQuilloraTopLeftComponent::setItem (KvBatchItemDS* newItem)
 {
     flatPreview.unloadMovie();
     item = newItem;
+
+    if (item == nullptr)
+        flatPreview.invite();
+
     changeListenerCallback (nullptr);
 }
 

@@ -20,6 +20,7 @@ private:
     // Nothing but the picture, or why there is none
     struct FlatPreview : PreviewPlayer
     {
+        using PreviewPlayer::invite;
         void resized() override;
     };
 
