@@ -76,12 +76,23 @@ int KvLookAndFeel::getTabButtonBestWidth (TabBarButton& button, int depth)
     return theSkin().getFont ((float) depth * 0.6f).getStringWidth (name);
 }
 
+// All tabs of a bar have letters of one size, for which the narrowest has room.
+static float getTabFontHeight (const TabbedButtonBar& bar)
+{
+    int width = bar.getWidth();
+
+    for (int i = 0; i < bar.getNumTabs(); ++i)
+        if (const auto* tab = bar.getTabButton (i); tab->isVisible())
+            width = jmin (width, tab->getWidth());
+
+    return width < 100 ? 11.5f : width < 120 ? 13.0f : width <= 200 ? 17.0f : 20.0f;
+}
+
 void KvLookAndFeel::drawTabButton (TabBarButton& button, Graphics& g, bool isOver, bool isDown)
 {
     const auto area = button.getLocalBounds();
     const bool isFront = button.isFrontTab(), isLit = isFront || isOver || isDown;
     const auto opacity = ! button.isEnabled() ? 0.4f : isFront ? 1.0f : isLit ? 0.7f : 0.4f;
-    const auto width = area.getWidth();
 
     g.fillAll (theSkin().getTabButtonBackgroundColour());
     SkinStrip { "settings_tab_left.png"_skin, "settings_tab_tile.png"_skin,
@@ -91,7 +102,7 @@ void KvLookAndFeel::drawTabButton (TabBarButton& button, Graphics& g, bool isOve
     const auto shadow = isLit ? skin.getSettingsHeadingSelectedTextBgColour() : skin.getSettingsHeadingNormalTextBgColour();
     const auto text = isLit ? skin.getSettingsHeadingSelectedTextColour() : skin.getSettingsHeadingNormalTextColour();
     const auto textOpacity = ! button.isEnabled() ? 0.4f : isLit ? 1.0f : 0.85f;    // or a tab would look disabled
-    g.setFont (skin.getFont (width < 100 ? 11.5f : width < 120 ? 13.0f : width <= 200 ? 17.0f : 20.0f));
+    g.setFont (skin.getFont (getTabFontHeight (button.getTabbedButtonBar())));
     g.setColour (shadow.withMultipliedAlpha (textOpacity));
     g.drawText (button.getName(), area.translated (1, 1), Justification::centred);
     g.setColour (text.withMultipliedAlpha (textOpacity));
