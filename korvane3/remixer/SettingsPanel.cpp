@@ -6,6 +6,7 @@
 #include <korvane3/remixer/tabs/KvSettingsTabComponent.h>
 #include <korvane3/remixer/tabs/SettingsHeaderComp.h>
 #include <kit/KvEventHandler.h>
+#include <widgetry/lists/EmptyScrollBar.h>
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -13,7 +14,6 @@ KvSettingsView::KvSettingsView()
 {
     viewport.setViewedComponent (&holder, false);
     viewport.setScrollBarsShown (true, false);
-    viewport.getVerticalScrollBar().setAutoHide (false);
     holder.onHeightChange = [this] { resized(); };
 
     addAndMakeVisible (header);
@@ -117,7 +117,7 @@ void KvSettingsView::resized()
         tabs->resized();
     }
 
-    holder.setSize (viewport.getMaximumVisibleWidth(), juce::jmax (viewport.getHeight(), holder.getCurrentHeight()));
+    holder.setSize (viewport.getWidth() - viewport.getScrollBarThickness(), juce::jmax (viewport.getHeight(), holder.getCurrentHeight()));
     holder.resized();    // a panel may have changed within the same height
 }
 
@@ -128,6 +128,9 @@ void KvSettingsView::paint (juce::Graphics& g)
     g.fillRect (getLocalBounds().withTrimmedLeft (4));
     const SkinStrip bottom { "prod_bottomleft.png"_skin, "prod_bottomtilebg.png"_skin, "prod_bottomright.png"_skin };
     bottom.drawAcross (g, getLocalBounds().removeFromBottom (bottom.end.getHeight()));
+
+    if (viewport.isVisible() && ! viewport.isVerticalScrollBarShown())
+        drawEmptyScrollBar (g, viewport.getBounds().removeFromRight (viewport.getScrollBarThickness()));
 
     if (holder.getBatchSettings() != nullptr && holder.getCurrentHeight() == 0)
     {
