@@ -41,7 +41,7 @@ void NamedTab::paintButton (juce::Graphics& g, bool isOver, bool)
     }
 
     g.setFont (theSkin().getFont (13));
-    g.setColour ((isFrontTab() || isOver ? theSkin().getSettingsHeadingSelectedTextColour()
-                                         : theSkin().getSettingsHeadingNormalTextColour()).withMultipliedAlpha (opacity));
+    g.setColour (isFrontTab() || isOver ? theSkin().getSettingsHeadingSelectedTextColour()
+                                        : theSkin().getSettingsHeadingNormalTextColour().withMultipliedAlpha (0.85f));    // fainter, it would look disabled
     g.drawText (getName(), area, icon.isValid() ? juce::Justification::centredLeft : juce::Justification::centred);
 }
