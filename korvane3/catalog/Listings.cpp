@@ -143,9 +143,9 @@ std::unique_ptr<KvBatchItemDS> KorvaneDB::getBatchItems (ProductTypes type, cons
 }
 
 // Whether a hit is a sound is told by its category, or in some lines by its id.
-static String markOf (ProductTypes line, const SqlRow& hit)
+static String markOf (ProductTypes line, const String& itemId, const SqlRow& hit)
 {
-    return ProductLine::of (line).browse.soundCategory == nullptr ? hit.text (1)
+    return ProductLine::of (line).browse.soundCategory == nullptr ? itemId
          : KorvaneDB::textOf ("SELECT category1_Id FROM Category_Info_Table JOIN Products_Data_Table USING (contentIdentifier) "
                    "WHERE itemIdentifier = ?", hit.integer (2));
 }
@@ -177,7 +177,7 @@ std::unique_ptr<KvBatchItems> KorvaneDB::getContentsOnSearch (const String& text
 
         const auto itemId = row.text (1);
 
-        if (auto record = facade != nullptr ? facade->newRecordFor (markOf ((ProductTypes) product, row)) : nullptr)
+        if (auto record = facade != nullptr ? facade->newRecordFor (markOf ((ProductTypes) product, itemId, row)) : nullptr)
         {
             record->setProductProperties (record->itemProductType, names.category, names.displayName);
             record->itemProductType = (ProductTypes) product;

@@ -36,16 +36,15 @@ void SearchThread::completeFirst (const KvBatchItemDS& item)
     seen.push_back (&item);
 }
 
-// Their places among the hits.
-std::vector<size_t> SearchThread::takeSeen (const std::vector<Hit>& hits)
+std::vector<const KvBatchItemDS*> SearchThread::takeSeen()
 {
-    std::vector<const KvBatchItemDS*> items;
-    std::vector<size_t> places;
+    const std::scoped_lock hold (lock);
+    return std::exchange (seen, {});
+}
 
-    {
-        const std::scoped_lock hold (lock);
-        items.swap (seen);
-    }
+std::vector<size_t> SearchThread::findPlaces (const std::vector<const KvBatchItemDS*>& items, const std::vector<Hit>& hits)
+{
+    std::vector<size_t> places;
 
     for (const auto* item : items)
         if (const auto hit = std::find_if (hits.begin(), hits.end(), [=] (auto& h) { return h.item == item; }); hit != hits.end())
@@ -56,14 +55,25 @@ std::vector<size_t> SearchThread::takeSeen (const std::vector<Hit>& hits)
 
 void SearchThread::run()
 {
-    const auto hits = getHits();
-    std::vector<bool> isDone (hits.size());
     place = 0;
     previewFolders.clear();
 
+    // What is in view doesn't wait until all hits are counted.
+    const auto inView = takeSeen();
+    const auto first = getHits (&inView);
+
+    if (! first.empty() && ! complete (first))
+        return;
+
+    const auto hits = getHits (nullptr);
+    std::vector<bool> isDone (hits.size());
+
+    for (const auto i : findPlaces (inView, hits))
+        isDone[i] = true;
+
     for (size_t next = 0; next < hits.size();)
     {
-        auto places = takeSeen (hits);
+        auto places = findPlaces (takeSeen(), hits);
         std::erase_if (places, [&] (size_t i) { return isDone[i]; });
 
         if (places.empty())
@@ -87,7 +97,7 @@ void SearchThread::run()
         announce (0);
 }
 
-std::vector<SearchThread::Hit> SearchThread::getHits()
+std::vector<SearchThread::Hit> SearchThread::getHits (const std::vector<const KvBatchItemDS*>* wanted)
 {
     std::vector<Hit> hits;
     const juce::MessageManagerLock gained (this);
@@ -99,10 +109,27 @@ std::vector<SearchThread::Hit> SearchThread::getHits()
     auto* facade = model.getCurrentFacade();
     list = facade != nullptr ? facade->itemsToComplete() : model.getPlayItemsList();
 
-    if (list != nullptr)
-        for (auto* item : *list)
-            if (item != nullptr && item->productData != nullptr)
-                hits.push_back ({ item, item->productData->itemIdentifier });
+    if (list == nullptr)
+        return hits;
+
+    const auto add = [&] (KvBatchItemDS* item)
+    {
+        if (item != nullptr && item->productData != nullptr)
+            hits.push_back ({ item, item->productData->itemIdentifier });
+    };
+
+    if (wanted != nullptr)
+    {
+        for (const auto* item : *wanted)
+            add ((*list)[list->indexOf (item)]);    // null when it is gone
+
+        return hits;
+    }
+
+    hits.reserve ((size_t) list->size());
+
+    for (auto* item : *list)
+        add (item);
 
     return hits;
 }

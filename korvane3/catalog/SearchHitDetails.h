@@ -25,8 +25,9 @@ private:
 
     SearchThread() : Thread ("Search") {}
 
-    std::vector<Hit> getHits();
-    std::vector<size_t> takeSeen (const std::vector<Hit>&);
+    std::vector<const KvBatchItemDS*> takeSeen();
+    std::vector<Hit> getHits (const std::vector<const KvBatchItemDS*>* wanted);    // those that are still there, or all
+    static std::vector<size_t> findPlaces (const std::vector<const KvBatchItemDS*>&, const std::vector<Hit>&);
     bool complete (std::span<const Hit>);
     KvBatchItemDS* find (const Hit&);
     void findPreview (KvBatchItemDS&);

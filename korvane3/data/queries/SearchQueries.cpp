@@ -39,7 +39,7 @@ SqlStatement KorvaneDB::sqlForKeys (const String& searchText, std::string_view c
 SqlStatement KorvaneDB::getSQLForSearch (const String& searchText, bool installedOnly, SearchInformation kind, const String& category,
                                          const String& volume, const String& version, const std::vector<int>& filters)
 {
-    SqlStatement statement ("SELECT productIdentifier, contentId, itemIdentifier, volumeIdentifier FROM Keywords_Info_Table WHERE ");
+    SqlStatement statement ("SELECT productIdentifier, contentId, itemIdentifier FROM Keywords_Info_Table WHERE ");
 
     statement.add (sqlForKeys (searchText, kind == kCatalogKeywords ? "keywords" : "userKeywords")).text (" AND ");
 

@@ -34,7 +34,11 @@ static constexpr OutputLayout outputLayout { .presetAgain = true };
 KvSwoopetsSettings::KvSwoopetsSettings() : LineSettingsOf (defaults, settingsLayout) {}
 KvSwoopetsItemOutputSettings::KvSwoopetsItemOutputSettings() : LineOutputSettingsOf (outputLayout) {}
 
-bool hasAlphaMark (const juce::String& itemId)    { return itemId.upToFirstOccurrenceOf ("_", false, false).containsIgnoreCase ("a"); }
+bool hasAlphaMark (const juce::String& itemId)
+{
+    const std::string_view id (itemId.toRawUTF8());
+    return id.substr (0, id.find ('_')).find_first_of ("aA") != std::string_view::npos;
+}
 
 void KvSwoopetsProductData::setItemID (const juce::String& id)
 {
