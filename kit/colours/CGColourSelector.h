@@ -18,6 +18,7 @@ public:
 
     std::function<void()> onReturnKey, onEscapeKey;       // in the HTML colour
     void editNumbers()                            { red.getLabel().edit(); }
+    void takeHtmlColour();                                // as it is typed so far
 
     void paint (juce::Graphics&) override;
     void resized() override;
@@ -30,7 +31,6 @@ private:
 
     void setHSV (HSV);
     void update();
-    void takeHtmlColour();
     void changeListenerCallback (juce::ChangeBroadcaster*) override;
 
     juce::Colour colour = juce::Colours::white, reference = juce::Colours::white;

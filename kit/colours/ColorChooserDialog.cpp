@@ -119,5 +119,6 @@ std::optional<Colour> ColorChooserDialog::showColorDialog()
         return {};
     }
 
+    body.selector.takeHtmlColour();    // a click on "OK" leaves the keyboard in the field
     return body.selector.getCurrentColour();
 }

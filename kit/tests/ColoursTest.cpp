@@ -108,6 +108,18 @@ TEST_F (ColourChooserTest, previewsAndTakesItBack)
     EXPECT_EQ (shown.joinIntoString (" "), "FF808080 FFFF8000 FFFF0000 FFFF8000 00FF0000");
 }
 
+TEST_F (ColourChooserTest, takesWhatIsTypedWhenOkIsClicked)
+{
+    ColorChooserDialog dialog (red);
+    ModalAnswers answers ({ [] (juce::Component& window)
+    {
+        auto* html = test::findComponent (window, [] (auto& c) { return c.getName() == "HTML Color"; });
+        dynamic_cast<KvTextEditor&> (*html).setText ("ff8000", false);
+        ModalAnswers::click ("OK") (window);
+    } });
+    EXPECT_EQ (dialog.showColorDialog(), orange);
+}
+
 TEST_F (ColourChooserTest, storesAndLoadsPresets)
 {
     ColorChooserDialog dialog (orange);

@@ -173,6 +173,15 @@ TEST_F (Panels, TimesStayTheSameFrames)
     EXPECT_EQ (video().outPoint, 299);
 }
 
+TEST_F (Panels, TabLeadsOnThroughATime)
+{
+    auto& ticks = named<KvMyLabel> (settings, "Duration ticks");
+    ticks.edit();
+    type (settings, "Duration seconds", "2");    // whose edit ends after the next one has begun
+    EXPECT_TRUE (ticks.isBeingEdited());
+    EXPECT_EQ (video().outPoint, 59);
+}
+
 TEST_F (Panels, SpeedChangesTheLength)
 {
     choose (settings, "Speed", "Slow");

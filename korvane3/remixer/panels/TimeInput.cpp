@@ -50,8 +50,11 @@ juce::String TimeFields::textOf (int frames, double fps)
 
 void TimeFields::showTicks (int time)
 {
-    const auto show = [] (KvMyLabel& field,
-                          int value) { field.setText (juce::String::formatted ("%02d", value), juce::dontSendNotification); };
+    const auto show = [] (KvMyLabel& field, int value)
+    {
+        if (! field.isBeingEdited())    // Tab has just opened the next one
+            field.setText (juce::String::formatted ("%02d", value), juce::dontSendNotification);
+    };
     show (minutes, time / ticksPerSecond / 60);
     show (seconds, time / ticksPerSecond % 60);
     show (ticks, time % ticksPerSecond);
