@@ -175,6 +175,8 @@ TEST_F (Panels, TimesStayTheSameFrames)
 
 TEST_F (Panels, TabLeadsOnThroughATime)
 {
+    settings.setVisible (true);
+    settings.addToDesktop (0);
     auto& ticks = named<KvMyLabel> (settings, "Duration ticks");
     ticks.edit();
     type (settings, "Duration seconds", "2");    // whose edit ends after the next one has begun
