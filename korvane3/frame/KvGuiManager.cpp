@@ -31,9 +31,9 @@ KvGuiManager::~KvGuiManager()
 void KvGuiManager::setDefaultSizes()
 {
     struct Sizes { double minimum, maximum, preferred; };
+    constexpr int bar = 5;
     const auto set = [] (juce::StretchableLayoutManager& layout, Sizes first, Sizes last)
     {
-        constexpr int bar = 5;
         layout.clearAllItems();
         layout.setItemLayout (0, first.minimum, first.maximum, first.preferred);
         layout.setItemLayout (1, bar, bar, bar);
@@ -45,6 +45,7 @@ void KvGuiManager::setDefaultSizes()
     set (manager.settingsLayout, { 290, 430, -0.4 }, { -0.2, -1.0, -1.0 });
     set (manager.batchLayout, { -0.6, -1.0, -0.824 }, { 150, -1.0, 200 });
     set (manager.treeLayout, { 250, -0.34, treeWidth == 0 ? 221 : treeWidth }, { -0.2, -1.0, -1.0 - treeWidth });
+    manager.treeLayout.setItemLayout (1, bar, bar, 0);    // its room is the last panel's, or the tree would shrink with each start
 }
 
 int KvGuiManager::GetWidthOnPanelType (PanelsType type)

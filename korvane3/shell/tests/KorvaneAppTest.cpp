@@ -1,4 +1,6 @@
 #include "TestProgram.h"
+#include <korvane3/frame/KvGuiManager.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 
 using juce::String;
@@ -12,6 +14,17 @@ TEST_F (Program, KeepsThePlaceOfItsWindowAndWorksAtItsSmallestSize)
     app->shutdown();
     start();
     EXPECT_EQ (window().getBounds(), smallest);
+}
+
+TEST_F (Program, TheTreePanelOpensAsWideAsItWas)
+{
+    const juce::ScopedValueSetter<double> remembered (KvUserPreferences::getInstance()->general().treePanelWidth, -0.3);
+    KvGuiManager::setDefaultSizes();
+    juce::Component tree, bar;
+    juce::Component* panels[] { &tree, &bar, nullptr };
+    KvGuiManager::getInstance()->treeLayout.layOutComponents (panels, 3, 0, 0, 1300, 100, false, true);
+    EXPECT_EQ (tree.getWidth(), 390);
+    EXPECT_EQ (bar.getWidth(), 5);
 }
 
 TEST_F (Program, EndsOnlyWhenNoDialogWaits)
