@@ -42,6 +42,13 @@ void FormContent::addField (const String& caption, juce::TextEditor& editor, con
     editor.setReturnKeyStartsNewLine (lines > 1);
     editor.setEscapeAndReturnKeysConsumed (false);
     editor.setText (text, false);
+
+    if (lines == 1)
+    {
+        editor.setIndents (4, 0);
+        editor.setJustification (juce::Justification::centredLeft);
+    }
+
     addRow (caption, editor, 5 + 15 * lines);
 }
 

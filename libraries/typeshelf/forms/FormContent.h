@@ -43,7 +43,7 @@ private:
     static bool runWindow (const juce::String& title, std::unique_ptr<FormContent>, int width, int height,
                            const std::function<void()>& read);
 
-    static constexpr int margin = 20, gap = 7;
+    static constexpr int margin = 20, gap = 6;
     const float fontHeight;
     std::vector<Row> rows;
 };

@@ -13,7 +13,7 @@ RUiLoginComponent::RUiLoginComponent (const String& message, const LoginEntries&
     icon = "icon_skin.png"_skin;
     heading.setJustificationType (juce::Justification::topLeft);
     heading.setMinimumHorizontalScale (1);
-    addWideRow (heading, message.length() > 55 ? 34 : 20);
+    addWideRow (heading, message.length() > 55 ? 34 : 18);
     addField ("Email:", emailField, entries.email);
     addField ("Password:", passwordField, entries.password);
     addRow ({}, forgotLink, 15, &registerLink);
