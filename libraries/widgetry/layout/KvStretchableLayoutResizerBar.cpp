@@ -35,6 +35,7 @@ void KvStretchableLayoutResizerBar::paint (juce::Graphics& g)
     const SkinStrip threePieces { "dragbar_01.png"_skin, "dragbar_center.png"_skin, "dragbar_03.png"_skin };
     (plainLook ? plain : threePieces).drawDown (g, getLocalBounds());
 
-    if (! locked && isMouseOverOrDragging())
+    // Below a window that waits for an answer, only the part that a menu had covered would be painted, and lit.
+    if (! locked && isMouseOverOrDragging() && ! isCurrentlyBlockedByAnotherModalComponent())
         g.fillAll (juce::Colours::white.withAlpha (isMouseButtonDown() ? 0.2f : 0.1f));
 }
