@@ -166,7 +166,8 @@ void TzImagePreviewComp::paintBand (juce::Graphics& g)
     };
 
     write (upper, preset->presetName.upToFirstOccurrenceOf (".", false, false), skin.getFont (14).boldened());
-    g.fillRect (upper.getX() - 4, 7, 1, 14);
+    g.fillRect (upper.getX() - 3, upper.getY() + 2, 1, 12);
+    upper.removeFromLeft (4);
     write (upper, "By " + preset->creatorName, skin.getFont (12));
     write (lower, String (preset->totalSize) + " KB ", skin.getFont (12));
     lower = band.withY (lower.getY()).withHeight (16).withLeft (stars.getRight() + 6);
