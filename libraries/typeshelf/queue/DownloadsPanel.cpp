@@ -42,12 +42,12 @@ DownloadTable::Description DQController::describeAvailable()
              },
              .list = &DQConnection::getAvailable,
              .mark = [] (auto&) { return "Download.png"_skin; },
-             .columns = { nameColumn (0),
+             .columns = { nameColumn (3),
                           { "Status", 385, [this] (auto& item) { return moving.contains (item.url) ? "Moving to Download Queue"
                                                                                                    : "Ready for Download"; },
                                            [this] (auto& item) { return moving.contains (item.url)
                                                                      ? std::optional (juce::jmin (1.0, moving[item.url])) : std::nullopt; },
-                                                                     130 } },
+                                                                     130, 3 } },
              .onMark = [this] (Item item)
              {
                  moving.emplace (item.url, 0);
