@@ -129,7 +129,7 @@ void KvSettingsView::paint (juce::Graphics& g)
     const SkinStrip bottom { "prod_bottomleft.png"_skin, "prod_bottomtilebg.png"_skin, "prod_bottomright.png"_skin };
     bottom.drawAcross (g, getLocalBounds().removeFromBottom (bottom.end.getHeight()));
 
-    if (viewport.isVisible() && ! viewport.isVerticalScrollBarShown())
+    if (viewport.isVisible() && ! viewport.getVerticalScrollBar().isVisible())
         drawEmptyScrollBar (g, viewport.getBounds().removeFromRight (viewport.getScrollBarThickness()));
 
     if (holder.getBatchSettings() != nullptr && holder.getCurrentHeight() == 0)

@@ -1,5 +1,4 @@
 #include <korvane3/remixer/tabs/KvSettingsTabComponent.h>
-#include <widgetry/lists/EmptyScrollBar.h>
 
 KvSettingsTabComponent::KvSettingsTabComponent (KvSettingsTabController& driver) : Component ("Settings Tabs"), controller (driver)
 {
@@ -46,12 +45,6 @@ void KvSettingsTabComponent::changeListenerCallback (juce::ChangeBroadcaster*)
 {
     if (const int place = bar.getCurrentTabIndex(); juce::isPositiveAndBelow (place, tabsInBar.size()))
         controller.selectTab (tabsInBar[(size_t) place]);
-}
-
-void KvSettingsTabComponent::paint (juce::Graphics& g)
-{
-    if (! viewport.isVerticalScrollBarShown())
-        drawEmptyScrollBar (g, viewport.getBounds().removeFromRight (viewport.getScrollBarThickness()));
 }
 
 void KvSettingsTabComponent::resized()

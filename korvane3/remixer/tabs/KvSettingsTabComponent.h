@@ -11,7 +11,6 @@ public:
 
     KvSettingsTabController& controller;
 
-    void paint (juce::Graphics&) override;
     void resized() override;
 
 private:
