@@ -1,5 +1,6 @@
 #include <platform/media/FFmpeg.h>
 #include <platform/media/DecoderMemory.h>
+#include <platform/media/PlanarColours.h>
 #include <toolkit/WorkPool.h>
 
 namespace media
@@ -211,7 +212,22 @@ namespace media::ffmpeg
         const Key wanted { from.format, from.width, from.height, matrixOf (from), isFullRange (from),
                            to.format, to.width, to.height, matrixOf (to), isFullRange (to) };
 
-        if (context == nullptr || wanted != key)
+        if (wanted != key)
+        {
+            context = nullptr;
+            planar = nullptr;
+        }
+
+        if (planar == nullptr && PlanarColours::canConvert (from, to, flags))
+            planar = std::make_shared<const PlanarColours> (from.width, from.height, sws_getCoefficients (wanted.fromMatrix),
+                                                            wanted.fromRange);
+
+        key = wanted;
+
+        if (planar != nullptr)
+            return planar->convert (from, to);
+
+        if (context == nullptr)
         {
             constexpr int worthThreads = 1 << 18;
             // The bilinear way is coarse where only the colours change their height: they would lie half a pixel too low.
@@ -231,7 +247,6 @@ namespace media::ffmpeg
             // Without this every picture counts as BT.601. One side is RGB, so the matrix of the other one holds.
             const auto* matrix = sws_getCoefficients (isRgb (from.format) ? wanted.toMatrix : wanted.fromMatrix);
             sws_setColorspaceDetails (context.get(), matrix, wanted.fromRange, matrix, wanted.toRange, 0, 1 << 16, 1 << 16);
-            key = wanted;
         }
 
         check (sws_scale_frame (context.get(), &to, &from), "The picture cannot be converted");

@@ -101,6 +101,7 @@ namespace media::ffmpeg
         const int flags;
         Key key {};
         Owned<SwsContext> context;
+        std::shared_ptr<const class PlanarColours> planar;    // in its place, where it does the same
     };
 
     // A frame over somebody's pixels, which must live as long.
