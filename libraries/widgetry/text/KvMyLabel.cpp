@@ -95,11 +95,20 @@ void KvMyLabel::mouseDown (const juce::MouseEvent& e)
         endEdit();
 }
 
-// The editor's own menu doesn't end it.
+// The editor's own menu doesn't end it; the next field does, which may be modal, too.
 void KvMyLabel::endEdit()
 {
-    if (! isCurrentlyBlockedByAnotherModalComponent())
-        hideEditor (doesLossOfFocusDiscardChanges());
+    if (isCurrentlyBlockedByAnotherModalComponent() && dynamic_cast<Label*> (getCurrentlyModalComponent()) == nullptr)
+        return;
+
+    // The Tab key has opened it already. Who takes this text often writes all fields anew, and that closes it.
+    auto* focused = getCurrentlyFocusedComponent();
+    const SafePointer<KvMyLabel> next (focused != nullptr ? focused->findParentComponentOfClass<KvMyLabel>() : nullptr);
+    const bool isOther = next != this;
+    hideEditor (doesLossOfFocusDiscardChanges());
+
+    if (isOther && next != nullptr && ! next->isBeingEdited() && next->isShowing() && next->isEnabled())
+        next->edit();
 }
 
 void KvMyLabel::edit()
