@@ -117,13 +117,15 @@ void SongPresets::loadOwnOutput (const juce::XmlElement& element)
 
 void KvAudioLHMEffects::setItemBatchData (KvBatchItemDS* newItem)
 {
-    table.clear();
-    rows.clear();
+    KvLayerhumProductData* song = nullptr;
     choice.reset();
+    table.setEnabled (take (newItem, song));
 
-    if (KvLayerhumProductData* song = nullptr; ! take (newItem, song))
+    if (item == nullptr)    // the tracks stay in view
         return;
 
+    table.clear();
+    rows.clear();
     choice.emplace (*item);
 
     for (int i = 0; i < choice->getNumRows(); ++i)
@@ -138,13 +140,17 @@ void KvAudioLHMEffects::setItemBatchData (KvBatchItemDS* newItem)
                 onChoice();
         };
 
-        row.isOn.onClick = [this, i, changed]        { choice->setOn (i, rows[(size_t) i]->isOn.getToggleState()); changed(); };
-        row.takes.onChange = [this, i, changed]
+        row.isOn.onClick = whileEditing ([this, i, changed]
+        {
+            choice->setOn (i, rows[(size_t) i]->isOn.getToggleState());
+            changed();
+        });
+        row.takes.onChange = whileEditing ([this, i, changed]
         {
             choice->setTake (i, rows[(size_t) i]->takes.getSelectedId());
             changed();
             juce::NullCheckedInvocation::invoke (onTake);
-        };
+        });
         row.takes.addItemList (track.trackNames, choice->song.GetTrackIndexsForTrack (i).front());
 
         row.link.setImage ("link_on.png"_skin, juce::RectanglePlacement::doNotResize);
@@ -164,7 +170,7 @@ void KvAudioLHMEffects::setItemBatchData (KvBatchItemDS* newItem)
 
 void KvAudioLHMEffects::refreshTracks()
 {
-    for (int i = 0; i < (int) rows.size(); ++i)
+    for (int i = 0; choice && i < (int) rows.size(); ++i)
     {
         auto& row = *rows[(size_t) i];
         row.isOn.setToggleState (choice->isOn (i), dontSendNotification);
