@@ -219,8 +219,8 @@ void CanvasComponent::show()
 
     for (auto* side : { width.get(), height.get() })
         side->setTooltip (describePrintedSize (canvas.width, canvas.height, resolution)
-                          + (proportions == Proportions::always ? "\nAs the picture is. Other proportions: add it to the batch list, "
-                                                                  "and press Edit there" : ""));
+                          + (proportions == Proportions::always ? "\nIn the picture's proportions. For others, add it to the batch list and "
+                                                                  "press Edit." : ""));
 
     width->setValue (inUnits (canvas.width - getOrigin().x));
     height->setValue (inUnits (canvas.height - getOrigin().y));
