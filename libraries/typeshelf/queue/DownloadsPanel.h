@@ -3,11 +3,13 @@
 #pragma once
 
 #include <netfetch/ServiceWorker.h>
+#include <typeshelf/CustomerSession.h>
 #include <typeshelf/queue/DownloadTable.h>
 #include <widgetry/buttons/KvImageToggleButton.h>
 #include <widgetry/lists/KeyboardKeepingDragContainer.h>
 
-class DQController : public juce::Component, public KeyboardKeepingDragContainer, DQConnection::Listener, juce::Timer
+class DQController : public juce::Component, public KeyboardKeepingDragContainer, DQConnection::Listener, GeneralUtils::AccountListener,
+                     juce::Timer
 {
 public:
     struct Host
@@ -35,6 +37,7 @@ private:
     DownloadTable::Description describeAvailable();
     DownloadTable::Description describeDownloaded();
     void listsChanged() override;
+    void accountChanged() override    { available.repaint(); }    // its hint
     void timerCallback() override;
     void showMenu();
 
