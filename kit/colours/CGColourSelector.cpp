@@ -125,6 +125,10 @@ CGColourSelector::CGColourSelector() : space (std::make_unique<CGColourSpaceView
         channel->ShouldSendMessageOnDragging (true);
         channel->addChangeListener (this);
         addAndMakeVisible (*channel);
+
+        // Tab leads from number to number.
+        for (auto* child : channel->getChildren())
+            child->setWantsKeyboardFocus (child == &channel->getLabel());
     }
 
     html.setInputRestrictions (6, "0123456789ABCDEFabcdef");
