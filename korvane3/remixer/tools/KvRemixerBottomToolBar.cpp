@@ -32,7 +32,7 @@ KvRemixerBottomToolBar::KvRemixerBottomToolBar (CanvasBgReferenceOptionsType opt
     pan.addMouseListener (this, false);
     pixelAspect.setTooltip ("Pixel Aspect Button");
 
-    background.setTooltip ("Canvas Reference (Ctrl + /)\nStands behind the preview only, and is never rendered");
+    background.setTooltip ("Canvas Reference (Ctrl + /)\nColours stand behind the preview only, and aren't rendered");
     background.setSize (44, comboHeight);
     background.setWantsKeyboardFocus (false);
     background.onClick = [this] { backgroundChosen(); };
