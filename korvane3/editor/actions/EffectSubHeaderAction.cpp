@@ -20,6 +20,16 @@ EditorCommands EffectSubHeaderAction::getCommands()
              { "Clear Effects", true, [this, &layer] { DeleteEffects (model, { &layer }, true); }, MessageType::clearEffects } };
 }
 
+// An effect leaves the curves that are drawn in its rows to the editor.
+static void resetWithCurves (Effect& effect)
+{
+    effect.Reset();
+
+    for (int i = 0; i < effect.getNumberOfAttribute(); ++i)
+        if (auto& attribute = *effect.getAttributeAt (i); attribute.type == ATTR_SPLINE)
+            attribute.SetValue ({});
+}
+
 EditorCommands EffectSubHeaderAction::getPresetCommands()
 {
     auto& layer = row.GetUserData<LayerEffectInfo>()->layer;
@@ -35,7 +45,7 @@ EditorCommands EffectSubHeaderAction::getPresetCommands()
 
     return { { .caption = "Load Preset", .isPossible = ! presets.empty(), .subMenu = presets },
              { "Save Preset", hasPresets, [&effect] { EffectPresets::save (effect); } },
-             { "Reset Effect", true, changing ([&effect] { effect.Reset(); }) },
+             { "Reset Effect", true, changing ([&effect] { resetWithCurves (effect); }) },
              { "Delete Effect", true, [this, &layer, &effect]
                {
                    model.selectOnly (layer, &effect);

@@ -1,5 +1,6 @@
 #include "EditorDriver.h"
 #include <korvane3/editor/model/ProductModels.h>
+#include <korvane3/editor/widgets/DoubleSplineComp.h>
 #include <korvane3/editor/widgets/KvColorFlipFlopAttributeComponent.h>
 #include <korvane3/editor/widgets/KvGradientCustomComponent.h>
 #include <korvane3/editor/widgets/KvLevelCustomComponent.h>
@@ -136,4 +137,40 @@ TEST_F (Widgets, ACurveGoesThroughItsPoints)
 
     controller.PerformUndo();
     EXPECT_EQ (levels[100], 100);
+}
+
+TEST_F (Widgets, ABevelKeepsItsCurves)
+{
+    auto [widget, bevel] = show<DoubleSplineComp> ("Power Bevel");
+    auto& combined = *test::find<juce::ToggleButton> (widget);
+    const auto stripOf = [&widget = widget] (int side)
+    {
+        return dynamic_cast<VororoSplineStripComp*> (test::findComponent (widget, [=] (auto& c)
+        {
+            const auto* strip = dynamic_cast<VororoSplineStripComp*> (&c);
+            return strip != nullptr && strip->isVisible() && strip->side == side;
+        }));
+    };
+
+    EXPECT_TRUE (combined.getToggleState());
+    const auto corner = stripOf (255)->getSquare().getPosition().toFloat();
+    drag (*stripOf (255), corner.translated (128, 127), corner.translated (100, 55));
+
+    combined.triggerClick();
+    EditorDriver::settle();
+    EXPECT_EQ (stripOf (255), nullptr);
+    const auto small = stripOf (128)->getSquare().getPosition().toFloat();
+    drag (*stripOf (128), small.translated (50, 28), small.translated (50, 100));    // the shadow's, which comes first
+
+    const auto copy = Effect::getEffectByName ("Power Bevel");
+    ASSERT_TRUE (copy->LoadDataFromXml (*bevel.getXmlElement (0)));
+    EXPECT_EQ (copy->getAttributeAt (12)->value.text, "0,0,100,200,255,255");
+    EXPECT_EQ (copy->getAttributeAt (13)->value.text, "0,0,100,56,255,255");
+
+    controller.PerformUndo();
+    controller.PerformUndo();
+    EXPECT_TRUE (combined.getToggleState());
+    EXPECT_NE (stripOf (255), nullptr);
+    controller.PerformUndo();
+    EXPECT_EQ (bevel.getAttributeAt (12)->value.text, "");
 }

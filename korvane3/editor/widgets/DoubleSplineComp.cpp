@@ -1,24 +1,66 @@
 #include <korvane3/editor/widgets/DoubleSplineComp.h>
+#include <motionstage/maths/NumberText.h>
 
 // The second attribute of the pair has no editor of its own.
 static const KvAttributeComponent::Registration<DoubleSplineComp> known { [] (const Attribute& a) { return a.type == ATTR_SPLINE
                                                                                                      && a.name == "SplineCurve"; } };
 
-DoubleSplineComp::Curve::Curve (int side, const char* caption) : strip (side), name (caption)
+// The points as levels from 0 to 255, from the lower left: "0,0,128,200,255,255". Strips count from the upper left.
+static Spline::Points pointsIn (const VororoSplineStripComp& strip, const juce::String& text)
 {
-    strip.getPoints = [this] { return points; };
-    strip.onEdit = [this] (const Spline::Points& edited) { points = edited; };
+    const auto levels = NumberText::parse (text);
+    const auto inside = [&strip] (double level) { return std::fmin (std::fmax (level, 0.0), 255.0) * strip.side / 255; };
+    Spline::Points points;
+
+    for (size_t i = 0; i + 1 < levels.size(); i += 2)
+        points.emplace_back (inside (levels[i]), inside (255 - levels[i + 1]));
+
+    std::sort (points.begin(), points.end(), [] (auto& a, auto& b) { return a.x < b.x; });
+    return points.size() >= 2 ? points : strip.getStraight();
 }
 
-DoubleSplineComp::DoubleSplineComp (Attribute& a) : KvAttributeComponent (a)
+static juce::String textOf (const VororoSplineStripComp& strip, const Spline::Points& points)
+{
+    const double scale = 255.0 / strip.side;
+    juce::StringArray levels;
+
+    for (const auto& point : points)
+        levels.add (NumberText::list ({ std::round (point.x * scale), std::round (255 - point.y * scale) }));
+
+    return levels.joinIntoString (",");
+}
+
+DoubleSplineComp::Curve::Curve (DoubleSplineComp& owner, Attribute& value, int side, const char* caption) : strip (side), name (caption)
+{
+    strip.getPoints = [this, &value] { return pointsIn (strip, value.value.text); };
+    strip.onEdit = [this, &owner, &value] (const Spline::Points& edited)
+    {
+        owner.change ([&] { value.SetValue (textOf (strip, edited)); });
+    };
+}
+
+static Attribute& attributeAfter (const Attribute& attribute)
+{
+    auto& effect = *static_cast<Effect*> (attribute.owner);
+
+    for (int i = 0; i < effect.getNumberOfAttribute() - 1; ++i)
+        if (effect.getAttributeAt (i) == &attribute)
+            return *effect.getAttributeAt (i + 1);
+
+    jassertfalse;
+    return *effect.getAttributeAt (0);
+}
+
+DoubleSplineComp::DoubleSplineComp (Attribute& a) : EffectEditor (a), ofShadow (attributeAfter (a))
 {
     toggle.setTitle (toggleCaption.getText());
-    toggle.setToggleState (true, juce::dontSendNotification);
-
     toggle.onClick = [this]
     {
-        resized();
-        tellHeightChanged();
+        change ([this]
+        {
+            combine (toggle.getToggleState());
+            tellHeightChanged();
+        });
     };
 
     addAndMakeVisible (toggle);
@@ -29,6 +71,21 @@ DoubleSplineComp::DoubleSplineComp (Attribute& a) : KvAttributeComponent (a)
         addChildComponent (curve->strip);
         addChildComponent (curve->name);
     }
+
+    DoubleSplineComp::loadDataFromEngine();
+}
+
+// The shadow's curve begins as the one for both was.
+void DoubleSplineComp::combine (bool shouldBe)
+{
+    ofShadow.SetValue (shouldBe ? juce::String() : textOf (both.strip, both.strip.getPoints()));
+}
+
+void DoubleSplineComp::loadDataFromEngine()
+{
+    toggle.setToggleState (isCombined(), juce::dontSendNotification);
+    resized();
+    repaint();
 }
 
 void DoubleSplineComp::resized()

@@ -1,17 +1,18 @@
-// The curves by which a bevel tells how its highlight and its shadow run: one for both, or one for each.
+// The curves by which a bevel tells how its highlight and its shadow run: one for both, or one for each. They are the values of two
+// parameters; as long as the second has none, its curve is the first one's.
 #pragma once
 
+#include <korvane3/editor/widgets/EffectWidget.h>
 #include <korvane3/editor/widgets/VororoSplineStripComp.h>
-#include <korvane3/remixer/effects/attributes/KvAttributeComponent.h>
 #include <widgetry/text/SkinCaption.h>
 
-class DoubleSplineComp : public KvAttributeComponent
+class DoubleSplineComp : public EffectEditor
 {
 public:
-    explicit DoubleSplineComp (Attribute&);
+    explicit DoubleSplineComp (Attribute& ofHighlight);
 
     int getComponentHeight() const override    { return isCombined() ? 290 : 180; }
-    void loadDataFromEngine() override         {}
+    void loadDataFromEngine() override;
 
     void paint (juce::Graphics&) override;
     void resized() override;
@@ -19,16 +20,17 @@ public:
 private:
     struct Curve
     {
-        Curve (int side, const char* caption);
+        Curve (DoubleSplineComp&, Attribute&, int side, const char* caption);
 
         VororoSplineStripComp strip;
-        Spline::Points points { strip.getStraight() };
         SkinCaption name;
     };
 
-    bool isCombined() const                    { return toggle.getToggleState(); }
+    bool isCombined() const                    { return ofShadow.value.text.isEmpty(); }
+    void combine (bool);
 
+    Attribute& ofShadow;
     juce::ToggleButton toggle;
     SkinCaption toggleCaption { "Combined Control" };
-    Curve both { 255, "" }, shadow { 128, "Shadow" }, highlight { 128, "Highlight" };
+    Curve both { *this, attribute, 255, "" }, shadow { *this, ofShadow, 128, "Shadow" }, highlight { *this, attribute, 128, "Highlight" };
 };

@@ -30,6 +30,7 @@ juce::String KeyValueObj::toText (ATTRIBUTE_TYPE type) const
             + colour.GetStringValue();
         case ATTR_LINKED_PAIR:      return NumberText::of (on) + "," + NumberText::reals ({ x, y });
         case ATTR_TEXT:
+        case ATTR_SPLINE:
         case ATTR_FILE:             return text;
         default:                    return {};
     }
@@ -37,7 +38,7 @@ juce::String KeyValueObj::toText (ATTRIBUTE_TYPE type) const
 
 void KeyValueObj::fromText (ATTRIBUTE_TYPE type, const juce::String& source)
 {
-    if (type == ATTR_TEXT || type == ATTR_FILE)
+    if (type == ATTR_TEXT || type == ATTR_SPLINE || type == ATTR_FILE)
     {
         text = source;
         return;

@@ -37,7 +37,7 @@ enum ATTRIBUTE_TYPE
     ATTR_LINKED_PAIR = 12,      // (flag: both change together; x, y)
     ATTR_RANDOM_RANGE = 13,     // (x: minimum, y: maximum, z: seed)
     ATTR_CURVES = 14,           // as ATTR_CUSTOM
-    ATTR_SPLINE = 15,           // as ATTR_CUSTOM
+    ATTR_SPLINE = 15,           // (text: the points of a curve; empty when it is straight)
     ATTR_COLOR_STOP = 16,       // (colour, flag: a solid band)
     ATTR_FILE = 17              // (text)
 };
