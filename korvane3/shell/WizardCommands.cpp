@@ -33,11 +33,9 @@ Commands wizardCommands()
 
     for (const auto& line : lines)
     {
-        // Behind a tab stands what must be selected, such as "a song".
         const auto& names = line.browse.wizard;
-        const auto entry = juce::StringArray::fromTokens (names.command, "\t", {});
-        Command command { names.commandNumber, entry[0], {}, Event::showWizard, [line] { return isWizardFor (line); } };
-        command.whatItNeeds = "select " + entry[1] + " in " + ProductNames::getProductNameOnProductType (line.type);
+        Command command { names.commandNumber, names.command, {}, Event::showWizard, [line] { return isWizardFor (line); } };
+        command.whatItNeeds = juce::String ("select ") + names.kindOfItem + " in " + ProductNames::getProductNameOnProductType (line.type);
         commands.push_back (names.submenu != nullptr ? Command::menu (names.submenu, { command }) : command);
     }
 

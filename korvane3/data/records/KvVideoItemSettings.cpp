@@ -1,5 +1,6 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/KvVideoProductData.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
 
 const char* KvVideoItemSettings::getTransformationPresetName (SCALE_TYPE type)
@@ -167,6 +168,11 @@ void KvVideoItemSettings::showPreview (Layer& layer, const KvVideoProductData& c
     source->fps = clip.originalFps;
     source->duration = clip.frames;
     source->aspectRatio = isStill ? 1 : clip.getPixelAspect();    // only those of clips depend on the number of lines
+}
+
+int KvVideoItemSettings::getFrameAtRest (const KvProductData& data) const
+{
+    return ProductLine::of (data.productType).preview.startsEmpty ? (int) composition->duration / 2 : 0;
 }
 
 void KvVideoItemSettings::removeEditingHelpers()

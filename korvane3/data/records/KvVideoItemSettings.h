@@ -108,6 +108,9 @@ public:
     virtual void EffectsChanged() {}
     virtual void AudioOptionChanged() {}
 
+    // While it stands at its beginning, previews show this frame: the first one of some lines' clips is empty.
+    virtual int getFrameAtRest (const KvProductData&) const;
+
     //---- Of number sequences
 
     virtual void SetStartCount (int) {}

@@ -53,6 +53,7 @@ struct WizardNames
     const char* command = nullptr;                 // entry of the menu bar, and its number there
     int         commandNumber = 0;
     const char* submenu = nullptr;                 // that holds this entry
+    const char* kindOfItem = nullptr;              // "a song": while none is selected, the entry asks for one
     const char* download = nullptr;                // entry in the menu of a download; null: after the product's name
     bool (*isFor) (const KvProductData&) = nullptr;    // null: for each item
 };

@@ -9,8 +9,8 @@ static const ProductLine::Registration swoopets
 { {
     .type = kSwoopets, .facadeName = "Swoopets", .create = newFacade<KvSwoopetsFacade>,
     .browse = { .holds = "Animated backgrounds", .cellWidth = 164, .cellHeight = 144, .dragImage = "sq_icon_verysml_star", .treeLogo = "SQ",
-                .wizard = { .item = "Open in Swoopets SD Wizard...", .command = "Swoopets SD Wizard...\ta background",
-                            .commandNumber = 61 },
+                .wizard = { .item = "Open in Swoopets SD Wizard...", .command = "Swoopets SD Wizard...", .commandNumber = 61,
+                            .kindOfItem = "a background" },
                 .thumbnails = ThumbnailView { 213, 3, true, 213 } },
     .preview = { .link = &KvPathsManager::SwoopetsPreviewsURL },
     .logWordOfFailures = "SQ"

@@ -270,9 +270,12 @@ void KvTickfallSettings::ArrangeLayers()
     }
 }
 
-// The move has uncovered it just before the next number comes.
-int KvTickfallSettings::getFrameOfFirstNumber() const
+// A count is known by its first number, which the move has uncovered just before the next one comes.
+int KvTickfallSettings::getFrameAtRest (const KvProductData& data) const
 {
+    if (! isCount())
+        return KvVideoItemSettings::getFrameAtRest (data);
+
     const int shown = std::max (0, onCanvas (clips[countClip], numberOffset) - 2);
     return juce::jlimit (0, std::max (0, (int) composition->duration - 1),
                          (int) layer (countLayer).inPoint + (int) ((float) shown * stretch / 100));

@@ -52,7 +52,7 @@ public:
     void setStretch (float percent, const KvProductData*) override;
     void ScaleLayers() override;
     void ArrangeLayers();                    // a new length brings the whole work area
-    int getFrameOfFirstNumber() const;
+    int getFrameAtRest (const KvProductData&) const override;
 
     bool isHeard (int place) const           { return composition->GetAudioLayerAt (place)->visible; }
     void setHeard (int place, bool);

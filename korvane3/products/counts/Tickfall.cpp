@@ -15,8 +15,8 @@ static const ProductLine::Registration line
 { {
     .type = kKinetilesPro, .facadeName = "Tickfall", .create = newFacade<KvTickfallFacade>,
     .browse = { .holds = "Countdowns", .dragImage = "Ktl/ktl_icon_verysml_star", .treeLogo = "KTL_pro",
-                .wizard = { .item = "Open in Tickfalls Wizard...", .command = "Tickfalls Wizard...\ta countdown", .commandNumber = 63,
-                            .download = "Open in Tickfalls Wizards...", .isFor = isCount } },
+                .wizard = { .item = "Open in Tickfalls Wizard...", .command = "Tickfalls Wizard...", .commandNumber = 63,
+                            .kindOfItem = "a countdown", .download = "Open in Tickfalls Wizards...", .isFor = isCount } },
     .preview = { .ownAddress = true, .sound = true, .startsEmpty = true, .cellLoop = CellLoop::never },
     .catalog = { .refersToItems = true, .refersOnlyIn = "Tickfalls" },
     .settings = { .byCategory = true },

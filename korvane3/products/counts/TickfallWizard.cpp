@@ -204,12 +204,8 @@ void runTickfallWizard (KvBatchItemDS& item)
     startWithUsualOutput (item);
 
     std::vector<PreviewComponent::Background> backgrounds { { "Checkerboard", chequered, true }, { "None ", nothing } };
-    auto player = std::make_unique<PreviewComponent> (item, std::move (backgrounds), chequered);
-
-    if (settings.isCount())
-        player->frameAtRest = [&settings] { return settings.getFrameOfFirstNumber(); };
-
-    ItemWizard wizard (item, "Tickfalls", std::move (player), "Korvane 3 - Tickfalls Wizard");
+    ItemWizard wizard (item, "Tickfalls", std::make_unique<PreviewComponent> (item, std::move (backgrounds), chequered),
+                       "Korvane 3 - Tickfalls Wizard");
 
     wizard.addPage ("Select the Canvas dimensions for Tickfall");
     wizard.add<CanvasSetting> (item, "Tickfall");

@@ -8,7 +8,8 @@ static const ProductLine::Registration line
     .type = kClipvault, .facadeName = "Clipvault", .create = newFacade<KvClipvaultFacade>,
     .browse = { .holds = "Film clips that loop",
                 .cellWidth = 164, .cellHeight = 144, .dragImage = "cvt_icon_verysml_star", .treeLogo = "CVT",
-                .wizard = { .item = "Open in Clipvault Wizard...", .command = "Clipvault Wizard...\ta clip", .commandNumber = 64 } },
+                .wizard = { .item = "Open in Clipvault Wizard...", .command = "Clipvault Wizard...", .commandNumber = 64,
+                            .kindOfItem = "a clip" } },
     .preview = { .link = &KvPathsManager::ClipvaultPreviewsURL }
 } };
 

@@ -21,8 +21,8 @@ static const ProductLine::Registration line
 { {
     .type = kNoisewell, .facadeName = "Noisewell", .create = newFacade<KvNoisewellFacade>, .kind = ItemKind::sound,
     .browse = { .holds = "Sound effects", .dragImage = "music_icon_verysml_star", .treeLogo = "NWX", .view = LineView::list,
-                .wizard = { .item = "Open in Noisewell Wizard...", .command = "Noisewell Wizard...\ta sound effect",
-                            .commandNumber = 65 } },
+                .wizard = { .item = "Open in Noisewell Wizard...", .command = "Noisewell Wizard...", .commandNumber = 65,
+                            .kindOfItem = "a sound effect" } },
     .preview = { .ownAddress = true, .sound = true },
     .catalog = { .matchesAnimations = true },
     .store = { .hasPictures = true },

@@ -15,7 +15,8 @@ static const ProductLine::Registration line
 { {
     .type = kStrumvault, .facadeName = "Strumvault", .create = newFacade<KvStrumvaultFacade>, .kind = ItemKind::sound,
     .browse = { .holds = "Music", .dragImage = "svt_icon_verysml_star", .treeLogo = "SVT", .view = LineView::list,
-                .wizard = { .item = "Open in Strumvault Wizard...", .command = "Strumvault Wizard...\ta song", .commandNumber = 66 } },
+                .wizard = { .item = "Open in Strumvault Wizard...", .command = "Strumvault Wizard...", .commandNumber = 66,
+                            .kindOfItem = "a song" } },
     .preview = { .ownAddress = true, .sound = true },
     .store = { .hasPictures = true },
     .settings = { .settings = "Settings", .layers = "Effects", .withoutQuickTime = true }

@@ -20,8 +20,8 @@ static const ProductLine::Registration line
 { {
     .type = kSlidewisps, .facadeName = "Slidewisps", .create = newFacade<KvSlidewispsFacade>,
     .browse = { .holds = "Transitions between two clips", .dragImage = "slidewisps_icon_verysml_star",
-                .wizard = { .item = "Open in Slidewisps Wizard...", .command = "Slidewisps Wizard...\ta transition", .commandNumber = 60,
-                            .isFor = isTransition },
+                .wizard = { .item = "Open in Slidewisps Wizard...", .command = "Slidewisps Wizard...", .commandNumber = 60,
+                            .kindOfItem = "a transition", .isFor = isTransition },
                 .soundCategory = soundCategory },
     .preview = { .ownAddress = true, .sound = true, .startsEmpty = true, .cellLoop = CellLoop::never, .twoMovies = true },
     .catalog = { .refersToItems = true, .keepsSourceSize = true, .laterKeys = { "matteName" } },

@@ -3,7 +3,6 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/KvGuiManager.h>
-#include <korvane3/preview/PreviewSource.h>
 #include <korvane3/remixer/player/KvVideoPlayerComponent.h>
 #include <korvane3/remixer/player/ReferencePictures.h>
 
@@ -96,7 +95,7 @@ void KvVideoPlayerComponent::updateTransformationCanvas (int frame)
         return;
 
     if (frame == 0)
-        frame = (int) (videoSettings->composition->duration * getPlaceAtRest (*currentItem->productData));
+        frame = videoSettings->getFrameAtRest (*currentItem->productData);
 
     previewRenderer->SetCurrentFrame (frame);
     transformCanvas->UpdateTransformationCanvas (frame);

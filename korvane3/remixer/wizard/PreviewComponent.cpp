@@ -1,7 +1,6 @@
 #include <korvane3/remixer/wizard/PreviewComponent.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
-#include <korvane3/preview/PreviewSource.h>
 #include <korvane3/remixer/wizard/SoundPanels.h>
 #include <widgetry/skin/KvPopupMenuLookAndFeel.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -11,8 +10,7 @@ using juce::dontSendNotification;
 enum PreviewState { noPreviews, previewIsThere, previewIsMissing };
 
 PreviewComponent::PreviewComponent (const KvBatchItemDS& item, std::vector<Background> offered, int firstMode, bool switchesSounds)
-    : frameAtRest ([this, place = getPlaceAtRest (*item.productData)] { return (int) (video.composition->duration * place); }),
-      video (dynamic_cast<KvVideoItemSettings&> (*item.itemSettings)), backgrounds (std::move (offered))
+    : video (dynamic_cast<KvVideoItemSettings&> (*item.itemSettings)), record (*item.productData), backgrounds (std::move (offered))
 {
     playButton.setImages ({ "lhm_downplay.png"_skin, "lhm_downplay_active.png"_skin },
                           { "lhm_downpause.png"_skin, "lhm_downpause_active.png"_skin });
@@ -146,7 +144,7 @@ void PreviewComponent::showFrame()
     const auto frame = timeSlider.getValue();
 
     if (renderer != nullptr)
-        renderer->RenderFrame (frame > 0 ? (int) frame : frameAtRest());
+        renderer->RenderFrame (frame > 0 ? (int) frame : video.getFrameAtRest (record));
 }
 
 //---- Playing

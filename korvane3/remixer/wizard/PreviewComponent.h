@@ -8,6 +8,7 @@
 #include <widgetry/buttons/MenuButton.h>
 
 class KvBatchItemDS;
+class KvProductData;
 class KvVideoItemSettings;
 
 class PreviewComponent : public WizardPlayer, PlayerHolder, RenderProgress
@@ -25,8 +26,6 @@ public:
     // Several backgrounds have a menu. Two sounds can be switched here.
     PreviewComponent (const KvBatchItemDS&, std::vector<Background>, int firstMode, bool switchesSounds = false);
     ~PreviewComponent() override;
-
-    std::function<int()> frameAtRest;              // stands for the first one, which may be empty
 
     bool IsPlaying() const                         { return renderer != nullptr && renderer->isPlaying(); }
     int getNeededHeight() const override           { return 287; }
@@ -52,6 +51,7 @@ private:
 
     const juce::Rectangle<int> pictureArea { 35, 32, 330, 187 };
     KvVideoItemSettings& video;
+    const KvProductData& record;
     const std::vector<Background> backgrounds;
     PreviewRenderer* renderer = nullptr;           // lent
 
