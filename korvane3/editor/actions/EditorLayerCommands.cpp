@@ -36,8 +36,19 @@ static void addAboveSelection (Model& model, std::unique_ptr<Layer> layer, bool 
     added.push_back ({ std::move (layer), selected.empty() ? nullptr : selected.front() });
     InsertLayers (model, std::move (added), SettingsMessage::layerAdded);
 
-    if (const auto* row = model.GetCombinationForLayer (made))    // which may be above what is in view
-        model.controller.PerformActionOnUI ({ ActionForUI::showRow, { row->GetCombinationUniqueId() } });
+    auto* row = model.GetCombinationForLayer (made);
+
+    if (row == nullptr)
+        return;
+
+    if (model.family == Model::customFonts)    // its fill and stroke are still to be set
+    {
+        row->SetOpenState (true);
+        row->followAll();
+        model.refresh();
+    }
+
+    model.controller.PerformActionOnUI ({ ActionForUI::showRow, { row->GetCombinationUniqueId() } });    // it may be above what is in view
 }
 
 static void AddNewLayer (Model& model, const char* name, bool hasFill, bool hasStroke)

@@ -6,6 +6,7 @@
 #include <korvane3/remixer/effects/EffectPresets.h>
 #include <korvane3/remixer/effects/attributes/AttributeRow.h>
 #include <kit/colours/KvColorPicker.h>
+#include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/scene/Source.h>
 
 using juce::PathStrokeType;
@@ -118,7 +119,9 @@ const Effect* SourceRows::findCover (const K4CompositionModel& model, Layer& lay
 
     for (auto* owner : { &layer, &model.getCompositeLayer() })
         for (const auto* effect : model.effectsOf (*owner).getAll())
-            if (effect->enabled && covers.contains (effect->GetUniqueEffectName()))
+            if (const auto* texture = dynamic_cast<const ImageFillEffect*> (effect);
+                effect->enabled && covers.contains (effect->GetUniqueEffectName())
+                && (texture == nullptr || texture->GetPreviewLocation().isNotEmpty() || texture->GetSourceComposition() != nullptr))
                 found = effect;
 
     return found;

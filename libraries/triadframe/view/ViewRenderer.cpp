@@ -132,11 +132,6 @@ CombinationHolderComp* ViewRenderer::getHolderOf (const Combination& row)
     return item != nullptr ? static_cast<CombinationHolderComp*> (item->getItemComponent()) : nullptr;
 }
 
-void ViewRenderer::scrollTo (const Combination& row)
-{
-    tree.scrollToKeepItemVisible (rootItem != nullptr ? rootItem->GetItem (row.GetCombinationUniqueId()) : nullptr);
-}
-
 void ViewRenderer::resized()
 {
     auto area = getLocalBounds();

@@ -22,7 +22,6 @@ public:
 
     MVCTreeView& getTree()                          { return tree; }
     CombinationHolderComp* getHolderOf (const Combination&);    // for tests; null for a row of another view
-    void scrollTo (const Combination&);
 
     //---- For the rows
     bool DoActionForWidget (K4TimeLineUIMessage);
