@@ -475,7 +475,7 @@ TEST_F (TypeEditor, EachControlIsDrawnAndKeptInAList)
 
     const auto pictures = [&] (KvBatchItemDS& of) { return std::array { canvasOf (textOf (of)), fileOf (of) }; };
 
-    const auto expectDrawnAndKept = [&] (const std::array<juce::Image, 2>& before)
+    const auto expectDrawnAndKept = [&] (const std::array<juce::Image, 2>& before, bool isDrawn = true)
     {
         const auto loaded = saveAndLoad (item);
         LYMvcComponent other;
@@ -489,7 +489,7 @@ TEST_F (TypeEditor, EachControlIsDrawnAndKeptInAList)
 
         for (const size_t i : { 0, 1 })
         {
-            EXPECT_FALSE (isSame (now[i], before[i]));
+            EXPECT_NE (isSame (now[i], before[i]), isDrawn);
             EXPECT_TRUE (isSame (now[i], after[i]));
         }
     };
@@ -518,7 +518,7 @@ TEST_F (TypeEditor, EachControlIsDrawnAndKeptInAList)
     for (const auto* name : { "ADBE Fast Blur", "ADBE Brightness _ Contrast 2", "ADBE HUE SATURATION", "ADBE Invert",
                               "Colorize V2", "ADBE Tint V2", "CC Toner V2", "ADBE Fill", "ADBE Drop Shadow", "ADBE Offset", "CG_Tile",
                               "CG_ImageFillEffect", "Gradient_Effect", "Color Flip Flop", "Texture Flip Flop",
-                              "ADBE Pro Levels", "Curves", "CG_TypeliftEffect" })
+                              "ADBE Pro Levels", "Curves", "CG_TypeliftEffect", "Power Bevel" })
     {
         SCOPED_TRACE (name);
         const auto before = pictures (item);
@@ -533,7 +533,7 @@ TEST_F (TypeEditor, EachControlIsDrawnAndKeptInAList)
 
         user().openAll();
         changeAll (*user().rowsIn (row, "Effect").back());
-        expectDrawnAndKept (before);
+        expectDrawnAndKept (before, effect->GetUniqueEffectName() != "Power Bevel");    // which only other programs draw
         ASSERT_TRUE (user().choose (user().menuOf (*user().rowsIn (row, "Effect").back(), "PresetBtn"), "Delete Effect"));
     }
 }
