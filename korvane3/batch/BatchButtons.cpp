@@ -5,6 +5,7 @@
 #include <korvane3/frame/Commands.h>
 #include <korvane3/frame/KvGuiManager.h>
 #include <kit/KvEventHandler.h>
+#include <widgetry/ToolTips.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static constexpr int margin = 7, gap = 5, iconSize = 22;
@@ -75,6 +76,11 @@ void BatchButtons::update()
     icons[1]->setEnabled (canChange && hasSelection);
     icons[2]->setEnabled (canChange && hasSelection);
     icons[3]->setEnabled (canChange && hasItems);
+
+    ToolTips::explainDisabled (*this, canChange ? "" : "The panel shows discs: choose another view first");
+    ToolTips::explainDisabled (*icons[0], isOnSettingsCard() ? "Press OK or Cancel first" : "");
+    ToolTips::explainDisabled (*icons[1], canChange ? "Select an item first" : "");
+    ToolTips::explainDisabled (*icons[2], canChange ? "Select an item first" : "");
 
     for (int i = 0; i < (int) views.size(); ++i)
         views[(size_t) i]->setToggleState (i == view, juce::dontSendNotification);

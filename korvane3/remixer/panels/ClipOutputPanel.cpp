@@ -1,4 +1,5 @@
 #include <korvane3/remixer/panels/ClipOutputPanel.h>
+#include <widgetry/ToolTips.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::String;
@@ -149,6 +150,10 @@ void KvVideoRemixerOutput::enableControls()
     soundFormat.setEnabled (hasSound && output->getTrackOptions() == kSoundSeparate);
     alphaType.setEnabled (isEdited && ! output->engineSettings->_is24Bit);
     alphaOptions.setItemEnabled (kAlphaOnly, isEdited && video->hasMatte);
+
+    ToolTips::explainDisabled (*this, isEdited ? "The item has no sound" : "");
+    ToolTips::explainDisabled (soundFormat, hasSound ? "Choose Save as Separate Track to change this" : "");
+    ToolTips::explainDisabled (alphaType, isEdited ? "This format has no transparency" : "");
 }
 
 void KvVideoRemixerOutput::settingsChanged()

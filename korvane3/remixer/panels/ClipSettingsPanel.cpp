@@ -1,4 +1,5 @@
 #include <korvane3/remixer/panels/ClipSettingsPanel.h>
+#include <widgetry/ToolTips.h>
 
 using juce::dontSendNotification;
 
@@ -103,6 +104,11 @@ void KvVideoRemixerSettings::enableControls()
     crossDissolve.setEnabled (canChange && video->crossDissolveEditable);
     frameBlending.setEnabled (canChange && std::abs (video->stretch - speeds.normal) >= tolerance);
     sound.setEnabled (isEdited && ! video->disableAudio);
+
+    ToolTips::explainDisabled (*this, masksAreEdited ? "Click REMIXER above the picture to change this"
+                                    : isEdited ? "The item has no sound" : "");
+    ToolTips::explainDisabled (crossDissolve, canChange ? "Only backgrounds have a cross dissolve" : "");
+    ToolTips::explainDisabled (frameBlending, canChange ? "There is nothing to blend at normal speed" : "");
 }
 
 //---- Canvas

@@ -98,6 +98,7 @@ bool KvVideoPlayerComponent::setItem (KvBatchItemDS* item)
     if (videoSettings != nullptr && videoSettings->composition == nullptr)
         videoSettings = nullptr;
 
+    showsStill = videoSettings != nullptr ? videoSettings->isStill : showsStill;
     auto& lender = *OGLManager::getInstance();
 
     if (videoSettings == nullptr || ! showsCanvas())
@@ -257,7 +258,7 @@ static constexpr int margin = 16, tabHeight = 20, toolHeight = 23, headHeight = 
 
 juce::Rectangle<int> KvVideoPlayerComponent::getCanvasArea() const
 {
-    const int foot = videoSettings != nullptr && videoSettings->isStill ? footHeightOfStills : footHeight;
+    const int foot = showsStill ? footHeightOfStills : footHeight;
     return getLocalBounds().withTrimmedTop (headHeight).withTrimmedBottom (foot + toolHeight).reduced (margin, 0);
 }
 
@@ -304,13 +305,12 @@ void KvVideoPlayerComponent::resized()
     muteButton.setBounds (volumeSlider.getX() - 15, getHeight() - 20, 12, 11);
 
     const bool hasSound = videoSettings != nullptr && videoSettings->hasSoundEffect;
-    const bool moves = videoSettings == nullptr || ! videoSettings->isStill;
     volumeSlider.setVisible (hasSound);
     muteButton.setVisible (hasSound);
 
     for (auto* control : std::initializer_list<juce::Component*> { &playButton, &timelineBar, &playingReadout, &totalReadout, &frameReadout,
                                                                    &rateReadout })
-        control->setVisible (moves);
+        control->setVisible (! showsStill);
 
     for (auto* control : std::initializer_list<juce::Component*> { &topToolBar, &bottomToolBar, &remixerTabButton, &maskModeTabButton,
                                                                    &playButton, &timelineBar })

@@ -74,6 +74,7 @@ protected:
 
     KvBatchItemDS* currentItem = nullptr;
     KvVideoItemSettings* videoSettings = nullptr;
+    bool showsStill = false;                                        // also while a render has its item
     int initialLayerIndex = 0;                                      // which the canvas selects first
     PreviewRenderer* previewRenderer = nullptr;                     // both lent
     TransformationCanvas* transformCanvas = nullptr;
