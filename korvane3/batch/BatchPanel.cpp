@@ -201,7 +201,12 @@ void KvBatchComponent::addBatchItemFromWizard (const KvBatchItemDS& item)
         return;
     }
 
-    selectAlone (append (item.createCopy()));
+    auto& cell = append (item.createCopy());
+
+    if (KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon)
+        cell.showSettings();
+
+    selectAlone (cell);
     state().setBatchAltered (true);
 }
 

@@ -270,15 +270,15 @@ void KvTickfallSettings::ArrangeLayers()
     }
 }
 
-// A count is known by its first number, which the move has uncovered just before the next one comes.
+// A count is known by its first number, which the move has uncovered just before the next one or the other move comes.
 int KvTickfallSettings::getFrameAtRest (const KvProductData& data) const
 {
     if (! isCount())
         return KvVideoItemSettings::getFrameAtRest (data);
 
     const int shown = std::max (0, onCanvas (clips[countClip], numberOffset) - 2);
-    return juce::jlimit (0, std::max (0, (int) composition->duration - 1),
-                         (int) layer (countLayer).inPoint + (int) ((float) shown * stretch / 100));
+    const int end = isUsed (outLayer) ? layer (outLayer).inPoint : (int) composition->duration - 1;
+    return juce::jlimit (0, std::max (0, end), (int) layer (countLayer).inPoint + (int) ((float) shown * stretch / 100));
 }
 
 //---- Moves that follow the count

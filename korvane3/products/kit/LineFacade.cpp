@@ -229,9 +229,9 @@ std::unique_ptr<KvBatchItemDS> LineFacade::getBatchFromFile (juce::InputStream& 
     return item;
 }
 
-int LineFacade::prepareThumbnail (const KvBatchItemDS&, Composition& composition)
+int LineFacade::prepareThumbnail (const KvBatchItemDS& item, Composition&)
 {
-    return line.preview.startsEmpty ? (int) composition.duration / 2 : 0;
+    return static_cast<const KvVideoItemSettings&> (*item.itemSettings).getFrameAtRest (*item.productData);
 }
 
 //---- The user's defaults
