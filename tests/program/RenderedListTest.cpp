@@ -159,7 +159,7 @@ namespace
               of (i).SetStartCount (2);
               of (i).SetEndCount (1);
           },
-          { "TF0101.mov: qtrle 160 x 90 50%, 59 at 29.97 + pcm_s16le 48000 x 2, 2.0 s" } },
+          { "TF0101.mov: qtrle 160 x 90 50%, 79 at 29.97 + pcm_s16le 48000 x 2, 2.6 s" } },
         { { "Cutbench Demo", "Sets" },
           "CB0103",
           kCutbench,

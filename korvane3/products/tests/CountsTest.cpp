@@ -18,13 +18,14 @@ namespace
         static KvFacade& facade()    { return facadeOf (kKinetilesPro); }
     };
 
-    // The count's grey is the number of its frame. The wipe is red and the revealer green, both on the left only. Each sound has one level.
+    // The count's grey is half the number of its frame. The wipe is red and the revealer green, both on the left only. Each sound has
+    // one level.
     File makeDisc()
     {
         const auto disc = test::temporaryFolder().getChildFile ("disc"), sources = disc.getChildFile ("Source");
-        writeMovie (sources.getChildFile ("Tickfalls/TF0101.mov"), 64, 36, 180, [] (int, int frame) { return grey (frame); });
-        writeMovie (sources.getChildFile ("Revealers/TF0102.mov"), 64, 36, 30, [] (int x, int) { return x < 32 ? 0xff00ff00 : 0; });
-        writeMovie (sources.getChildFile ("Wipes_HD/TF0103.mov"), 64, 36, 30, [] (int x, int) { return x < 32 ? 0xffff0000 : 0; });
+        writeMovie (sources.getChildFile ("Tickfalls/TF0101.mov"), 64, 36, 360, [] (int, int frame) { return grey (frame / 2); });
+        writeMovie (sources.getChildFile ("Revealers/TF0102.mov"), 64, 36, 20, [] (int x, int) { return x < 32 ? 0xff00ff00 : 0; });
+        writeMovie (sources.getChildFile ("Wipes_HD/TF0103.mov"), 64, 36, 20, [] (int x, int) { return x < 32 ? 0xffff0000 : 0; });
         sources.getChildFile ("NWX").createDirectory();
 
         for (const auto& [name, level] : { std::pair ("Close", "0.1"), { "Ticks", "0.2" }, { "Open", "0.4" } })
@@ -45,7 +46,7 @@ TEST_F (Counts, RunUpwardsWithEachSoundAtItsMove)
             SCOPED_TRACE (testing::Message() << "fields " << fields << (isFromList ? ", from a list" : ""));
             auto item = firstOf (kKinetilesPro, "Tickfalls");
             auto& s = settingsOf (*item);
-            s.SetStartCount (3);
+            s.SetStartCount (8);
             s.SetEndCount (10);
             s.SetInMove (Settings::wipeIn);
             s.SetOutMove (Settings::revealOut);
@@ -56,24 +57,24 @@ TEST_F (Counts, RunUpwardsWithEachSoundAtItsMove)
             ASSERT_TRUE (item->productData->isValidPath (disc.getFullPathName()));
             ASSERT_EQ (render (facade(), *item, disc), "done");
             const auto movie = outputOf (*item);
-            ASSERT_EQ (media::MovieReader (movie).info().frames, 149);
+            ASSERT_EQ (media::MovieReader (movie).info().frames, 109);
 
-            // The 3 ends with the clip's frame 119, the 10 begins with its first.
+            // The 8 ends with the clip's frame 89, the 10 begins with its first.
             for (const int y : { 18, 19 })
             {
-                for (const int frame : { 14, 60, 133 })
-                    EXPECT_NEAR (pixelOf (movie, frame, 48, y).getRed(), 133 - frame, 0) << frame;
+                for (const int frame : { 9, 50, 98 })
+                    EXPECT_NEAR (pixelOf (movie, frame, 48, y).getRed(), (98 - frame) / 2, 0) << frame;
 
-                EXPECT_TRUE (pixelOf (movie, 13, 48, y).isTransparent() && pixelOf (movie, 134, 48, y).isTransparent());
-                EXPECT_EQ (pixelOf (movie, 29, 16, y).getARGB(), 0xffff0000);
-                EXPECT_EQ (pixelOf (movie, 30, 16, y).getARGB(), grey (103));
-                EXPECT_EQ (pixelOf (movie, 118, 16, y).getARGB(), 0xff00ff00);
+                EXPECT_TRUE (pixelOf (movie, 8, 48, y).isTransparent() && pixelOf (movie, 99, 48, y).isTransparent());
+                EXPECT_EQ (pixelOf (movie, 19, 16, y).getARGB(), 0xffff0000);
+                EXPECT_EQ (pixelOf (movie, 20, 16, y).getARGB(), grey (39));
+                EXPECT_EQ (pixelOf (movie, 88, 16, y).getARGB(), 0xff00ff00);
             }
 
             const auto sound = soundOf (movie);
 
-            for (const auto& [second, level] : { std::pair (0.2, 0.1), { 0.8, 0.3 }, { 1.2, 0.2 }, { 3.8, 0.2 }, { 4.2, 0.6 },
-                                                 { 4.7, 0.4 } })
+            for (const auto& [second, level] : { std::pair (0.1, 0.1), { 0.5, 0.3 }, { 1.2, 0.2 }, { 2.8, 0.2 }, { 3.1, 0.6 },
+                                                 { 3.4, 0.4 } })
                 EXPECT_NEAR (peakOf (sound, second, second + 0.02), level, 0.02) << second;
         }
 }
@@ -82,9 +83,9 @@ TEST_F (Counts, FindTheirPlaceInTheClip)
 {
     struct Case { int start, end; Settings::InMove in; Settings::OutMove out; float stretch; int startTime, first, last, duration; };
 
-    for (const auto& c : { Case { 10, Settings::base, Settings::revealIn, Settings::wipeOut, 100, 14, 14, 193, 209 },
-                           Case { 5, 1, Settings::noInMove, Settings::noOutMove, 100, -75, 0, 74, 74 },
-                           Case { 5, 1, Settings::wipeIn, Settings::wipeOut, 200, -122, 28, 176, 207 } })
+    for (const auto& c : { Case { 10, Settings::base, Settings::revealIn, Settings::wipeOut, 100, 9, 9, 368, 379 },
+                           Case { 5, 1, Settings::noInMove, Settings::noOutMove, 100, -150, 0, 149, 149 },
+                           Case { 5, 1, Settings::wipeIn, Settings::wipeOut, 200, -282, 18, 316, 337 } })
     {
         const auto item = firstOf (kKinetilesPro, "Tickfalls");
         auto& s = settingsOf (*item);
@@ -108,6 +109,21 @@ TEST_F (Counts, FindTheirPlaceInTheClip)
     }
 }
 
+TEST_F (Counts, RestAtTheirFirstNumber)
+{
+    for (const auto& [start, end, frame] : { std::tuple (5, 1, 37), { 3, 3, 28 }, { 2, 9, 37 } })
+    {
+        // It is uncovered, and what comes next isn't there yet.
+        const auto item = firstOf (kKinetilesPro, "Tickfalls");
+        settingsOf (*item).SetStartCount (start);
+        settingsOf (*item).SetEndCount (end);
+        EXPECT_EQ (settingsOf (*item).getFrameAtRest (*item->productData), frame) << start;
+    }
+
+    const auto wipe = firstOf (kKinetilesPro, "Wipes_HD");
+    EXPECT_EQ (settingsOf (*wipe).getFrameAtRest (*wipe->productData), 10);
+}
+
 TEST_F (Counts, AMoveIsAnItemByItself)
 {
     for (const auto& [category, height] : { std::pair ("Revealers", 1080), { "Wipes_HD", 1080 }, { "Wipes_SD", 486 } })
@@ -121,8 +137,8 @@ TEST_F (Counts, AMoveIsAnItemByItself)
 
         useCanvas (settingsOf (*item), 64, 36);
         ASSERT_EQ (render (facade(), *item, discOf (*item)), "done");
-        EXPECT_EQ (media::MovieReader (outputOf (*item)).info().frames, 30);
-        EXPECT_TRUE (pixelOf (outputOf (*item), 0, 60).isTransparent() && pixelOf (outputOf (*item), 15, 60).isOpaque());
+        EXPECT_EQ (media::MovieReader (outputOf (*item)).info().frames, 20);
+        EXPECT_TRUE (pixelOf (outputOf (*item), 0, 60).isTransparent() && pixelOf (outputOf (*item), 10, 60).isOpaque());
         EXPECT_GT (peakOf (soundOf (outputOf (*item)), 0, 0.5), 0.05f);
     }
 }
@@ -213,9 +229,9 @@ TEST_F (CountWizard, LeadsToAFileAndKeepsDefaultsForItsKind)
     auto item = panel().getBatchListItems().back()->createCopy();
     item->outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
     ASSERT_EQ (LineRoad::render (Counts::facade(), *item, makeDisc()), "done");
-    EXPECT_EQ (pixelOf (outputOf (*item), 14, 48).getARGB(), grey (44));
-    EXPECT_EQ (pixelOf (outputOf (*item), 14, 16).getARGB(), 0xffff0000);
-    EXPECT_LT (peakOf (soundOf (outputOf (*item)), 0, 0.4), 0.01f);
+    EXPECT_EQ (pixelOf (outputOf (*item), 9, 48).getARGB(), grey (44));
+    EXPECT_EQ (pixelOf (outputOf (*item), 9, 16).getARGB(), 0xffff0000);
+    EXPECT_LT (peakOf (soundOf (outputOf (*item)), 0, 0.25), 0.01f);
 
     KvUserPreferences::getInstance()->setDefaultSettingsForProduct (*item);
     item.reset();
