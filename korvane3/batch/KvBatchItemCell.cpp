@@ -108,9 +108,8 @@ juce::String KvBatchItemCell::getCaption() const
 {
     const auto& data = *item->productData;
 
-    if (item->outputSettings != nullptr)
-        if (const auto& name = item->outputSettings->saveName; name.isNotEmpty() && name != data.getItemID() && name != data.getItemName())
-            return name;
+    if (const auto name = getGivenName (*item); name.isNotEmpty())
+        return name;
 
     if (auto* images = item->getBatchImages(); images != nullptr && images->label.isNotEmpty())
         return images->label;

@@ -95,7 +95,8 @@ void KvRenderThread::announce (KvBatchItemDS& item)
 {
     constexpr int imageSize = 77;    // what the window has room for beside two bars
     const auto& data = *item.productData;
-    const auto name = data.getItemName().trim().isNotEmpty() ? data.getItemName() : data.getItemID();
+    const auto given = getGivenName (item);
+    const auto name = given.isNotEmpty() ? given : data.getItemName().trim().isNotEmpty() ? data.getItemName() : data.getItemID();
 
     window.setLeftMessage ("Rendering item " + String (numRendered + numPutOff + 1) + " of " + String (numItems), wholeList);
     window.setLeftMessage ("Rendering " + name, oneItem);

@@ -1,4 +1,5 @@
 #include <korvane3/data/records/OutputFolder.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/StillValues.h>
 
 juce::String getOutputLocation (const KvOutputSettings& output)
@@ -12,4 +13,10 @@ void setOutputLocation (KvOutputSettings& output, const juce::String& folder)
     auto* still = dynamic_cast<StillOutputValues*> (&output);
     const auto what = still != nullptr ? still->getWhatToRender() : kRenderPicture;
     (what == kCopyDocument ? still->documentLocation : what == kCopyVectors ? still->vectorLocation : output.saveLocation) = folder;
+}
+
+juce::String getGivenName (const KvBatchItemDS& item)
+{
+    const auto name = item.outputSettings != nullptr ? item.outputSettings->saveName : juce::String();
+    return name == item.productData->getItemID() || name == item.productData->getItemName() ? juce::String() : name;
 }

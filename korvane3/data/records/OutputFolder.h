@@ -1,7 +1,11 @@
-// The folder that an item is written to. Copies of the document that a still comes with may have one of their own.
+// The folder that an item is written to, and the name that the user gave it. Copies of the document that a still comes with may have
+// a folder of their own.
 #pragma once
 
 #include <korvane3/data/records/KvOutputSettings.h>
 
+class KvBatchItemDS;
+
 juce::String getOutputLocation (const KvOutputSettings&);
 void setOutputLocation (KvOutputSettings&, const juce::String& folder);
+juce::String getGivenName (const KvBatchItemDS&);    // empty: none

@@ -28,6 +28,8 @@ CountRows::CountRows (SettingsTable& table)
     }
 }
 
+juce::String CountRows::nameOf (int number)    { return number == Settings::base ? "Base" : juce::String (number); }
+
 void CountRows::show (Settings* shown)
 {
     constexpr int highestOffered = 999;
@@ -43,10 +45,10 @@ void CountRows::show (Settings* shown)
         const auto [lowest, highest] = std::minmax (settings->productStartCount, settings->productEndCount);
 
         for (int number = std::min (highest, highestOffered); number >= std::max (0, lowest); --number)
-            box->addItem (juce::String (number), number + idOfZero);
+            box->addItem (nameOf (number), number + idOfZero);
 
         if (settings->hasBase)
-            box->addItem ("Base", Settings::base + idOfZero);
+            box->addItem (nameOf (Settings::base), Settings::base + idOfZero);
 
         box->setSelectedId ((box == &start ? settings->startCount : settings->endCount) + idOfZero, dontSendNotification);
     }

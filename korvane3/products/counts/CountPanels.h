@@ -9,6 +9,7 @@ class CountRows
 {
 public:
     explicit CountRows (SettingsTable&);
+    static juce::String nameOf (int number);
 
     void show (KvTickfallSettings*);    // null: none is edited
     void setEnabled (bool);

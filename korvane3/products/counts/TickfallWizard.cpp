@@ -177,7 +177,11 @@ namespace
         if (s.isCount())
         {
             summary->addHeading ("Tickfall");
-            summary->addRow ("Count", [&] { return s.startCount > s.endCount ? "Down" : "Up"; });
+            summary->addRow ("Count", [&]
+        {
+            const auto way = s.startCount > s.endCount ? "Down, " : "Up, ";
+            return way + CountRows::nameOf (s.startCount) + " to " + CountRows::nameOf (s.endCount);
+        });
             summary->addRow ("In Move", moveOn (Settings::inLayer, "In"));
             summary->addRow ("Out Move", moveOn (Settings::outLayer, "Out"));
         }

@@ -218,7 +218,7 @@ TEST_F (CountWizard, LeadsToAFileAndKeepsDefaultsForItsKind)
         wizard.body.GoToTabNumber (4);
         wizard.body.GoToTabNumber (5);
 
-        for (const auto* text : { "Up", "Wipe In", "None" })
+        for (const auto* text : { "Up, 8 to 9", "Wipe In", "None" })
             EXPECT_TRUE (shows (wizard, text)) << text;
 
         test::ModalAnswers::click ("Add to Batch List") (wizard);

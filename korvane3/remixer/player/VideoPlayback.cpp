@@ -1,6 +1,7 @@
 // How the remix preview plays, and goes from frame to frame.
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/remixer/player/KvVideoPlayerComponent.h>
@@ -130,12 +131,20 @@ void KvVideoPlayerComponent::showFrame (int frame)
         previewRenderer->RenderFrame (frame);
 }
 
+static juce::String getNameOf (const KvBatchItemDS* item)
+{
+    if (item == nullptr || item->productData == nullptr)
+        return {};
+
+    const auto given = getGivenName (*item);
+    return item->productData->getItemID() + (given.isNotEmpty() ? " (" + given + ")" : juce::String());
+}
+
 void KvVideoPlayerComponent::showTimes()
 {
     const auto fps = videoSettings != nullptr ? videoSettings->composition->fps : 0.0;
     const int frame = std::min (timelineBar.getCurrentFrameIndex(), getLastFrame());
-    nameReadout.setValue (currentItem != nullptr && currentItem->productData != nullptr ? currentItem->productData->getItemID()
-                                                                                        : juce::String());
+    nameReadout.setValue (getNameOf (currentItem));
     playingReadout.setValue (getFrameTime (frame, fps));
     totalReadout.setValue (getFrameTime (timelineBar.getFrameCount(), fps));
     frameReadout.setValue (juce::String (frame) + "/" + juce::String (getLastFrame()));
