@@ -76,6 +76,8 @@ void DetailViewComponent::displayItemList (KvThumbnailViewDataSource& newSource,
 
     if (std::exchange (state().detailedViewSwitchPending, false) && ! selected.empty() && player != nullptr)
         player->playItem (selected.front());
+    else if (! selected.empty() && player != nullptr && ! player->isMoviePlaying() && load (getSelectedRow()))
+        player->stopPlaying();    // the user comes back to it: it waits for him
 
     KvGuiManager::getInstance()->statusBar.setNumItemstoDisplay (numRows - (isParentEntry (0) ? 1 : 0));
 
