@@ -21,7 +21,7 @@ KvSearchComponent::KvSearchComponent()
 
     opener.useToggleLook = true;
     opener.setClickingTogglesState (true);
-    opener.setTooltip ("Find items by their keywords");
+    enablementChanged();
     opener.onClick = [this] { openerClicked(); };
     addAndMakeVisible (opener);
 
@@ -87,6 +87,12 @@ void KvSearchComponent::clearSearchText()
 }
 
 //---- Opening
+
+void KvSearchComponent::enablementChanged()
+{
+    opener.setTooltip (isEnabled() ? "Find items by their keywords"
+                                   : "What is chosen in the tree isn't searched by keywords. Close all sections to search all products.");
+}
 
 void KvSearchComponent::SetSearchSelection (bool open)
 {
