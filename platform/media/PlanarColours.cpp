@@ -19,8 +19,9 @@ namespace media::ffmpeg
                 {
                     const int left = (from[i] * l0 + from[i + 1] * l1 + from[i + 2] * l2 + from[i + 3] * l3) >> 7;
                     const int right = (from[i + 1] * r0 + from[i + 2] * r1 + from[i + 3] * r2 + from[i + 4] * r3) >> 7;
-                    to[2 * i] = (int16_t) (left < 32767 ? left : 32767);
-                    to[2 * i + 1] = (int16_t) (right < 32767 ? right : 32767);
+                    constexpr int most = 32767;
+                    const auto pair = (uint32_t) (left < most ? left : most) % 65536 | (uint32_t) (right < most ? right : most) << 16;
+                    std::memcpy (to + 2 * i, &pair, sizeof (pair));    // one store of 32 bits is quicker than two of 16
                 }
             }
 

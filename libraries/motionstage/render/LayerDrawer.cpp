@@ -9,8 +9,11 @@
 static int numPicturesFor (const Composition& composition)
 {
     constexpr double pixelsInUse = 32 << 20;
-    return juce::jlimit (1, 8, (int) (pixelsInUse / std::max (1.0, (double) composition.width * composition.height)));
+    return juce::jlimit (1, 12, (int) (pixelsInUse / std::max (1.0, (double) composition.width * composition.height)));
 }
+
+// The others lay pictures over each other and encode.
+static int numThreadsForPictures()    { return std::max (2, WorkPool::numThreads() - 2); }
 
 juce::Point<int> LayerDrawer::getFrameSize (const Composition& c, float divisor)
 {
@@ -20,7 +23,7 @@ juce::Point<int> LayerDrawer::getFrameSize (const Composition& c, float divisor)
 LayerDrawer::LayerDrawer (Composition& c, const Settings& s)
     : composition (c), settings (s), width (getFrameSize (c, s.divisor).x), height (getFrameSize (c, s.divisor).y),
       picturesAtOnce (numPicturesFor (c)), nextFrame (s.firstFrame),
-      pool (std::min (picturesAtOnce, WorkPool::numThreads()), picturesAtOnce,
+      pool (std::min (picturesAtOnce, numThreadsForPictures()), picturesAtOnce,
             { [this] (LayerPicture& picture) { read (picture); }, [this] (LayerPicture& picture) { finish (picture); } })
 {
 }
