@@ -6,6 +6,8 @@
 
 struct SkinTooltipWindow : juce::TooltipWindow
 {
+    SkinTooltipWindow()    { ToolTips::useWindow (*this); }
+
     // Until the mouse moves, what lay under it is asked even when it was taken away, and its item may be gone.
     juce::String getTipFor (juce::Component& c) override
     {

@@ -10,4 +10,8 @@ namespace ToolTips
 
     juce::String getReason (const juce::Component& disabled);    // empty: it is enabled, or nobody explains
     juce::String of (juce::Component&);
+
+    // Below the component, at once: why what the user did there had no effect. It goes with his next click, or after a while.
+    void answer (const juce::Component&, const juce::String&);
+    void useWindow (juce::TooltipWindow&);                       // shows them
 }

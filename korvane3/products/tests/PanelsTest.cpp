@@ -11,6 +11,7 @@
 #include <korvane3/remixer/panels/VideoSettingsPreset.h>
 #include <kit/ProductNumbers.h>
 #include <kit/database/PresetsDB.h>
+#include <widgetry/SkinTooltipWindow.h>
 
 using juce::ComboBox;
 using juce::KeyPress;
@@ -182,6 +183,19 @@ TEST_F (Panels, TabLeadsOnThroughATime)
     type (settings, "Duration seconds", "2");    // whose edit ends after the next one has begun
     EXPECT_TRUE (ticks.isBeingEdited());
     EXPECT_EQ (video().outPoint, 59);
+}
+
+TEST_F (Panels, ADurationBeyondTheClipIsAnswered)
+{
+    SkinTooltipWindow tips;
+    settings.setSize (300, 400);
+    settings.addToDesktop (0);
+    settings.setVisible (true);
+    type (settings, "Duration seconds", "5");
+    EXPECT_FALSE (tips.isVisible());
+    type (settings, "Duration seconds", "20");
+    EXPECT_TRUE (tips.isVisible());
+    EXPECT_EQ (shown (settings, "Duration seconds"), "10");
 }
 
 TEST_F (Panels, SpeedChangesTheLength)

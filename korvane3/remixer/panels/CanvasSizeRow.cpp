@@ -1,5 +1,8 @@
 #include <korvane3/remixer/panels/CanvasSizeRow.h>
 #include <korvane3/remixer/panels/PrintedSize.h>
+#include <widgetry/ToolTips.h>
+
+static constexpr auto howPictureFollows = "Transformation > Auto Fit to Canvas makes the picture follow.";
 
 CanvasSizeRow::CanvasSizeRow (SettingsTable& table, int largest, int smallest)
     : limits { { smallest, largest }, [] (double side) { return std::trunc (side); } }
@@ -32,11 +35,13 @@ void CanvasSizeRow::show (int width, int height, int dpi)
 
     for (auto& side : sides)
         side.setTooltip ((dpi > 0 ? describePrintedSize (width, height, dpi) + "\n" : "")
-                         + "Transformation > Auto Fit to Canvas makes the picture follow.");
+                         + howPictureFollows);
 
     sides[0].setText (juce::String (width), juce::dontSendNotification);
     sides[1].setText (juce::String (height), juce::dontSendNotification);
 }
+
+void CanvasSizeRow::tellHowPictureFollows() const    { ToolTips::answer (sides[0], howPictureFollows); }
 
 void CanvasSizeRow::setEnabled (bool enabled)
 {

@@ -13,6 +13,7 @@ public:
 
     void show (int width, int height, int dpi = 0);     // 0: it isn't meant to be printed
     void setEnabled (bool);
+    void tellHowPictureFollows() const;                 // to the user, who has just cut it
     juce::String getText() const    { return sides[0].getText() + " x " + sides[1].getText(); }
 
     // The user typed a size. Who listens then shows the size that holds.

@@ -152,10 +152,14 @@ void KvVideoRemixerSettings::startEdited()
 void KvVideoRemixerSettings::durationEdited()
 {
     const int first = (int) video->inPoint, last = (int) video->composition->duration - 1;
-    video->outPoint = (float) juce::jlimit (first, juce::jmax (first, last), first + duration.getFrames (video->composition->fps) - 1);
+    const int wanted = first + duration.getFrames (video->composition->fps) - 1;
+    video->outPoint = (float) juce::jlimit (first, juce::jmax (first, last), wanted);
     limitCrossDissolve (video->crossDissolveNumFrames);
     pictureChanged();
     notifyTarget (SettingsMessage::workAreaChanged);
+
+    if (wanted > last)
+        ToolTips::answer (duration, duration.getTooltip());
 }
 
 void KvVideoRemixerSettings::crossDissolveEdited()

@@ -49,6 +49,10 @@ void KvQuilloraRemixerSettings::canvasEdited (int width, int height)
         settings->ScaleLayers();
         pictureChanged();
         notifyTarget (SettingsMessage::canvasSizeChanged);
+
+        if (const auto* layer = c.GetLayerAt (0); layer != nullptr && LayerUserData::of (*layer) != nullptr
+             && LayerUserData::of (*layer)->scaleType == kActualSize)
+            canvasSize.tellHowPictureFollows();
     }
 
     update();
