@@ -1,6 +1,7 @@
 #include <platform/media/FFmpeg.h>
 #include <platform/media/DecoderMemory.h>
 #include <platform/media/PlanarColours.h>
+#include <platform/media/PlanarWriter.h>
 #include <toolkit/WorkPool.h>
 
 namespace media
@@ -207,6 +208,26 @@ namespace media::ffmpeg
         return isRgb (f.format) || isJpegFormat (f.format) || f.color_range == AVCOL_RANGE_JPEG;
     }
 
+    static std::function<void (const AVFrame&, AVFrame&)> findQuicker (const AVFrame& from, const AVFrame& to, int flags, int fromMatrix,
+                                                                       int toMatrix)
+    {
+        const auto with = [] (auto converter)
+        {
+            return [own = std::make_shared<const decltype (converter)> (std::move (converter))] (const AVFrame& a, AVFrame& b)
+            {
+                own->convert (a, b);
+            };
+        };
+
+        if (PlanarColours::canConvert (from, to, flags))
+            return with (PlanarColours (from.width, from.height, sws_getCoefficients (fromMatrix), isFullRange (from)));
+
+        if (PlanarWriter::canConvert (from, to, flags))
+            return with (PlanarWriter (sws_getCoefficients (toMatrix)));
+
+        return nullptr;
+    }
+
     void Converter::convert (const AVFrame& from, AVFrame& to)
     {
         const Key wanted { from.format, from.width, from.height, matrixOf (from), isFullRange (from),
@@ -215,17 +236,12 @@ namespace media::ffmpeg
         if (wanted != key)
         {
             context = nullptr;
-            planar = nullptr;
+            quicker = findQuicker (from, to, flags, wanted.fromMatrix, wanted.toMatrix);
+            key = wanted;
         }
 
-        if (planar == nullptr && PlanarColours::canConvert (from, to, flags))
-            planar = std::make_shared<const PlanarColours> (from.width, from.height, sws_getCoefficients (wanted.fromMatrix),
-                                                            wanted.fromRange);
-
-        key = wanted;
-
-        if (planar != nullptr)
-            return planar->convert (from, to);
+        if (quicker != nullptr)
+            return quicker (from, to);
 
         if (context == nullptr)
         {

@@ -101,7 +101,7 @@ namespace media::ffmpeg
         const int flags;
         Key key {};
         Owned<SwsContext> context;
-        std::shared_ptr<const class PlanarColours> planar;    // in its place, where it does the same
+        std::function<void (const AVFrame&, AVFrame&)> quicker;    // in its place, where something does the same
     };
 
     // A frame over somebody's pixels, which must live as long.

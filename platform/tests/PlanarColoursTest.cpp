@@ -1,4 +1,5 @@
 #include <platform/media/PlanarColours.h>
+#include <platform/media/PlanarWriter.h>
 
 using namespace media::ffmpeg;
 
@@ -14,40 +15,70 @@ namespace
         return frame;
     }
 
-    Frame convertedByLibrary (const AVFrame& from, const int* matrix, bool isFullRange)
+    Frame convertedByLibrary (const AVFrame& from, AVPixelFormat format, int flags, const int* matrix, bool isFullRange)
     {
-        auto to = frameOf (AV_PIX_FMT_BGRA, from.width, from.height);
-        constexpr int flags = SWS_BICUBIC | SWS_ACCURATE_RND | SWS_FULL_CHR_H_INT;
-        const Owned<SwsContext> context (sws_getContext (from.width, from.height, AV_PIX_FMT_YUV420P, from.width, from.height,
-                                                         AV_PIX_FMT_BGRA, flags, nullptr, nullptr, nullptr));
-        sws_setColorspaceDetails (context.get(), matrix, isFullRange, matrix, 1, 0, 1 << 16, 1 << 16);
+        auto to = frameOf (format, from.width, from.height);
+        const Owned<SwsContext> context (sws_getContext (from.width, from.height, (AVPixelFormat) from.format, from.width, from.height,
+                                                         format, flags, nullptr, nullptr, nullptr));
+        const bool isRead = format == AV_PIX_FMT_BGRA;
+        sws_setColorspaceDetails (context.get(), matrix, isRead ? isFullRange : 1, matrix, isRead ? 1 : isFullRange, 0, 1 << 16, 1 << 16);
         sws_scale (context.get(), from.data, from.linesize, 0, from.height, to->data, to->linesize);
         return to;
     }
+
+    void fill (AVFrame& frame, int planes, juce::Random& random)
+    {
+        for (int plane = 0; plane < planes; ++plane)
+            for (int i = 0; i < frame.linesize[plane] * (plane == 0 ? frame.height : frame.height / 2); ++i)
+                frame.data[plane][i] = (uint8_t) random.nextInt (256);
+    }
+
+    void expectSame (const AVFrame& made, const AVFrame& expected, int plane, int bytesInRow, int rows)
+    {
+        for (int y = 0; y < rows; ++y)
+            ASSERT_EQ (0, std::memcmp (made.data[plane] + y * made.linesize[plane], expected.data[plane] + y * expected.linesize[plane],
+                                       (size_t) bytesInRow))
+                << made.width << " x " << made.height << ", plane " << plane << ", row " << y;
+    }
+
+    constexpr std::pair<int, int> sizes[] { { 16, 16 }, { 66, 50 }, { 402, 38 }, { 640, 360 } };
+    constexpr int spaces[] { SWS_CS_ITU709, SWS_CS_ITU601, SWS_CS_SMPTE240M, SWS_CS_BT2020 };
 }
 
 TEST (PlanarColours, AreThoseOfTheLibraryBitByBit)
 {
+    constexpr int flags = SWS_ACCURATE_RND | SWS_FULL_CHR_H_INT;
     juce::Random random (3);
 
-    for (const auto [width, height] : { std::pair { 16, 16 }, { 66, 50 }, { 402, 38 }, { 640, 360 } })
-        for (const int space : { SWS_CS_ITU709, SWS_CS_ITU601, SWS_CS_BT2020 })
+    for (const auto [width, height] : sizes)
+        for (const int space : spaces)
             for (const bool isFullRange : { false, true })
             {
                 const auto from = frameOf (AV_PIX_FMT_YUV420P, width, height), to = frameOf (AV_PIX_FMT_BGRA, width, height);
-
-                for (int plane = 0; plane < 3; ++plane)
-                    for (int i = 0; i < from->linesize[plane] * (plane == 0 ? height : height / 2); ++i)
-                        from->data[plane][i] = (uint8_t) random.nextInt (256);
-
-                ASSERT_TRUE (PlanarColours::canConvert (*from, *to, SWS_ACCURATE_RND | SWS_FULL_CHR_H_INT));
+                fill (*from, 3, random);
+                ASSERT_TRUE (PlanarColours::canConvert (*from, *to, flags));
                 const auto* matrix = sws_getCoefficients (space);
                 PlanarColours (width, height, matrix, isFullRange).convert (*from, *to);
-                const auto expected = convertedByLibrary (*from, matrix, isFullRange);
-
-                for (int y = 0; y < height; ++y)
-                    ASSERT_EQ (0, std::memcmp (to->data[0] + y * to->linesize[0], expected->data[0] + y * expected->linesize[0],
-                                               (size_t) width * 4))
-                        << width << " x " << height << ", space " << space << ", row " << y;
+                const auto expected = convertedByLibrary (*from, AV_PIX_FMT_BGRA, flags | SWS_BICUBIC, matrix, isFullRange);
+                expectSame (*to, *expected, 0, 4 * width, height);
             }
+}
+
+TEST (PlanarWriter, MakesThePicturesOfTheLibraryBitByBit)
+{
+    juce::Random random (4);
+
+    for (const auto [width, height] : sizes)
+        for (const int space : spaces)
+        {
+            const auto from = frameOf (AV_PIX_FMT_BGRA, width, height), to = frameOf (AV_PIX_FMT_YUV420P, width, height);
+            fill (*from, 1, random);
+            ASSERT_TRUE (PlanarWriter::canConvert (*from, *to, SWS_BILINEAR));
+            const auto* matrix = sws_getCoefficients (space);
+            PlanarWriter (matrix).convert (*from, *to);
+            const auto expected = convertedByLibrary (*from, AV_PIX_FMT_YUV420P, SWS_BILINEAR, matrix, false);
+
+            for (int plane = 0; plane < 3; ++plane)
+                expectSame (*to, *expected, plane, plane == 0 ? width : width / 2, plane == 0 ? height : height / 2);
+        }
 }
