@@ -28,9 +28,9 @@ static Image drawOutline (const juce::Font& font, int code)
 }
 
 // A face may have thousands of glyphs, whose pictures are large.
-static Image fitCell (const Image& picture)
+static Image fitCell (const Image& picture, double pixelsPerPoint)
 {
-    const auto cell = pictureArea();
+    const auto cell = pictureArea() * pixelsPerPoint;
 
     if (! picture.isValid() || (picture.getWidth() <= cell.getWidth() && picture.getHeight() <= cell.getHeight()))
         return picture;
@@ -40,6 +40,12 @@ static Image fitCell (const Image& picture)
     return picture.rescaled (std::max (1, juce::roundToInt ((float) picture.getWidth() * scale)),
                              std::max (1, juce::roundToInt ((float) picture.getHeight() * scale)),
                              juce::Graphics::highResamplingQuality);
+}
+
+static double getScaleOfScreen()
+{
+    const auto* display = juce::Desktop::getInstance().getDisplays().getPrimaryDisplay();
+    return display != nullptr ? display->scale : 1.0;
 }
 
 class GlyphsTableComp::LoadGlyphsThread : public juce::Thread
@@ -70,7 +76,7 @@ public:
             isTried[next] = true;
             const int code = codes[next];
             const auto picture = fitCell (hasPictures ? wholeGlyph (look->RenderCharacter ({ .character = code }))
-                                                      : drawOutline (font, code));
+                                                      : drawOutline (font, code), pixelsPerPoint);
 
             const std::scoped_lock locked (mutex);
             pictures[code] = picture;
@@ -89,6 +95,7 @@ public:
     int numberShown = 0;                          // message thread
 
 private:
+    const double pixelsPerPoint = getScaleOfScreen();
     QFontFace face;
     const std::vector<int> codes;
     mutable std::mutex mutex;                     // for the pictures
