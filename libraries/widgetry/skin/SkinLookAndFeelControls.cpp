@@ -43,9 +43,11 @@ struct FocusMoves : FocusChangeListener, KeyListener, MouseListener, DeletedAtSh
         show (lastWasKey);
     }
 
-    bool keyPressed (const KeyPress&, Component*) override
+    bool keyPressed (const KeyPress& key, Component*) override
     {
-        lastWasKey = true;
+        if (! key.isKeyCode (KeyPress::escapeKey))    // it ends what a click may have begun
+            lastWasKey = true;
+
         return false;
     }
 

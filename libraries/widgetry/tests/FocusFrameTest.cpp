@@ -58,4 +58,9 @@ TEST (FocusFrame, FollowsTheKeyboardAlone)
     juce::MessageManager::callAsync ([&] { first.grabKeyboardFocus(); });
     ASSERT_TRUE (waitFor (first));
     EXPECT_FALSE (first.hasFrame());
+
+    window.getPeer()->handleKeyPress (juce::KeyPress (juce::KeyPress::escapeKey));
+    second.grabKeyboardFocus();
+    ASSERT_TRUE (waitFor (second));
+    EXPECT_FALSE (second.hasFrame());
 }
