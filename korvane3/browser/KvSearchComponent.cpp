@@ -4,6 +4,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
+#include <widgetry/ToolTips.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -21,7 +22,8 @@ KvSearchComponent::KvSearchComponent()
 
     opener.useToggleLook = true;
     opener.setClickingTogglesState (true);
-    enablementChanged();
+    opener.setTooltip ("Find items by their keywords");
+    ToolTips::explainDisabled (opener, "What is chosen in the tree isn't searched by keywords. Close all sections to search all products.");
     opener.onClick = [this] { openerClicked(); };
     addAndMakeVisible (opener);
 
@@ -87,12 +89,6 @@ void KvSearchComponent::clearSearchText()
 }
 
 //---- Opening
-
-void KvSearchComponent::enablementChanged()
-{
-    opener.setTooltip (isEnabled() ? "Find items by their keywords"
-                                   : "What is chosen in the tree isn't searched by keywords. Close all sections to search all products.");
-}
 
 void KvSearchComponent::SetSearchSelection (bool open)
 {

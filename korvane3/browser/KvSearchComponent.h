@@ -19,7 +19,6 @@ public:
     void paint (juce::Graphics&) override;
     void paintOverChildren (juce::Graphics&) override;
     void resized() override;
-    void enablementChanged() override;
 
 private:
     struct Field : KvLabel

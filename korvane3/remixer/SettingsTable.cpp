@@ -234,8 +234,10 @@ juce::String SettingsTable::getTooltip()
             for (auto* control : row->getChildren())
             {
                 const auto* label = dynamic_cast<juce::Label*> (control);
+                const auto* box = dynamic_cast<juce::ComboBox*> (control);
+                const auto value = label != nullptr ? label->getText() : box != nullptr ? box->getText() : juce::String();
 
-                if (const auto text = ToolTips::of (*control); text.isNotEmpty() && (label == nullptr || text != label->getText()))
+                if (const auto text = ToolTips::of (*control); text.isNotEmpty() && text != value)
                     return text;
             }
 
