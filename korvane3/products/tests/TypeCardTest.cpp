@@ -568,3 +568,22 @@ TEST_F (TypeCard, TheWindowOfOtherLinesAsksBeforeALookIsReplaced)
     EXPECT_TRUE (window.run());
     EXPECT_EQ (panel.getPresetName(), "Dusk");
 }
+
+TEST_F (TypeCard, ALongWordThatIsPartedIsNoticed)
+{
+    const auto isNoticed = [&] (const juce::String& text)
+    {
+        auto next = take (gala, { "Riviera" }, "Hi");
+        textOf (*next).editor.setText (text);
+        edit (std::move (next));
+        return test::findComponent (player, [] (auto& c)
+        {
+            auto* label = dynamic_cast<juce::Label*> (&c);
+            return label != nullptr && label->isVisible() && label->getText().startsWith ("A word is too long for its line.");
+        }) != nullptr;
+    };
+
+    EXPECT_FALSE (isNoticed ("Oh ah oh ah oh ah oh ah oh ah oh ah"));
+    EXPECT_TRUE (isNoticed ("Ohahohahohahohahohahohahohahohahohah"));
+    EXPECT_FALSE (isNoticed (juce::String::repeatedString (juce::CharPointer_UTF8 ("\xe3\x81\x82"), 40)));    // Japanese has no blanks
+}

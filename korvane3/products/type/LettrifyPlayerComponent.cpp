@@ -137,13 +137,35 @@ void LettrifyPlayerComponent::UpdateUIFromSettings()
     showProblem();
 }
 
+// A word that is wider than its line goes on in the next one. Scripts without blanks do that anywhere.
+static bool isAWordParted (const CgTextEditor& editor)
+{
+    const auto isLetter = [] (const WordSection& place)
+    {
+        constexpr juce::juce_wchar firstScriptWithoutBlanks = 0x0e00;
+        return ! place.atom->isWhitespace() && place.atom->atomText[0] < firstScriptWithoutBlanks;
+    };
+
+    return editor.hasRoom() && ! editor.isEmpty()
+        && std::ranges::adjacent_find (editor.getLayout().inTextOrder(), [&] (auto& a, auto& b)
+           {
+               return a.line != b.line && a.wordIndex == b.wordIndex && isLetter (a) && isLetter (b);
+           }) != editor.getLayout().inTextOrder().end();
+}
+
 juce::String LettrifyPlayerComponent::findProblem() const
 {
     const auto found = text->findProblem();
     const auto& editor = text->editor;
 
-    if (found.isNotEmpty() || ! editor.textOverflows() || ! editor.IsBBoxVisible() || editor.GetEditorMode() == CgTextEditor::scalingBox)
+    if (found.isNotEmpty() || ! editor.IsBBoxVisible() || editor.GetEditorMode() == CgTextEditor::scalingBox)
         return found;
+
+    if (isAWordParted (editor))
+        return "A word is too long for its line. A smaller Font Size keeps it together.";
+
+    if (! editor.textOverflows())
+        return {};
 
     const bool boxFillsCanvas = editor.getBox() == juce::Rectangle (editor.getCanvasWidth(), editor.getCanvasHeight()).toFloat();
     return "Some of the text lies outside its box."
