@@ -11,20 +11,27 @@ namespace media::ffmpeg
         template <typename Sample>
         struct Loops
         {
-            WIDEST_VECTORS static void makeLight (const uint32_t* pixels, int width, const int* weights, Sample* __restrict to)
+            // From 14 bits to those of a picture, or to 15 for what is mixed further.
+            [[gnu::always_inline]] static inline Sample stored (int value)
+            {
+                constexpr int dropped = sizeof (Sample) == 1 ? 6 : 4;
+                return (Sample) (std::is_signed_v<Sample> ? value * 2 : (value + (1 << (dropped - 1))) >> dropped);
+            }
+
+            // Black is 16 for light, and 128 for colours.
+            WIDEST_VECTORS static void weigh (const uint32_t* pixels, int width, const int* weights, int black, Sample* __restrict to)
             {
                 const int red = weights[0], green = weights[1], blue = weights[2];
-                constexpr int black = (32 << (fraction - 1)) + (1 << (fraction - 7));
+                const int start = (black << fraction) + (1 << (fraction - 7));
 
                 for (int x = 0; x < width; ++x)
                 {
                     const int r = (int) (pixels[x] >> 16 & 255), g = (int) (pixels[x] >> 8 & 255), b = (int) (pixels[x] & 255);
-                    to[x] = (Sample) ((((red * r + green * g + blue * b + black) >> (fraction - 6)) + 32) >> 6);
+                    to[x] = stored ((red * r + green * g + blue * b + start) >> (fraction - 6));
                 }
             }
 
-            // Of two pixels side by side
-            WIDEST_VECTORS static void makeColour (const uint32_t* pixels, int number, const int* weights, int16_t* __restrict to)
+            WIDEST_VECTORS static void weighPairs (const uint32_t* pixels, int number, const int* weights, Sample* __restrict to)
             {
                 const int red = weights[0], green = weights[1], blue = weights[2];
                 constexpr int grey = (256 << fraction) + (1 << (fraction - 6));
@@ -34,7 +41,17 @@ namespace media::ffmpeg
                     const auto left = pixels[2 * x], right = pixels[2 * x + 1];
                     const int r = (int) ((left >> 16 & 255) + (right >> 16 & 255)), g = (int) ((left >> 8 & 255) + (right >> 8 & 255)),
                         b = (int) ((left & 255) + (right & 255));
-                    to[x] = (int16_t) (((red * r + green * g + blue * b + grey) >> (fraction - 5)) * 2);
+                    to[x] = stored ((red * r + green * g + blue * b + grey) >> (fraction - 5));
+                }
+            }
+
+            // Of 10 bits
+            WIDEST_VECTORS static void takeAlpha (const uint32_t* pixels, int width, Sample* __restrict to)
+            {
+                for (int x = 0; x < width; ++x)
+                {
+                    const auto alpha = pixels[x] >> 24, wide = ((alpha << 6 | alpha >> 2) + 8) >> 4;
+                    to[x] = (Sample) (wide < 1023 ? wide : 1023);
                 }
             }
 
@@ -63,6 +80,14 @@ namespace media::ffmpeg
             }
         };
 
+        const uint32_t* pixelsOf (const AVFrame& frame, int y)
+        {
+            return (const uint32_t*) (frame.data[0] + (ptrdiff_t) y * frame.linesize[0]);
+        }
+
+        template <typename Sample>
+        Sample* row (AVFrame& frame, int plane, int y)    { return (Sample*) (frame.data[plane] + (ptrdiff_t) y * frame.linesize[plane]); }
+
         int64_t divided (int64_t a, int64_t b)    // and rounded
         {
             const auto size = (std::abs (a) + std::abs (b) / 2) / std::abs (b);
@@ -73,7 +98,9 @@ namespace media::ffmpeg
     bool PlanarWriter::canConvert (const AVFrame& from, const AVFrame& to, int swscaleFlags)
     {
         constexpr int smallest = 16;
-        return swscaleFlags == SWS_BILINEAR && from.format == AV_PIX_FMT_BGRA && to.format == AV_PIX_FMT_YUV420P
+        const bool isKnown = to.format == AV_PIX_FMT_YUV420P || to.format == AV_PIX_FMT_YUV422P10 || to.format == AV_PIX_FMT_YUV444P10
+                          || to.format == AV_PIX_FMT_YUVA444P10;
+        return swscaleFlags == SWS_BILINEAR && from.format == AV_PIX_FMT_BGRA && isKnown
             && to.color_range != AVCOL_RANGE_JPEG && from.width == to.width && from.height == to.height && from.width % 2 == 0
             && from.height % 2 == 0 && std::min (from.width, from.height) >= smallest;
     }
@@ -102,15 +129,40 @@ namespace media::ffmpeg
 
     void PlanarWriter::convert (const AVFrame& from, AVFrame& to) const
     {
+        if (to.format == AV_PIX_FMT_YUV420P)
+            return mixRows (from, to);
+
+        // 10 bits, and each row has colours of its own
+        inBands (from.height, 30, [&] (long first, long end)
+        {
+            for (auto y = (int) first; y < (int) end; ++y)
+            {
+                using Rows = Loops<uint16_t>;
+                const auto* pixels = pixelsOf (from, y);
+                Rows::weigh (pixels, from.width, light.data(), 16, row<uint16_t> (to, 0, y));
+
+                for (int plane = 1; plane <= 2; ++plane)
+                    if (const auto* weights = (plane == 1 ? u : v).data(); to.format == AV_PIX_FMT_YUV422P10)
+                        Rows::weighPairs (pixels, from.width / 2, weights, row<uint16_t> (to, plane, y));
+                    else
+                        Rows::weigh (pixels, from.width, weights, 128, row<uint16_t> (to, plane, y));
+
+                if (to.format == AV_PIX_FMT_YUVA444P10)
+                    Rows::takeAlpha (pixels, from.width, row<uint16_t> (to, 3, y));
+            }
+        });
+    }
+
+    // 8 bits, and two rows share their colours.
+    void PlanarWriter::mixRows (const AVFrame& from, AVFrame& to) const
+    {
         constexpr int rowsInBand = 18;    // of colours
         const int number = from.width / 2, last = from.height / 2 - 1;
-        const auto pixels = [&] (int y) { return (const uint32_t*) (from.data[0] + (ptrdiff_t) y * from.linesize[0]); };
-        const auto row = [&] (int plane, int y) { return to.data[plane] + (ptrdiff_t) y * to.linesize[plane]; };
 
         inBands (last + 1, rowsInBand, [&] (long first, long end)
         {
             for (auto y = 2 * (int) first; y < 2 * (int) end; ++y)
-                Loops<uint8_t>::makeLight (pixels (y), from.width, light.data(), row (0, y));
+                Loops<uint8_t>::weigh (pixelsOf (from, y), from.width, light.data(), 16, row<uint8_t> (to, 0, y));
 
             static thread_local std::vector<int16_t> colours;
             constexpr int rowsNeeded = 2 * rowsInBand + 2;
@@ -120,15 +172,18 @@ namespace media::ffmpeg
             for (int plane = 1; plane <= 2; ++plane)
             {
                 for (int i = 0; i < 2 * (int) (end - first) + 2; ++i)
-                    Loops<uint8_t>::makeColour (pixels (juce::jlimit (0, from.height - 1, start + i)), number, (plane == 1 ? u : v).data(),
-                                                colours.data() + i * number);
+                    Loops<int16_t>::weighPairs (pixelsOf (from, juce::jlimit (0, from.height - 1, start + i)), number,
+                                                (plane == 1 ? u : v).data(), colours.data() + i * number);
 
                 // At the upper edge the first row counts for the one that is missing, too.
                 constexpr int usual[] { 512, 1536, 1536, 512 }, upper[] { 0, 2048, 1536, 512 };
 
                 for (auto y = (int) first; y < (int) end; ++y)
-                    (y == last ? Loops<uint8_t>::mixLastRows : Loops<uint8_t>::mixRows) (
-                        colours.data() + 2 * (y - (int) first) * number, number, y == 0 ? upper : usual, number, row (plane, y));
+                {
+                    const auto mix = y == last ? Loops<uint8_t>::mixLastRows : Loops<uint8_t>::mixRows;
+                    mix (colours.data() + 2 * (y - (int) first) * number, number, y == 0 ? upper : usual, number,
+                         row<uint8_t> (to, plane, y));
+                }
             }
         });
     }

@@ -1,5 +1,5 @@
-// The other way of PlanarColours: pixels become the pictures that most encoders take, with one colour for four pixels. The media library's
-// own loops for vectors round in a way of their own, and so do these: a movie is the same byte for byte, and takes less time.
+// The other way of PlanarColours: pixels become the pictures that H.264 and ProRes take. The media library's own loops for vectors round
+// in a way of their own, and so do these: a movie is the same byte for byte, and takes less time.
 #pragma once
 
 #include <platform/media/FFmpeg.h>
@@ -15,6 +15,8 @@ namespace media::ffmpeg
         void convert (const AVFrame& from, AVFrame& to) const;
 
     private:
+        void mixRows (const AVFrame& from, AVFrame& to) const;
+
         using Weights = std::array<int, 3>;           // of red, green and blue
 
         Weights light, u, v;

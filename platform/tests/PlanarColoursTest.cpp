@@ -68,17 +68,23 @@ TEST (PlanarWriter, MakesThePicturesOfTheLibraryBitByBit)
 {
     juce::Random random (4);
 
-    for (const auto [width, height] : sizes)
-        for (const int space : spaces)
-        {
-            const auto from = frameOf (AV_PIX_FMT_BGRA, width, height), to = frameOf (AV_PIX_FMT_YUV420P, width, height);
-            fill (*from, 1, random);
-            ASSERT_TRUE (PlanarWriter::canConvert (*from, *to, SWS_BILINEAR));
-            const auto* matrix = sws_getCoefficients (space);
-            PlanarWriter (matrix).convert (*from, *to);
-            const auto expected = convertedByLibrary (*from, AV_PIX_FMT_YUV420P, SWS_BILINEAR, matrix, false);
+    for (const auto format : { AV_PIX_FMT_YUV420P, AV_PIX_FMT_YUV422P10, AV_PIX_FMT_YUV444P10, AV_PIX_FMT_YUVA444P10 })
+        for (const auto [width, height] : sizes)
+            for (const int space : spaces)
+            {
+                const auto from = frameOf (AV_PIX_FMT_BGRA, width, height), to = frameOf (format, width, height);
+                fill (*from, 1, random);
+                ASSERT_TRUE (PlanarWriter::canConvert (*from, *to, SWS_BILINEAR));
+                const auto* matrix = sws_getCoefficients (space);
+                PlanarWriter (matrix).convert (*from, *to);
+                const auto expected = convertedByLibrary (*from, format, SWS_BILINEAR, matrix, false);
+                const auto& about = *av_pix_fmt_desc_get (format);
 
-            for (int plane = 0; plane < 3; ++plane)
-                expectSame (*to, *expected, plane, plane == 0 ? width : width / 2, plane == 0 ? height : height / 2);
-        }
+                for (int plane = 0; plane < about.nb_components; ++plane)
+                {
+                    const bool isColour = plane == 1 || plane == 2;
+                    expectSame (*to, *expected, plane, (width >> (isColour ? about.log2_chroma_w : 0)) * about.comp[plane].step,
+                                height >> (isColour ? about.log2_chroma_h : 0));
+                }
+            }
 }
