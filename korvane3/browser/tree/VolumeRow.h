@@ -51,6 +51,7 @@ public:
     bool mightContainSubItems() const override;
     juce::String getUniqueName() const override;
     int  getIndentX() const override                          { return isTab() ? 5 : style.iconLeft[(size_t) getLevel() - 1]; }
+    juce::String getTooltip() const override;                 // what the light says
     void paintItem (juce::Graphics&, int width, int height) override;
     void itemClicked (const juce::MouseEvent&) override;
     void returnKeyPressed() override;

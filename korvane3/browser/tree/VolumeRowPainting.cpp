@@ -17,6 +17,15 @@ juce::Rectangle<int> VolumeRow::getLight() const
     return light.getBounds().withPosition (width - rightMargin - 14, (21 - light.getHeight()) / 2);
 }
 
+String VolumeRow::getTooltip() const
+{
+    if (treeItemType != kVolumeRow || ! isVolume())
+        return {};
+
+    const String state (isPackageMissing ? "Its package is missing." : owned ? "Installed." : "Not installed.");
+    return style.changesOwnership ? state + " A click on the dot changes that." : state;
+}
+
 // Plug-ins that belong to no numbered volume.
 static void paintNewContent (juce::Graphics& g, juce::Rectangle<int> box, const String& name, bool isSelected)
 {
