@@ -235,8 +235,7 @@ bool KvBrowserLeftView::keyPressed (const juce::KeyPress& key, juce::Component*)
 
 void KvBrowserLeftView::paint (juce::Graphics& g)
 {
-    g.setColour (SkinSelector::getSkinInstance().getProductPanelBackgroundColour());
-    g.fillRect (getLocalBounds().withTrimmedLeft (4));
+    g.fillAll (SkinSelector::getSkinInstance().getProductPanelBackgroundColour());
     const SkinStrip bottom { "prod_bottomleft.png"_skin, "prod_bottomtilebg.png"_skin, "prod_bottomright.png"_skin };
     bottom.drawAcross (g, getLocalBounds().removeFromBottom (bottom.end.getHeight()));
 }
