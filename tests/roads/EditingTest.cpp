@@ -13,6 +13,7 @@
 #include <motionstage/scene/Project.h>
 #include <platform/graphics/OffscreenGl.h>
 #include <platform/media/Movie.h>
+#include <testkit/Dialogs.h>
 #include <widgetry/values/KvDraggableLabel.h>
 
 using test::ModalAnswers;
@@ -108,6 +109,27 @@ TEST_F (Editing, IsSeenAtOnceAndRendered)
     std::vector<juce::uint32> picture (720 * 480);
     ASSERT_TRUE (movie.frame (10, { picture.data(), 720, 480 }));
     EXPECT_NEAR ((int) (picture[240 * 720 + 360] >> 24), 102, 2);
+}
+
+// Else the items could not be recognised while they render.
+TEST_F (Editing, DiscsAreShownOnlyWhenOneIsWanted)
+{
+    const auto drive = desktop::Folders::volumeRoots()[0].getChildFile ("DEMO_SWP_D01");
+    item (0).outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
+    panel().selectFirstItemInList();
+
+    for (const bool isThere : { true, false })
+    {
+        ASSERT_TRUE (isThere || drive.deleteFile());
+        const auto look = [=] (auto&)
+        {
+            EXPECT_EQ (KvStateManager::getInstance()->currentBatchViewType == KvBatchComponent::disc, ! isThere);
+        };
+        ModalAnswers answers { { look, isThere ? test::renderComplete : test::saying ("Please Insert Swoopets", "Cancel") } };
+        send (Event::renderSelected);
+    }
+
+    getDemoDiscs().getChildFile ("DEMO_SWP_D01").createSymbolicLink (drive, true);
 }
 
 TEST_F (Editing, LeavesToSoftwareWhatIsTooLargeForTheCard)
