@@ -35,6 +35,8 @@ public:
             child->setVisible (preview != nullptr);
         }
 
+        previewCaption.setInterceptsMouseClicks (true, false);    // for its tool tip
+
         for (auto* tip : std::initializer_list<juce::SettableTooltipClient*> { &previewCaption, &previewToggle })
             tip->setTooltip ("Shows each color in the picture while you choose");
 
