@@ -34,6 +34,7 @@ void startWithUsualOutput (KvBatchItemDS& item)
 
     output.presetName = "QT Animation with Alpha";
     output.engineSettings->_fieldOption = LowerField;
+    CanvasRows::dropFields (item);
     output.SetTrackOptions (FormatRow::canEmbedSound (videoOf (item), output) ? kSoundInMovie : kSoundSeparate);
 }
 

@@ -4,6 +4,7 @@
 #include "WizardRoad.h"
 #include <korvane3/preview/PreviewSource.h>
 #include <korvane3/products/counts/Tickfall.h>
+#include <korvane3/products/kit/VideoWizards.h>
 #include <kit/ProductNumbers.h>
 
 using juce::File;
@@ -140,6 +141,17 @@ TEST_F (Counts, AMoveIsAnItemByItself)
         EXPECT_EQ (media::MovieReader (outputOf (*item)).info().frames, 20);
         EXPECT_TRUE (pixelOf (outputOf (*item), 0, 60).isTransparent() && pixelOf (outputOf (*item), 10, 60).isOpaque());
         EXPECT_GT (peakOf (soundOf (outputOf (*item)), 0, 0.5), 0.05f);
+    }
+}
+
+TEST_F (Counts, StartTheWizardWithFieldsOnlyWhereTheCanvasHasThem)
+{
+    for (const auto& [height, fields] : { std::pair (1080, LowerField), { 720, NoField } })
+    {
+        const auto item = firstOf (kKinetilesPro, "Tickfalls");
+        settingsOf (*item).composition->height = height;    // that of the user's defaults
+        startWithUsualOutput (*item);
+        EXPECT_EQ (engineOf (*item)._fieldOption, fields) << height;
     }
 }
 

@@ -163,10 +163,10 @@ bool CanvasRows::useSourceResolution()
 }
 
 // No video of 720 lines, or of less than 25 frames, is made of fields.
-void CanvasRows::dropFields()
+void CanvasRows::dropFields (KvBatchItemDS& item)
 {
-    auto* output = dynamic_cast<KvVideoOutputSettings*> (item->outputSettings.get());
-    const auto& c = *video->composition;
+    auto* output = dynamic_cast<KvVideoOutputSettings*> (item.outputSettings.get());
+    const auto& c = *dynamic_cast<KvVideoItemSettings&> (*item.itemSettings).composition;
 
     if (output != nullptr && (c.height == 720 || c.fps < 24.5)
          && std::exchange (output->engineSettings->_fieldOption, NoField) != NoField)
@@ -201,7 +201,7 @@ bool CanvasRows::presetChosen (const PresetsData& chosen)
     video->SetCompositionFPS (values[3]);
     setSize ((int) values[0], (int) values[1]);
     video->videoPreset = chosen.presetName;
-    dropFields();
+    dropFields (*item);
     update();
     onChange (preset);
     return true;

@@ -18,6 +18,7 @@ public:
     void setShown (bool moves);                          // a still has only a size
     void setEnabled (bool canResize, bool canChangeRest);
     bool useSourceResolution();                          // false: the item's format refuses it
+    static void dropFields (KvBatchItemDS&);             // of the output, where the canvas can't have them
 
     enum Change { name, size, preset, aspect, rate };
     std::function<void (Change)> onChange;               // by the user
@@ -26,7 +27,6 @@ private:
     void sizeEdited (int width, int height, bool isWidthTyped);
     bool presetChosen (const PresetsData&);
     void changedByHand (Change);
-    void dropFields();
     bool mayHaveCanvas (int width, int height, const char* refusalOfSize);
     void setSize (int width, int height);
 
