@@ -70,16 +70,29 @@ void KorvaneDB::setKeywords (KvBatchItems& items, const String& volume, const St
     if (rows.isEmpty())
         return;
 
-    std::unordered_map<int, size_t> places (rows.size());
+    std::vector<std::pair<int, size_t>> places;
+    places.reserve (rows.size());
 
     for (size_t i = 0; i < rows.size(); ++i)
-        places[rows[i].integer (0)] = i;
+        places.push_back ({ rows[i].integer (0), i });
+
+    if (! std::is_sorted (places.begin(), places.end()))    // they mostly are, and then follow one another as the items do
+        std::sort (places.begin(), places.end());
+
+    auto place = places.begin();
 
     for (auto* item : items)
         if (auto* record = item->productData.get())
         {
-            const auto place = places.find (record->itemIdentifier);
-            record->keywords = place != places.end() ? rows[place->second].text (1) : String();
+            const std::pair last (record->itemIdentifier, rows.size());    // of several rows the last one counts
+
+            if (place == places.end() || place->first != last.first || (place + 1 != places.end() && (place + 1)->first == last.first))
+                if (place = std::lower_bound (places.begin(), places.end(), last); place != places.begin())
+                    --place;
+
+            const bool isThere = place->first == last.first;
+            record->keywords = isThere ? rows[place->second].text (1) : String();
+            place += isThere ? 1 : 0;
         }
 }
 

@@ -9,8 +9,11 @@ static juce::StringArray keysIn (const SqlRow& row)
 {
     juce::StringArray keys;
 
-    for (int i = 0; i < mostKeys && ! row.value (ItemColumns::nameOf (i)).empty(); ++i)
-        keys.add (row.text (ItemColumns::nameOf (i)));
+    for (int i = 0; i < mostKeys; ++i)
+        if (const auto key = row.text (ItemColumns::nameOf (i)); key.isNotEmpty())
+            keys.add (key);
+        else
+            break;
 
     return keys;
 }
