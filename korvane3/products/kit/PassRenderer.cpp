@@ -2,6 +2,7 @@
 #include <korvane3/batch/SoundCopies.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/LayerMasks.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -282,7 +283,13 @@ bool PassRenderer::load (KvBatchItemDS& item)
         return false;
 
     Utilities::applyMask (*composition, *clip);
+    const auto given = getGivenName (item);
     passes = makePasses (*clip, *settings, *output);
+
+    if (given.isNotEmpty())
+        for (auto& pass : passes)
+            if (pass.label.startsWith (clip->getItemID()))
+                pass.label = given + pass.label.substring (clip->getItemID().length());
 
     if (passes.empty())    // the one file that was asked for can't be made
         return false;
