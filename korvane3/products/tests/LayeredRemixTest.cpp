@@ -69,7 +69,7 @@ TEST_F (LayeredRemix, OnlyAFlattenedPictureIsEdited)
     EXPECT_EQ (ToolTips::of (format), "Choose Render Flattened File to change this");
 
     click ("Render Flattened File");
-    EXPECT_EQ (ToolTips::of (format), "The picture itself carries its transparency: it needs no matte beside it.");
+    EXPECT_EQ (ToolTips::getReason (format), "");
     EXPECT_FALSE (settings().copyPSD);
     EXPECT_TRUE (named<juce::Label> (size, "Canvas Width").isEnabled() && format.isEnabled());
 

@@ -66,7 +66,7 @@ void FormatRow::update()
     const bool isOpaque = output->outputFormat == kFormatJpeg || output->outputFormat == kFormatBmp;
     box.setSelectedId (output->outputFormat, juce::dontSendNotification);
     box.setTooltip (isOpaque ? "This format has no transparency: the picture is written on black."
-                    : video->isStill ? "The picture itself carries its transparency: it needs no matte beside it." : "");
+                    : video->isStill && ! hasMatte ? "The picture itself carries its transparency: it needs no matte beside it." : "");
 }
 
 void FormatRow::setEnabled (bool enabled)

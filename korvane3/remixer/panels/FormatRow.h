@@ -15,6 +15,7 @@ public:
     void setItem (const KvVideoItemSettings*, KvVideoOutputSettings*);    // null: nothing is edited
     void update();                                       // shows the item's format
     void setEnabled (bool);
+    bool hasMatte = false;                               // the panel writes one beside the picture
     std::function<void()> onChange;                      // by the user
 
     void setFormat (outputFormat);                       // of the item

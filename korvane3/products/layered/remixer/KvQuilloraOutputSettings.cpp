@@ -35,7 +35,8 @@ void KvQuilloraOutputSettings::setItemBatchData (KvBatchItemDS* newItem)
     {
         const auto* record = dynamic_cast<const KvQuilloraProductData*> (item->productData.get());
         format.rename (kFormatPhotoshop, "Flattened PSD");
-        table.setShown (matteRow, record != nullptr && record->matteName.isNotEmpty());
+        format.hasMatte = record != nullptr && record->matteName.isNotEmpty();
+        table.setShown (matteRow, format.hasMatte);
     }
 
     update();
