@@ -1,12 +1,12 @@
 #include <benchmarks/Program.h>
-#include <korvane3/browser/grid/KvThumbnailViewport.h>
+#include <korvane3/browser/grid/ThumbnailGrid.h>
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/records/KvVideoProductData.h>
 #include <korvane3/frame/KvBrowserUI.h>
-#include <korvane3/frame/KvGuiManager.h>
+#include <korvane3/frame/CardPanels.h>
 #include <kit/KvLogger.h>
 #include <kit/ProductNumbers.h>
 #include <platform/media/Still.h>

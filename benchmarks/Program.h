@@ -2,7 +2,7 @@
 #pragma once
 
 #include <benchmarks/Case.h>
-#include <korvane3/browser/grid/KvThumbnailViewport.h>
+#include <korvane3/browser/grid/ThumbnailGrid.h>
 #include <roads/Roads.h>
 
 struct Library

@@ -7,7 +7,7 @@
 #include <korvane3/products/livewalls/Livewalls.h>
 #include <kit/KvLogger.h>
 #include <kit/ProductNumbers.h>
-#include <kit/database/Databasefunc.h>
+#include <kit/database/CatalogDatabase.h>
 #include <benchmarks/Case.h>
 #include <sqlite3.h>
 

@@ -1,6 +1,6 @@
 #include <kit/HelperProgram.h>
 #include <kit/KvLogger.h>
-#include <kit/database/Databasefunc.h>
+#include <kit/database/CatalogDatabase.h>
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/System.h>
 #include <widgetry/ProgramState.h>

@@ -1,4 +1,4 @@
-#include <fetchwarden/DMMainApplication.h>
+#include <fetchwarden/UpdateJobs.h>
 #include <kit/HelperProgram.h>
 
 static DialogStyle getDialogStyle()

@@ -1,6 +1,6 @@
 #include <rewindkeeper/MainApplication.h>
-#include <rewindkeeper/K3BackUpThread.h>
-#include <rewindkeeper/K3RollBackThread.h>
+#include <rewindkeeper/BackUpThread.h>
+#include <rewindkeeper/RollBackThread.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/desktop/Installation.h>

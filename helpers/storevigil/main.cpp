@@ -1,4 +1,4 @@
-#include <storevigil/storevigil.h>
+#include <storevigil/DiagnosticRun.h>
 #include <kit/HelperProgram.h>
 #include <widgetry/skin/SkinSelector.h>
 

@@ -2,7 +2,7 @@
 // is edited.
 #pragma once
 
-#include <kit/colours/CGColourSelector.h>
+#include <kit/colours/ColourSelector.h>
 #include <kit/presets/LoadPresetsButton.h>
 #include <widgetry/dialogs/DialogContent.h>
 #include <widgetry/dialogs/FakeWindow.h>

@@ -1,6 +1,6 @@
 #include <kit/database/CatalogFile.h>
 #include <kit/ProgramFolders.h>
-#include <kit/database/Databasefunc.h>
+#include <kit/database/CatalogDatabase.h>
 
 using juce::File;
 using juce::String;

@@ -1,7 +1,7 @@
 #include <kit/database/CatalogNotices.h>
 #include <kit/KvEventHandler.h>
 #include <kit/database/CatalogFile.h>
-#include <kit/database/Databasefunc.h>
+#include <kit/database/CatalogDatabase.h>
 #include <widgetry/dialogs/DialogTitles.h>
 #include <widgetry/dialogs/MessageDialog.h>
 

@@ -1,4 +1,4 @@
-#include <kit/database/Databasefunc.h>
+#include <kit/database/CatalogDatabase.h>
 #include <kit/database/KeptPresets.h>
 #include <kit/database/PresetsDB.h>
 

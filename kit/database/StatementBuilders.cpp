@@ -1,4 +1,4 @@
-#include <kit/database/Databasefunc.h>
+#include <kit/database/CatalogDatabase.h>
 #include <sqlite3.h>
 
 static SqlStatement conditions (const Conditions& criteria, bool allMustHold = false)

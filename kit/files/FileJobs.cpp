@@ -1,5 +1,5 @@
 #include <kit/files/FileJobs.h>
-#include <kit/files/KvFileUtils.h>
+#include <kit/files/FileOperationCheck.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/DialogTitles.h>
 #include <widgetry/dialogs/MessageDialog.h>

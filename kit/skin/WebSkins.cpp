@@ -1,6 +1,6 @@
 #include <kit/skin/WebSkins.h>
 #include <kit/skin/SkinFiles.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 

@@ -1,8 +1,8 @@
 #include <kit/colours/ColorChooserDialog.h>
+#include <kit/colours/ColourPicker.h>
 #include <kit/colours/ColourPresets.h>
 #include <kit/colours/EyeDropperDialog.h>
-#include <kit/colours/KvColorPicker.h>
-#include <kit/database/Databasefunc.h>
+#include <kit/database/CatalogDatabase.h>
 #include <kit/database/PresetsDB.h>
 #include <kit/presets/LoadPresetsButton.h>
 #include <kit/presets/SavePresetDialog.h>

@@ -1,7 +1,7 @@
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
+#include <kit/database/CatalogDatabase.h>
 #include <kit/database/CatalogNotices.h>
-#include <kit/database/Databasefunc.h>
 #include <kit/database/KorvaneUpdatesDB.h>
 #include <kit/database/PresetsDB.h>
 #include <widgetry/dialogs/DialogTitles.h>

@@ -1,7 +1,7 @@
 #include <kit/files/FileJobs.h>
+#include <kit/files/FileOperationCheck.h>
 #include <kit/files/FreeFileNames.h>
 #include <kit/files/KvCopyThread.h>
-#include <kit/files/KvFileUtils.h>
 #include <platform/desktop/Archive.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 #include <testkit/TestKit.h>

@@ -1,4 +1,4 @@
-#include <kit/dialogs/KvCatalogProgressWindow.h>
+#include <kit/dialogs/CatalogProgressWindow.h>
 #include <widgetry/ProgramState.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/KvLookAndFeel.h>

@@ -1,6 +1,6 @@
 #include <kit/skin/KvSkinSelectorDialog.h>
 #include <kit/skin/KvSkinsListBox.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 #include <widgetry/skin/KvLookAndFeel.h>
 #include <widgetry/skin/KvZipImageCreator.h>
 #include <widgetry/skin/SkinSelector.h>

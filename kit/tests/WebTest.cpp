@@ -1,6 +1,6 @@
-#include <kit/system/CocoaK3Utils.h>
+#include <kit/system/DesktopRequests.h>
 #include <kit/web/K3URLDownload.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 #include <kit/web/WebNames.h>
 #include <platform/desktop/Folders.h>
 #include <testkit/TestKit.h>

@@ -1,8 +1,8 @@
 #include <kit/skin/KvSkinsListBox.h>
-#include <kit/widgets/KvLabel.h>
+#include <kit/widgets/RememberingField.h>
 #include <widgetry/buttons/KvImageButton.h>
 #include <widgetry/buttons/KvImageToggleButton.h>
-#include <widgetry/dialogs/KvCMDialog.h>
+#include <widgetry/dialogs/ProgressDialog.h>
 #include <widgetry/dialogs/TzDialog.h>
 #include <widgetry/layout/KvStretchableLayoutResizerBar.h>
 #include <widgetry/skin/KvLookAndFeel.h>

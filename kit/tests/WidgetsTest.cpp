@@ -1,5 +1,5 @@
 #include <kit/KvEventHandler.h>
-#include <kit/widgets/KvLabel.h>
+#include <kit/widgets/RememberingField.h>
 #include <widgetry/buttons/KvImageToggleButton.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/layout/KvCardLayout.h>

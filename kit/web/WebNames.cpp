@@ -1,6 +1,6 @@
 #include <kit/web/WebNames.h>
-#include <kit/system/CocoaK3Utils.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/system/DesktopRequests.h>
+#include <kit/web/WebLinks.h>
 
 using juce::String;
 using juce::StringArray;

@@ -1,7 +1,7 @@
 #include <korvane3/addons/HostTemplates.h>
 #include <korvane3/addons/HostProjects.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
-#include <kit/system/CocoaK3Utils.h>
+#include <kit/system/DesktopRequests.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/desktop/Documents.h>

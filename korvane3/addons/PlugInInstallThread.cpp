@@ -3,9 +3,9 @@
 #include <korvane3/addons/ProjectInstall.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
-#include <korvane3/downloads/TzDPreferences.h>
+#include <korvane3/downloads/WatchFolderSettings.h>
 #include <kit/ProgramFolders.h>
-#include <kit/database/Databasefunc.h>
+#include <kit/database/CatalogDatabase.h>
 #include <platform/FullDriveWatch.h>
 #include <platform/desktop/Documents.h>
 

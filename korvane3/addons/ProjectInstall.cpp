@@ -9,8 +9,8 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
-#include <kit/database/Databasefunc.h>
-#include <kit/system/CocoaK3Utils.h>
+#include <kit/database/CatalogDatabase.h>
+#include <kit/system/DesktopRequests.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/UnfinishedFile.h>

@@ -2,8 +2,8 @@
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/CardPanels.h>
 #include <korvane3/frame/Commands.h>
-#include <korvane3/frame/KvGuiManager.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/ToolTips.h>
 #include <widgetry/skin/SkinSelector.h>

@@ -3,7 +3,7 @@
 #include <korvane3/batch/BatchMenus.h>
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/EditedSettings.h>
-#include <korvane3/browser/KvInfoDialog.h>
+#include <korvane3/browser/ItemInfoDialog.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>

@@ -1,6 +1,6 @@
+#include <korvane3/batch/BatchItemCell.h>
 #include <korvane3/batch/BatchItemGrid.h>
-#include <korvane3/batch/KvBatchItemCell.h>
-#include <korvane3/browser/grid/KvItemDropData.h>
+#include <korvane3/browser/grid/DraggedItems.h>
 #include <widgetry/skin/SkinSelector.h>
 
 bool BatchItemGrid::isOwnDrag (const SourceDetails& details) const

@@ -9,6 +9,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/Commands.h>
+#include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
@@ -236,3 +237,5 @@ static const EventActions actions
     { Event::saveBatchList,   saveList },
     { Event::saveBatchListAs, saveListAs }
 };
+
+static const OpenedDocument batchList { extension, Event::loadBatchList };

@@ -1,7 +1,7 @@
 #include <korvane3/batch/BatchMenus.h>
 #include <korvane3/batch/BatchPanel.h>
+#include <korvane3/batch/CopiedAttributes.h>
 #include <korvane3/batch/EditedSettings.h>
-#include <korvane3/batch/KvCopyPasteAttributes.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>

@@ -8,7 +8,7 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/Commands.h>
-#include <korvane3/frame/KvGuiManager.h>
+#include <korvane3/frame/CardPanels.h>
 #include <korvane3/frame/KvSettingsUI.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preferences/KvUserPreferences.h>

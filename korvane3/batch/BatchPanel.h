@@ -3,9 +3,9 @@
 #pragma once
 
 #include <korvane3/batch/BatchButtons.h>
+#include <korvane3/batch/BatchItemCell.h>
 #include <korvane3/batch/BatchItemGrid.h>
 #include <korvane3/batch/DiscGrid.h>
-#include <korvane3/batch/KvBatchItemCell.h>
 #include <korvane3/browser/PanelTitle.h>
 #include <korvane3/frame/KvItemPreview.h>
 

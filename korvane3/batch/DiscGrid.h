@@ -1,7 +1,7 @@
 // The discs that the items of the batch list need, each with the number of its items.
 #pragma once
 
-#include <korvane3/batch/KvDiscItemCell.h>
+#include <korvane3/batch/DiscCell.h>
 #include <widgetry/grid/ComponentMatrix.h>
 
 class DiscGrid : public ComponentMatrix

@@ -3,7 +3,7 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/KvVideoProductData.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
-#include <mediagate/Utility.h>
+#include <mediagate/StillConversion.h>
 #include <motionstage/render/OffscreenRenderer.h>
 
 static constexpr int enough = 512;

@@ -2,7 +2,7 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/data/records/OutputFolder.h>
-#include <kit/files/KvFileUtils.h>
+#include <kit/files/FileOperationCheck.h>
 #include <mediagate/QuickTimeICMExporter.h>
 #include <platform/desktop/Discs.h>
 

@@ -1,12 +1,12 @@
 // Renders the selected items of the batch list, or all.
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/EditedSettings.h>
-#include <korvane3/batch/KvRenderProgressWindow.h>
-#include <korvane3/batch/KvRenderThread.h>
 #include <korvane3/batch/RenderCompleteDialog.h>
 #include <korvane3/batch/RenderItems.h>
+#include <korvane3/batch/RenderProgressWindow.h>
+#include <korvane3/batch/RenderQueue.h>
 #include <korvane3/batch/SoundCopies.h>
-#include <korvane3/catalog/KvFacadeUtils.h>
+#include <korvane3/catalog/ItemsOfSeveralLines.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/records/LayeredImageValues.h>
 #include <korvane3/data/records/StillValues.h>

@@ -1,15 +1,15 @@
 // What is done with the settings of items in the batch list: shown, taken over by others, kept as defaults. An item can hold others,
 // which are opened above it and closed again.
 #include <korvane3/batch/BatchPanel.h>
+#include <korvane3/batch/CopiedAttributes.h>
 #include <korvane3/batch/EditedSettings.h>
-#include <korvane3/batch/KvChooseLocationContentComp.h>
-#include <korvane3/batch/KvCopyPasteAttributes.h>
-#include <korvane3/batch/KvPasteCustomContentComponent.h>
+#include <korvane3/batch/OutputLocationDialog.h>
+#include <korvane3/batch/PasteCustomAttributesDialog.h>
 #include <korvane3/catalog/install/InstalledContent.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/CardPanels.h>
 #include <korvane3/frame/Commands.h>
-#include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <widgetry/dialogs/FakeWindow.h>

@@ -1,5 +1,5 @@
 #include <korvane3/batch/SoundCopies.h>
-#include <korvane3/batch/NwxNotifyComp.h>
+#include <korvane3/batch/SoundDiscQuestion.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>

@@ -1,6 +1,6 @@
 #include <korvane3/browser/BrowserPanel.h>
-#include <korvane3/browser/KvSearchComponent.h>
-#include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/browser/SearchField.h>
+#include <korvane3/browser/library/LibraryBrowserController.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>

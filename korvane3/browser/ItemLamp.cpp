@@ -1,9 +1,9 @@
 #include <korvane3/browser/ItemLamp.h>
-#include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/browser/library/LibraryBrowserController.h>
 #include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
-#include <korvane3/preview/K3MovieDownloadStack.h>
+#include <korvane3/preview/PreviewDownloads.h>
 
 using Downloads = K3MovieDownloadStack;
 using juce::File;

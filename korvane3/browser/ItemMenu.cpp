@@ -1,5 +1,5 @@
 #include <korvane3/browser/ItemMenu.h>
-#include <korvane3/browser/library/K4BaseProductBrowserController.h>
+#include <korvane3/browser/library/LineInLibraryBrowser.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>

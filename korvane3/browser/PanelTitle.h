@@ -1,7 +1,7 @@
 // The title strip of a panel of the main window, with the switch that hides and shows the panel, and perhaps a menu button.
 #pragma once
 
-#include <korvane3/frame/KvGuiManager.h>
+#include <korvane3/frame/CardPanels.h>
 
 class KvBrowserHeader : public juce::Component
 {

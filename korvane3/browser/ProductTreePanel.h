@@ -3,7 +3,7 @@
 #pragma once
 
 #include <korvane3/browser/PanelTitle.h>
-#include <korvane3/browser/tree/KvVolumeTreeView.h>
+#include <korvane3/browser/tree/ProductTree.h>
 #include <korvane3/browser/tree/SectionAndLineRows.h>
 
 class KvBrowserLeftView : public juce::Component, juce::KeyListener

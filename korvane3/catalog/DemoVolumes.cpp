@@ -4,7 +4,7 @@
 #include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/catalog/install/ProductDescription.h>
-#include <korvane3/catalog/restore/SavedVolumes.h>
+#include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include <mediagate/OutputSettings.h>
-#include <mediagate/Utility.h>
+#include <mediagate/StillConversion.h>
 
 struct ScaledPicture
 {

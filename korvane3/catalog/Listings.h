@@ -3,7 +3,7 @@
 #pragma once
 
 #include <korvane3/data/queries/ItemQueries.h>
-#include <korvane3/data/queries/SearchQueries.h>
+#include <korvane3/data/queries/KeywordQueries.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 
 namespace KorvaneDB

@@ -3,13 +3,13 @@
 #include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/catalog/install/InstallRun.h>
-#include <korvane3/catalog/install/InstallSessionInfo.h>
 #include <korvane3/catalog/install/InstalledContent.h>
+#include <korvane3/catalog/install/PausedInstall.h>
 #include <korvane3/catalog/install/QuestionsBeforeInstall.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/install/TexturePreviews.h>
 #include <korvane3/catalog/patches/PatchInstaller.h>
-#include <korvane3/catalog/restore/SavedVolumes.h>
+#include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/catalog/wizard/InstallWizard.h>
 #include <korvane3/data/queries/OwnedVolumes.h>

@@ -3,8 +3,8 @@
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacade.h>
+#include <korvane3/frame/CardPanels.h>
 #include <korvane3/frame/KvBrowserUI.h>
-#include <korvane3/frame/KvGuiManager.h>
 
 static constexpr size_t hitsInAQuery = 200, hitsInALock = 20;    // the first ones appear at once, and the window stays free
 

@@ -1,12 +1,12 @@
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/ItemQueries.h>
-#include <korvane3/data/queries/SearchQueries.h>
+#include <korvane3/data/queries/KeywordQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/downloads/PackageInstaller.h>
-#include <korvane3/downloads/TzTrainingProductData.h>
+#include <korvane3/downloads/TrainingRecord.h>
 #include <kit/files/ForeignFileNames.h>
 
 using juce::String;

@@ -1,6 +1,6 @@
 #include <korvane3/downloads/PackageFonts.h>
 #include <korvane3/catalog/install/FontFiles.h>
-#include <korvane3/downloads/TzDPreferences.h>
+#include <korvane3/downloads/WatchFolderSettings.h>
 #include <kit/ProgramFolders.h>
 #include <widgetry/dialogs/MessageDialog.h>
 

@@ -1,7 +1,7 @@
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
-#include <korvane3/downloads/TzDPreferences.h>
+#include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/downloads/PackageInstaller.h>
 #include <kit/ProgramFolders.h>
 #include <platform/FullDriveWatch.h>

@@ -1,7 +1,7 @@
 // The slow work on downloaded packages: finding them, and installing one after the other. Results are read once the thread has ended.
 #pragma once
 
-#include <korvane3/downloads/TzExternalProgressWnd.h>
+#include <korvane3/downloads/BackgroundProgress.h>
 #include <widgetry/dialogs/KvThread.h>
 
 class TzThreadWithProgressWindow;

@@ -4,11 +4,11 @@
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/downloads/CopyProgressDialog.h>
 #include <korvane3/downloads/PackageFonts.h>
-#include <kit/dialogs/TzCustomDialog.h>
+#include <kit/dialogs/CustomDialog.h>
+#include <korvane3/downloads/FailedPackagesList.h>
+#include <korvane3/downloads/KeepPackageDialog.h>
 #include <korvane3/downloads/PackageInstallThread.h>
-#include <korvane3/downloads/TzDPreferences.h>
-#include <korvane3/downloads/TzDTableListBoxModel.h>
-#include <korvane3/downloads/WatchFolderDialog.h>
+#include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/downloads/WatchFolderWindows.h>
 #include <kit/KvEventHandler.h>
 #include <kit/files/ForeignFileNames.h>

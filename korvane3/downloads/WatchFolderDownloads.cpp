@@ -1,10 +1,10 @@
 #include <korvane3/downloads/WatchFolderDownloads.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
-#include <korvane3/downloads/TzDPreferences.h>
+#include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/downloads/PackageInstaller.h>
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/frame/ProgramStep.h>
-#include <kit/dialogs/TzCustomDialog.h>
+#include <kit/dialogs/CustomDialog.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::String;

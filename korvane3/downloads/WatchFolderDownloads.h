@@ -1,7 +1,7 @@
 // Finds and installs the packages that have come into the watch folders, while the user works.
 #pragma once
 
-#include <korvane3/downloads/ScanInTreeRow.h>
+#include <korvane3/downloads/BackgroundSearch.h>
 
 class NewDownloads : public BackgroundScan, juce::DeletedAtShutdown
 {

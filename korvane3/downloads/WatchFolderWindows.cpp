@@ -1,9 +1,9 @@
 #include <korvane3/downloads/WatchFolderWindows.h>
 #include <korvane3/downloads/WatchFolderDownloads.h>
-#include <korvane3/downloads/TzDPreferences.h>
+#include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/downloads/PackageInstaller.h>
 #include <kit/KvEventHandler.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/ChooseFile.h>

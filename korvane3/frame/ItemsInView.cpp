@@ -4,7 +4,7 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/KvBrowserUI.h>
-#include <korvane3/frame/KvGuiManager.h>
+#include <korvane3/frame/CardPanels.h>
 #include <korvane3/frame/KvSettingsUI.h>
 
 // A search result may stand on the page of the line that was in view before.

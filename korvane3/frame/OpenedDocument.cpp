@@ -16,6 +16,15 @@ OpenedDocument::OpenedDocument (const char* e, Reader r) : extension (e), read (
     kinds().push_back (this);
 }
 
+OpenedDocument::OpenedDocument (const char* e, Event::Id event)
+    : OpenedDocument (e, [event] (const juce::File& file)
+                         {
+                             auto path = file.getFullPathName();
+                             KvEventHandler::getInstance()->handleEvent (event, &path);
+                         })
+{
+}
+
 OpenedDocument::~OpenedDocument()    { std::erase (kinds(), this); }
 
 const OpenedDocument* OpenedDocument::findKind (const juce::String& path)
@@ -56,16 +65,3 @@ void OpenedDocument::open (const juce::String& commandLine)
     if (render && KvDataModel::getInstance()->getBatchListName() == file.getFullPathName())
         KvEventHandler::getInstance()->handleEvent (Event::renderAll);
 }
-
-static OpenedDocument::Reader sendPathWith (Event::Id event)
-{
-    return [event] (const juce::File& file)
-    {
-        auto path = file.getFullPathName();
-        KvEventHandler::getInstance()->handleEvent (event, &path);
-    };
-}
-
-static const OpenedDocument batchList { ".k3b", sendPathWith (Event::loadBatchList) };
-static const OpenedDocument plugIn    { ".tzplugin", sendPathWith (Event::installPlugIn) };
-static const OpenedDocument projects  { ".tzproject", sendPathWith (Event::installPlugIn) };

@@ -1,9 +1,10 @@
 // A kind of document that the user opens: in the file manager, by a menu, or on the command line. The feature that reads it says
 // so beside its code:
 //
-//     static const OpenedDocument projects { ".tzprojects", InstallTzProjectCollection };
+//     static const OpenedDocument batchList { ".k3b", Event::loadBatchList };
 #pragma once
 
+#include <kit/Events.h>
 #include <toolkit/toolkit.h>
 
 class OpenedDocument
@@ -11,6 +12,7 @@ class OpenedDocument
 public:
     using Reader = std::function<void (const juce::File&)>;
     OpenedDocument (const char* extension, Reader);
+    OpenedDocument (const char* extension, Event::Id);    // which gets the path
     ~OpenedDocument();
     JUCE_DECLARE_NON_COPYABLE (OpenedDocument)
 

@@ -7,7 +7,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/InternetCheck.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/preview/K3MovieDownloadStack.h>
+#include <korvane3/preview/PreviewDownloads.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;

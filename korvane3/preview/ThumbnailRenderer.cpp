@@ -1,5 +1,5 @@
 #include <korvane3/preview/ThumbnailRenderer.h>
-#include <mediagate/Utility.h>
+#include <mediagate/StillConversion.h>
 #include <motionstage/render/OffscreenRenderer.h>
 #include <motionstage/scene/Project.h>
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include <korvane3/frame/SettingsPanels.h>
-#include <korvane3/remixer/KvRemixerSettingsButton.h>
+#include <korvane3/remixer/FoldingBar.h>
 #include <kit/ProductTypes.h>
 
 class KvSettingsUI;

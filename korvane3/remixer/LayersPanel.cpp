@@ -4,7 +4,7 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/remixer/SettingsPanel.h>
-#include <korvane3/remixer/LYClipBoard.h>
+#include <korvane3/remixer/CopiedEffects.h>
 #include <korvane3/remixer/layers/AddEffectMenu.h>
 
 using namespace SettingsMessage;

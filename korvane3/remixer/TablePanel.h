@@ -15,7 +15,7 @@
 
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/frame/SettingsPanels.h>
-#include <korvane3/remixer/KvSettingsNotifier.h>
+#include <korvane3/remixer/PanelMessages.h>
 #include <korvane3/remixer/SettingsTable.h>
 
 class TablePanel : public KvSettingsComponent, public KvSettingsTarget, public KvSettingsNotifier

@@ -1,13 +1,13 @@
 #include <korvane3/shell/ApplicationUpdates.h>
-#include <korvane3/catalog/restore/ProductRestoreThread.h>
+#include <korvane3/catalog/refill/CatalogRefill.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/ProgramStep.h>
-#include <korvane3/shell/KvKorvaneWebUpdates.h>
+#include <korvane3/shell/BundleUpdates.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
-#include <kit/database/Databasefunc.h>
+#include <kit/database/CatalogDatabase.h>
 #include <kit/system/UpdateFiles.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>

@@ -1,7 +1,7 @@
 // What the browser lists: a category or folder chosen in the tree, or the result of a search.
-#include <korvane3/browser/KvSearchComponent.h>
-#include <korvane3/browser/library/K4BrowserController.h>
-#include <korvane3/catalog/KvFacadeUtils.h>
+#include <korvane3/browser/SearchField.h>
+#include <korvane3/browser/library/LibraryBrowserController.h>
+#include <korvane3/catalog/ItemsOfSeveralLines.h>
 #include <korvane3/catalog/SearchHitDetails.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>

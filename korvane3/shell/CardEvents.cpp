@@ -1,10 +1,10 @@
 #include <korvane3/catalog/SearchHitDetails.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/frame/CardPanels.h>
 #include <korvane3/frame/ItemsInView.h>
 #include <korvane3/frame/KvBrowserUI.h>
-#include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/shell/CardEvents.h>
-#include <korvane3/shell/KvApplicationWindow.h>
+#include <korvane3/shell/MainWindow.h>
 #include <korvane3/shell/WindowPlacement.h>
 
 static KvStateManager& state()                { return *KvStateManager::getInstance(); }

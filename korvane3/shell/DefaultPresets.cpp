@@ -1,5 +1,5 @@
 #include <korvane3/frame/ProgramStep.h>
-#include <kit/database/Databasefunc.h>
+#include <kit/database/CatalogDatabase.h>
 #include <kit/database/KeptPresets.h>
 #include <kit/database/PresetsDB.h>
 

@@ -1,5 +1,5 @@
 #include <korvane3/frame/Commands.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 #include <platform/desktop/Programs.h>
 
 // Not while the program changes what is installed. An updates manager that runs does this after what it is at.

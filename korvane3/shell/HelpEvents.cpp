@@ -6,7 +6,7 @@
 #include <korvane3/shell/ProgramVersion.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 #include <linkpipe/NAConnection.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/MessageDialog.h>

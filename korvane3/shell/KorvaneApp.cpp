@@ -5,7 +5,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/frame/KvBrowserUI.h>
-#include <korvane3/frame/KvGuiManager.h>
+#include <korvane3/frame/CardPanels.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/frame/ProgramStep.h>
@@ -15,11 +15,11 @@
 #include <korvane3/shell/SharedFiles.h>
 #include <korvane3/shell/WindowPlacement.h>
 #include <kit/KvLogger.h>
-#include <kit/database/Databasefunc.h>
+#include <kit/database/CatalogDatabase.h>
 #include <widgetry/SkinTooltipWindow.h>
 #include <kit/skin/SkinFiles.h>
-#include <kit/system/CocoaK3Utils.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/system/DesktopRequests.h>
+#include <kit/web/WebLinks.h>
 #include <motionstage/engine/RenderEngineInterface.h>
 #include <platform/desktop/Programs.h>
 #include <widgetry/dialogs/MessageDialog.h>

@@ -1,7 +1,7 @@
 // The application object: starts and ends the program, and opens what later launches bring.
 #pragma once
 
-#include <korvane3/shell/KvApplicationWindow.h>
+#include <korvane3/shell/MainWindow.h>
 #include <korvane3/shell/ProgramVersion.h>
 #include <kit/database/CatalogNotices.h>
 #include <platform/desktop/Programs.h>

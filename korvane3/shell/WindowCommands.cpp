@@ -1,5 +1,5 @@
 #include <korvane3/frame/Commands.h>
-#include <korvane3/preview/K3MovieDownloadStack.h>
+#include <korvane3/preview/PreviewDownloads.h>
 #include <korvane3/shell/WindowPlacement.h>
 
 // Either card has a panel on its left, and both have the batch list on their right.

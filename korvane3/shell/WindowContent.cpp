@@ -1,7 +1,7 @@
 #include <korvane3/shell/WindowContent.h>
-#include <korvane3/browser/KvBrowserCard.h>
-#include <korvane3/frame/KvGuiManager.h>
-#include <korvane3/remixer/KvRemixerCard.h>
+#include <korvane3/browser/BrowserCard.h>
+#include <korvane3/frame/CardPanels.h>
+#include <korvane3/remixer/SettingsCard.h>
 #include <widgetry/skin/SkinDrawing.h>
 
 static constexpr int topBand = 22;

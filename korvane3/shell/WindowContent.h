@@ -3,7 +3,7 @@
 
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/shell/AccountArea.h>
-#include <korvane3/shell/KvMenuBarComponent.h>
+#include <korvane3/shell/MenuBar.h>
 #include <widgetry/layout/KvCardLayout.h>
 
 class KvContentComponent : public juce::Component

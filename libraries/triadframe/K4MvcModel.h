@@ -2,7 +2,7 @@
 #pragma once
 
 #include <triadframe/BaseAction.h>
-#include <triadframe/rows/Combination.h>
+#include <triadframe/rows/Row.h>
 
 class Controller;
 

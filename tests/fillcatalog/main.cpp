@@ -2,7 +2,7 @@
 //
 //     build/bin/fillcatalog /tmp/korvane && KORVANE_ROOT=/tmp/korvane "build/Program/Korvane 3.0.app/Contents/MacOS/Korvane3"
 #include <korvane3/catalog/DemoVolumes.h>
-#include <kit/database/Databasefunc.h>
+#include <kit/database/CatalogDatabase.h>
 #include <platform/desktop/Folders.h>
 #include <iostream>
 

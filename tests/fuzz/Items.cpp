@@ -9,8 +9,8 @@
 #include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/products/type/LettrifySettings.h>
-#include <korvane3/shell/KvApplicationWindow.h>
+#include <korvane3/products/type/TextSettings.h>
+#include <korvane3/shell/MainWindow.h>
 #include <kit/KvEventHandler.h>
 
 using juce::File;

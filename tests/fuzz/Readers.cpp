@@ -5,11 +5,11 @@
 #include <korvane3/browser/grid/ThumbnailPack.h>
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/catalog/import/CatalogImport.h>
-#include <korvane3/catalog/install/KvApplyPatch.h>
-#include <korvane3/catalog/packages/TzProject.h>
+#include <korvane3/catalog/install/CatalogPatch.h>
+#include <korvane3/catalog/packages/ProjectPackage.h>
 #include <korvane3/products/projects/MoviePatch.h>
 #include <korvane3/products/songs/SongMix.h>
-#include <kit/database/Databasefunc.h>
+#include <kit/database/CatalogDatabase.h>
 #include <platform/desktop/Folders.h>
 #include <qdfcore/fuzz/ReadDocument.h>
 #include <qffcodec/fuzz/ReadEverything.h>

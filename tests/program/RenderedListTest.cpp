@@ -2,7 +2,7 @@
 #include "../roads/Roads.h"
 #include "RunningProgram.h"
 #include <korvane3/addons/PlugInInstallThread.h>
-#include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/browser/library/LibraryBrowserController.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
@@ -12,11 +12,11 @@
 #include <korvane3/products/cutouts/Cutoutia.h>
 #include <korvane3/products/layered/Quillora.h>
 #include <korvane3/products/livewalls/Livewalls.h>
-#include <korvane3/products/songs/KvLayerhumSettings.h>
+#include <korvane3/products/songs/SongSettings.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
-#include <korvane3/products/type/LettrifySettings.h>
-#include <korvane3/remixer/panels/CanvasComponent.h>
+#include <korvane3/products/type/TextSettings.h>
+#include <korvane3/remixer/panels/CanvasSizeFields.h>
 #include <platform/media/Movie.h>
 #include <platform/media/Still.h>
 #include <future>

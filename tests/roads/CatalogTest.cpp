@@ -9,11 +9,11 @@
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/frame/OpenedDocument.h>
-#include <korvane3/preview/KvVideoPlayerProxy.h>
+#include <korvane3/preview/BrowserPlayer.h>
 #include <korvane3/preview/PreviewSource.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
-#include <kit/database/Databasefunc.h>
+#include <kit/database/CatalogDatabase.h>
 #include <kit/database/PresetsDB.h>
 #include <platform/desktop/Archive.h>
 #include <qffcodec/Ciphers.h>

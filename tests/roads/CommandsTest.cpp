@@ -1,13 +1,13 @@
 // Every command of the menus and keys can be used somewhere, and does there what it says.
 #include "Roads.h"
-#include <korvane3/browser/KvSearchComponent.h>
+#include <korvane3/browser/SearchField.h>
 #include <korvane3/frame/ItemsInView.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/preview/K3MovieDownloadStack.h>
+#include <korvane3/preview/PreviewDownloads.h>
 #include <korvane3/preview/canvas/TransformationCanvas.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 
 using juce::String;
 

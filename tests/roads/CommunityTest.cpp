@@ -1,7 +1,7 @@
 // Into the folder of shared fonts, where one is looked at and rated, and out again.
 #include "Roads.h"
 #include <korvane3/downloads/community/PresetSharing.h>
-#include <korvane3/downloads/community/TzImagePreviewComp.h>
+#include <korvane3/downloads/community/SharedPresetPreview.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <typeshelf/tests/Servers.h>
 

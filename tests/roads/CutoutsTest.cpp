@@ -1,7 +1,7 @@
 // Photo cut-outs and textures: exported at once from the browser, and edited and rendered in the batch list.
 #include "ExportedPictures.h"
-#include <korvane3/browser/library/K4BaseProductBrowserController.h>
-#include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/browser/library/LineInLibraryBrowser.h>
+#include <korvane3/browser/library/LibraryBrowserController.h>
 #include <korvane3/catalog/LibraryListings.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/frame/KvBrowserUI.h>
@@ -9,7 +9,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/PlayedMedia.h>
 #include <korvane3/remixer/export/QuickExport.h>
-#include <korvane3/remixer/export/QuickExportComp.h>
+#include <korvane3/remixer/export/QuickExportFields.h>
 #include <korvane3/catalog/ImageScaling.h>
 #include <korvane3/products/cutouts/Cutoutia.h>
 #include <korvane3/products/cutouts/CutoutiaExternalEditorThread.h>

@@ -1,7 +1,7 @@
 // The road of a downloaded package: opened, browsed, and rendered from what it holds enciphered.
 #include "Roads.h"
 #include <korvane3/data/records/KvVideoItemSettings.h>
-#include <korvane3/downloads/TzDPreferences.h>
+#include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/frame/OpenedDocument.h>

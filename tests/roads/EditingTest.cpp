@@ -4,11 +4,11 @@
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/remixer/KvRemixerSettingsButton.h>
-#include <korvane3/remixer/LYClipBoard.h>
+#include <korvane3/remixer/CopiedEffects.h>
+#include <korvane3/remixer/FoldingBar.h>
 #include <korvane3/remixer/effects/TransformationPanel.h>
 #include <korvane3/remixer/layers/LayerPanel.h>
-#include <korvane3/remixer/player/KvVideoPlayerComponent.h>
+#include <korvane3/remixer/player/RemixPreview.h>
 #include <motionstage/preview/HWPreviewRenderer.h>
 #include <motionstage/scene/Project.h>
 #include <platform/graphics/OffscreenGl.h>

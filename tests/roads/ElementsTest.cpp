@@ -1,6 +1,6 @@
 // Editing elements, from the product tree to files.
 #include "Roads.h"
-#include <korvane3/browser/grid/KvThumbnailViewport.h>
+#include <korvane3/browser/grid/ThumbnailGrid.h>
 #include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/products/tests/CategoryRoad.h>

@@ -1,15 +1,15 @@
 // What holds for the items of all demo volumes alike: they can be looked at wherever their previews are, and rendered from a list that
 // was kept in a file.
 #include "Roads.h"
-#include <korvane3/batch/KvDiscItemCell.h>
-#include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/batch/DiscCell.h>
+#include <korvane3/browser/library/LibraryBrowserController.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/LayerMasks.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/preview/KvVideoPlayerProxy.h>
+#include <korvane3/preview/BrowserPlayer.h>
 #include <kit/ProductNumbers.h>
 
 using juce::File;

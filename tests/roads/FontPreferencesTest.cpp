@@ -2,7 +2,7 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
-#include <korvane3/products/type/LettrifyItemOutputSettings.h>
+#include <korvane3/products/type/TextOutputSettings.h>
 #include <korvane3/shell/preferences/KvPrefTzFontComponent.h>
 #include <standin/HostApplication.h>
 #include <testkit/Dialogs.h>

@@ -4,7 +4,7 @@
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/products/layered/Quillora.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 #include <platform/media/Still.h>
 #include <standin/HostApplication.h>
 #include <standin/Server.h>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include <korvane3/batch/BatchPanel.h>
-#include <korvane3/browser/tree/MainGroupTreeItemComp.h>
+#include <korvane3/browser/tree/TreeSection.h>
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/KvUserPreferences.h>

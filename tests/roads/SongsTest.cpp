@@ -1,13 +1,13 @@
 // Songs in the whole program: from the tree to the mixer, the batch list and their files; from the web; and by filters.
 #include "Roads.h"
-#include <korvane3/browser/library/K4BrowserController.h>
-#include <korvane3/browser/library/RUITreeView.h>
-#include <korvane3/browser/list/DetailViewComponent.h>
+#include <korvane3/browser/library/FilterCategories.h>
+#include <korvane3/browser/library/LibraryBrowserController.h>
+#include <korvane3/browser/list/DetailedList.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/products/songs/KvLayerhumSettingsUI.h>
-#include <kit/web/KvPathsManager.h>
+#include <korvane3/products/songs/SongSettingsPage.h>
+#include <kit/web/WebLinks.h>
 #include <standin/StandIn.h>
 #include <testkit/Dialogs.h>
 

@@ -4,7 +4,7 @@
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/presets/PresetUtilities.h>
-#include <korvane3/products/type/LettrifySettings.h>
+#include <korvane3/products/type/TextSettings.h>
 #include <korvane3/products/type/tabs/TextureEditing.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/packages/Fill.h>

@@ -5,7 +5,7 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/frame/KvItemPreview.h>
-#include <korvane3/products/training/TzTrainingUpdates.h>
+#include <korvane3/products/training/TrainingUpdates.h>
 #include <platform/desktop/Programs.h>
 
 using juce::String;

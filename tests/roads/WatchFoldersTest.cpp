@@ -1,7 +1,7 @@
 // Packages in watch folders: found, declined, moved and lost; and the kinds of content that they hold.
 #include "Roads.h"
-#include <korvane3/browser/KvSearchComponent.h>
-#include <korvane3/browser/grid/KvThumbnailViewController.h>
+#include <korvane3/browser/SearchField.h>
+#include <korvane3/browser/grid/SelectionAndPlayer.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/PlugInManager.h>
@@ -9,9 +9,9 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/downloads/CopyProgressDialog.h>
 #include <korvane3/downloads/WatchFolderDownloads.h>
-#include <kit/dialogs/TzCustomDialog.h>
+#include <kit/dialogs/CustomDialog.h>
 #include <korvane3/downloads/PackageInstaller.h>
-#include <korvane3/downloads/TzDPreferences.h>
+#include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/downloads/WatchFolderWindows.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/presets/PresetUtilities.h>
@@ -20,9 +20,9 @@
 #include <korvane3/products/downloads/TzDownloadPlayer.h>
 #include <korvane3/products/downloads/TzLettrifyPreviewComp.h>
 #include <korvane3/products/layered/layers/LayerListRow.h>
-#include <korvane3/products/songs/LhmTrackComponent.h>
-#include <korvane3/products/type/LettrifySettings.h>
-#include <korvane3/products/type/LettrifyThumbnails.h>
+#include <korvane3/products/songs/SongTrackRow.h>
+#include <korvane3/products/type/FontThumbnails.h>
+#include <korvane3/products/type/TextSettings.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <testkit/Dialogs.h>

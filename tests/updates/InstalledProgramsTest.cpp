@@ -1,6 +1,6 @@
 // The real programs, installed to a prefix, update themselves and go back.
 #include "Publisher.h"
-#include <kit/database/Databasefunc.h>
+#include <kit/database/CatalogDatabase.h>
 #include <kit/database/KorvaneUpdatesDB.h>
 #include <platform/desktop/Installation.h>
 

@@ -1,10 +1,10 @@
 // The jobs of the updates manager and the roll-back program, on a small installation whose main program only says that it was started.
 #include "Publisher.h"
-#include <fetchwarden/DMDialogWindow.h>
-#include <fetchwarden/DMMainApplication.h>
 #include <fetchwarden/DMUtilities.h>
+#include <fetchwarden/FoundUpdatesDialog.h>
+#include <fetchwarden/UpdateJobs.h>
 #include <rewindkeeper/MainApplication.h>
-#include <kit/database/Databasefunc.h>
+#include <kit/database/CatalogDatabase.h>
 #include <kit/database/KorvaneUpdatesDB.h>
 #include <kit/web/KvUpdatesDownloadThread.h>
 #include <platform/InstallationSettings.h>

@@ -1,5 +1,5 @@
-#include <storevigil/storevigil.h>
-#include <kit/database/Databasefunc.h>
+#include <storevigil/DiagnosticRun.h>
+#include <kit/database/CatalogDatabase.h>
 #include <testkit/Dialogs.h>
 #include <widgetry/dialogs/DialogStyle.h>
 #include <widgetry/skin/KvLookAndFeel.h>

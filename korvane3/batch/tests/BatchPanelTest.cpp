@@ -1,7 +1,7 @@
+#include <korvane3/batch/BatchItemCell.h>
 #include <korvane3/batch/BatchListFiles.h>
 #include <korvane3/batch/BatchPanel.h>
-#include <korvane3/batch/KvBatchItemCell.h>
-#include <korvane3/batch/KvChooseLocationContentComp.h>
+#include <korvane3/batch/OutputLocationDialog.h>
 #include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/data/records/NamedAfterText.h>
 #include <korvane3/data/records/OutputFolder.h>

@@ -1,14 +1,14 @@
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/KvItemRenderer.h>
-#include <korvane3/batch/KvRenderProgressWindow.h>
-#include <korvane3/batch/KvRenderThread.h>
 #include <korvane3/batch/KvRenderedItemProductData.h>
 #include <korvane3/batch/OutputTroubles.h>
 #include <korvane3/batch/RenderCompleteDialog.h>
+#include <korvane3/batch/RenderProgressWindow.h>
+#include <korvane3/batch/RenderQueue.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/shell/tests/TestProgram.h>
 #include <kit/ProductNumbers.h>
-#include <widgetry/dialogs/KvCMDialog.h>
+#include <widgetry/dialogs/ProgressDialog.h>
 
 using juce::File;
 using juce::String;

@@ -1,6 +1,6 @@
 #include <korvane3/browser/library/PresetRecords.h>
 #include <korvane3/data/queries/PresetPackages.h>
-#include <korvane3/frame/KvGuiManager.h>
+#include <korvane3/frame/CardPanels.h>
 #include <markupscan/ForeignXml.h>
 #include <qffcodec/QFFileReader.h>
 

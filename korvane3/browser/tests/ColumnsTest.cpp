@@ -1,4 +1,4 @@
-#include <korvane3/browser/list/KvDBListHeader.h>
+#include <korvane3/browser/list/ColumnHeadings.h>
 #include <testkit/TestKit.h>
 
 static juce::String shownIn (const KvDBListHeader& header)    { return header.getShownColumns().joinIntoString (" "); }

@@ -1,4 +1,4 @@
-#include <korvane3/browser/KvThumbnailViewDataSource.h>
+#include <korvane3/browser/ItemsForViews.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <testkit/TestKit.h>
 

@@ -1,7 +1,7 @@
-#include <korvane3/browser/library/K4BaseProductBrowserController.h>
-#include <korvane3/browser/list/DetailViewComponent.h>
+#include <korvane3/browser/library/LineInLibraryBrowser.h>
+#include <korvane3/browser/list/DetailedList.h>
 #include <korvane3/data/tests/TestLine.h>
-#include <korvane3/frame/KvGuiManager.h>
+#include <korvane3/frame/CardPanels.h>
 #include <kit/ProductNumbers.h>
 #include <testkit/TestKit.h>
 

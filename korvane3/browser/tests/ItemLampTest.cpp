@@ -1,7 +1,7 @@
 #include <korvane3/browser/ItemLamp.h>
 #include <korvane3/data/tests/TestLine.h>
-#include <korvane3/frame/KvGuiManager.h>
-#include <korvane3/preview/K3MovieDownloadStack.h>
+#include <korvane3/frame/CardPanels.h>
+#include <korvane3/preview/PreviewDownloads.h>
 #include <testkit/TestKit.h>
 
 static juce::String makeFile (const juce::File& file)

@@ -1,5 +1,5 @@
-#include <korvane3/browser/grid/KvThumbnailPreviewCell.h>
-#include <korvane3/browser/grid/KvThumbnailViewport.h>
+#include <korvane3/browser/grid/ItemCell.h>
+#include <korvane3/browser/grid/ThumbnailGrid.h>
 #include <korvane3/browser/grid/ThumbnailPack.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <kit/ProductNumbers.h>

@@ -1,6 +1,6 @@
-#include <korvane3/browser/tree/MainGroupTreeItemComp.h>
 #include <korvane3/browser/tree/ProductTabs.h>
 #include <korvane3/browser/tree/SectionAndLineRows.h>
+#include <korvane3/browser/tree/TreeSection.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>

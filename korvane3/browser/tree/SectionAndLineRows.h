@@ -2,7 +2,7 @@
 // A line's facade adds the rows below the line's own when that is opened.
 #pragma once
 
-#include <korvane3/browser/tree/KvTreeViewItem.h>
+#include <korvane3/browser/tree/TreeRow.h>
 
 class MainGroupTreeItemComp;
 

@@ -1,4 +1,4 @@
-#include <korvane3/browser/tree/MainGroupTreeItemComp.h>
+#include <korvane3/browser/tree/TreeSection.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <kit/KvEventHandler.h>
 

@@ -1,6 +1,6 @@
 #include <korvane3/browser/tree/VolumeRow.h>
-#include <korvane3/browser/KvThumbnailViewDataSource.h>
-#include <korvane3/browser/tree/MainGroupTreeItemComp.h>
+#include <korvane3/browser/ItemsForViews.h>
+#include <korvane3/browser/tree/TreeSection.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>

@@ -1,7 +1,7 @@
 // The rows that a line adds to the product tree: its volumes and, where the line shows them, the categories or folders below.
 #pragma once
 
-#include <korvane3/browser/tree/KvTreeViewItem.h>
+#include <korvane3/browser/tree/TreeRow.h>
 #include <korvane3/data/queries/CatalogRecords.h>
 #include <kit/Events.h>
 

@@ -1,5 +1,5 @@
 // The rows that a line has in the tree, and those below them.
-#include <korvane3/browser/tree/MainGroupTreeItemComp.h>
+#include <korvane3/browser/tree/TreeSection.h>
 #include <korvane3/browser/tree/VolumeRow.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>

@@ -5,7 +5,7 @@
 #include <korvane3/data/queries/ItemQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
-#include <kit/database/Databasefunc.h>
+#include <kit/database/CatalogDatabase.h>
 #include <markupscan/ForeignXml.h>
 
 ProcedureStatus CatalogImport::read (const juce::File& file, const juce::File& filterFile)

@@ -1,4 +1,4 @@
-#include <korvane3/catalog/import/CTAFilterTableUpdater.h>
+#include <korvane3/catalog/import/FilterTreeWriter.h>
 #include <korvane3/catalog/import/FilterWriter.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/state/ProductLine.h>

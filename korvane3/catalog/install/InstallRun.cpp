@@ -1,8 +1,8 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/InstallRun.h>
-#include <korvane3/catalog/install/InstallSessionInfo.h>
-#include <korvane3/catalog/restore/SavedVolumes.h>
+#include <korvane3/catalog/install/PausedInstall.h>
+#include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/wizard/InstallProgressWindow.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -10,7 +10,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
-#include <kit/dialogs/KvCatalogProgressWindow.h>
+#include <kit/dialogs/CatalogProgressWindow.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;

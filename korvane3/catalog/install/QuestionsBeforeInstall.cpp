@@ -5,7 +5,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
-#include <kit/dialogs/KvChooseEditorContent.h>
+#include <kit/dialogs/ChoosePathDialog.h>
 #include <widgetry/dialogs/AgreementDialog.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>

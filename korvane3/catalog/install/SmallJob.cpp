@@ -1,5 +1,5 @@
 #include <korvane3/catalog/install/SmallJob.h>
-#include <kit/dialogs/KvCatalogProgressWindow.h>
+#include <kit/dialogs/CatalogProgressWindow.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 void KvComnEventsThread::runModally (const juce::String& message, Work work)

@@ -1,13 +1,13 @@
 #include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/catalog/install/KvApplyPatch.h>
+#include <korvane3/catalog/install/CatalogPatch.h>
 #include <korvane3/catalog/install/VolumeInstall.h>
 #include <korvane3/catalog/install/VolumePictures.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/LineRoles.h>
 #include <kit/ProgramFolders.h>
-#include <kit/database/Databasefunc.h>
+#include <kit/database/CatalogDatabase.h>
 #include <platform/desktop/Documents.h>
 
 using juce::File;

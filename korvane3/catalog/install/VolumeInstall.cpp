@@ -1,13 +1,13 @@
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/install/InstalledSinceBackup.h>
 #include <korvane3/catalog/install/VolumeInstall.h>
-#include <korvane3/catalog/restore/ProductLog.h>
-#include <korvane3/catalog/restore/SavedVolumes.h>
+#include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/KnownEditions.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
-#include <kit/database/Databasefunc.h>
+#include <kit/database/CatalogDatabase.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/desktop/Documents.h>

@@ -1,13 +1,13 @@
 #include <korvane3/catalog/manager/CatalogMaintenance.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/ProductDescription.h>
-#include <korvane3/catalog/manager/RestoreProducts.h>
+#include <korvane3/catalog/restore/RestoreProducts.h>
 #include <korvane3/catalog/packages/PlugInManager.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <kit/KvEventHandler.h>
-#include <kit/dialogs/KvCatalogProgressWindow.h>
+#include <kit/dialogs/CatalogProgressWindow.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;

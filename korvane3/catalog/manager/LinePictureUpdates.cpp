@@ -4,9 +4,9 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
-#include <kit/system/CocoaK3Utils.h>
+#include <kit/system/DesktopRequests.h>
 #include <kit/system/UpdateFiles.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 #include <markupscan/ForeignXml.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>

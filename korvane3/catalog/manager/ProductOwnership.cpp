@@ -1,10 +1,10 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
-#include <korvane3/catalog/install/InstallSessionInfo.h>
-#include <korvane3/catalog/manager/DeleteDirectoryThread.h>
+#include <korvane3/catalog/install/PausedInstall.h>
+#include <korvane3/catalog/manager/FolderDeletion.h>
 #include <korvane3/catalog/manager/VolumeLampPages.h>
-#include <korvane3/catalog/restore/SavedVolumes.h>
-#include <korvane3/catalog/uninstall/KvUninstallListModel.h>
+#include <korvane3/catalog/refill/SavedVolumes.h>
+#include <korvane3/catalog/uninstall/UninstallList.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>

@@ -1,4 +1,4 @@
-#include <korvane3/catalog/install/InstallSessionInfo.h>
+#include <korvane3/catalog/install/PausedInstall.h>
 #include <korvane3/catalog/manager/VolumeLampPages.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>

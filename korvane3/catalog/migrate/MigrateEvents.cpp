@@ -1,10 +1,10 @@
 #include <korvane3/catalog/ProductInstallation.h>
-#include <korvane3/catalog/migrate/KvInstallCatalogDialog.h>
-#include <korvane3/catalog/migrate/KvMigrateCatalogWizard.h>
-#include <korvane3/catalog/restore/SavedVolumes.h>
+#include <korvane3/catalog/migrate/ChooseMigratedVolumes.h>
+#include <korvane3/catalog/migrate/FindOldCatalogDialog.h>
+#include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/frame/ItemsInView.h>
 #include <kit/KvEventHandler.h>
-#include <kit/dialogs/KvCatalogProgressWindow.h>
+#include <kit/dialogs/CatalogProgressWindow.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
 

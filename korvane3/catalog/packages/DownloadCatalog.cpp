@@ -1,5 +1,5 @@
 #include <korvane3/catalog/packages/DownloadCatalog.h>
-#include <korvane3/catalog/import/CTAFilterTableUpdater.h>
+#include <korvane3/catalog/import/FilterTreeWriter.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DownloadQueries.h>

@@ -1,7 +1,7 @@
 // What the catalog knows of packages and training videos: an install writes it. An id is unique only within its package. Any thread.
 #pragma once
 
-#include <korvane3/catalog/packages/TzDPreferenceParser.h>
+#include <korvane3/catalog/packages/PackageDescription.h>
 #include <qffcodec/ContainerLayout.h>
 
 // What is installed, under which name and where.

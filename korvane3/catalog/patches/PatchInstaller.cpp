@@ -1,5 +1,5 @@
 #include <korvane3/catalog/patches/PatchInstaller.h>
-#include <korvane3/catalog/patches/TzFontPatch.h>
+#include <korvane3/catalog/patches/PatchUnpacking.h>
 #include <korvane3/frame/OpenedDocument.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>

@@ -1,5 +1,5 @@
-#include <korvane3/catalog/CTAFilterData.h>
-#include <korvane3/catalog/import/CTAFilterTableUpdater.h>
+#include <korvane3/catalog/TickedFilters.h>
+#include <korvane3/catalog/import/FilterTreeWriter.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/tests/TestCatalog.h>

@@ -4,13 +4,13 @@
 #include <korvane3/catalog/install/BegunInstall.h>
 #include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/InstallRun.h>
-#include <korvane3/catalog/install/InstallSessionInfo.h>
-#include <korvane3/catalog/install/KvApplyPatch.h>
+#include <korvane3/catalog/install/PausedInstall.h>
+#include <korvane3/catalog/install/CatalogPatch.h>
 #include <korvane3/catalog/install/AutomaticInstall.h>
 #include <korvane3/catalog/install/TextureFolders.h>
-#include <korvane3/catalog/manager/DeleteDirectoryThread.h>
+#include <korvane3/catalog/manager/FolderDeletion.h>
 #include <korvane3/catalog/manager/FolderMove.h>
-#include <korvane3/catalog/manager/ForgottenVolumes.h>
+#include <korvane3/catalog/restore/ForgottenVolumes.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>

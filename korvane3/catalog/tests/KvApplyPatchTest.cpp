@@ -1,4 +1,4 @@
-#include <korvane3/catalog/install/KvApplyPatch.h>
+#include <korvane3/catalog/install/CatalogPatch.h>
 #include <testkit/TestKit.h>
 
 using juce::File;

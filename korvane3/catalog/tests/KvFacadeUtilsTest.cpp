@@ -1,4 +1,4 @@
-#include <korvane3/catalog/KvFacadeUtils.h>
+#include <korvane3/catalog/ItemsOfSeveralLines.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <kit/ProductNumbers.h>
 #include <testkit/TestKit.h>

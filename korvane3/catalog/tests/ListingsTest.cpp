@@ -1,11 +1,11 @@
-#include <korvane3/catalog/KvFacadeUtils.h>
+#include <korvane3/catalog/ItemsOfSeveralLines.h>
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/catalog/SearchHitDetails.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/data/tests/TestLine.h>
+#include <korvane3/frame/CardPanels.h>
 #include <korvane3/frame/KvBrowserUI.h>
-#include <korvane3/frame/KvGuiManager.h>
 #include <kit/ProductNumbers.h>
 
 using juce::String;

@@ -1,8 +1,8 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/import/CatalogImport.h>
-#include <korvane3/catalog/migrate/MigrateThreads.h>
-#include <korvane3/catalog/restore/ProductLog.h>
-#include <korvane3/catalog/restore/ProductRestoreThread.h>
+#include <korvane3/catalog/install/InstalledSinceBackup.h>
+#include <korvane3/catalog/migrate/VolumeMigration.h>
+#include <korvane3/catalog/refill/CatalogRefill.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>

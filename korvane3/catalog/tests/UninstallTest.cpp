@@ -1,4 +1,4 @@
-#include <korvane3/catalog/KvContentDiscMap.h>
+#include <korvane3/catalog/ContentOnOtherDiscs.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <kit/KvEventHandler.h>

@@ -1,7 +1,7 @@
 // Uninstalls volumes that came on discs. Those from packages have a window of their own, which is reached from here.
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/manager/VolumeCheckList.h>
-#include <korvane3/catalog/uninstall/KvUninstallWindow.h>
+#include <korvane3/catalog/uninstall/UninstallDownloads.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>

@@ -1,4 +1,4 @@
-#include <korvane3/catalog/install/InstallPreviewsDialogContent.h>
+#include <korvane3/catalog/install/ChooseVolumesDialog.h>
 #include <korvane3/catalog/install/QuestionsBeforeInstall.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include <kit/wizard/WzrdTab.h>
-#include <widgetry/dialogs/KvCMDialog.h>
+#include <widgetry/dialogs/ProgressDialog.h>
 
 class TzFontsProgressTab : public WzrdTab, juce::Timer
 {

@@ -3,7 +3,7 @@
 #pragma once
 
 #include <korvane3/data/queries/InstallRecords.h>
-#include <kit/dialogs/KvCatalogProgressWindow.h>
+#include <kit/dialogs/CatalogProgressWindow.h>
 
 class TzFontsInstallProgressWindow : public KvCatalogProgressWindow
 {

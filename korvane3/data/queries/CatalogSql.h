@@ -2,7 +2,7 @@
 // connection.
 #pragma once
 
-#include <kit/database/Databasefunc.h>
+#include <kit/database/CatalogDatabase.h>
 
 namespace KorvaneDB
 {

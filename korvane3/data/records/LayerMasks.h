@@ -1,7 +1,7 @@
 // Makes the shapes that the user drew on an item's layers into masks that the engine cuts with.
 #pragma once
 
-#include <korvane3/data/records/RemixerModelUI.h>
+#include <korvane3/data/records/CanvasRectangle.h>
 
 class Composition;
 class KvProductData;

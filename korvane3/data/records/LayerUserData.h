@@ -2,7 +2,7 @@
 // user handles them.
 #pragma once
 
-#include <korvane3/data/records/RemixerModelUI.h>
+#include <korvane3/data/records/CanvasRectangle.h>
 #include <motionstage/scene/Layer.h>
 
 enum SCALE_TYPE : int

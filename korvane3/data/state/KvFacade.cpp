@@ -1,7 +1,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 
 KvBatchItems* KvFacade::itemsToComplete()    { return KvDataModel::getInstance()->getPlayItemsList(); }
 

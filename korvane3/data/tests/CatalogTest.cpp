@@ -2,8 +2,8 @@
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/ItemQueries.h>
+#include <korvane3/data/queries/KeywordQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
-#include <korvane3/data/queries/SearchQueries.h>
 #include <korvane3/data/queries/TrueTypeFonts.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>

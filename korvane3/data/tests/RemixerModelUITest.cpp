@@ -1,4 +1,4 @@
-#include <korvane3/data/records/RemixerModelUI.h>
+#include <korvane3/data/records/CanvasRectangle.h>
 #include <testkit/TestKit.h>
 
 // A canvas of 400 x 300 pixels that shows the composition at half size.

@@ -1,7 +1,7 @@
 // A browser of what users share, below the preset that is chosen there.
 #pragma once
 
-#include <korvane3/downloads/community/TzImagePreviewComp.h>
+#include <korvane3/downloads/community/SharedPresetPreview.h>
 
 class CommunityView : public juce::Component
 {

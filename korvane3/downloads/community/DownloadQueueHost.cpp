@@ -1,7 +1,7 @@
 #include <korvane3/downloads/community/DownloadQueueHost.h>
 #include <korvane3/data/state/KvDataModel.h>
-#include <korvane3/downloads/TzDPreferences.h>
-#include <korvane3/frame/KvGuiManager.h>
+#include <korvane3/downloads/WatchFolderSettings.h>
+#include <korvane3/frame/CardPanels.h>
 #include <korvane3/frame/OpenedDocument.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/MessageDialog.h>

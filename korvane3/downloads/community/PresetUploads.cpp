@@ -8,7 +8,7 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <typeshelf/UploadManager.h>
-#include <typeshelf/browser/BaseController.h>
+#include <typeshelf/browser/SharedPresetBrowser.h>
 
 using juce::File;
 using juce::String;

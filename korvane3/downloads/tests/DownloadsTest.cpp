@@ -2,13 +2,13 @@
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/data/tests/TestCatalog.h>
+#include <korvane3/downloads/BackgroundSearch.h>
 #include <korvane3/downloads/CopyProgressDialog.h>
 #include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/downloads/PackageInstaller.h>
-#include <korvane3/downloads/ScanInTreeRow.h>
-#include <korvane3/downloads/TzDPreferences.h>
-#include <korvane3/downloads/TzScanItemComp.h>
+#include <korvane3/downloads/ScanRow.h>
+#include <korvane3/downloads/WatchFolderSettings.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <qffcodec/Ciphers.h>

@@ -1,5 +1,5 @@
 #include <korvane3/data/tests/TestLine.h>
-#include <korvane3/preview/K3MovieDownloadStack.h>
+#include <korvane3/preview/PreviewDownloads.h>
 #include <korvane3/shell/preferences/KvPrefPreviewComponent.h>
 #include <korvane3/shell/tests/TestProgram.h>
 #include <testkit/WebServer.h>

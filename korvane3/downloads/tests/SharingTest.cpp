@@ -1,8 +1,8 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/data/tests/TestCatalog.h>
+#include <korvane3/downloads/community/CommentsPage.h>
 #include <korvane3/downloads/community/PresetSharing.h>
-#include <korvane3/downloads/community/TzCommentsComp.h>
 #include <korvane3/presets/LYPresetData.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>

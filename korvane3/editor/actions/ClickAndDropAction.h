@@ -2,7 +2,7 @@
 // are copied there. Effects are selected within one layer, which is selected with them.
 #pragma once
 
-#include <korvane3/editor/actions/NotificationAction.h>
+#include <korvane3/editor/actions/RowAction.h>
 
 class LayerSelectionAction : public NotificationAction
 {

@@ -1,12 +1,12 @@
 #include <korvane3/editor/actions/EditorLayerCommands.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
-#include <korvane3/editor/CombinationThumbRenderer.h>
-#include <korvane3/editor/dialogs/LayerPropertiesHolder.h>
+#include <korvane3/editor/LayerRowThumbnails.h>
+#include <korvane3/editor/dialogs/LayerInfoDialog.h>
 #include <korvane3/editor/dialogs/SourceChooser.h>
 #include <korvane3/editor/model/LettersWithLayers.h>
 #include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/editor/rows/RowParts.h>
-#include <korvane3/remixer/LYClipBoard.h>
+#include <korvane3/remixer/CopiedEffects.h>
 #include <korvane3/remixer/layers/LayerCommands.h>
 
 using namespace MvcCommonFunctions;

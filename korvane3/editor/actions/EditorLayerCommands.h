@@ -1,7 +1,7 @@
 // What menus and keys do with the selected layers, or with the composite layer when that is selected.
 #pragma once
 
-#include <korvane3/editor/actions/NotificationAction.h>
+#include <korvane3/editor/actions/RowAction.h>
 
 class SourceInfoGroup;
 

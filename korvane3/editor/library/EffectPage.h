@@ -2,7 +2,7 @@
 // shows on the canvas at once, and "Cancel" takes it back; with the switch off, the effect changes only with "Apply".
 #pragma once
 
-#include <korvane3/editor/library/SettingsBottomComp.h>
+#include <korvane3/editor/library/PanelFoot.h>
 #include <widgetry/buttons/KvImageButton.h>
 
 class EffectPage : public juce::Component

@@ -3,8 +3,8 @@
 // Its list and its selection are its own; the browser card knows nothing of them.
 #pragma once
 
-#include <korvane3/browser/library/K4FilterListBoxHolder.h>
-#include <korvane3/browser/library/K4ToolbarComponent.h>
+#include <korvane3/browser/library/FilterList.h>
+#include <korvane3/browser/library/LibraryToolBar.h>
 #include <widgetry/grid/RUiBrowserListBox.h>
 #include <widgetry/grid/RUiPageComponent.h>
 #include <widgetry/layout/RuiResizerBar.h>

@@ -1,9 +1,9 @@
 // The pages on which one effect is worked on, as they open over the settings tabs.
 #include <korvane3/data/records/KvBatchItemDS.h>
-#include <korvane3/editor/library/LYTextureCustomizeComp.h>
-#include <korvane3/editor/library/LettrifyTexFFAssignTexComp.h>
 #include <korvane3/editor/library/LibraryTab.h>
 #include <korvane3/editor/library/OverTabs.h>
+#include <korvane3/editor/library/SwatchSettingsPage.h>
+#include <korvane3/editor/library/SwatchTexturesPage.h>
 #include <korvane3/editor/model/LettersWithLayers.h>
 #include <korvane3/presets/PatternGroup.h>
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include <korvane3/editor/library/EffectPage.h>
-#include <korvane3/editor/library/LYPreviewComponent.h>
+#include <korvane3/editor/library/LibraryPreview.h>
 #include <korvane3/editor/library/LibraryVisit.h>
 #include <widgetry/buttons/StateButtons.h>
 

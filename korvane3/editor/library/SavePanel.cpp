@@ -1,5 +1,5 @@
 #include <korvane3/editor/library/SavePanel.h>
-#include <korvane3/editor/library/SeamlessInfoComp.h>
+#include <korvane3/editor/library/SeamlessCheck.h>
 #include <korvane3/presets/EffectLibrary.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>

@@ -3,7 +3,7 @@
 #pragma once
 
 #include <korvane3/editor/library/EffectPage.h>
-#include <korvane3/editor/widgets/LettrifySwatchMatrixComp.h>
+#include <korvane3/editor/widgets/TextureSwatches.h>
 
 class SwatchPage : public EffectPage
 {

@@ -2,7 +2,7 @@
 // follow. A step owns the layers and effects that are out, and puts the same objects back, since others point at them.
 #pragma once
 
-#include <korvane3/editor/model/K4CompositionModel.h>
+#include <korvane3/editor/model/CompositionRows.h>
 
 class SourceInfoGroup;
 

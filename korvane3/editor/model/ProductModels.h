@@ -1,7 +1,7 @@
 // The editor's models for each kind of item.
 #pragma once
 
-#include <korvane3/editor/model/K4CompositionModel.h>
+#include <korvane3/editor/model/CompositionRows.h>
 
 // Of cut-outs. Nothing in the program calls this.
 class K4CtaMvcModel : public K4CompositionModel

@@ -1,7 +1,7 @@
 // Rows that hold the editor of one parameter, whichever KvAttributeComponent makes for it.
 #pragma once
 
-#include <korvane3/editor/model/K4CompositionModel.h>
+#include <korvane3/editor/model/CompositionRows.h>
 
 struct AttributeInfo : BaseLayerEffectInfo
 {

@@ -1,6 +1,6 @@
 #include <korvane3/editor/rows/EffectRows.h>
-#include <korvane3/editor/actions/ActionInterface.h>
-#include <korvane3/editor/actions/EffectSubHeaderAction.h>
+#include <korvane3/editor/actions/RowActions.h>
+#include <korvane3/editor/actions/EffectMenus.h>
 #include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/editor/rows/AttributeRows.h>
 #include <korvane3/editor/rows/OptionRows.h>

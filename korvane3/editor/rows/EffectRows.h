@@ -1,7 +1,7 @@
 // The rows of a layer's effects, with those of their parameters.
 #pragma once
 
-#include <korvane3/editor/actions/NotificationAction.h>
+#include <korvane3/editor/actions/RowAction.h>
 
 namespace CreateEffectsCombination
 {

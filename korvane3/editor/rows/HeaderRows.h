@@ -1,7 +1,7 @@
 // The roots of the editor's views.
 #pragma once
 
-#include <korvane3/editor/model/K4CompositionModel.h>
+#include <korvane3/editor/model/CompositionRows.h>
 
 class CompositionMainHeaderCombination : public MainHeaderCombination
 {

@@ -1,7 +1,7 @@
 // The rows of a layer and of the composite layer, and the first row inside each.
 #pragma once
 
-#include <korvane3/editor/model/K4CompositionModel.h>
+#include <korvane3/editor/model/CompositionRows.h>
 
 namespace CreateLayerCombination
 {

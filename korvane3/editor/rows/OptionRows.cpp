@@ -1,5 +1,5 @@
 #include <korvane3/editor/rows/OptionRows.h>
-#include <korvane3/editor/actions/ActionInterface.h>
+#include <korvane3/editor/actions/RowActions.h>
 #include <korvane3/editor/actions/EditorLayerCommands.h>
 #include <korvane3/editor/library/LibraryVisit.h>
 #include <korvane3/editor/model/LayerEdits.h>

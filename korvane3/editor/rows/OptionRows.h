@@ -1,7 +1,7 @@
 // Rows that only offer commands.
 #pragma once
 
-#include <korvane3/editor/model/K4CompositionModel.h>
+#include <korvane3/editor/model/CompositionRows.h>
 
 namespace OptionRows
 {

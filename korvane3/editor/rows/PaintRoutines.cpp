@@ -1,5 +1,5 @@
 #include <korvane3/editor/rows/PaintRoutines.h>
-#include <triadframe/rows/Combination.h>
+#include <triadframe/rows/Row.h>
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinSelector.h>
 

@@ -1,11 +1,11 @@
 #include <korvane3/editor/rows/SourceRows.h>
-#include <korvane3/editor/actions/ActionInterface.h>
+#include <korvane3/editor/actions/RowActions.h>
 #include <korvane3/editor/rows/AttributeRows.h>
 #include <korvane3/editor/rows/PaintRoutines.h>
 #include <korvane3/editor/rows/RowParts.h>
 #include <korvane3/remixer/effects/EffectPresets.h>
 #include <korvane3/remixer/effects/attributes/AttributeRow.h>
-#include <kit/colours/KvColorPicker.h>
+#include <kit/colours/ColourPicker.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/scene/Source.h>
 

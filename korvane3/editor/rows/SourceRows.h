@@ -1,7 +1,7 @@
 // What a layer is made of.
 #pragma once
 
-#include <korvane3/editor/model/K4CompositionModel.h>
+#include <korvane3/editor/model/CompositionRows.h>
 
 class Source;
 

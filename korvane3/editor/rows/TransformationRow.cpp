@@ -1,5 +1,5 @@
 #include <korvane3/editor/rows/TransformationRow.h>
-#include <korvane3/editor/actions/ActionInterface.h>
+#include <korvane3/editor/actions/RowActions.h>
 #include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/remixer/effects/LayerTransformations.h>
 

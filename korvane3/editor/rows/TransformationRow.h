@@ -1,7 +1,7 @@
 // Size, position, rotation, opacity and flip of a layer, for editors whose layers can be moved.
 #pragma once
 
-#include <korvane3/editor/model/K4CompositionModel.h>
+#include <korvane3/editor/model/CompositionRows.h>
 
 namespace CreateTransformationCombination
 {

@@ -1,5 +1,5 @@
 #include <korvane3/data/tests/TestCatalog.h>
-#include <korvane3/editor/canvas/CanvasPowerScaler.h>
+#include <korvane3/editor/canvas/CanvasSizePage.h>
 
 namespace
 {

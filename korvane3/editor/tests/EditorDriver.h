@@ -1,7 +1,7 @@
 // Uses a layer editor through its widgets, as a user does.
 #pragma once
 
-#include <korvane3/editor/actions/NotificationAction.h>
+#include <korvane3/editor/actions/RowAction.h>
 #include <triadframe/view/ViewRenderer.h>
 #include <widgetry/values/KvDraggableSlider.h>
 #include <testkit/TestKit.h>

@@ -1,11 +1,11 @@
 #include "EditorDriver.h"
-#include <korvane3/editor/LayerOptionsMvcComponent.h>
+#include <korvane3/editor/LayerOptionsPanel.h>
 #include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/editor/model/ProductModels.h>
 #include <korvane3/editor/rows/HeaderRows.h>
 #include <korvane3/editor/rows/RowParts.h>
 #include <korvane3/editor/rows/SourceRows.h>
-#include <kit/colours/KvColorPicker.h>
+#include <kit/colours/ColourPicker.h>
 #include <korvane3/remixer/effects/LayerTransformations.h>
 #include <motionstage/scene/Project.h>
 

@@ -2,9 +2,9 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/tests/TestCatalog.h>
-#include <korvane3/editor/library/LYEditTzFontBrowseComp.h>
 #include <korvane3/editor/library/LibraryTab.h>
-#include <korvane3/editor/library/SeamlessInfoComp.h>
+#include <korvane3/editor/library/SavedFlipFlops.h>
+#include <korvane3/editor/library/SeamlessCheck.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/EffectLibrary.h>
 #include <korvane3/presets/StarterLibrary.h>

@@ -1,6 +1,6 @@
 #include <korvane3/data/tests/TestCatalog.h>
-#include <korvane3/editor/library/LYTextureCustomizeComp.h>
-#include <korvane3/editor/library/LettrifyTexFFAssignTexComp.h>
+#include <korvane3/editor/library/SwatchSettingsPage.h>
+#include <korvane3/editor/library/SwatchTexturesPage.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/presets/StarterLibrary.h>

@@ -1,12 +1,12 @@
 #include "EditorDriver.h"
 #include <korvane3/editor/model/ProductModels.h>
-#include <korvane3/editor/widgets/DoubleSplineComp.h>
-#include <korvane3/editor/widgets/KvColorFlipFlopAttributeComponent.h>
-#include <korvane3/editor/widgets/KvGradientCustomComponent.h>
-#include <korvane3/editor/widgets/KvLevelCustomComponent.h>
-#include <korvane3/editor/widgets/KvTextureFlipFlopAttributeComponent.h>
-#include <korvane3/editor/widgets/TrackballComponent.h>
-#include <korvane3/editor/widgets/VororoSplineHolderComp.h>
+#include <korvane3/editor/widgets/BevelCurves.h>
+#include <korvane3/editor/widgets/ColourFlipFlop.h>
+#include <korvane3/editor/widgets/CurvesWidget.h>
+#include <korvane3/editor/widgets/GradientWidget.h>
+#include <korvane3/editor/widgets/LevelsWidget.h>
+#include <korvane3/editor/widgets/LightDirection.h>
+#include <korvane3/editor/widgets/TextureFlipFlop.h>
 #include <motionstage/scene/Project.h>
 
 namespace

@@ -1,7 +1,7 @@
 #include <korvane3/editor/widgets/EffectWidget.h>
-#include <korvane3/editor/LYMvcComponent.h>
-#include <korvane3/editor/library/LYTextureCustomizeComp.h>
-#include <korvane3/editor/library/LettrifyTexFFAssignTexComp.h>
+#include <korvane3/editor/LayerEditorPanel.h>
+#include <korvane3/editor/library/SwatchSettingsPage.h>
+#include <korvane3/editor/library/SwatchTexturesPage.h>
 #include <korvane3/presets/EffectLibrary.h>
 
 void EffectEditor::setControlsEnabled (bool shouldBe)

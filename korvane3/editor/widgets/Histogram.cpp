@@ -1,5 +1,5 @@
 #include <korvane3/editor/widgets/Histogram.h>
-#include <korvane3/editor/model/K4CompositionModel.h>
+#include <korvane3/editor/model/CompositionRows.h>
 #include <korvane3/editor/rows/RowParts.h>
 #include <motionstage/packages/PackagePictures.h>
 #include <triadframe/view/CombinationHolderComp.h>

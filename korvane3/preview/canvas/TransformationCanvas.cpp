@@ -1,7 +1,7 @@
 #include <korvane3/data/records/LayerUserData.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/preview/canvas/TransformationCanvas.h>
-#include <mediagate/Utility.h>
+#include <mediagate/StillConversion.h>
 #include <motionstage/scene/Project.h>
 #include <widgetry/skin/FinePictures.h>
 #include <widgetry/skin/SkinImage.h>

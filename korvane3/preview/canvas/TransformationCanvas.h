@@ -4,7 +4,7 @@
 // drag only draws the strip that the outline crosses.
 #pragma once
 
-#include <korvane3/data/records/RemixerModelUI.h>
+#include <korvane3/data/records/CanvasRectangle.h>
 #include <korvane3/preview/canvas/TransformationHistory.h>
 #include <motionstage/preview/PreviewRenderer.h>
 #include <toolkit/MessageBroadcaster.h>

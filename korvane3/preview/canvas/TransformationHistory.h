@@ -1,7 +1,7 @@
 // What the user did to the layers on the transform canvas, to be undone and done again.
 #pragma once
 
-#include <korvane3/data/records/RemixerModelUI.h>
+#include <korvane3/data/records/CanvasRectangle.h>
 #include <motionstage/scene/Layer.h>
 
 class TransformationHistory

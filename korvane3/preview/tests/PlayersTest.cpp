@@ -3,9 +3,9 @@
 #include <korvane3/products/downloads/TzDownloadPlayer.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/InPlacePlayer.h>
-#include <korvane3/preview/K3MovieDownloadStack.h>
+#include <korvane3/preview/PreviewDownloads.h>
 #include <korvane3/preview/SoundListPlayer.h>
-#include <korvane3/preview/KvVideoPlayerProxy.h>
+#include <korvane3/preview/BrowserPlayer.h>
 #include <korvane3/preview/LinePlayers.h>
 #include <kit/ProductNumbers.h>
 #include <widgetry/dialogs/FakeWindow.h>

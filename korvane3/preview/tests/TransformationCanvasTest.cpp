@@ -1,6 +1,6 @@
 #include <korvane3/data/records/LayerUserData.h>
 #include <korvane3/data/state/KvStateManager.h>
-#include <korvane3/preview/canvas/OGLManager.h>
+#include <korvane3/preview/canvas/SharedPreview.h>
 #include <motionstage/scene/Project.h>
 #include <testkit/TestKit.h>
 

@@ -2,7 +2,7 @@
 // and still textures have tabs of their own. The first volume has no sets; many of its elements come inverted too.
 #pragma once
 
-#include <korvane3/browser/library/K4BaseProductBrowserController.h>
+#include <korvane3/browser/library/LineInLibraryBrowser.h>
 
 class KvAbkProductData;
 struct ElementForHost;

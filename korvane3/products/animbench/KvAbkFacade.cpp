@@ -8,7 +8,7 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/products/cutouts/CutoutiaProductData.h>
 #include <kit/ProductNumbers.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 
 using juce::File;
 using juce::String;

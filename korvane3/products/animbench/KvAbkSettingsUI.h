@@ -1,7 +1,7 @@
 // The settings card of an animated element: a video item's, and the parts of its animation.
 #pragma once
 
-#include <korvane3/products/animbench/KvAbkAnimateCompSettings.h>
+#include <korvane3/products/animbench/AnimationPartsPanel.h>
 #include <korvane3/products/kit/VideoSettingsPage.h>
 
 class KvAbkSettingsUI : public VideoSettingsPage

@@ -1,5 +1,5 @@
 #include <korvane3/catalog/Listings.h>
-#include <korvane3/catalog/KvContentDiscMap.h>
+#include <korvane3/catalog/ContentOnOtherDiscs.h>
 #include <korvane3/products/animbench/SetListings.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/ProductQueries.h>

@@ -1,9 +1,9 @@
 #include <korvane3/products/backgrounds/Swoopets.h>
-#include <korvane3/browser/KvThumbnailViewDataSource.h>
+#include <korvane3/browser/ItemsForViews.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProductNumbers.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 
 static const ProductLine::Registration swoopets
 { {

@@ -2,7 +2,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/kit/MiscBlock.h>
 #include <kit/ProductNumbers.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 #include <widgetry/skin/SkinImage.h>
 
 static const ProductLine::Registration line

@@ -1,7 +1,7 @@
 #include <korvane3/products/counts/Tickfall.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProductNumbers.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 #include <widgetry/skin/SkinImage.h>
 
 using juce::String;

@@ -2,9 +2,9 @@
 #include <korvane3/products/counts/Tickfall.h>
 #include <korvane3/products/kit/VideoWizards.h>
 #include <korvane3/remixer/wizard/CanvasSetting.h>
+#include <korvane3/remixer/wizard/ItemPreview.h>
 #include <korvane3/remixer/wizard/ItemWizard.h>
 #include <korvane3/remixer/wizard/OutputPanels.h>
-#include <korvane3/remixer/wizard/PreviewComponent.h>
 #include <korvane3/remixer/wizard/SoundPanels.h>
 #include <widgetry/text/KvMyLabel.h>
 

@@ -1,5 +1,5 @@
 #include <korvane3/products/cutouts/CTAClippedXML.h>
-#include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/browser/library/LibraryBrowserController.h>
 #include <kit/ProgramFolders.h>
 #include <markupscan/ForeignXml.h>
 #include <platform/DamagedFile.h>

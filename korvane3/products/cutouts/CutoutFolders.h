@@ -2,7 +2,7 @@
 // ticked filters and a search leave is listed, and folders without any of it aren't. Message thread.
 #pragma once
 
-#include <korvane3/catalog/CTAFilterData.h>
+#include <korvane3/catalog/TickedFilters.h>
 
 class CutoutFolders
 {

@@ -1,5 +1,5 @@
 #include <korvane3/products/cutouts/Cutoutia.h>
-#include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/browser/library/LibraryBrowserController.h>
 #include <korvane3/catalog/ImageScaling.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>

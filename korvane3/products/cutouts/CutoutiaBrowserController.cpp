@@ -1,6 +1,6 @@
 #include <korvane3/products/cutouts/CutoutiaBrowserController.h>
-#include <korvane3/browser/library/K4BrowserController.h>
-#include <korvane3/browser/library/RUITreeView.h>
+#include <korvane3/browser/library/LibraryBrowserController.h>
+#include <korvane3/browser/library/FilterCategories.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/frame/ItemsInView.h>
 #include <korvane3/products/cutouts/CutoutiaExternalEditorThread.h>

@@ -1,7 +1,7 @@
 // What the cut-outs say to the library browser: a volume's items lie in folders, and its filters stand in a tree.
 #pragma once
 
-#include <korvane3/browser/library/K4BaseProductBrowserController.h>
+#include <korvane3/browser/library/LineInLibraryBrowser.h>
 #include <korvane3/browser/library/BackgroundListing.h>
 #include <korvane3/products/cutouts/CutoutFolders.h>
 #include <kit/ProductNumbers.h>

@@ -1,5 +1,5 @@
 #include <korvane3/products/cutouts/CutoutiaExternalEditorThread.h>
-#include <korvane3/batch/KvRenderProgressWindow.h>
+#include <korvane3/batch/RenderProgressWindow.h>
 #include <korvane3/catalog/ImageScaling.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/products/kit/ExternalEditor.h>

@@ -2,7 +2,7 @@
 // and there are no masks.
 #pragma once
 
-#include <korvane3/remixer/player/KvVideoPlayerComponent.h>
+#include <korvane3/remixer/player/RemixPreview.h>
 
 bool isRenderedAsPicture (const KvBatchItemDS&);
 

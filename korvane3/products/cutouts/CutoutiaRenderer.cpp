@@ -1,7 +1,7 @@
 #include <korvane3/products/cutouts/CutoutiaRenderer.h>
 #include <korvane3/products/cutouts/Cutoutia.h>
 #include <mediagate/ImageExporter.h>
-#include <mediagate/Utility.h>
+#include <mediagate/StillConversion.h>
 #include <motionstage/effects/textures/FillPicture.h>
 
 using juce::File;

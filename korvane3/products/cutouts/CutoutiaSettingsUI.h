@@ -4,7 +4,7 @@
 #include <korvane3/products/cutouts/CutoutiaPlayerComponent.h>
 #include <korvane3/products/kit/VideoItemPreview.h>
 #include <korvane3/remixer/TablePanel.h>
-#include <korvane3/remixer/panels/CanvasComponent.h>
+#include <korvane3/remixer/panels/CanvasSizeFields.h>
 #include <korvane3/remixer/panels/FormatRow.h>
 #include <korvane3/remixer/panels/OutputPlace.h>
 #include <korvane3/remixer/panels/PictureQualityRows.h>

@@ -2,13 +2,13 @@
 // type line reads, too.
 #pragma once
 
-#include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/browser/library/LibraryBrowserController.h>
 #include <korvane3/products/cutouts/CutoutiaSettingsUI.h>
 #include <korvane3/products/cutouts/GBKSettings.h>
 #include <korvane3/products/cutouts/GrainbenchBrowserController.h>
 #include <korvane3/products/kit/LibraryPage.h>
 #include <korvane3/products/kit/LineFacade.h>
-#include <korvane3/products/kit/StillPasses.h>
+#include <korvane3/products/kit/StillRenderer.h>
 
 struct GBKItemOutputSettings : LineOutputSettingsOf<GBKItemOutputSettings, PackagedStillOutput> {};
 

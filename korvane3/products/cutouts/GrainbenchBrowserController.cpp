@@ -1,9 +1,9 @@
 #include <korvane3/products/cutouts/GrainbenchBrowserController.h>
-#include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/browser/library/LibraryBrowserController.h>
 #include <korvane3/downloads/community/CommunityView.h>
 #include <korvane3/downloads/community/PresetSharing.h>
 #include <korvane3/frame/KvBrowserUI.h>
-#include <korvane3/frame/KvGuiManager.h>
+#include <korvane3/frame/CardPanels.h>
 #include <korvane3/products/cutouts/GbkProductData.h>
 #include <typeshelf/browser/CommunityBrowsers.h>
 

@@ -2,7 +2,7 @@
 // are. The community's blends have a browser of their own, which takes the library's place.
 #pragma once
 
-#include <korvane3/browser/library/K4BaseProductBrowserController.h>
+#include <korvane3/browser/library/LineInLibraryBrowser.h>
 
 class GrainbenchBrowserController : public K4BaseProductBrowserController
 {

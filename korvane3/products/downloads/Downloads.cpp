@@ -15,7 +15,7 @@
 #include <korvane3/downloads/FontMarks.h>
 #include <korvane3/downloads/WatchFolderDownloads.h>
 #include <korvane3/downloads/PackageInstaller.h>
-#include <korvane3/downloads/TzScanItemComp.h>
+#include <korvane3/downloads/ScanRow.h>
 #include <korvane3/downloads/community/DownloadQueueHost.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <kit/KvEventHandler.h>

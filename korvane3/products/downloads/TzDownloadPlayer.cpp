@@ -6,9 +6,9 @@
 #include <korvane3/preview/PreviewSource.h>
 #include <korvane3/products/downloads/DraftPreviewer.h>
 #include <korvane3/products/downloads/TzLettrifyPreviewComp.h>
-#include <korvane3/products/layered/layers/KvQuilloraRightSplitTopComponent.h>
+#include <korvane3/products/layered/layers/LayeredView.h>
 #include <korvane3/products/songs/DownloadedSong.h>
-#include <korvane3/products/songs/LhmComponent.h>
+#include <korvane3/products/songs/SongPlayerPanel.h>
 #include <korvane3/products/type/DraftFontPreviewer.h>
 #include <kit/ProductNumbers.h>
 #include <widgetry/skin/SkinImage.h>

@@ -2,7 +2,7 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <typeshelf/CustomerSession.h>
-#include <typeshelf/browser/BaseController.h>
+#include <typeshelf/browser/SharedPresetBrowser.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static constexpr int stripHeight = 20;

@@ -4,7 +4,7 @@
 #include <korvane3/products/elements/ElementSettings.h>
 #include <korvane3/products/kit/LineFacade.h>
 #include <korvane3/products/kit/LineOutputSettings.h>
-#include <korvane3/products/kit/StillPasses.h>
+#include <korvane3/products/kit/StillRenderer.h>
 #include <korvane3/products/kit/VideoSettingsPage.h>
 #include <korvane3/products/kit/VideoWizards.h>
 #include <korvane3/products/loops/TransitionLayout.h>

@@ -16,7 +16,7 @@
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 #include <widgetry/grid/CellGrid.h>
 #include <widgetry/skin/SkinImage.h>
 

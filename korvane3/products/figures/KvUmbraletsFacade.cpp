@@ -1,10 +1,10 @@
 #include <korvane3/products/figures/KvUmbraletsFacade.h>
-#include <korvane3/browser/library/RUITreeView.h>
+#include <korvane3/browser/library/FilterCategories.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
-#include <korvane3/products/figures/KvUmbSetResolutionComp.h>
+#include <korvane3/products/figures/ResolutionDialog.h>
 #include <korvane3/products/kit/ItemIcons.h>
 #include <korvane3/products/projects/ElementProjects.h>
 #include <kit/ProductNumbers.h>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include <korvane3/browser/library/BackgroundListing.h>
-#include <korvane3/catalog/CTAFilterData.h>
+#include <korvane3/catalog/TickedFilters.h>
 #include <korvane3/products/figures/Umbralets.h>
 #include <korvane3/products/kit/LibraryPage.h>
 #include <korvane3/products/kit/TogetherFacade.h>

@@ -1,7 +1,7 @@
 #include <korvane3/products/figures/Umbralets.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/products/figures/KvUmbSetResolutionComp.h>
+#include <korvane3/products/figures/ResolutionDialog.h>
 #include <korvane3/products/kit/MediaLocator.h>
 #include <korvane3/products/kit/MiscBlock.h>
 #include <korvane3/products/kit/RecordPieces.h>

@@ -1,11 +1,11 @@
 #include <korvane3/products/kit/AudioListPage.h>
-#include <korvane3/browser/library/K4BaseProductBrowserController.h>
-#include <korvane3/browser/list/DetailViewComponent.h>
+#include <korvane3/browser/library/LineInLibraryBrowser.h>
+#include <korvane3/browser/list/DetailedList.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacade.h>
-#include <korvane3/frame/KvGuiManager.h>
+#include <korvane3/frame/CardPanels.h>
 #include <korvane3/products/kit/WebPreviewList.h>
 #include <kit/ProductNumbers.h>
 #include <widgetry/skin/SkinSelector.h>

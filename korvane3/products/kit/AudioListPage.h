@@ -1,8 +1,8 @@
 // The browser page of a line that sells sound: a strip with the player's controls above the list of its tracks.
 #pragma once
 
-#include <korvane3/browser/KvThumbnailViewDataSource.h>
-#include <korvane3/browser/list/KvDBListHeader.h>
+#include <korvane3/browser/ItemsForViews.h>
+#include <korvane3/browser/list/ColumnHeadings.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/preview/SoundListPlayer.h>
 

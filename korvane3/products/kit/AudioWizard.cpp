@@ -1,7 +1,7 @@
 #include <korvane3/products/kit/AudioWizard.h>
 #include <korvane3/data/records/KvAudioItemSettings.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
-#include <korvane3/remixer/wizard/KvAudioPreviewComponent.h>
+#include <korvane3/remixer/wizard/SongPreview.h>
 #include <korvane3/remixer/wizard/OutputPanels.h>
 #include <korvane3/remixer/wizard/SoundPanels.h>
 #include <korvane3/remixer/wizard/ItemWizard.h>

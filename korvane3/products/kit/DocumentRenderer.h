@@ -1,7 +1,7 @@
 // Renders stills that come with the document they were made from: a copy of that, as it is, or the picture.
 #pragma once
 
-#include <korvane3/products/kit/StillPasses.h>
+#include <korvane3/products/kit/StillRenderer.h>
 
 class DocumentRenderer : public StillRenderer, juce::Thread, juce::Timer
 {

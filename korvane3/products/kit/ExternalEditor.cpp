@@ -1,6 +1,6 @@
 #include <korvane3/products/kit/ExternalEditor.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <kit/dialogs/KvChooseEditorContent.h>
+#include <kit/dialogs/ChoosePathDialog.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>

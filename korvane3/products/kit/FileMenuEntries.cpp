@@ -1,6 +1,6 @@
 #include <korvane3/products/kit/FileMenuEntries.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/products/kit/K4BrowserExtrnlEdtrStupComp.h>
+#include <korvane3/products/kit/ExternalEditorsDialog.h>
 #include <korvane3/remixer/export/QuickExport.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/MessageDialog.h>

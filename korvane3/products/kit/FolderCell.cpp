@@ -1,5 +1,5 @@
 #include <korvane3/products/kit/FolderCell.h>
-#include <korvane3/browser/KvThumbnailViewDataSource.h>
+#include <korvane3/browser/ItemsForViews.h>
 #include <widgetry/skin/SkinImage.h>
 
 juce::Image FolderCell::getPlaceholder() const    { return isWayOut() ? juce::Image ("icon_back.png"_skin) : LineCell::getPlaceholder(); }

@@ -1,8 +1,8 @@
 #include <korvane3/products/kit/GridPage.h>
-#include <korvane3/browser/grid/KvThumbnailViewController.h>
-#include <korvane3/browser/list/DetailViewComponent.h>
+#include <korvane3/browser/grid/SelectionAndPlayer.h>
+#include <korvane3/browser/list/DetailedList.h>
 #include <korvane3/data/state/KvStateManager.h>
-#include <korvane3/frame/KvGuiManager.h>
+#include <korvane3/frame/CardPanels.h>
 #include <widgetry/skin/SkinSelector.h>
 
 enum View : int { inPlace, detailed, thumbnails };

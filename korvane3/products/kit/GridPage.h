@@ -2,10 +2,10 @@
 // the grid, or above a list in columns.
 #pragma once
 
-#include <korvane3/browser/grid/KvThumbnailViewport.h>
-#include <korvane3/browser/list/KvDBListHeader.h>
+#include <korvane3/browser/grid/ThumbnailGrid.h>
+#include <korvane3/browser/list/ColumnHeadings.h>
 #include <korvane3/frame/KvBrowserUI.h>
-#include <korvane3/preview/KvVideoPlayerProxy.h>
+#include <korvane3/preview/BrowserPlayer.h>
 
 class GridPage : public KvBrowserUI
 {

@@ -1,5 +1,5 @@
 #include <korvane3/products/kit/LibraryPage.h>
-#include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/browser/library/LibraryBrowserController.h>
 
 juce::Component& LibraryPage::frameItems (KvThumbnailViewport& grid, juce::Component& gridOrList)
 {

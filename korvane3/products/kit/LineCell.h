@@ -2,7 +2,7 @@
 // the line, and small marks at the bottom right.
 #pragma once
 
-#include <korvane3/browser/grid/KvThumbnailPreviewCell.h>
+#include <korvane3/browser/grid/ItemCell.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoProductData.h>
 

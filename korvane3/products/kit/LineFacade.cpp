@@ -1,5 +1,5 @@
 #include <korvane3/products/kit/LineFacade.h>
-#include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/browser/library/LibraryBrowserController.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>

@@ -13,7 +13,7 @@
 //     static const ProductLine::Registration line { { .type = kLivewalls, .create = newFacade<KvLivewallsFacade>, ... } };
 #pragma once
 
-#include <korvane3/browser/library/K4BaseProductBrowserController.h>
+#include <korvane3/browser/library/LineInLibraryBrowser.h>
 #include <korvane3/browser/tree/VolumeRow.h>
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/data/state/KvFacade.h>

@@ -1,7 +1,7 @@
 // Of a line whose volumes are browsed together, by filters: its tab has no rows below it.
 #pragma once
 
-#include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/browser/library/LibraryBrowserController.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/products/kit/LineFacade.h>
 #include <kit/KvEventHandler.h>

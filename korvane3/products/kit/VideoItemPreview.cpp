@@ -1,5 +1,5 @@
 #include <korvane3/products/kit/VideoItemPreview.h>
-#include <korvane3/remixer/wizard/PreviewComponent.h>
+#include <korvane3/remixer/wizard/ItemPreview.h>
 #include <widgetry/skin/SkinSelector.h>
 
 void drawPreviewNotice (juce::Graphics& g, const juce::String& notice, int width, int height, int top)

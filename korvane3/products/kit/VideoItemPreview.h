@@ -4,7 +4,7 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/frame/KvSettingsUI.h>
-#include <korvane3/remixer/player/KvVideoPlayerComponent.h>
+#include <korvane3/remixer/player/RemixPreview.h>
 
 // Why an item can't be seen or heard: in large letters, over what is greyed below them.
 void drawPreviewNotice (juce::Graphics&, const juce::String&, int width, int height, int top = 0);

@@ -5,7 +5,7 @@
 #include <korvane3/remixer/LayersPanel.h>
 #include <korvane3/remixer/panels/ClipOutputPanel.h>
 #include <korvane3/remixer/panels/ClipSettingsPanel.h>
-#include <korvane3/remixer/panels/KvNoisewellComponent.h>
+#include <korvane3/remixer/panels/SoundEffectPanel.h>
 #include <korvane3/remixer/panels/VideoSettingsPreset.h>
 
 class VideoSettingsPage : public KvVideoSettingsUI

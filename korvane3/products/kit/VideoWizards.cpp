@@ -2,7 +2,7 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/remixer/wizard/CanvasSetting.h>
 #include <korvane3/remixer/wizard/OutputPanels.h>
-#include <korvane3/remixer/wizard/PreviewComponent.h>
+#include <korvane3/remixer/wizard/ItemPreview.h>
 #include <korvane3/remixer/wizard/SoundPanels.h>
 #include <korvane3/remixer/wizard/ItemWizard.h>
 #include <kit/ProductNumbers.h>

@@ -12,7 +12,7 @@
 #include <korvane3/products/kit/ExternalEditor.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 #include <qffcodec/QFFileReader.h>
 
 using juce::File;

@@ -9,9 +9,9 @@
 #include <korvane3/products/kit/LineOutputSettings.h>
 #include <korvane3/products/kit/LineRecord.h>
 #include <korvane3/products/kit/LineSettings.h>
-#include <korvane3/products/layered/KvQuilloraBrowserUI.h>
-#include <korvane3/products/layered/LayeredPictureRenderer.h>
-#include <korvane3/products/layered/remixer/KvQuilloraSettingsUI.h>
+#include <korvane3/products/layered/LayeredPicturesPage.h>
+#include <korvane3/products/layered/PictureAndMatteRenderer.h>
+#include <korvane3/products/layered/remixer/LayeredSettingsPage.h>
 
 class KvQuilloraProductData : public LineRecordOf<KvQuilloraProductData, RecordInCategory>
 {

@@ -1,7 +1,7 @@
 #include <korvane3/products/loops/Clipvault.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProductNumbers.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 
 static const ProductLine::Registration line
 { {

@@ -4,7 +4,7 @@
 #include <korvane3/products/kit/MiscBlock.h>
 #include <korvane3/products/transitions/Slidewisps.h>
 #include <kit/ProductNumbers.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 
 // Volumes of counts belong to another line.
 static bool isTransition (const CategoryInformation& category, const CatalogRow&)

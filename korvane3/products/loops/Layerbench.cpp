@@ -3,7 +3,7 @@
 #include <korvane3/products/kit/MediaLocator.h>
 #include <korvane3/products/kit/MiscBlock.h>
 #include <kit/ProductNumbers.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 
 using juce::Colour;
 using juce::String;

@@ -5,7 +5,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 #include <kit/web/WebNames.h>
 
 using juce::File;

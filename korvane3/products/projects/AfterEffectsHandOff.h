@@ -2,7 +2,7 @@
 // that.
 #pragma once
 
-#include <korvane3/catalog/packages/TzProject.h>
+#include <korvane3/catalog/packages/ProjectPackage.h>
 
 // Of the element that is selected, for projects that are made of its own media.
 struct ElementForHost

@@ -1,9 +1,9 @@
 #include <korvane3/products/projects/CopyListThread.h>
-#include <korvane3/batch/KvRenderProgressWindow.h>
+#include <korvane3/batch/RenderProgressWindow.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/products/projects/MoviePatch.h>
-#include <kit/files/KvFileUtils.h>
+#include <kit/files/FileOperationCheck.h>
 #include <platform/desktop/Documents.h>
 #include <qffcodec/QFFileReader.h>
 

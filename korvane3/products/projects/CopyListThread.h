@@ -1,7 +1,7 @@
 // Works through the files of a project on a thread of its own, while a window shows how far it is and asks for discs.
 #pragma once
 
-#include <korvane3/catalog/packages/TzProject.h>
+#include <korvane3/catalog/packages/ProjectPackage.h>
 #include <widgetry/dialogs/KvThread.h>
 
 class TzThreadWithProgressWindow;

@@ -1,8 +1,8 @@
-#include <korvane3/browser/library/K4BrowserController.h>
-#include <korvane3/browser/library/RUITreeView.h>
+#include <korvane3/browser/library/FilterCategories.h>
+#include <korvane3/browser/library/LibraryBrowserController.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/data/queries/ItemQueries.h>
-#include <korvane3/data/queries/SearchQueries.h>
+#include <korvane3/data/queries/KeywordQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -10,7 +10,7 @@
 #include <korvane3/products/projects/ElementProjects.h>
 #include <korvane3/products/projects/Quickdeck.h>
 #include <kit/ProductNumbers.h>
-#include <kit/system/CocoaK3Utils.h>
+#include <kit/system/DesktopRequests.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::File;

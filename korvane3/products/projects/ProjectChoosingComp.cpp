@@ -3,7 +3,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/projects/ProjectNames.h>
 #include <kit/ProgramFolders.h>
-#include <kit/files/KvFileUtils.h>
+#include <kit/files/FileOperationCheck.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>

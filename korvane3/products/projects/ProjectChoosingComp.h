@@ -2,7 +2,7 @@
 // rules says how theirs differ.
 #pragma once
 
-#include <korvane3/catalog/packages/TzProject.h>
+#include <korvane3/catalog/packages/ProjectPackage.h>
 #include <kit/wizard/WzrdTab.h>
 #include <widgetry/buttons/KvImageButton.h>
 

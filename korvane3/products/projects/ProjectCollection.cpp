@@ -5,7 +5,7 @@
 #include <korvane3/products/projects/CopyListThread.h>
 #include <korvane3/products/projects/ProjectNames.h>
 #include <kit/files/ForeignFileNames.h>
-#include <kit/system/CocoaK3Utils.h>
+#include <kit/system/DesktopRequests.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;

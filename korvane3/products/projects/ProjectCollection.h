@@ -1,7 +1,7 @@
 // Puts the files of a project into a new folder of the user's. Packages come from outside: nothing is written anywhere else.
 #pragma once
 
-#include <korvane3/catalog/packages/TzProject.h>
+#include <korvane3/catalog/packages/ProjectPackage.h>
 
 // The name itself, or with "_1", "_2" ... behind it.
 juce::File findFreeFolder (const juce::File& wanted);

@@ -1,5 +1,5 @@
 #include <korvane3/products/projects/ProjectWizard.h>
-#include <korvane3/frame/KvGuiManager.h>
+#include <korvane3/frame/CardPanels.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/projects/ProjectCollection.h>
 #include <korvane3/products/projects/QuickdeckIntroTab.h>

@@ -2,7 +2,7 @@
 // Nothing of them is rendered as such: elements and textures become items of other lines, and templates go to their host.
 #pragma once
 
-#include <korvane3/catalog/CTAFilterData.h>
+#include <korvane3/catalog/TickedFilters.h>
 #include <korvane3/products/kit/FolderCell.h>
 #include <korvane3/products/kit/LibraryPage.h>
 #include <korvane3/products/kit/TogetherFacade.h>

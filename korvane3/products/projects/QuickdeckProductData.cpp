@@ -1,6 +1,6 @@
 #include <korvane3/products/projects/QuickdeckProductData.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/catalog/packages/TzProject.h>
+#include <korvane3/catalog/packages/ProjectPackage.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/state/KvFacadeFactory.h>

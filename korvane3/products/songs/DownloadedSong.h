@@ -4,7 +4,7 @@
 
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
-#include <korvane3/products/songs/KvLayerhumProductData.h>
+#include <korvane3/products/songs/SongRecord.h>
 #include <kit/ProductNumbers.h>
 
 // Null: it is no download.

@@ -1,11 +1,11 @@
 #include <korvane3/products/songs/LayeredPreviews.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/KvProductData.h>
-#include <korvane3/preview/K3MovieDownloadStack.h>
+#include <korvane3/preview/PreviewDownloads.h>
 #include <kit/ProductNumbers.h>
 #include <kit/files/ForeignFileNames.h>
 #include <kit/web/K3URLDownload.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 

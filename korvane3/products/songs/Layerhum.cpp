@@ -6,10 +6,10 @@
 #include <korvane3/preview/LinePlayers.h>
 #include <korvane3/products/kit/AudioWizard.h>
 #include <korvane3/products/songs/DownloadedSong.h>
-#include <korvane3/products/songs/LhmComponent.h>
+#include <korvane3/products/songs/SongPlayerPanel.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 #include <kit/web/WebNames.h>
 
 void runLayerhumWizard (KvBatchItemDS& item)

@@ -2,11 +2,11 @@
 #pragma once
 
 #include <korvane3/products/kit/LineFacade.h>
-#include <korvane3/products/songs/KvLayerhumBrowserUI.h>
-#include <korvane3/products/songs/KvLayerhumProductData.h>
-#include <korvane3/products/songs/KvLayerhumRenderer.h>
-#include <korvane3/products/songs/KvLayerhumSettings.h>
-#include <korvane3/products/songs/KvLayerhumSettingsUI.h>
+#include <korvane3/products/songs/SongRecord.h>
+#include <korvane3/products/songs/SongRenderer.h>
+#include <korvane3/products/songs/SongSettings.h>
+#include <korvane3/products/songs/SongSettingsPage.h>
+#include <korvane3/products/songs/SongsPage.h>
 
 // As for other sounds, with the choice between the mix and a file for each track. Nothing in the program calls this.
 void runLayerhumWizard (KvBatchItemDS&);

@@ -2,7 +2,7 @@
 // keeps it, so that it comes into the batch list as it was heard.
 #pragma once
 
-#include <korvane3/products/songs/KvLayerhumProductData.h>
+#include <korvane3/products/songs/SongRecord.h>
 
 class KvBatchItemDS;
 class KvLayerhumSettings;

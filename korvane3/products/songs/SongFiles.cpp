@@ -1,6 +1,6 @@
 #include <korvane3/products/songs/SongFiles.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/products/songs/KvLayerhumProductData.h>
+#include <korvane3/products/songs/SongRecord.h>
 #include <korvane3/products/songs/LayeredPreviews.h>
 
 using juce::File;

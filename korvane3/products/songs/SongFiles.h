@@ -1,7 +1,7 @@
 // Files of a song beside its preview, wherever they are: installed, fetched from the web, or on the product's disc.
 #pragma once
 
-#include <korvane3/products/songs/DrawTrack.h>
+#include <korvane3/products/songs/TrackWaveform.h>
 
 class KvLayerhumProductData;
 

@@ -2,7 +2,7 @@
 // that whatever plays or converts sound takes it. Volumes can be changed from any thread meanwhile; all else is one thread's.
 #pragma once
 
-#include <korvane3/products/songs/LHMFileParser.h>
+#include <korvane3/products/songs/SongFile.h>
 
 class SongMix
 {

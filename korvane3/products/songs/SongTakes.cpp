@@ -1,5 +1,5 @@
 #include <korvane3/products/songs/SongTakes.h>
-#include <korvane3/products/songs/KvLayerhumProductData.h>
+#include <korvane3/products/songs/SongRecord.h>
 #include <korvane3/products/songs/LayeredPreviews.h>
 
 SongTakes::SongTakes (SongMix& mix, const KvLayerhumProductData& song, bool exactly)

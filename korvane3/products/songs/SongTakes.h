@@ -2,8 +2,8 @@
 // usually the first.
 #pragma once
 
-#include <korvane3/products/songs/KvLayerhumSettings.h>
 #include <korvane3/products/songs/SongMix.h>
+#include <korvane3/products/songs/SongSettings.h>
 
 class KvLayerhumProductData;
 

@@ -1,5 +1,5 @@
 #include <korvane3/products/songs/Tunecrate.h>
-#include <korvane3/browser/library/K4BrowserController.h>
+#include <korvane3/browser/library/LibraryBrowserController.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/state/KvDataModel.h>

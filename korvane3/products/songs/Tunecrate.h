@@ -2,8 +2,8 @@
 // volumes that were sold under that name.
 #pragma once
 
-#include <korvane3/products/songs/KvLayerhumBrowserController.h>
 #include <korvane3/products/songs/Layerhum.h>
+#include <korvane3/products/songs/SongFilters.h>
 
 class TunecratePage : public KvLayerhumBrowserUI
 {

@@ -1,10 +1,10 @@
 // The user finds the demo volume in the product tree, looks at its items in each view, and searches.
 #include <korvane3/browser/ProductTreePanel.h>
-#include <korvane3/browser/grid/KvThumbnailViewport.h>
-#include <korvane3/browser/library/K4BrowserController.h>
-#include <korvane3/browser/library/RUITreeView.h>
-#include <korvane3/browser/list/DetailViewComponent.h>
-#include <korvane3/browser/tree/MainGroupTreeItemComp.h>
+#include <korvane3/browser/grid/ThumbnailGrid.h>
+#include <korvane3/browser/library/FilterCategories.h>
+#include <korvane3/browser/library/LibraryBrowserController.h>
+#include <korvane3/browser/list/DetailedList.h>
+#include <korvane3/browser/tree/TreeSection.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/state/KvFacadeFactory.h>

@@ -1,6 +1,6 @@
 #include "LineRoad.h"
 #include <korvane3/products/figures/KvUmbraletsFacade.h>
-#include <korvane3/products/figures/KvUmbSetResolutionComp.h>
+#include <korvane3/products/figures/ResolutionDialog.h>
 #include <kit/ProductNumbers.h>
 
 using juce::File;

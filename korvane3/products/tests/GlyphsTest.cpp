@@ -1,12 +1,12 @@
 // The glyphs of a font: picked from a table, exported one by one, and rebuilt in bulk by those who make them.
 #include "PanelControls.h"
 #include "PictureFonts.h"
-#include <korvane3/batch/KvRenderProgressWindow.h>
+#include <korvane3/batch/RenderProgressWindow.h>
 #include <korvane3/products/projects/ProjectChoosingComp.h>
-#include <korvane3/products/type/LettrifySettingsUI.h>
+#include <korvane3/products/type/TextSettingsPage.h>
 #include <korvane3/products/type/converter/FontConverter.h>
-#include <korvane3/products/type/export/TzFontExportThread.h>
-#include <korvane3/products/type/export/TzFontsWizardDialog.h>
+#include <korvane3/products/type/export/GlyphExportThread.h>
+#include <korvane3/products/type/export/GlyphWizard.h>
 #include <korvane3/products/type/glyphs/Glyphs.h>
 #include <kit/wizard/WzrdDialog.h>
 #include <mediagate/OutputSettings.h>

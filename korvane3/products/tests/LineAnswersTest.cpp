@@ -9,8 +9,8 @@
 #include <korvane3/catalog/LibraryListings.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/import/CatalogImport.h>
+#include <korvane3/catalog/install/ChooseVolumesDialog.h>
 #include <korvane3/catalog/install/InstallJobs.h>
-#include <korvane3/catalog/install/InstallPreviewsDialogContent.h>
 #include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/install/VolumeInstall.h>
@@ -23,15 +23,15 @@
 #include <korvane3/data/records/KvVideoProductData.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/data/tests/TestLine.h>
+#include <korvane3/frame/CardPanels.h>
 #include <korvane3/frame/Commands.h>
-#include <korvane3/frame/KvGuiManager.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/preferences/BrowserDefaults.h>
-#include <korvane3/preview/K3MovieDownloadStack.h>
+#include <korvane3/preview/PreviewDownloads.h>
 #include <korvane3/remixer/FoldingPanels.h>
 #include <korvane3/remixer/panels/SoundSettingsPanel.h>
 #include <kit/ProgramFolders.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/skin/SkinImage.h>
 

@@ -3,7 +3,7 @@
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/downloads/PackageInstallThread.h>
-#include <korvane3/downloads/TzDPreferences.h>
+#include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/preview/PreviewSource.h>
 #include <korvane3/products/counts/Tickfall.h>
 #include <korvane3/products/transitions/Slidewisps.h>

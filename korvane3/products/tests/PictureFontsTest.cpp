@@ -2,7 +2,7 @@
 #include "PanelControls.h"
 #include "PictureFonts.h"
 #include <korvane3/downloads/community/PresetSharing.h>
-#include <korvane3/editor/LYMvcComponent.h>
+#include <korvane3/editor/LayerEditorPanel.h>
 #include <korvane3/editor/dialogs/SourceChooser.h>
 #include <korvane3/editor/tests/EditorDriver.h>
 #include <korvane3/products/type/DraftFontPreviewer.h>

@@ -9,7 +9,7 @@
 #include <korvane3/products/elements/CutbenchPro.h>
 #include <korvane3/products/loops/ClipvaultHD.h>
 #include <kit/ProductNumbers.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 #include <widgetry/skin/SkinImage.h>
 
 using juce::File;

@@ -1,6 +1,6 @@
 // Settings travel from item to item: by file, to all of a kind, and back when the user thinks better of it.
 #include <korvane3/batch/BatchPanel.h>
-#include <korvane3/batch/KvCopyPasteAttributes.h>
+#include <korvane3/batch/CopiedAttributes.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>

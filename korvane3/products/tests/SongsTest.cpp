@@ -1,9 +1,9 @@
 // Songs of several tracks: what is heard and written is exactly the tracks that are on.
 #include "LineRoad.h"
-#include <korvane3/products/songs/KvLayerhumSettings.h>
+#include <korvane3/products/songs/SongSettings.h>
 #include <korvane3/preview/LinePlayers.h>
-#include <korvane3/products/songs/LFLACPlayer.h>
-#include <korvane3/products/songs/LhmComponent.h>
+#include <korvane3/products/songs/SongPlayer.h>
+#include <korvane3/products/songs/SongPlayerPanel.h>
 #include <korvane3/products/songs/SongChoice.h>
 #include <korvane3/products/songs/SongFiles.h>
 #include <kit/ProductNumbers.h>

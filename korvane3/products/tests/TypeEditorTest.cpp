@@ -1,5 +1,5 @@
 #include "LineRoad.h"
-#include <korvane3/editor/LYMvcComponent.h>
+#include <korvane3/editor/LayerEditorPanel.h>
 #include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/editor/rows/RowParts.h>
 #include <korvane3/editor/tests/EditorDriver.h>
@@ -10,7 +10,7 @@
 #include <korvane3/products/type/TzFonts.h>
 #include <korvane3/remixer/layers/InnerParameters.h>
 #include <kit/ProductNumbers.h>
-#include <kit/colours/KvColorPicker.h>
+#include <kit/colours/ColourPicker.h>
 #include <motionstage/packages/Fill.h>
 
 using juce::KeyPress;

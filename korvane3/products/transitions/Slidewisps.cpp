@@ -7,7 +7,7 @@
 #include <korvane3/products/kit/MediaLocator.h>
 #include <korvane3/products/music/Noisewell.h>
 #include <kit/ProductNumbers.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 #include <widgetry/skin/SkinImage.h>
 
 using juce::File;

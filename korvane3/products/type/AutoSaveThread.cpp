@@ -1,7 +1,7 @@
 #include <korvane3/products/type/AutoSaveThread.h>
 #include <korvane3/presets/DraftPresetMonitor.h>
 #include <korvane3/presets/PresetUtilities.h>
-#include <korvane3/products/type/LettrifySettings.h>
+#include <korvane3/products/type/TextSettings.h>
 #include <qffcodec/PackageWriter.h>
 
 using juce::String;

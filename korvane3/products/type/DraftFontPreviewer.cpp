@@ -1,5 +1,5 @@
 #include <korvane3/products/type/DraftFontPreviewer.h>
-#include <korvane3/products/type/LYLayerHolderModel.h>
+#include <korvane3/products/type/WholeTextEdits.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 
 DraftFontPreviewer::DraftFontPreviewer() : Thread ("DraftRenderThread") {}

@@ -2,8 +2,8 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
-#include <korvane3/products/type/LettrifyItemOutputSettings.h>
-#include <korvane3/products/type/LettrifySettings.h>
+#include <korvane3/products/type/TextOutputSettings.h>
+#include <korvane3/products/type/TextSettings.h>
 #include <kit/ProductNumbers.h>
 #include <widgetry/dialogs/MessageDialog.h>
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include <korvane3/data/records/KvBatchItemDS.h>
-#include <korvane3/products/type/LettrifyProductData.h>
+#include <korvane3/products/type/FontRecord.h>
 
 namespace FontLists
 {

@@ -1,7 +1,7 @@
 #include <korvane3/products/type/FontStartPage.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/ProductNumbers.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/web/WebLinks.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>

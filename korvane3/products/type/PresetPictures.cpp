@@ -1,6 +1,6 @@
 #include <korvane3/products/type/PresetPictures.h>
-#include <korvane3/products/type/LYLayerHolderModel.h>
-#include <korvane3/products/type/LettrifyItemOutputSettings.h>
+#include <korvane3/products/type/WholeTextEdits.h>
+#include <korvane3/products/type/TextOutputSettings.h>
 #include <motionstage/packages/PackagePictures.h>
 #include <motionstage/render/FontRenderer.h>
 

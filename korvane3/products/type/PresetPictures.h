@@ -1,7 +1,7 @@
 // The pictures by which a saved font or layout is shown.
 #pragma once
 
-#include <korvane3/products/type/LettrifySettings.h>
+#include <korvane3/products/type/TextSettings.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 // Drawn one after the other, while a window tells how far they are.

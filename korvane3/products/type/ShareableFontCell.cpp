@@ -3,7 +3,7 @@
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/kit/ShareButton.h>
 #include <korvane3/products/type/FontLayout.h>
-#include <korvane3/products/type/LettrifySettings.h>
+#include <korvane3/products/type/TextSettings.h>
 #include <widgetry/grid/RUiBrowserListBox.h>
 
 using juce::File;

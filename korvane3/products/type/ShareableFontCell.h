@@ -1,7 +1,7 @@
 // A cell of the type line's browser. On the user's own fonts it has the button that shares them, and says how far that has got.
 #pragma once
 
-#include <korvane3/products/type/LettrifyThumbnails.h>
+#include <korvane3/products/type/FontThumbnails.h>
 
 class LYPresetData;
 

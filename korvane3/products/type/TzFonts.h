@@ -3,16 +3,16 @@
 
 #include <korvane3/products/kit/LineFacade.h>
 #include <korvane3/products/type/FontLists.h>
+#include <korvane3/products/type/FontRecord.h>
 #include <korvane3/products/type/FontStartPage.h>
-#include <korvane3/products/type/LYLayerHolderModel.h>
-#include <korvane3/products/type/LettrifyBrowserUI.h>
-#include <korvane3/products/type/LettrifyItemOutputSettings.h>
-#include <korvane3/products/type/LettrifyProductData.h>
-#include <korvane3/products/type/LettrifyRenderer.h>
-#include <korvane3/products/type/LettrifySettings.h>
-#include <korvane3/products/type/LettrifySettingsUI.h>
+#include <korvane3/products/type/FontsPage.h>
 #include <korvane3/products/type/ShareableFontCell.h>
-#include <korvane3/products/type/export/TzFontsWizardDialog.h>
+#include <korvane3/products/type/TextOutputSettings.h>
+#include <korvane3/products/type/TextRenderer.h>
+#include <korvane3/products/type/TextSettings.h>
+#include <korvane3/products/type/TextSettingsPage.h>
+#include <korvane3/products/type/WholeTextEdits.h>
+#include <korvane3/products/type/export/GlyphWizard.h>
 
 struct TzFonts : LineClasses
 {

@@ -1,7 +1,7 @@
 // Effects that are dragged by their panels, within a layer or to another one.
 #pragma once
 
-#include <korvane3/remixer/KvSettingsNotifier.h>
+#include <korvane3/remixer/PanelMessages.h>
 
 namespace EffectDrag
 {

@@ -4,7 +4,7 @@
 // the layer's panel then takes effect and panel away.
 #pragma once
 
-#include <korvane3/remixer/KvSettingsNotifier.h>
+#include <korvane3/remixer/PanelMessages.h>
 #include <korvane3/remixer/effects/PanelButtons.h>
 #include <korvane3/remixer/effects/attributes/KvAttributeComponent.h>
 #include <korvane3/remixer/layers/LeavingPanels.h>

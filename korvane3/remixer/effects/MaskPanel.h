@@ -3,7 +3,7 @@
 // It asks for its removal with maskRemoved; the layer's panel then takes mask and panel away.
 #pragma once
 
-#include <korvane3/data/records/RemixerModelUI.h>
+#include <korvane3/data/records/CanvasRectangle.h>
 #include <korvane3/remixer/effects/NumberPair.h>
 #include <korvane3/remixer/effects/RowPanel.h>
 

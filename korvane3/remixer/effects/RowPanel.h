@@ -3,7 +3,7 @@
 #pragma once
 
 #include <korvane3/data/state/K4UIStateInfo.h>
-#include <korvane3/remixer/KvSettingsNotifier.h>
+#include <korvane3/remixer/PanelMessages.h>
 #include <korvane3/remixer/SettingsTable.h>
 #include <korvane3/remixer/effects/PanelButtons.h>
 #include <widgetry/text/SkinCaption.h>

@@ -4,7 +4,7 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/remixer/export/QuickExportComp.h>
+#include <korvane3/remixer/export/QuickExportFields.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/dialogs/MenuBarLock.h>

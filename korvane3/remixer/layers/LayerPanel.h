@@ -5,7 +5,7 @@
 #pragma once
 
 #include <korvane3/data/state/K4UIStateInfo.h>
-#include <korvane3/remixer/KvSettingsNotifier.h>
+#include <korvane3/remixer/PanelMessages.h>
 #include <korvane3/remixer/layers/LayerBlendRow.h>
 #include <korvane3/remixer/layers/LayerEffectPanels.h>
 #include <korvane3/remixer/layers/LayerHeadings.h>

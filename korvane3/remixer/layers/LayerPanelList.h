@@ -4,7 +4,7 @@
 
 #include <korvane3/data/state/K4UIStateInfo.h>
 #include <korvane3/presets/AlternateSets.h>
-#include <korvane3/remixer/KvSettingsNotifier.h>
+#include <korvane3/remixer/PanelMessages.h>
 #include <korvane3/remixer/layers/LeavingPanels.h>
 
 class Composition;

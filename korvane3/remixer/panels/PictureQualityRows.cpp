@@ -1,5 +1,5 @@
 #include <korvane3/remixer/panels/PictureQualityRows.h>
-#include <korvane3/remixer/panels/ImageQualityOptionComp.h>
+#include <korvane3/remixer/panels/ImageQualityOption.h>
 
 PictureQualityRows::PictureQualityRows (SettingsTable& table, const char* scalingCaption)
 {

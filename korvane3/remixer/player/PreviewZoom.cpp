@@ -1,7 +1,7 @@
 // How large the remix preview shows its picture, where, and what lies behind it.
 #include <korvane3/data/records/KvVideoItemSettings.h>
-#include <korvane3/remixer/player/KvVideoPlayerComponent.h>
 #include <korvane3/remixer/player/ReferencePictures.h>
+#include <korvane3/remixer/player/RemixPreview.h>
 
 void KvVideoPlayerComponent::setZoom (double factor)
 {

@@ -1,7 +1,7 @@
 // Drives the settings of a line that shows them in tabs: it hears what their panels tell, and changes which tabs are shown.
 #pragma once
 
-#include <korvane3/remixer/KvSettingsNotifier.h>
+#include <korvane3/remixer/PanelMessages.h>
 #include <korvane3/remixer/tabs/KvSettingsTabModel.h>
 
 class KvSettingsTabController : public KvSettingsTarget

@@ -7,7 +7,7 @@
 // itself, and with `pageClosed` that its visit has ended. Message thread.
 #pragma once
 
-#include <korvane3/remixer/KvSettingsNotifier.h>
+#include <korvane3/remixer/PanelMessages.h>
 
 class KvBatchItemDS;
 

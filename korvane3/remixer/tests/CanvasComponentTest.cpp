@@ -1,4 +1,4 @@
-#include <korvane3/remixer/panels/CanvasComponent.h>
+#include <korvane3/remixer/panels/CanvasSizeFields.h>
 #include <testkit/TestKit.h>
 
 namespace

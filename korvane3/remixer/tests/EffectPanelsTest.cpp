@@ -3,7 +3,7 @@
 #include <korvane3/remixer/effects/MaskPanel.h>
 #include <korvane3/remixer/effects/LayerTransformations.h>
 #include <korvane3/presets/EffectLibrary.h>
-#include <kit/colours/KvColorPicker.h>
+#include <kit/colours/ColourPicker.h>
 #include <motionstage/effects/Effect.h>
 #include <motionstage/scene/Composition.h>
 #include <qffcodec/QFFileReader.h>

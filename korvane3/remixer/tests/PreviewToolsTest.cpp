@@ -1,7 +1,7 @@
-#include <korvane3/remixer/panels/KvAddToMyListsButton.h>
-#include <korvane3/remixer/tools/KvRemixerBottomToolBar.h>
-#include <korvane3/remixer/tools/KvRemixerTopToolBar.h>
+#include <korvane3/remixer/panels/AddToMyListsButton.h>
 #include <korvane3/remixer/tools/TimelineBar.h>
+#include <korvane3/remixer/tools/UndoToolBar.h>
+#include <korvane3/remixer/tools/ZoomToolBar.h>
 #include <widgetry/buttons/KvImageToggleButton.h>
 #include <testkit/TestKit.h>
 

@@ -1,4 +1,4 @@
-#include <korvane3/remixer/KvSettingsNotifier.h>
+#include <korvane3/remixer/PanelMessages.h>
 #include <testkit/TestKit.h>
 
 namespace

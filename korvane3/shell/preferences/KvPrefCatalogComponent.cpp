@@ -1,7 +1,7 @@
 #include <korvane3/shell/preferences/KvPrefCatalogComponent.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/manager/FolderMove.h>
-#include <korvane3/catalog/restore/SavedVolumes.h>
+#include <korvane3/catalog/refill/SavedVolumes.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/KvCopyThread.h>
 #include <kit/files/RealFolders.h>

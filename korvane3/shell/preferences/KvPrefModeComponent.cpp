@@ -1,6 +1,6 @@
 #include <korvane3/shell/preferences/KvPrefModeComponent.h>
 #include <kit/KvEventHandler.h>
-#include <korvane3/preview/canvas/OGLManager.h>
+#include <korvane3/preview/canvas/SharedPreview.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 KvPrefModeComponent::KvPrefModeComponent() : PreferencePanel (200)

@@ -1,5 +1,5 @@
 #include <korvane3/shell/preferences/MoveToNewLocComponent.h>
-#include <kit/dialogs/KvChooseEditorContent.h>
+#include <kit/dialogs/ChoosePathDialog.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/skin/SkinSelector.h>
 

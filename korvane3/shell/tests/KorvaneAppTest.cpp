@@ -1,5 +1,5 @@
 #include "TestProgram.h"
-#include <korvane3/frame/KvGuiManager.h>
+#include <korvane3/frame/CardPanels.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 

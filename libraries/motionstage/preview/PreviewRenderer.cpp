@@ -1,4 +1,4 @@
-#include <mediagate/Utility.h>
+#include <mediagate/StillConversion.h>
 #include <motionstage/preview/PreviewRenderer.h>
 #include <motionstage/importers/CompositionImporter.h>
 #include <motionstage/render/SoftwareDrawer.h>

@@ -1,7 +1,7 @@
 // The text of an editor as pictures, documents with layers, and layers of a composition.
 #include <mediagate/ImportManager.h>
 #include <mediagate/OutputSettings.h>
-#include <mediagate/Utility.h>
+#include <mediagate/StillConversion.h>
 #include <motionstage/effects/textures/ColourFlipFlopEffect.h>
 #include <motionstage/importers/BackgroundTextRenderer.h>
 #include <motionstage/text/output/CgTextRenderer.h>

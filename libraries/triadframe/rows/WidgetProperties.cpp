@@ -1,4 +1,4 @@
-#include <triadframe/rows/Combination.h>
+#include <triadframe/rows/Row.h>
 
 WidgetProperties::WidgetProperties (WidgetKind kind, const juce::String& componentName)
     : widgetKind (kind), name (componentName), widgetUniqueId (Combination::nextUniqueId (true))

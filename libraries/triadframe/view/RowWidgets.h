@@ -2,7 +2,7 @@
 #pragma once
 
 #include <triadframe/Messages.h>
-#include <triadframe/rows/Combination.h>
+#include <triadframe/rows/Row.h>
 
 struct RowWidget
 {

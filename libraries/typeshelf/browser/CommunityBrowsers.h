@@ -1,7 +1,7 @@
 // The three browsers of what users share: what sets each apart, and the frame around its grid.
 #pragma once
 
-#include <typeshelf/browser/BaseController.h>
+#include <typeshelf/browser/SharedPresetBrowser.h>
 #include <widgetry/buttons/NamedTabBar.h>
 #include <widgetry/buttons/StateButtons.h>
 #include <widgetry/layout/RuiResizerBar.h>

@@ -1,5 +1,5 @@
 #include <typeshelf/browser/CommunityGrid.h>
-#include <typeshelf/browser/BaseController.h>
+#include <typeshelf/browser/SharedPresetBrowser.h>
 #include <widgetry/grid/RUiThumbnailCell.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>

@@ -4,8 +4,8 @@
 
 #include <widgetry/ProgramState.h>
 #include <widgetry/dialogs/DialogTitles.h>
-#include <widgetry/dialogs/KvCMDialog.h>
 #include <widgetry/dialogs/KvThread.h>
+#include <widgetry/dialogs/ProgressDialog.h>
 
 class TzThreadWithProgressWindow : juce::Timer
 {

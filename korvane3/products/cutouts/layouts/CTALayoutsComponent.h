@@ -3,10 +3,10 @@
 #pragma once
 
 #include <korvane3/data/records/KvBatchItemDS.h>
-#include <korvane3/editor/library/LYPreviewComponent.h>
-#include <korvane3/editor/library/SettingsBottomComp.h>
+#include <korvane3/editor/library/LibraryPreview.h>
+#include <korvane3/editor/library/PanelFoot.h>
 #include <korvane3/products/cutouts/layouts/CTALayoutsChooser.h>
-#include <korvane3/remixer/KvSettingsNotifier.h>
+#include <korvane3/remixer/PanelMessages.h>
 #include <widgetry/buttons/KvImageButton.h>
 
 struct LayoutChangeNotice

@@ -2,7 +2,7 @@
 // elsewhere.
 #pragma once
 
-#include <korvane3/products/layered/layers/KvQuilloraBrowserActions.h>
+#include <korvane3/products/layered/layers/ShownDocument.h>
 #include <widgetry/buttons/KvImageToggleButton.h>
 
 // From 0 to 100 percent. The picture follows at the end of a drag: making it takes a while.

@@ -1,7 +1,7 @@
 // A layer in the list: an eye that shows and hides it, a small picture and its name. Its effects stand below it once they are opened.
 #pragma once
 
-#include <korvane3/products/layered/layers/KvQuilloraBrowserActions.h>
+#include <korvane3/products/layered/layers/ShownDocument.h>
 #include <widgetry/buttons/KvImageToggleButton.h>
 
 class TreeItemComponent : public juce::Component

@@ -1,7 +1,7 @@
 #include <korvane3/products/type/chooser/FontChooser.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/presets/PresetUtilities.h>
-#include <korvane3/products/type/LettrifyThumbnails.h>
+#include <korvane3/products/type/FontThumbnails.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::String;

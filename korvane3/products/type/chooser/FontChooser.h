@@ -2,8 +2,8 @@
 #pragma once
 
 #include <korvane3/data/state/ProductLine.h>
-#include <korvane3/products/type/LettrifySettings.h>
-#include <korvane3/products/type/chooser/FontChooserListBoxModel.h>
+#include <korvane3/products/type/TextSettings.h>
+#include <korvane3/products/type/chooser/FontChooserList.h>
 #include <widgetry/grid/RUiBrowserListBox.h>
 
 class FontChooser : public juce::Component

@@ -1,7 +1,7 @@
 #include <korvane3/products/type/converter/FontConversion.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
-#include <korvane3/products/type/LYLayerHolderModel.h>
+#include <korvane3/products/type/WholeTextEdits.h>
 #include <markupscan/ForeignXml.h>
 #include <motionstage/effects/textures/FillPicture.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>

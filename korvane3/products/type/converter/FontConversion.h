@@ -2,7 +2,7 @@
 // Message thread. Each answers the names of the packages that could not be converted; those stay as they were.
 #pragma once
 
-#include <korvane3/products/type/LettrifySettings.h>
+#include <korvane3/products/type/TextSettings.h>
 
 struct FontConversion
 {

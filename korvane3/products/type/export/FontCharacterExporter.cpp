@@ -1,5 +1,5 @@
 #include <korvane3/products/type/export/FontCharacterExporter.h>
-#include <korvane3/products/type/LettrifyRenderer.h>
+#include <korvane3/products/type/TextRenderer.h>
 #include <korvane3/products/type/glyphs/WholeGlyph.h>
 #include <mediagate/OutputSettings.h>
 #include <motionstage/packages/PackagePictures.h>

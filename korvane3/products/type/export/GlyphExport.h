@@ -2,9 +2,9 @@
 #pragma once
 
 #include <korvane3/data/records/KvBatchItemDS.h>
-#include <korvane3/products/type/LettrifyItemOutputSettings.h>
-#include <korvane3/products/type/LettrifyProductData.h>
-#include <korvane3/products/type/LettrifySettings.h>
+#include <korvane3/products/type/FontRecord.h>
+#include <korvane3/products/type/TextOutputSettings.h>
+#include <korvane3/products/type/TextSettings.h>
 
 struct GlyphExport
 {

@@ -1,6 +1,6 @@
 #include <korvane3/products/type/export/GlyphWizardPages.h>
-#include <korvane3/products/type/LYLayerHolderModel.h>
-#include <korvane3/products/type/LettrifyThumbnails.h>
+#include <korvane3/products/type/WholeTextEdits.h>
+#include <korvane3/products/type/FontThumbnails.h>
 #include <kit/wizard/WzrdDialog.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <widgetry/skin/SkinSelector.h>

@@ -3,7 +3,7 @@
 #pragma once
 
 #include <korvane3/products/type/export/GlyphExport.h>
-#include <korvane3/products/type/glyphs/GlyphsMidContentComponent.h>
+#include <korvane3/products/type/glyphs/GlyphPicker.h>
 #include <korvane3/remixer/wizard/WizardPanel.h>
 #include <kit/wizard/WzrdTab.h>
 

@@ -1,5 +1,5 @@
 #include <korvane3/products/type/export/GlyphWizardPanels.h>
-#include <korvane3/remixer/panels/ImageQualityOptionComp.h>
+#include <korvane3/remixer/panels/ImageQualityOption.h>
 #include <kit/KvEventHandler.h>
 #include <mediagate/OutputSettings.h>
 #include <motionstage/text/glyphs/QFontFace.h>

@@ -2,7 +2,7 @@
 // over and under.
 #pragma once
 
-#include <korvane3/products/type/LettrifySettings.h>
+#include <korvane3/products/type/TextSettings.h>
 #include <korvane3/products/type/format/TextFormatter.h>
 #include <korvane3/products/type/format/ToolBarTextFormatter.h>
 #include <motionstage/text/editor/TextTrial.h>

@@ -1,7 +1,7 @@
 // The window "All Glyphs", in which the user picks letters that his keyboard may lack.
 #pragma once
 
-#include <korvane3/products/type/glyphs/GlyphsMidContentComponent.h>
+#include <korvane3/products/type/glyphs/GlyphPicker.h>
 #include <widgetry/buttons/KvImageButton.h>
 #include <widgetry/dialogs/FakeWindow.h>
 

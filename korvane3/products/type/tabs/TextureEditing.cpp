@@ -6,8 +6,8 @@
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
-#include <kit/dialogs/TzCustomDialog.h>
-#include <kit/web/KvPathsManager.h>
+#include <kit/dialogs/CustomDialog.h>
+#include <kit/web/WebLinks.h>
 #include <motionstage/packages/Fill.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/MessageDialog.h>

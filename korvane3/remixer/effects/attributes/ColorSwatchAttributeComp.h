@@ -1,7 +1,7 @@
 // Edits a stop of a gradient: its colour, and whether the colour goes on evenly to the next stop.
 #pragma once
 
-#include <kit/colours/KvColorPicker.h>
+#include <kit/colours/ColourPicker.h>
 #include <korvane3/remixer/effects/attributes/AttributeRow.h>
 
 class ColorSwatchAttributeComp : public AttributeRow, juce::ChangeListener

@@ -1,5 +1,5 @@
 #include <korvane3/remixer/effects/attributes/KvCommonAttributeComponent.h>
-#include <kit/colours/KvColorPicker.h>
+#include <kit/colours/ColourPicker.h>
 #include <widgetry/values/KvDraggableSlider.h>
 
 KvCommonAttributeComponent::KvCommonAttributeComponent (Attribute& a) : AttributeRow (a), control (makeControl())

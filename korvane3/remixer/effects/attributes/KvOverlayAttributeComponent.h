@@ -1,7 +1,7 @@
 // Edits a parameter that is switched on and off and has an opacity, and perhaps a colour to be tinted with.
 #pragma once
 
-#include <kit/colours/KvColorPicker.h>
+#include <kit/colours/ColourPicker.h>
 #include <korvane3/remixer/effects/attributes/FoldingAttributeRow.h>
 #include <widgetry/values/KvDraggableSlider.h>
 

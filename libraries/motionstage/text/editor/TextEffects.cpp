@@ -1,5 +1,5 @@
 // Effects on the whole text of an editor, and what lies behind the text.
-#include <mediagate/Utility.h>
+#include <mediagate/StillConversion.h>
 #include <motionstage/text/editor/CgTextEditor.h>
 #include <rasterdeck/CanvasFunctions.h>
 

@@ -1,5 +1,5 @@
 #include <motionstage/text/glyphs/ContainerPictures.h>
-#include <mediagate/Utility.h>
+#include <mediagate/StillConversion.h>
 #include <platform/media/Still.h>
 #include <qffcodec/EntryStream.h>
 

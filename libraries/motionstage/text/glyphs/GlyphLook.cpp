@@ -1,4 +1,4 @@
-#include <mediagate/Utility.h>
+#include <mediagate/StillConversion.h>
 #include <motionstage/effects/textures/FlipFlopEffect.h>
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
 #include <motionstage/effects/textures/TypeliftEffect.h>

@@ -1,0 +1,157 @@
+// From the marker that a download left to the main program's next start.
+#include <fetchwarden/UpdateJobs.h>
+#include <fetchwarden/UpdateInstallThread.h>
+#include <fetchwarden/DownloadsFolder.h>
+#include <kit/database/KorvaneUpdatesDB.h>
+#include <kit/system/UpdateFiles.h>
+#include <markupscan/ForeignXml.h>
+#include <platform/UnfinishedFile.h>
+#include <platform/desktop/Documents.h>
+#include <platform/desktop/Installation.h>
+#include <platform/desktop/Programs.h>
+#include <widgetry/dialogs/MessageDialog.h>
+
+using desktop::Installation;
+using desktop::Program;
+using desktop::Programs;
+using juce::File;
+using juce::String;
+
+static bool hasEnded (Program program, int seconds)
+{
+    for (int tenths = 10 * seconds; tenths > 0 && Programs::isRunning (program); --tenths)
+        juce::Thread::sleep (100);
+
+    return ! Programs::isRunning (program);
+}
+
+// The main program is just ending. The download manager keeps its queue, and goes on with it at its next start.
+static bool waitForOtherPrograms()
+{
+    while (! hasEnded (Program::korvane, 30)
+            || ! (hasEnded (Program::downloads, 1) || (Programs::askToEnd (Program::downloads), hasEnded (Program::downloads, 30))))
+        if (Utilities::showErrorMessageDialog (TzDialogNotification, "Korvane 3 is currently running. Please quit Korvane 3 and retry.",
+                                               Utilities::kButtonsRetryCancel) == 0)
+            return false;
+
+    return true;
+}
+
+// Whatever lies in the installation's folder is kept, the user's Installation.xml too.
+static bool writeBackUpScript()
+{
+    const auto script = xml::parseForeign (desktop::Folders::resources (Program::korvane).getChildFile ("BackUp.xml"));
+    auto* packing = script != nullptr ? script->getChildByAttribute (Koperation, String ((int) FileOperations::ZipFile)) : nullptr;
+
+    if (packing == nullptr)
+        return false;
+
+    for (auto& entry : DownloadsFolder::sortedChildren (desktop::Folders::installation(), File::findFilesAndDirectories, "*"))
+    {
+        if (entry.isSymbolicLink())    // an exchange keeps it
+            continue;
+
+        auto* item = packing->createNewChildElement ("item");
+        item->setAttribute (Kname, entry.getFileName());
+        item->setAttribute (Koperation, (int) FileOperations::Copy);
+        item->setAttribute (KsrcLocation, 4);
+        item->setAttribute (KdestLocation, 6);
+    }
+
+    return desktop::UnfinishedFile::write (UpdateFiles::backUpScript(), *script);
+}
+
+// False: the user wanted a way back, there is none, and he won't go on without.
+static bool offerBackUp (const String& newVersion)
+{
+    if (! UpdateFiles::downloads().getChildFile ("Software/software.zip").existsAsFile() || ! Installation::canBeReplaced())
+        return true;
+
+    {
+        TzDialog dialog (TzDialogConfirmation);
+        dialog.body.addButton ("Yes (Recommended)", 1, juce::KeyPress (juce::KeyPress::returnKey));
+        dialog.body.addButton ("No", 0, juce::KeyPress (juce::KeyPress::escapeKey));
+        dialog.body.setMessage ("Korvane 3 includes the ability to rollback to a previous version. This allows you to restore the Korvane "
+                                "software to a previous state using the Tessary Rollback Utility in case you encounter a problem with the "
+                                "update. \n\n"
+                                "This backup will require " + String ((Installation::size() >> 20) + 1) + " MB of space.\n\n"
+                                "Version " + newVersion + " will now be installed. Back up the present version first?");
+
+        if (dialog.run (390, 220) == 0)
+            return true;
+    }
+
+    const auto keeper = Programs::file (Program::rollBack);
+
+    return (writeBackUpScript() && Programs::run (keeper, { "BACKUP", "-b", Installation::version().quoted(), "-c", newVersion.quoted() },
+                                                  keeper.getParentDirectory()) == 0)
+        || Utilities::showErrorMessageDialog (TzDialogConfirmation, "The backup could not be made. Would you like to update without one?",
+                                              Utilities::kButtonsYesNo) == 1;
+}
+
+static void recordVersion (const String& version)
+{
+    if (version.isNotEmpty())
+        KorvaneUpdatesDB::UpdateDB ("2", version);
+}
+
+bool DMMainApplication::install (const String& newVersion, bool& isLaunchHandedOver)
+{
+    DMInstallUpdatesThread::recordBegin();
+
+    if (! offerBackUp (newVersion))
+        return false;
+
+    DMInstallUpdatesThread job (data.xmlCommands, newVersion);
+
+    if (! job.runInWindow())
+        return false;
+
+    if (job.GetStatus())
+    {
+        UpdateFiles::marker().deleteFile();
+        job.launch();
+    }
+
+    isLaunchHandedOver = job.GetStatus();
+    return true;
+}
+
+void DMMainApplication::InstallUpdates()
+{
+    if (! UpdateFiles::marker().existsAsFile() || ! waitForOtherPrograms())
+        return;
+
+    const auto newVersion = UpdateFiles::marker().loadFileAsString().fromFirstOccurrenceOf ("version=\"", false,
+                                                                                            true).upToFirstOccurrenceOf ("\"", false,
+                                                                                                                         false);
+    const auto record = DMInstallUpdatesThread::readRecord();
+    desktop::NextInstallation::removeLeftOver (DMInstallUpdatesThread::purpose);
+
+    bool isLaunchHandedOver = false;
+    const bool isInstalled = record == DMInstallUpdatesThread::notBegun ? install (newVersion, isLaunchHandedOver)
+                                                                        : record == DMInstallUpdatesThread::installed;
+
+    if (isInstalled)
+        recordVersion (newVersion);
+
+    if (isLaunchHandedOver)    // what was started may lie among the unpacked files
+    {
+        for (auto& file : DownloadsFolder::sortedChildren (UpdateFiles::downloads(), File::findFiles, "*.zip;*.xml;*.ini;*.state", true))
+            file.deleteFile();
+
+        return;
+    }
+
+    // The marker stays until the user has read this: should the program be killed, the next start says it again.
+    if (isInstalled)
+        Utilities::tellSuccess ("Korvane 3 has been updated successfully.");
+    else
+        Utilities::showErrorMessageDialog (TzDialogNotification, "Korvane 3 could not be updated. "
+                                                                 "The installed version was left as it was.");
+
+    DownloadsFolder::clear();
+
+    if (! UpdateFiles::marker().exists())
+        Programs::start (Programs::file (Program::korvane), {});
+}

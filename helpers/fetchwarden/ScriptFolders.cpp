@@ -1,0 +1,51 @@
+#include <fetchwarden/ScriptFolders.h>
+#include <kit/system/UpdateFiles.h>
+#include <kit/web/WebLinks.h>
+
+using juce::File;
+
+static File made (const File& folder)
+{
+    folder.createDirectory();    // when it can't be, the operation fails
+    return folder;
+}
+
+File DMXmlCommands::GetPathOnIndex (int index)
+{
+    using desktop::Folders;
+    const File shared (Utilities::getSkinSpecificFolder());
+
+    switch (index)
+    {
+        case 2:     return shared.getChildFile ("Skins");
+        case 3:     return Utilities::getProductSpecificFolder();
+        case 5:     return shared;
+        case 6:     return made (UpdateFiles::downloads());
+        case 7:     return made (UpdateFiles::downloads().getChildFile ("Software"));
+        case 8:     return made (UpdateFiles::downloads().getChildFile ("Product"));
+        case 9:     return made (UpdateFiles::downloads().getChildFile ("Skin"));
+        case 10:    return made (Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML"));
+        case 11:    return shared.getChildFile ("Skins/Previews");
+        case 12:    return getInstallation();
+        case 13:    return UpdateFiles::trainings();
+        default:
+            return getInstallation().getChildFile (
+                Folders::resources (desktop::Program::korvane).getRelativePathFrom (Folders::installation()));
+    }
+}
+
+juce::String DMXmlCommands::GetUrlOnIndex (int index)
+{
+    auto& links = *KvPathsManager::getInstance();
+
+    if (links.KorvaneUpdatesURL.isEmpty())    // an install doesn't begin by asking for them
+        links.waitForAllPaths();
+
+    switch (index)
+    {
+        case 1:     return links.KorvaneUpdatesURL;
+        case 2:     return links.TPKUpdatesURL;
+        case 3:     return links.TzTrainingURL;
+        default:    return {};
+    }
+}

@@ -1,0 +1,45 @@
+#include <fetchwarden/UpdateDownload.h>
+#include <kit/system/SystemInformation.h>
+
+using juce::String;
+
+DMDownloadUpdates::DMDownloadUpdates (DMUpdatesDataManager& job) : ScriptJob ("Download Updates", job.xmlCommands, true), data (job)
+{
+    window.setNumberOfProgressBars (2);
+}
+
+bool DMDownloadUpdates::download (bool withWindow)
+{
+    if (data.softwareUpdatesFound && ! data.downloadSoftwareUpdates)
+        for (const int type : { softwareItem, skinItem })
+            runner.AddFilter (KitemType, String (type));
+
+    if (data.productUpdatesFound && ! data.downloadProductUpdates)
+        runner.AddFilter (KitemType, String ((int) productItem));
+
+    if (! (withWindow ? runInWindow() : work()) && data.downloadStatus != DMUpdatesDataManager::kNotConnected)
+        data.downloadStatus = DMUpdatesDataManager::kDownloadFailed;
+
+    if (wasCancelled())
+        data.downloadStatus = DMUpdatesDataManager::kCancelled;
+
+    return data.downloadStatus == DMUpdatesDataManager::kDownloadComplete;
+}
+
+bool DMDownloadUpdates::work()
+{
+    if (Utilities::isConnectedToInternet())
+        return runner.RunXmlFile();
+
+    data.downloadStatus = DMUpdatesDataManager::kNotConnected;
+    return false;
+}
+
+void DMDownloadUpdates::showProgress()
+{
+    ScriptJob::showProgress();
+    window.setProgress (runner.getItemProgress(), 1);
+    window.setLeftMessage ("Downloading item(s) " + String (runner.GetCurrentDownloadItemNumber()) + " of "
+                           + String (runner.GetNumOfItems()), 0);
+    window.setLeftMessage ("Current item : " + runner.GetCurrentDownloadItemName(), 1);
+}

@@ -1,0 +1,106 @@
+#include <fetchwarden/DownloadsFolder.h>
+#include <fetchwarden/UpdateInstallThread.h>
+#include <kit/system/UpdateFiles.h>
+#include <markuporders/VersionOrder.h>
+#include <markuporders/XMLLogger.h>
+#include <platform/desktop/Documents.h>
+#include <platform/desktop/Installation.h>
+
+using desktop::Installation;
+using desktop::NextInstallation;
+using juce::File;
+using juce::String;
+
+// Empty at first; then it names the folder that is the installation once the install has succeeded.
+static File getRecord()    { return UpdateFiles::downloads().getChildFile ("Install.state"); }
+
+DMInstallUpdatesThread::Record DMInstallUpdatesThread::readRecord()
+{
+    return ! getRecord().exists() ? notBegun : getRecord().loadFileAsString() == String (Installation::identity())
+               ? installed : interrupted;
+}
+
+void DMInstallUpdatesThread::recordBegin()    { getRecord().create(); }
+
+DMInstallUpdatesThread::DMInstallUpdatesThread (DMXmlCommands& c, const String& offeredVersion)
+    : ScriptJob ("Install Updates", c), commands (c), offered (offeredVersion)
+{
+    window.setLeftMessage ("Updating Korvane...", 0);
+}
+
+static bool refuse (const String& reason)
+{
+    XMLLogger::writeFailure (reason);
+    return false;
+}
+
+bool DMInstallUpdatesThread::loadScripts()
+{
+    auto folders = DownloadsFolder::sortedChildren (UpdateFiles::downloads(), File::findDirectories, "*");
+    folders.removeAllInstancesOf (UpdateFiles::trainings());
+    std::stable_partition (folders.begin(), folders.end(), [] (auto& folder) { return folder.getFileName() == "Software"; });
+
+    for (auto& folder : folders)
+        if (const auto forged = DownloadsFolder::findNotAuthentic (folder); ! forged.isEmpty())
+            return refuse ("Not signed by the maker: " + forged.getFirst().getFullPathName());
+
+    for (auto& folder : folders)
+    {
+        for (auto& archive : DownloadsFolder::sortedChildren (folder, File::findFiles, "*"))
+        {
+            if (! archive.getFileName().endsWith (".zip"))
+                continue;
+
+            const File unpacked (archive.getFullPathName().dropLastCharacters (4));
+            const auto script = File (unpacked.getFullPathName() + "/" + unpacked.getFileName() + "/Run.xml");
+
+            if (! FileManager::UnzipFile (archive, unpacked) || (script.exists() && ! runner.LoadXmlFile (script)))
+                return refuse ("Can't read " + archive.getFullPathName());
+        }
+    }
+
+    return true;
+}
+
+// An old archive is signed just as well as the one that the list spoke of.
+bool DMInstallUpdatesThread::isRightVersion (const String& brought) const
+{
+    if ((offered.isNotEmpty() && VersionOrder (brought) != VersionOrder (offered))
+         || VersionOrder (brought) < VersionOrder (Installation::version()))
+        return refuse ("The update brings version " + brought);
+
+    return true;
+}
+
+bool DMInstallUpdatesThread::work()
+{
+    // Updates of products don't touch the installation, and work where it can't be replaced.
+    std::optional<NextInstallation> next;
+    const auto getCopy = [&] { return (next ? *next : next.emplace (purpose, NextInstallation::asCopy)).folder; };
+    const juce::ScopedValueSetter<std::function<File()>> toCopy (commands.getInstallation, getCopy);
+    runner.UnloadXmlFile();
+
+    if (! loadScripts())
+        return false;
+
+    // A program that is started now would find the old installation, and the marker.
+    const juce::ScopedValueSetter<std::vector<ItemData>*> later (runner.postponedLaunches, &launches);
+    const bool isWhole = runner.RunXmlFile();
+    isHandedOver = runner.isLaunchHandedOver();
+
+    if (! isWhole || ! isRightVersion (next ? Installation::versionIn (next->folder) : Installation::version()))
+        return false;
+
+    desktop::replaceFile (getRecord(), String (next ? next->identity() : Installation::identity()).toStdString());
+
+    if (next)
+        next->exchange();
+
+    return true;
+}
+
+void DMInstallUpdatesThread::launch()
+{
+    runner.items = launches;
+    isHandedOver = runner.RunXmlFile();
+}

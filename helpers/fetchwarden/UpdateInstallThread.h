@@ -1,0 +1,33 @@
+// Unpacks the downloaded archives and runs their scripts. What these do to the installation they do to a copy of it, which takes
+// its place when all went well.
+#pragma once
+
+#include <fetchwarden/ScriptFolders.h>
+#include <markuporders/ScriptJob.h>
+
+class DMInstallUpdatesThread : public ScriptJob
+{
+public:
+    // `offeredVersion`: what the software update must turn out to be; empty without one.
+    DMInstallUpdatesThread (DMXmlCommands&, const juce::String& offeredVersion);
+
+    bool GetStatus() const    { return isHandedOver; }    // a script starts the main program, or another one in its place
+    void launch();                                        // does that, once the main program may start
+
+    // The record of an install lies among the downloads, so that the next start knows what became of one that was killed.
+    enum Record { notBegun, interrupted, installed };
+    static Record readRecord();
+    static void recordBegin();
+
+    static constexpr const char* purpose = "update";      // of the copy
+
+private:
+    bool work() override;
+    bool loadScripts();
+    bool isRightVersion (const juce::String& brought) const;
+
+    DMXmlCommands& commands;
+    const juce::String offered;
+    std::vector<ItemData> launches;
+    bool isHandedOver = false;
+};

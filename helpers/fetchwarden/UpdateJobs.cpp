@@ -1,0 +1,188 @@
+#include <fetchwarden/UpdateJobs.h>
+#include <fetchwarden/FoundUpdatesDialog.h>
+#include <fetchwarden/UpdateDownload.h>
+#include <fetchwarden/UpdateCheck.h>
+#include <fetchwarden/DownloadsFolder.h>
+#include <kit/system/UpdateFiles.h>
+#include <kit/web/WebLinks.h>
+#include <platform/UnfinishedFile.h>
+#include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/StandAside.h>
+
+using juce::File;
+using juce::String;
+
+static constexpr const char* SoftwareUpdatesFound = "New software updates found for Korvane 3.";
+static constexpr const char* DownloadFailure      = "Korvane disconnected from the download server.";
+static constexpr const char* NoInternet           = "Korvane 3 has failed to connect to the web. Please check your Internet connection.";
+
+static void tell (const String& message)                    { Utilities::showErrorMessageDialog (TzDialogNotification, message); }
+
+static bool write (const File& file, const String& text)
+{
+    return desktop::UnfinishedFile::write (file, text.toRawUTF8(), text.getNumBytesAsUTF8());
+}
+
+void DMMainApplication::carryOut (const String& word)
+{
+    if (word != "INSTALL")    // all that it needs is here
+        KvPathsManager::getInstance()->waitForAllPaths();
+
+    if (word == "TPKDownload")
+        ScanHotFixFolder();
+
+    const bool isWritable = DownloadsFolder::make().hasWriteAccess();
+
+    if (! isWritable)
+        tell ("Updates Manager failed to delete the Downloads folder in Korvane 3 directory. Please change the permissions on the Korvane "
+              "3 applications directory before the next launch.");
+
+    if (word == "CHECK" && isWritable)          check();
+    else if (word == "DOWNLOAD" && isWritable)  download();
+    else if (word == "INSTALL" && isWritable)   InstallUpdates();
+    else if (word == "TRAINING")                write (UpdateFiles::trainingOutcome(),
+                                                       fetchTrainings() ? UpdateFiles::trainingsFetched : "failed");
+}
+
+void DMMainApplication::check()
+{
+    if (UpdateFiles::marker().exists())    // the user has chosen already
+        return;
+
+    const StandAside atEachStart;
+
+    DownloadsFolder::clear();
+
+    if (! DMUpdatesSniffer (data).CheckForUpdates())
+        return;
+
+    const bool hasSoftware = data.softwareUpdatesFound;
+    DownloadsFolder::clear();
+    tell ((! data.productUpdatesFound ? SoftwareUpdatesFound : hasSoftware ? "New software and product updates found for Korvane 3."
+                                                                           : "New product updates found for Korvane 3.")
+            + String (" Select \"Korvane 3 Updates...\" from the \"Help\" menu to download the updates."));
+}
+
+void DMMainApplication::download()
+{
+    if (UpdateFiles::marker().exists())
+        return tell ("Updates are already downloaded.");
+
+    DownloadsFolder::clear();
+
+    if (DMUpdatesSniffer (data).CheckForUpdates())
+    {
+        areWanted() ? DownloadUpdates() : DownloadsFolder::clear();
+    }
+    else if (! data.userWasTold)
+    {
+        tell (data.downloadStatus == DMUpdatesDataManager::kNotConnected       ? NoInternet
+              : data.downloadStatus == DMUpdatesDataManager::kDownloadFailed   ? DMUpdatesDataManager::ServerNotFound
+                                                                               : "No new updates found for Korvane 3. Your Korvane is "
+                                                                                 "currently up-to-date.");
+    }
+}
+
+bool DMMainApplication::areWanted()
+{
+    if (data.patchUpdatesFound)
+        return Utilities::showErrorMessageDialog (TzDialogNotification, SoftwareUpdatesFound, Utilities::kButtonsOKCancel) == 1;
+
+    return (data.softwareUpdatesFound || data.productUpdatesFound) && DMDialogWindow::CreateDMComponent (data)
+            && (data.downloadSoftwareUpdates || data.downloadProductUpdates);
+}
+
+void DMMainApplication::DownloadUpdates()
+{
+    const bool bringsSoftware = data.softwareUpdatesFound && data.downloadSoftwareUpdates;
+
+    if (DMDownloadUpdates (data).download (true) && write (DownloadsFolder::make().getChildFile (UpdateFiles::marker().getFileName()),
+                                                           bringsSoftware ? "version=\"" + data.korvaneVersion + "\"\n" : String()))
+        return Utilities::tellSuccess ("The new updates have been successfully downloaded.  "
+                                       "Korvane will be automatically updated on the next launch.");
+
+    DownloadsFolder::clear();
+
+    if (data.downloadStatus != DMUpdatesDataManager::kCancelled)
+        tell (data.downloadStatus == DMUpdatesDataManager::kNotConnected ? NoInternet : DownloadFailure);
+}
+
+// True also when there is nothing new.
+bool DMMainApplication::fetchTrainings()
+{
+    const auto folder = UpdateFiles::trainings();
+
+    if (! folder.deleteRecursively() || ! folder.createDirectory())
+        return false;
+
+    if (! DMUpdatesSniffer (data).CheckForTrainings())
+        return data.downloadStatus == DMUpdatesDataManager::kDownloadComplete;
+
+    return DMDownloadUpdates (data).download (false) && UnzipAndMoveFiles (folder);
+}
+
+static bool runAlone (XmlCommands& runner, const File& script)
+{
+    runner.UnloadXmlFile();
+    return runner.LoadXmlFile (script) && runner.RunXmlFile();
+}
+
+// One that fails keeps none of the others out.
+bool DMMainApplication::UnzipAndMoveFiles (const File& folder)
+{
+    const auto forged = DownloadsFolder::findNotAuthentic (folder);
+    bool isWhole = forged.isEmpty();
+
+    for (auto& file : forged)
+        if (! file.deleteFile())
+            return false;
+
+    for (auto& archive : DownloadsFolder::sortedChildren (folder, File::findFiles, "*.zip"))
+    {
+        isWhole = FileManager::UnzipFile (archive, folder) && isWhole;
+        archive.deleteFile();
+    }
+
+    for (auto& script : DownloadsFolder::sortedChildren (folder, File::findFiles, "Run.xml", true))
+        isWhole = runAlone (data.xmlCommands, script) && isWhole;
+
+    return isWhole;
+}
+
+// A pack that the server lacks keeps none of the others out.
+static bool runEachItem (XmlCommands& runner, const File& script)
+{
+    runner.UnloadXmlFile();
+    bool isWhole = runner.LoadXmlFile (script);
+
+    for (auto& item : std::exchange (runner.items, {}))
+    {
+        runner.items = { item };
+        isWhole = runner.RunXmlFile() && isWhole;
+    }
+
+    return isWhole;
+}
+
+// A request that failed stays for the next time.
+void DMMainApplication::ScanHotFixFolder()
+{
+    const auto folder = UpdateFiles::hotFixFolder();
+    const auto findScripts = [&] { return DownloadsFolder::sortedChildren (folder, File::findFiles, "Run.xml", true); };
+    juce::Array<File> failed;
+
+    if (! folder.isDirectory())
+        return;
+
+    // The main program may add requests meanwhile.
+    for (auto scripts = findScripts(); ! scripts.isEmpty(); scripts = findScripts(), scripts.removeValuesIn (failed))
+        for (auto& script : scripts)
+            if (! runEachItem (data.xmlCommands, script)
+                 || ! (script.getParentDirectory() == folder ? script : script.getParentDirectory()).deleteRecursively())
+                failed.add (script);
+
+    if (failed.isEmpty())
+        folder.deleteRecursively();
+
+    failed.isEmpty() ? Utilities::tellSuccess ("Korvane thumbnails downloaded and restored successfully.") : tell (DownloadFailure);
+}

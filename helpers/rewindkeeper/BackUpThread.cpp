@@ -1,0 +1,87 @@
+#include <rewindkeeper/BackUpThread.h>
+#include <markupscan/ForeignXml.h>
+#include <platform/UnfinishedFile.h>
+
+using juce::String;
+
+K3BackUpThread::K3BackUpThread (K3XmlCommands& commands, const String& installed, const String& coming)
+    : ScriptJob ("Back up", commands), backUpVersion (installed), newVersion (coming)
+{
+    window.setLeftMessage ("Performing Backup...", 0);
+    window.setStatusBarText (
+        "Note: This backup can only be restored using the Tessary Rollback Utility located in Korvane 3 Program folder");
+}
+
+bool K3BackUpThread::work()
+{
+    using UpdateFiles::earlier;
+    const auto archive = UpdateFiles::backUpArchive(), script = UpdateFiles::rollBackScript();
+
+    if (! UpdateFiles::settleBackUp())
+        return false;
+
+    const bool hasEarlier = archive.existsAsFile() && script.existsAsFile();
+
+    if (hasEarlier ? ! (FileManager::Copy (script, earlier (script)) && FileManager::Move (archive, earlier (archive)))
+                   : ! (FileManager::Delete (script) && FileManager::Delete (archive)))
+        return false;
+
+    const bool isWhole = backUp();
+    FileManager::Delete (isWhole ? earlier (archive) : archive);
+    UpdateFiles::settleBackUp();
+    return isWhole;
+}
+
+bool K3BackUpThread::backUp()
+{
+    const auto script = xml::parseForeign (UpdateFiles::backUpScript());
+
+    if (script == nullptr || ! FileManager::Delete (UpdateFiles::backUpFolder()) || ! runner.LoadXmlFile (UpdateFiles::backUpScript())
+         || ! runner.RunXmlFile()
+         || ! UpdateFiles::backUpArchive().existsAsFile())
+        return false;
+
+    CreateRollBackXml (*script);
+
+    if (! desktop::UnfinishedFile::write (UpdateFiles::rollBackScript(), *script))
+        return false;
+
+    if (! desktop::UnfinishedFile::write (UpdateFiles::productLog(), juce::XmlElement ("products")))    // the backup is of use without it
+        juce::Logger::writeToLog ("Can't write " + UpdateFiles::productLog().getFullPathName());
+
+    return true;
+}
+
+void K3BackUpThread::CreateRollBackXml (juce::XmlElement& script) const
+{
+    script.setAttribute (UpdateFiles::backUpVersion, backUpVersion);
+    script.setAttribute ("AppVersion", newVersion);
+    script.setAttribute (UpdateFiles::backedUpInstallation, desktop::Folders::installation().getFullPathName());
+
+    if (script.getNumChildElements() == 0)
+        return;
+
+    script.removeChildElement (script.getFirstChildElement(), true);
+    String archiveName;
+
+    for (auto* item : script.getChildIterator())
+    {
+        if (item->getStringAttribute (Koperation) != String ((int) FileOperations::ZipFile))
+            continue;
+
+        archiveName = item->getStringAttribute (Kname);
+        item->setAttribute (Koperation, (int) FileOperations::UnZipFile);
+
+        for (auto* copy : item->getChildIterator())
+        {
+            const auto source = copy->getStringAttribute (KsrcLocation), dest = copy->getStringAttribute (KdestLocation);
+            copy->setAttribute (KsrcLocation, dest);
+            copy->setAttribute (KdestLocation, source);
+        }
+    }
+
+    auto* last = script.createNewChildElement ("item");
+    last->setAttribute (Kname, archiveName + ".zip");
+    last->setAttribute (KsrcLocation, 7);
+    last->setAttribute (Koperation, (int) FileOperations::Delete);
+}

@@ -1,0 +1,28 @@
+#include <rewindkeeper/RollBackThread.h>
+#include <platform/desktop/Installation.h>
+
+K3RollBackThread::K3RollBackThread (K3XmlCommands& c) : ScriptJob ("Roll Back", c), commands (c)
+{
+    window.setLeftMessage ("Performing Rollback...", 0);
+}
+
+bool K3RollBackThread::work()
+{
+    desktop::NextInstallation restored (desktop::NextInstallation::rollBack, desktop::NextInstallation::empty);
+    commands.installation = restored.folder;
+
+    // With a folder of its name left over, the archive would be unpacked one level too deep.
+    if (! FileManager::Delete (UpdateFiles::backUpFolder()) || ! runner.LoadXmlFile (UpdateFiles::rollBackScript()))
+        return false;
+
+    std::erase_if (runner.items,
+                   [] (auto& item) { return item.is (FileOperations::Delete) && item.name == UpdateFiles::backUpArchive().getFileName(); });
+    const bool isWhole = runner.RunXmlFile();
+    FileManager::Delete (UpdateFiles::backUpFolder());
+
+    if (! isWhole)
+        return false;
+
+    UpdateFiles::exchange (restored);
+    return true;
+}

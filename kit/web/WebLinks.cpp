@@ -1,0 +1,112 @@
+#include <kit/web/WebLinks.h>
+#include <kit/system/DesktopRequests.h>
+#include <kit/web/K3URLDownload.h>
+#include <markupscan/ForeignXml.h>
+#include <markupscan/XmlNames.h>
+#include <platform/InstallationSettings.h>
+#include <platform/desktop/Folders.h>
+
+using juce::File;
+using juce::String;
+
+KvPathsManager* KvPathsManager::instance = nullptr;
+
+KvPathsManager* KvPathsManager::getInstance()
+{
+    if (instance == nullptr)
+        instance = new KvPathsManager();
+
+    return instance;
+}
+
+void KvPathsManager::destroyInstance()    { delete instance; }
+
+KvPathsManager::KvPathsManager() : TzDownloadContentURL (installation::downloadsPage()) {}
+KvPathsManager::~KvPathsManager()    { instance = nullptr; }
+
+static File getResource (const String& name)    { return desktop::Folders::resources (desktop::Program::korvane).getChildFile (name); }
+static bool isOnServer (const String& address)  { return address.contains ("://"); }
+
+// Of a server, or the name of a file beside Paths.xml.
+static String getAddress()
+{
+    if (const auto address = installation::linksDocument(); address.isNotEmpty())
+        return address;
+
+    if (const auto root = xml::parseForeign (getResource ("Paths.xml")); root != nullptr && xml::hasTag (*root, "AllPathsXmlPath"))
+    {
+        const auto address = root->getAllSubText().trim();
+        return address.isNotEmpty() ? address : root->getAttributeValue (0);
+    }
+
+    return "http://" + installation::linksHost() + "/software/korvane3/automatic_updates/media/AllPaths.xml";
+}
+
+std::unique_ptr<juce::XmlElement> KvPathsManager::readLinksDocument()
+{
+    const auto address = getAddress();
+    return isOnServer (address) ? xml::parseForeign (CocoaK3Utils::GetContentsOfURL (address)) : xml::parseForeign (getResource (address));
+}
+
+struct KvPathsManager::ServersDocument : K3URLDownload
+{
+    ServersDocument (KvPathsManager& m, const String& address) : manager (m)
+    {
+        SetURL (address);
+        SetDowloadDestination (File::getSpecialLocation (File::tempDirectory).getFullPathName(), "AllPaths.xml");
+        StartDownload();
+    }
+
+    void DownloadComplete() override
+    {
+        if (const auto document = xml::parseForeign (GetDownloadDestination()))
+            manager.readLinksBelow (*document);
+
+        GetDownloadDestination().deleteFile();
+    }
+
+    KvPathsManager& manager;
+};
+
+void KvPathsManager::loadAllPathsFromXML()
+{
+    const auto address = getAddress();
+
+    if (isOnServer (address))
+        serversDocument = std::make_unique<ServersDocument> (*this, address);
+    else if (const auto document = xml::parseForeign (getResource (address)))
+        readLinksBelow (*document);
+}
+
+void KvPathsManager::waitForAllPaths()
+{
+    if (const auto document = readLinksDocument())
+        readLinksBelow (*document);
+}
+
+void KvPathsManager::readLinksBelow (const juce::XmlElement& element)
+{
+    for (auto* child : element.getChildIterator())
+    {
+        if (xml::hasTag (element, "WebLinks"))
+            setWebLinksAttributes (*child);
+
+        readLinksBelow (*child);
+    }
+}
+
+void KvPathsManager::setWebLinksAttributes (const juce::XmlElement& link)
+{
+    if (xml::hasTag (link, "NWXPreviewsURL"))    // by position: their names were never agreed on
+        NWXPreviewsURL[link.getAttributeValue (0).getIntValue()] = link.getAttributeValue (1);
+
+   #define KORVANE_SET_LINK(name) if (xml::hasTag (link, #name)) name = link.getAllSubText().trim();
+    KORVANE_WEB_LINKS (KORVANE_SET_LINK)
+   #undef KORVANE_SET_LINK
+}
+
+String KvPathsManager::getNWXPreviewsUrl (int index) const
+{
+    const auto found = NWXPreviewsURL.find (index);
+    return found == NWXPreviewsURL.end() ? String() : found->second;
+}

@@ -1,0 +1,200 @@
+// How add-on packages are installed: the user opens one, a disc has it, or it comes back with a new catalog.
+#include <korvane3/addons/PlugInInstallWizardDialog.h>
+#include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/packages/PackageFiles.h>
+#include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/data/state/BuildVersion.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/downloads/PackageInstaller.h>
+#include <korvane3/frame/OpenedDocument.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <kit/KvEventHandler.h>
+#include <kit/ProgramFolders.h>
+#include <platform/desktop/Documents.h>
+#include <widgetry/dialogs/AgreementDialog.h>
+#include <widgetry/dialogs/MessageDialog.h>
+
+using juce::File;
+using juce::String;
+
+static void send (Event::Id event)    { KvEventHandler::getInstance()->handleEvent (event); }
+
+//---- Questions
+
+static bool isProgramNewEnough (const AddOnPackage& package)
+{
+    if (package.record.applicationVersion.isEmpty() || Utilities::IsVersionCompatible (package.record.applicationVersion))
+        return true;
+
+    Utilities::showErrorMessageDialog (TzDialogNotification, package.record.name
+                                       + " you are trying to install requires\nyou to update your current version of Korvane.\n\n"
+                                       "Please choose \"Korvane 3 Updates\" from the \"Help\" menu to Update the Korvane 3 application.",
+                                       Utilities::kButtonsOK, nullptr, {}, 390, 162);
+    return false;
+}
+
+static bool isWantedAgain (const AddOnPackage& package)
+{
+    const auto& detail = package.detail;
+
+    if (! package.isTemplate)
+    {
+        if (! PlugInManager::GetPlugInData (package.record.name))
+            return true;
+
+        Utilities::showErrorMessageDialog (TzDialogNotification, "The " + package.record.name
+                                           + " Plug-In is already installed. Please un-install the Plug-In using "
+                                                                 "File > Plug-Ins > Uninstall Plug-In and then try again");
+        return false;
+    }
+
+    return detail.hasParts || ! KorvaneDB::GetProductInfo (package.name)
+        || Utilities::showErrorMessageDialog (TzDialogNotification, "The " + (detail.newProductName.isNotEmpty()
+                                                                                  ? detail.newProductName : detail.productName) + " : "
+                                              + detail.volumeName + " is already installed. Do you want to re-install?",
+                                              Utilities::kButtonsOKCancel) == 1;
+}
+
+// A text that the package lacks may lie with those of its line, and nowhere else.
+static String readTerms (const AddOnPackage& package, const PlugInUIData& item)
+{
+    if (package.reader.Describe (item.fileName, item.contentType))
+        return package.readText (item.fileName, item.contentType);
+
+    const File licences (Utilities::getProductSpecificFolder() + "/Quickdeck/License");
+    return package.isTemplate && PackageFiles::isPlainName (item.fileName)
+               ? licences.getChildFile (item.fileName).loadFileAsString() : String();
+}
+
+static bool doesUserAgree (const AddOnPackage& package)
+{
+    const auto entries = package.reader.getContentDescription();
+    const bool hasTerms = std::any_of (entries.begin(), entries.end(),
+                                       [] (auto& entry) { return entry.name.equalsIgnoreCase ("License.xml"); });
+    const auto page = PlugInXmlParser::read (PackageFiles::readDocument (package.reader, "License.xml"));
+
+    if (! page)
+    {
+        if (hasTerms)
+            TzDownloadInstaller::DisplayCorruptedQFF ({ package.file });
+
+        return ! hasTerms;
+    }
+
+    AgreementText terms;
+
+    for (const auto& item : page->children)
+        if (item.type == PlugInUIData::text)
+            terms.AddText ({ item.caption, item.fontName, item.fontSize, item.bounds });
+        else if (item.type == PlugInUIData::textFile)
+            terms.AddTextFile ({ readTerms (package, item), item.fontName, item.fontSize, item.bounds });
+
+    return RUiAlertWindowManager::ShowAgreement (page->caption, terms, std::max (300, page->bounds.getWidth()),
+                                                 std::max (160, page->bounds.getHeight()));
+}
+
+//---- The install
+
+static void showInstalled (const AddOnPackage& package)
+{
+    auto detail = package.detail;
+
+    if (! package.isTemplate)
+    {
+        detail.productName = ProductNames::getProductNameOnProductType (kPlugIns);
+        detail.volumeName = "Show All";
+    }
+
+    send (Event::showHiddenPanes);
+    RefreshKorvaneOnInstallation (detail);
+}
+
+static bool install (const File& file, bool isBack = false)
+{
+    const AddOnPackage package (file);
+
+    if (! package.isSound)
+    {
+        TzDownloadInstaller::DisplayCorruptedQFF ({ file });
+        return false;
+    }
+
+    if ((! isBack && ! isWantedAgain (package)) || ! isProgramNewEnough (package) || ! doesUserAgree (package))
+        return false;
+
+    PlugInInstallWizardDialog wizard (package);
+
+    if (! wizard.ShowDialog())
+        return false;
+
+    showInstalled (package);
+
+    if (! package.isTemplate && wizard.IsShowGuide())
+    {
+        auto plugIn = package.record.getKey();
+        KvEventHandler::getInstance()->handleEvent (Event::showPlugInGuide, &plugIn);
+    }
+
+    return true;
+}
+
+static void RestorePlugIns()
+{
+    std::vector<std::string> names;
+    auto packages = PlugInManager::getPlugInsFolder().findChildFiles (File::findFiles, true, "*.tzplugin", File::FollowSymlinks::no);
+    packages.sort();
+
+    for (const auto& package : packages)
+        if (! KorvaneDB::IsDownloadedContentExistsInDB (package.getFileName()) && install (package, true))
+            names.push_back (AddOnPackage (package).record.name.toStdString());
+
+    PlugInManager::SetRestoredPlugIns (names);
+}
+
+static void showPanes()
+{
+    const auto& state = *KvStateManager::getInstance();
+    const auto card = state.getActiveWindowState();
+
+    if (card == kBrowserCard && ! state.isProductShown())
+        send (Event::showProductTree);
+
+    if (card == kSettingsCard && ! state.isSettingsShown())
+        send (Event::showSettingsPreview);
+
+    if ((card == kBrowserCard || card == kSettingsCard) && ! state.isBatchShown())
+        send (Event::showBatchPane);
+}
+
+// Those without an id go by their name.
+static void showGuide (EventData data)
+{
+    const auto wanted = data.valueOr<String> ({});
+
+    if (const auto plugIn = wanted.getIntValue() > 0 ? PlugInManager::GetPlugInData (wanted.getIntValue())
+                                                     : PlugInManager::GetPlugInData (wanted))
+        if (const auto guide = plugIn->getUserGuide(); guide.existsAsFile())
+            desktop::openDocument (guide);
+}
+
+static const EventActions actions
+{
+    { Event::installPlugIn,           [] (EventData path) { install (File (path.valueOr<String> ({}))); } },
+    { Event::installPlugInFromDetail, [] (EventData detail) { install (File (detail.valueOr<ProductDetail> ({}).previewDiscId)); } },
+    { Event::showHiddenPanes,         showPanes },
+    { Event::plugInsChanged,          [] { send (Event::showHiddenPanes); refreshAfterCatalogChange(); } },
+    { Event::restorePlugIns,          RestorePlugIns },
+    { Event::showPlugInGuide,         showGuide }
+};
+
+// Templates lie beside the catalog, so what is installed next is offered a place there too.
+static void InstallTzProjectCollection (const File& package)
+{
+    KvUserPreferences::getInstance()->general().installPath = Utilities::getDefaultKorvane3CatalogPath();
+    install (package);
+}
+
+static const OpenedDocument plugIns     { ".tzplugin", Event::installPlugIn };
+static const OpenedDocument templates   { ".tzproject", Event::installPlugIn };
+static const OpenedDocument collections { ".tzprojects", InstallTzProjectCollection };

@@ -1,0 +1,252 @@
+#include <korvane3/batch/BatchItemCell.h>
+#include <korvane3/batch/ItemThumbnail.h>
+#include <korvane3/data/records/OutputFolder.h>
+#include <korvane3/frame/ItemTip.h>
+#include <widgetry/skin/SkinImage.h>
+#include <widgetry/skin/SkinSelector.h>
+
+static constexpr int border = 2, captionHeight = 20;
+
+KvBatchItemCell::KvBatchItemCell (std::unique_ptr<KvBatchItemDS> newItem) : item (std::move (newItem))
+{
+    setWantsKeyboardFocus (false);    // the keys are the list's
+}
+
+//---- Picture
+
+void KvBatchItemCell::loadThumbnail()
+{
+    if (auto* images = item->getBatchImages(); images != nullptr && images->image.isNull())
+        images->loadImages (*item);
+}
+
+void KvBatchItemCell::visibilityChanged()
+{
+    if (isVisible())
+        return itemChanged();
+
+    item->batchListImage = item->batchListImagePlaying = {};    // made from the thumbnail whenever it is seen
+}
+
+void KvBatchItemCell::itemChanged()
+{
+    if (! isVisible())
+        return;
+
+    loadThumbnail();
+    fitPicture();
+    repaint();
+
+    // One at a time, so that the user can go on.
+    if (std::exchange (drawsSettings, false))
+        juce::MessageManager::callAsync ([cell = SafePointer (this)]
+        {
+            if (cell == nullptr)
+                return;
+
+            cell->item->imageChanged = true;
+            updateThumbnail (*cell->item);
+            cell->itemChanged();
+        });
+}
+
+void KvBatchItemCell::showSettings()
+{
+    drawsSettings = true;
+    itemChanged();
+}
+
+void KvBatchItemCell::showAsRow (bool shouldBe)
+{
+    isRow = shouldBe;
+    nameEditor.reset();
+    resized();
+    repaint();
+}
+
+void KvBatchItemCell::fitPicture()
+{
+    auto* images = item->getBatchImages();
+
+    if (images == nullptr || images->image.isNull() || getPictureBox().isEmpty())
+        return;
+
+    const juce::RectanglePlacement fit (juce::RectanglePlacement::centred);
+    const auto* display = juce::Desktop::getInstance().getDisplays().getDisplayForRect (getScreenBounds());
+    const auto pixels = getPictureBox() * (display != nullptr ? display->scale : 1.0);
+    const auto size = fit.appliedTo (images->image.getBounds(), pixels);
+
+    if (item->batchListImage.getBounds() != size.withZeroOrigin())
+        item->changeBatchListItemImage (size.getWidth(), size.getHeight(), true);
+}
+
+void KvBatchItemCell::resized()
+{
+    if (isVisible())
+        fitPicture();
+
+    if (nameEditor != nullptr)
+        nameEditor->setBounds (getCaptionArea());
+}
+
+juce::Rectangle<int> KvBatchItemCell::getPictureBox() const
+{
+    return isRow ? getLocalBounds().reduced (border).withWidth ((getHeight() - 2 * border) * 4 / 3)
+                 : getLocalBounds().withTrimmedBottom (captionHeight).reduced (border);
+}
+
+juce::Rectangle<int> KvBatchItemCell::getCaptionArea() const
+{
+    return isRow ? getLocalBounds().withLeft (getPictureBox().getRight() + 6).withTrimmedRight (4).withHeight (captionHeight)
+                 : getLocalBounds().removeFromBottom (captionHeight);
+}
+
+//---- Name
+
+// The name that the user gave, or else whose item it is.
+juce::String KvBatchItemCell::getCaption() const
+{
+    const auto& data = *item->productData;
+
+    if (const auto name = getGivenName (*item); name.isNotEmpty())
+        return name;
+
+    if (auto* images = item->getBatchImages(); images != nullptr && images->label.isNotEmpty())
+        return images->label;
+
+    return data.getItemName().isNotEmpty() ? data.getItemName() : data.getItemID();
+}
+
+void KvBatchItemCell::editName()
+{
+    if (item->outputSettings == nullptr)
+        return;
+
+    nameEditor = std::make_unique<juce::TextEditor>();
+    nameEditor->setFont (SkinSelector::getSkinInstance().getFont (13));
+    nameEditor->setInputRestrictions (longestName);
+    nameEditor->setText (getCaption());
+    nameEditor->setBounds (getCaptionArea());
+    addAndMakeVisible (*nameEditor);
+    nameEditor->grabKeyboardFocus();
+    nameEditor->selectAll();
+    nameEditor->onReturnKey = nameEditor->onFocusLost = [this] { takeName(); };
+    nameEditor->onEscapeKey = [this] { nameEditor->setText ({}); takeName(); };
+}
+
+void KvBatchItemCell::takeName()
+{
+    if (nameEditor == nullptr)
+        return;
+
+    const auto name = nameEditor->getText().removeCharacters ("/\n\r\t").trim();
+
+    // The editor is still at work in its own callback.
+    juce::MessageManager::callAsync ([editor = std::shared_ptr<juce::TextEditor> (std::move (nameEditor))] { });
+
+    if (name.isNotEmpty() && name != getCaption())
+    {
+        item->outputSettings->saveName = name;
+
+        if (onRename != nullptr)
+            onRename();
+    }
+
+    repaint();
+}
+
+juce::String KvBatchItemCell::getTooltip()
+{
+    auto tip = getNameAndOrigin (*item->productData);
+
+    if (item->outputSettings != nullptr)
+        tip << "\n" << juce::File::addTrailingSeparator (getOutputLocation (*item->outputSettings)) << item->outputSettings->saveName;
+
+    return tip;
+}
+
+//---- Look
+
+void KvBatchItemCell::paint (juce::Graphics& g)
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    const auto box = getPictureBox();
+    const auto textColour = isCellSelected() ? skin.getBatchListSelectedTextColour() : skin.getBatchListNormalTextColour();
+
+    if (isRow && isCellSelected())
+        g.fillAll (skin.getBrowserBackgroundHighlightColour());
+
+    const auto picture = item->batchListImage.isValid() ? item->batchListImage : juce::Image ("dummy_thumbnail.png"_skin);
+    const juce::RectanglePlacement fit (juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
+    g.drawImage (picture, fit.appliedTo (picture.getBounds(), box).toFloat());
+
+    g.setColour (isCellSelected() ? skin.getBatchItemBorderSelectedColour() : skin.getBatchItemBorderNormalColour());
+    g.drawRect (isRow ? getLocalBounds() : box.expanded (border), isRow ? 1 : border);
+
+    g.setColour (textColour);
+    g.setFont (skin.getFont (13));
+    g.drawText (getCaption(), getCaptionArea(), juce::Justification::centredLeft);
+
+    if (isRow)
+    {
+        g.setFont (skin.getFont (11));
+        g.setColour (textColour.withMultipliedAlpha (0.7f));
+        const auto& data = *item->productData;
+        g.drawText (data.volumeDisplayName.isNotEmpty() ? data.volumeDisplayName : data.productDisplayName,
+                    getCaptionArea().translated (0, captionHeight - 3), juce::Justification::centredLeft);
+    }
+}
+
+//---- Selection and mouse
+
+void KvBatchItemCell::select (bool isOneOfSeveral)
+{
+    MatrixCell::select (isOneOfSeveral);
+
+    if (onSelect != nullptr)
+        onSelect (*this, isOneOfSeveral);
+}
+
+void KvBatchItemCell::deselect()
+{
+    MatrixCell::deselect();
+
+    if (onDeselect != nullptr)
+        onDeselect();
+}
+
+void KvBatchItemCell::mouseDown (const juce::MouseEvent& e)
+{
+    const SafePointer<KvBatchItemCell> stillThere (this);
+    isDragged = false;
+    sendSynchronousChangeMessage ({ this, MatrixCellMessage::pressed });
+
+    if (stillThere != nullptr && e.mods.isPopupMenu() && onMenu != nullptr)
+        onMenu();
+}
+
+void KvBatchItemCell::mouseDrag (const juce::MouseEvent& e)
+{
+    auto* container = juce::DragAndDropContainer::findParentDragContainerFor (this);
+
+    if (isDragged || e.mods.isPopupMenu() || e.mouseWasClicked() || container == nullptr)
+        return;
+
+    isDragged = true;
+    sendSynchronousChangeMessage ({ this, MatrixCellMessage::dragStarted });
+    container->startDragging (dragDescription, this);
+}
+
+void KvBatchItemCell::mouseUp (const juce::MouseEvent&)
+{
+    if (! std::exchange (isDragged, false))
+        sendSynchronousChangeMessage ({ this, MatrixCellMessage::released });
+}
+
+void KvBatchItemCell::mouseDoubleClick (const juce::MouseEvent& e)
+{
+    if (getCaptionArea().contains (e.getPosition()))
+        editName();
+    else if (onDoubleClick != nullptr)
+        onDoubleClick();
+}

@@ -1,0 +1,84 @@
+#include <korvane3/batch/OutputLocationDialog.h>
+#include <korvane3/batch/BatchPanel.h>
+#include <korvane3/data/records/OutputFolder.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <kit/KvEventHandler.h>
+#include <widgetry/dialogs/ChooseFile.h>
+#include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/skin/SkinSelector.h>
+
+using juce::File;
+
+KvChooseLocationContentComp::KvChooseLocationContentComp (KvBatchComponent& p) : DialogContent ("Choose Location"), panel (p)
+{
+    auto& preferences = *KvUserPreferences::getInstance();
+
+    if (const auto* item = panel.getActiveBatchItem(); item != nullptr && item->outputSettings != nullptr)
+        preferences.setDefaultOutputLocation (getOutputLocation (*item->outputSettings));
+
+    folders.setEditableText (true);
+    folders.addItemList (preferences.getOutputLocationHistory(), 1);
+    folders.setText (preferences.getDefaultOutputLocation(), juce::dontSendNotification);
+
+    auto& skin = SkinSelector::getSkinInstance();
+    title.setFont (skin.getFont (13));
+    title.setColour (juce::Label::textColourId, skin.getSettingsHeaderTextColour());
+    browseButton.onClick = [this] { browse(); };
+
+    for (auto* child : std::initializer_list<juce::Component*> { &title, &folders, &browseButton, &forAll })
+        addAndMakeVisible (*child);
+
+    addButton ("Apply", 1, juce::KeyPress (juce::KeyPress::returnKey)).onClick = [this] { apply(); };
+    addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
+}
+
+void KvChooseLocationContentComp::resized()
+{
+    DialogContent::resized();
+    title.setBounds (22, 3, 200, 18);
+    folders.setBounds (27, 22, getWidth() - 130, 22);
+    browseButton.setBounds (folders.getRight() + 10, 22, 66, KvImageButton::usualHeight);
+    forAll.setBounds (27, 52, getWidth() - 54, 18);
+}
+
+void KvChooseLocationContentComp::browse()
+{
+    const auto text = folders.getText().trim();
+    const bool isThere = File::isAbsolutePath (text) && File (text).isDirectory();
+    const auto start = isThere ? File (text) : File::getSpecialLocation (File::userHomeDirectory);
+
+    if (const auto chosen = Utilities::chooseFolder ("Choose Output Location...", start); chosen != File())
+        folders.setText (chosen.getFullPathName(), juce::dontSendNotification);
+}
+
+void KvChooseLocationContentComp::apply()
+{
+    const auto folder = folders.getText().trim();
+
+    if (! File::isAbsolutePath (folder))
+    {
+        Utilities::showErrorMessageDialog (TzDialogNotification, "Please Enter the Valid Location!!!");
+        return;
+    }
+
+    bool changesList = forAll.getToggleState();
+
+    if (forAll.getToggleState())
+        panel.setOutputLocationToAllItems (folder);
+    else
+        for (auto* item : panel.getSelectedBatchListItems (true))
+            if (item->outputSettings != nullptr && getOutputLocation (*item->outputSettings) != folder)
+            {
+                setOutputLocation (*item->outputSettings, folder);
+                changesList = true;
+            }
+
+    KvUserPreferences::getInstance()->setDefaultOutputLocation (folder);
+
+    if (changesList)
+        KvStateManager::getInstance()->setBatchAltered (true);
+
+    KvEventHandler::getInstance()->handleEvent (Event::editDefaultSettings);
+    getParentComponent()->exitModalState (1);
+}

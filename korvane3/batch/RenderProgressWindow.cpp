@@ -1,0 +1,110 @@
+#include <korvane3/batch/RenderProgressWindow.h>
+#include <korvane3/batch/KvItemRenderer.h>
+#include <korvane3/batch/RenderQueue.h>
+#include <korvane3/preferences/AlertPlayer.h>
+#include <widgetry/dialogs/TzDialog.h>
+
+using juce::KeyPress;
+using juce::String;
+
+// Trying again doesn't help.
+static bool isFinal (const String& message)
+{
+    for (auto* start : { "Rendering failed", "This feature requires you to install the full Source Content of",
+                         "Korvane is not able to find the associated content of selected item(s)" })
+        if (message.startsWith (start))
+            return true;
+
+    return false;
+}
+
+int KvRenderProgressWindow::threadReportedError (juce::Thread*, const String& message)
+{
+    auto* queue = dynamic_cast<KvRenderThread*> (thread);
+
+    if (queue == nullptr)
+    {
+        const int answer = ask (message);
+        setCancelled (answer);
+        return answer;
+    }
+
+    if (message == KvRenderThread::leftToMessageThread)
+        return renderHere (*queue);
+
+    if (message == KvRenderThread::itemsWerePutOff)
+        return reportTroubles (*queue);
+
+    queue->putOff (message);
+    return skip;
+}
+
+int KvRenderProgressWindow::renderHere (KvRenderThread& queue)
+{
+    auto& item = *queue.getCurrentItemBeingRendered();
+    KvRenderThread::getRenderer (item)->renderItem (item);    // it calls continueRenderingProcess, now or later
+    return wait;
+}
+
+int KvRenderProgressWindow::ask (const String& message)
+{
+    const AlertPlayer alert (AlertPlayer::kInsertDiscAlert);
+    const bool isNotice = message.startsWith ("Rendering failed") || message.startsWith ("Korvane is not able to find");
+    TzDialog question (isNotice ? TzDialogNotification : TzDialogRender);
+    question.body.setMessage (message);
+    question.body.addButton ("OK", again, KeyPress (KeyPress::returnKey));
+
+    constexpr int width = 390, height = 147;
+
+    if (isFinal (message))
+    {
+        question.run (width, height);
+        return finish;
+    }
+
+    if (canSkip)
+        question.body.addButton ("Skip", skip);
+
+    question.body.addButton ("Cancel", finish, KeyPress (KeyPress::escapeKey));
+    return question.run (width, height);
+}
+
+int KvRenderProgressWindow::reportTroubles (KvRenderThread& queue)
+{
+    const auto& troubles = queue.getTroubles();
+    int answer = finish;
+
+    if (troubles.size() == 1)
+    {
+        answer = ask (troubles.front().reason);
+    }
+    else
+    {
+        const AlertPlayer alert (AlertPlayer::kInsertDiscAlert);
+        RenderTroublesDialog report (troubles, queue.getNumItems());
+        const bool isHopeless = std::all_of (troubles.begin(), troubles.end(), [] (auto& trouble) { return isFinal (trouble.reason); });
+
+        if (! isHopeless)
+            report.body.addButton ("Try Again", again);
+
+        report.body.addButton (isHopeless ? "OK" : "Skip", finish, KeyPress (KeyPress::returnKey), KeyPress (KeyPress::escapeKey));
+        answer = report.run();
+    }
+
+    setCancelled (queue.getNumRendered() > 0);
+
+    if (answer != again)
+        return finish;
+
+    queue.tryAgain();
+    return again;
+}
+
+void KvRenderProgressWindow::CancelledRendering()
+{
+    auto* queue = dynamic_cast<KvRenderThread*> (thread);
+
+    if (auto* item = queue != nullptr ? queue->getCurrentItemBeingRendered() : nullptr)
+        if (auto* renderer = KvRenderThread::getRenderer (*item))
+            renderer->CancelledRendering();
+}

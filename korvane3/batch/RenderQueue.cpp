@@ -1,0 +1,197 @@
+#include <korvane3/batch/RenderQueue.h>
+#include <korvane3/batch/BatchPanel.h>
+#include <korvane3/batch/KvItemRenderer.h>
+#include <korvane3/batch/OutputTroubles.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/data/records/OutputFolder.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <kit/files/ForeignFileNames.h>
+#include <platform/desktop/Discs.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
+
+using juce::String;
+
+enum ProgressBars { wholeList, oneItem };
+
+KvRenderThread::KvRenderThread (const String& name, const KvBatchItems& items, TzThreadWithProgressWindow& w)
+    : KvThread (name), window (w), numItems (items.size()), jobs (items.begin(), items.end())
+{
+}
+
+// A run that was cancelled, or cut short by the program's end, leaves its last item with the renderer.
+KvRenderThread::~KvRenderThread()
+{
+    if (current != nullptr && position < jobs.size())
+        if (auto* renderer = getRenderer (*current))
+            renderer->CancelledRendering();
+
+    if (current != nullptr)
+        letGo (*current);
+}
+
+KvItemRenderer* KvRenderThread::getRenderer (const KvBatchItemDS& item)
+{
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType);
+    return facade != nullptr ? facade->getRendererFor (item) : nullptr;
+}
+
+String KvRenderThread::findTrouble (const KvBatchItemDS& item)
+{
+    if (getRenderer (item) == nullptr)
+        return "Rendering failed. Korvane does not know the product that it belongs to.";
+
+    const auto& data = *item.productData;
+    auto refusal = KvFacadeFactory::getInstance()->getFacadeByType (data.productType)->refusal (item);
+
+    // The line that it comes from may know editions that can't be rendered.
+    if (refusal.isEmpty() && data.itemProductType != data.productType)
+        if (auto* origin = KvFacadeFactory::getInstance()->getFacadeByType (data.itemProductType))
+            refusal = origin->refusal (item);
+
+    return refusal.isNotEmpty() ? refusal : findOutputTrouble (item);
+}
+
+//---- The run
+
+void KvRenderThread::run()
+{
+    while (position < jobs.size() && ! threadShouldExit())
+    {
+        auto& item = *jobs[position];
+        current = &item;
+        drive = {};
+        announce (item);
+
+        if (const auto reason = prepare (item); reason.isNotEmpty())
+        {
+            putOff (reason);
+            skipToNext();
+            continue;
+        }
+
+        auto* renderer = getRenderer (item);
+        renderer->setThreadParent (this);
+        renderer->setProgressBarHandler (&window);
+        renderer->setRootPathOnly (sources.getRoot());
+
+        if (! item.productData->canRenderInChildThread())
+            return window.setErrorMessage (leftToMessageThread);
+
+        // The renderer may know better what happened.
+        window.setErrorMessage ("Rendering failed due to an unexpected error.");
+
+        if (! renderer->renderItem (item))
+            return;
+
+        window.setErrorMessage ({});
+        moveToNext();
+    }
+
+    if (! troubles.empty())
+        window.setErrorMessage (itemsWerePutOff);
+}
+
+void KvRenderThread::announce (KvBatchItemDS& item)
+{
+    constexpr int imageSize = 77;    // what the window has room for beside two bars
+    const auto& data = *item.productData;
+    const auto given = getGivenName (item);
+    const auto name = given.isNotEmpty() ? given : data.getItemName().trim().isNotEmpty() ? data.getItemName() : data.getItemID();
+
+    window.setLeftMessage ("Rendering item " + String (numRendered + numPutOff + 1) + " of " + String (numItems), wholeList);
+    window.setLeftMessage ("Rendering " + name, oneItem);
+    setProgress (0);
+
+    if (auto* images = item.getBatchImages(); images != nullptr && images->image.isValid())
+    {
+        const auto size = juce::RectanglePlacement().appliedTo (images->image.getBounds(), juce::Rectangle<int> (imageSize, imageSize));
+        window.SetLeftImage (images->image.rescaled (size.getWidth(), size.getHeight()));
+    }
+
+    juce::MessageManager::callAsync ([disc = KvDiscItemCell::getDiscOf (item)]
+    {
+        if (auto* panel = KvBatchComponent::getPanel())
+            panel->selectDiscCell (disc);
+    });
+}
+
+// Why the item can't be rendered now; empty: it can.
+String KvRenderThread::prepare (KvBatchItemDS& item)
+{
+    if (const auto reason = findTrouble (item); reason.isNotEmpty())
+        return reason;
+
+    item.outputSettings->saveName = Utilities::asFileName (item.outputSettings->saveName);
+    setOutputLocation (*item.outputSettings, getOutputLocation (*item.outputSettings).trim());
+    ejectDiscBefore (item);
+    return sources.find (item);
+}
+
+// One drive serves all discs of a list, which is sorted by them.
+void KvRenderThread::ejectDiscBefore (const KvBatchItemDS& next)
+{
+    const auto disc = KvDiscItemCell::getDiscOf (next);
+
+    if (disc.isEmpty() || disc == discInUse)
+        return;
+
+    if (discInUse.isNotEmpty() && Utilities::findDvdRoot (disc) == juce::File())
+        if (const auto root = Utilities::findDvdRoot (discInUse); root != juce::File())
+            desktop::ejectDisc (root);
+
+    discInUse = disc;
+}
+
+void KvRenderThread::setProgress (double fraction)
+{
+    const int left = juce::jmax (1, numItems - numPutOff);
+    window.setProgress (fraction, oneItem);
+    window.setProgress ((numRendered + fraction) / left, wholeList);
+}
+
+//---- What became of an item
+
+void KvRenderThread::putOff (const String& reasonGiven)
+{
+    const auto reason = drive.hasRunFull() ? String ("Rendering failed due to low disk space.") : reasonGiven;
+    auto& item = *jobs[position];
+    juce::Logger::writeToLog (item.productData->getItemID() + " is not rendered: " + reason);
+    troubles.push_back ({ &item, reason });
+    ++numPutOff;
+    letGo (item);
+}
+
+void KvRenderThread::moveToNext()
+{
+    auto& item = *jobs[position];
+    auto& renderer = *getRenderer (item);
+    const auto output = renderer.GetOutputFilePath();
+    lastOutput = output.isNotEmpty() ? output : getOutputLocation (*item.outputSettings);
+
+    if (renderer.getNotice().isNotEmpty())
+        notices.add (renderer.getNotice());
+
+    letGo (item);
+    setProgress (1);
+    ++numRendered;
+    ++position;
+}
+
+// Nothing of one item is left for the next.
+void KvRenderThread::letGo (const KvBatchItemDS& item)
+{
+    if (auto* renderer = getRenderer (item))
+        renderer->cleanupItems();
+
+    sources.letGo();
+}
+
+void KvRenderThread::tryAgain()
+{
+    jobs.clear();
+    position = 0;
+    numPutOff = 0;
+
+    for (auto& trouble : std::exchange (troubles, {}))
+        jobs.push_back (trouble.item);
+}

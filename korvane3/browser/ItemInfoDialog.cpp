@@ -1,0 +1,106 @@
+#include <korvane3/browser/ItemInfoDialog.h>
+#include <korvane3/frame/ItemsInView.h>
+#include <kit/KvEventHandler.h>
+#include <widgetry/dialogs/DialogContent.h>
+#include <widgetry/dialogs/DialogTitles.h>
+#include <widgetry/dialogs/MenuBarLock.h>
+#include <widgetry/skin/SkinSelector.h>
+
+namespace
+{
+    constexpr int lineHeight = 20, top = 12;
+
+    class InfoContent : public DialogContent
+    {
+    public:
+        InfoContent (const juce::String& h, std::vector<KvProductData::InfoLine> l, bool icon) : DialogContent ("Info"), heading (h),
+            lines (std::move (l)), hasIcon (icon)
+        {
+            addButton ("OK", 0, juce::KeyPress (juce::KeyPress::returnKey), juce::KeyPress (juce::KeyPress::escapeKey));
+        }
+
+        void paint (juce::Graphics& g) override
+        {
+            DialogContent::paint (g);
+            auto& skin = SkinSelector::getSkinInstance();
+            auto area = getLocalBounds().withTrimmedTop (top).withTrimmedBottom (buttonRow + 4)
+                                        .withTrimmedLeft (hasIcon ? 100 : 19).withTrimmedRight (14);
+
+            if (hasIcon)
+                g.drawImageAt ("icon_information.png"_skin, 19, 17);
+
+            g.setColour (skin.getInfoDialogValueColour());
+            g.setFont (skin.getFont (13, juce::Font::bold));
+            g.drawText (heading, area.removeFromTop (heading.isNotEmpty() ? lineHeight : 0), juce::Justification::centredLeft);
+            g.setFont (skin.getFont (13));
+
+            // A long text wraps into what the others leave.
+            const int longTextHeight = area.getHeight() - ((int) lines.size() - 1) * lineHeight;
+
+            for (const auto& line : lines)
+            {
+                auto row = area.removeFromTop (line.isLong ? longTextHeight : lineHeight);
+                g.setColour (skin.getInfoDialogLabelColour());
+                g.drawText (line.label + " :", row.removeFromLeft (130).withHeight (lineHeight), juce::Justification::centredLeft);
+                g.setColour (skin.getInfoDialogValueColour());
+
+                if (line.isLong)
+                    g.drawFittedText (line.value, row.withTrimmedTop (3), juce::Justification::topLeft, longTextHeight / 15, 1);
+                else
+                    g.drawText (line.value, row, juce::Justification::centredLeft);
+            }
+        }
+
+    private:
+        const juce::String heading;
+        const std::vector<KvProductData::InfoLine> lines;
+        const bool hasIcon;
+    };
+}
+
+static constexpr auto resolution = "Resolution";
+
+// Pictures and clips whose resolution is told have more lines than others, or longer ones.
+static juce::Rectangle<int> placeFor (const std::vector<KvProductData::InfoLine>& lines)
+{
+    constexpr size_t fewLines = 5;
+    const bool hasResolution = std::any_of (lines.begin(), lines.end(), [] (auto& line) { return line.label == resolution; });
+    const auto usual = Utilities::getXY (390, 233);
+    return hasResolution ? usual.withSize (410, lines.size() > fewLines ? 313 : 250) : usual;    // larger ones begin at the same corner
+}
+
+KvInfoDialog::KvInfoDialog (const KvProductData& data) : KvInfoDialog (InfoDialog, {}, data.getInfo(), false) {}
+
+KvInfoDialog::KvInfoDialog (const juce::String& title, const juce::String& heading, std::vector<KvProductData::InfoLine> lines,
+                            bool withoutIcon)
+    : FakeWindow (title, true)
+{
+    std::erase_if (lines, [] (auto& line) { return line.value.isEmpty()
+                                             && (line.label == "Duration" || (line.isLong && line.label != "Keywords")); });
+
+    for (auto& line : lines)
+        if (line.label == resolution)
+            line.value = line.value.replace (" x ", " X ");
+
+    setBounds (placeFor (lines));
+    setContentComponent (std::make_unique<InfoContent> (heading, std::move (lines), ! withoutIcon));
+}
+
+void KvInfoDialog::show (const KvBatchItemDS* item)
+{
+    if (item == nullptr || item->productData == nullptr)
+        return;
+
+    const MenuBarLock lock;
+    KvInfoDialog (*item->productData).runModalLoop();
+}
+
+static void showSelectedItem()
+{
+    auto* shown = getItemsInView();
+
+    if (const auto rows = shown != nullptr ? shown->getSelectedItemsIndices() : juce::SparseSet<int>(); ! rows.isEmpty())
+        KvInfoDialog::show (shown->getDataForItem (rows[0]));
+}
+
+static const EventActions actions { { Event::browserSongInfo, showSelectedItem } };

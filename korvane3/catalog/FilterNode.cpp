@@ -1,0 +1,80 @@
+#include <korvane3/catalog/FilterNode.h>
+#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/state/ProductLine.h>
+
+using juce::String;
+using Node = FilterTreeDataModel;
+
+bool Node::GetEnableState() const
+{
+    if (parent == nullptr)
+        return true;
+
+    const auto& first = *parent->children.front();
+    return isEnabled && parent->GetEnableState() && (this == &first || ! (first.isForAll() && first.isSelected));
+}
+
+Node* Node::GetFilterPointer (int id)
+{
+    if (filterId == id)
+        return this;
+
+    for (auto& child : children)
+        if (auto* found = child->GetFilterPointer (id))
+            return found;
+
+    return nullptr;
+}
+
+// A filter that several volumes share names them all.
+static bool isOfAny (const juce::StringArray& volumes, const String& names)
+{
+    const auto list = ", " + names + ", ";
+    return std::any_of (volumes.begin(), volumes.end(), [&] (auto& volume) { return list.containsIgnoreCase (", " + volume + ", "); });
+}
+
+// Below the categories, which keep their order.
+static void sort (Node& category)
+{
+    std::stable_sort (category.children.begin(), category.children.end(), [] (const auto& a, const auto& b)
+    {
+        return std::pair (! a->isForAll(), a->GetDisplayName()) < std::pair (! b->isForAll(), b->GetDisplayName());
+    });
+
+    for (auto& child : category.children)
+        sort (*child);
+}
+
+std::unique_ptr<Node> Node::CreateFilterTree (ProductTypes line, const juce::StringArray& volumes)
+{
+    auto root = std::make_unique<Node>();
+    std::map<int, Node*> nodes { { 0, root.get() } };
+
+    for (const auto row : KorvaneDB::select ("SELECT filterId, parentId, filterName, displayName, isUnique, volumeName FROM ctaFilter "
+                                             "WHERE productName = ? ORDER BY rowid", ProductNames::getProductNameOnProductType (line)))
+    {
+        const auto parent = nodes.find (row.integer (1));    // its row comes first
+
+        if (parent == nodes.end() || ! isOfAny (volumes, row.text (5)))
+            continue;
+
+        auto node = std::make_unique<Node>();
+        node->filterId = row.integer (0);
+        node->filterName = row.text (2);
+        node->displayName = row.text (3);
+        node->isUnique = row.flag (4);
+        node->parent = parent->second;
+
+        if (nodes.emplace (node->filterId, node.get()).second)
+            parent->second->children.push_back (std::move (node));
+    }
+
+    if (root->children.empty())
+        return {};
+
+    if (! ProductLine::of (line).catalog.foldersAreFilters)
+        for (auto& category : root->children.front()->children)
+            sort (*category);
+
+    return root;
+}

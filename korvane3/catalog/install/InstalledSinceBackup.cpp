@@ -1,0 +1,59 @@
+#include <korvane3/catalog/install/InstalledSinceBackup.h>
+#include <korvane3/catalog/refill/SavedVolumes.h>
+#include <korvane3/data/state/BuildVersion.h>
+#include <kit/system/UpdateFiles.h>
+#include <markupscan/ForeignXml.h>
+#include <markupscan/XmlNames.h>
+#include <platform/desktop/Documents.h>
+
+using juce::File;
+using juce::String;
+
+String Utilities::GetBackUpVersion()
+{
+    const bool isThere = UpdateFiles::rollBackScript().existsAsFile() && UpdateFiles::backUpArchive().existsAsFile();
+    const auto script = isThere ? xml::parseForeign (UpdateFiles::rollBackScript()) : nullptr;
+    const auto here = desktop::Folders::installation().getFullPathName();
+
+    if (script == nullptr || xml::attribute (*script, UpdateFiles::backedUpInstallation, here) != here)
+        return {};
+
+    return xml::attribute (*script, UpdateFiles::backUpVersion);
+}
+
+void Utilities::WriteToPBLogFile (const File& keptDocument)
+{
+    const auto file = UpdateFiles::productLog();
+    const auto backupVersion = file.existsAsFile() ? GetBackUpVersion() : String();
+
+    if (backupVersion.isEmpty())
+        return;
+
+    const SavedDocument document (keptDocument);
+
+    if (document.baseVersion.isEmpty())
+        return;
+
+    auto log = xml::parseForeign (file);
+
+    if (log == nullptr)
+        log = std::make_unique<juce::XmlElement> ("Log");
+
+    auto* entry = log->getChildByAttribute ("fileName", keptDocument.getFileName());    // a restore imports it once more
+
+    if (entry == nullptr)
+        entry = log->createNewChildElement ("Product");
+
+    entry->setAttribute ("fileName", keptDocument.getFileName());
+    entry->setAttribute ("isSupported", (int) IsVersionCompatible (document.baseVersion, backupVersion));
+    entry->setAttribute ("displayName", document.product + " : " + document.volume);
+
+    try
+    {
+        desktop::replaceFile (file, log->toString().toStdString());
+    }
+    catch (const desktop::Error& error)
+    {
+        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+    }
+}

@@ -1,0 +1,96 @@
+#include <korvane3/catalog/migrate/VolumeMigration.h>
+#include <korvane3/catalog/import/CatalogImport.h>
+#include <korvane3/catalog/manager/FoundVolume.h>
+#include <korvane3/catalog/install/InstalledSinceBackup.h>
+#include <korvane3/catalog/refill/SavedVolumes.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
+#include <kit/files/FileJobs.h>
+
+using juce::File;
+using juce::String;
+
+//---- Finding
+
+MigrateInfoThread::MigrateInfoThread (const MigrateCatalogInfo& info, TzThreadWithProgressWindow& shownIn)
+    : KvThread (" "), catalog (info.migrateOption == kMigrateFromApplication ? File (info.path).getChildFile ("catalog")
+                                                                             : File (info.path)), window (shownIn)
+{
+}
+
+// This catalog knows only the volumes that were installed here; the older one has kept the documents of its own.
+void MigrateInfoThread::importDocuments() const
+{
+    for (const auto& document : SavedDocument::findIn ({ catalog }))
+    {
+        const auto filters = SavedDocument::filtersOf (document.file);
+
+        if (! threadShouldExit() && document.isToBeImported() && importCatalogDocument (document.file, filters) == ProcedureStatus::Success
+             && SavedDocument::keep (document.getDiscId(), document.file, filters))
+            Utilities::WriteToPBLogFile (document.file);
+    }
+}
+
+void MigrateInfoThread::run()
+{
+    window.setLeftMessage ("Scanning " + catalog.getFullPathName(), 0);
+    importDocuments();
+
+    auto folders = catalog.findChildFiles (File::findDirectories, false);
+    folders.sort();
+
+    for (int i = 0; i < folders.size() && ! threadShouldExit(); ++i)
+    {
+        const auto path = folders[i].getFullPathName();
+
+        if (const auto volume = FoundVolume::withDisc (folders[i].getFileName()); volume
+             && ! MyProductsDB::isMyProduct (volume->name, volume->version))
+            found.push_back ({ volume->name, volume->version, volume->previewDiscId, path,
+                               File::descriptionOfSizeInBytes ((juce::int64) Utilities::getFolderSize (path, true)) });
+
+        window.setProgress ((i + 1.0) / folders.size(), 0);
+    }
+
+    hasEnded = ! threadShouldExit();
+}
+
+//---- Taking over
+
+void MigrateThread::run()
+{
+    for (; current < volumes.size() && ! threadShouldExit(); ++current)
+    {
+        window.setLeftMessage ("Migrating " + volumes[current].volumeName, 0);
+        window.setRightMessage (String (current + 1) + " of " + String (volumes.size()), 0);
+        setProgress (0);
+
+        if (const auto error = migrate (volumes[current]); error.isNotEmpty())
+            return window.setErrorMessage (error);
+
+        window.setProgress (double (current + 1) / double (volumes.size()), 0);
+    }
+}
+
+String MigrateThread::migrate (const OldKorvaneProductData& old)
+{
+    const File source (old.folder), folder (target != File() ? target.getChildFile (old.previewDiscId) : source);
+    const bool existed = folder.exists();
+    const auto status = Utilities::copyDirectories (source, folder, *this, true);    // onto itself there is nothing to copy
+
+    if (status == FolderCopy::stopped)
+        return {};
+
+    if (status == FolderCopy::noSpace)
+        return "The destination drive does not have enough disk space.";
+
+    if (const auto volume = FoundVolume::withDisc (old.previewDiscId); status == FolderCopy::done && volume
+         && volume->ownIn (folder, false))
+    {
+        ++migrated;
+        return {};
+    }
+
+    if (status == FolderCopy::done && ! existed)
+        folder.deleteRecursively();
+
+    return "Migration of " + old.volumeName + " failed.";
+}

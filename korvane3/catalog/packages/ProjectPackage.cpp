@@ -1,0 +1,307 @@
+#include <korvane3/catalog/packages/ProjectPackage.h>
+#include <korvane3/catalog/Listings.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/packages/PackageFiles.h>
+#include <korvane3/data/queries/LibraryQueries.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
+#include <markupscan/ForeignXml.h>
+#include <kit/ProgramFolders.h>
+
+using juce::File;
+using juce::String;
+
+static constexpr const char* descriptionName = "TzProject.xml";
+
+static String getLastName (const String& path)    { return path.substring (path.lastIndexOfAnyOf ("/\\") + 1); }
+static bool exists (const String& path)           { return File::isAbsolutePath (path) && File (path).existsAsFile(); }
+
+bool CopyInfo::moveInto (const File& folder)
+{
+    const auto relative = copyTo.replaceCharacter ('\\', '/').trimCharactersAtStart ("/");
+    const auto names = juce::StringArray::fromTokens (relative, "/", {});
+
+    if (names.contains ("..") || relative.isEmpty() || relative.startsWithChar ('~'))
+        return false;
+
+    const auto target = folder.getChildFile (relative);
+    copyTo = target.getFullPathName();
+    return target.isAChildOf (folder);
+}
+
+//---- Sources
+
+void SourceInfo::Load (const juce::XmlElement& source, const KvBatchItemDS* owner)
+{
+    const auto text = [&] (const char* attribute) { return source.getStringAttribute (attribute); };
+
+    id = text ("ID");
+    type = source.getIntAttribute ("Type", catalogItem);
+    category = source.getStringAttribute ("Category", "SD");
+    name = text ("Name");
+    productType = ProductNames::getProductTypeOnProductName (text ("ProductID"));
+    volumeId = text ("VolumeID");
+    volumeName = text ("VolumeName");
+    volumeVersion = text ("VolumeVersion");
+    previewDiscId = text ("PreviewDiscID");
+    previewDiscNo = text ("PreviewDiscNo");
+    previewFilePath = text ("PreviewFilePath");
+    previewFileNameToAppend = text ("PreviewFileNameToAppend");
+    sourceDiscId = text ("SourceDiscID");
+    sourceDiscNo = text ("SourceDiscNo");
+    sourceFilePath = sourcePathOnDisc = text ("SourceFilePath");
+    extractLocation = text ("ExtractLocation");
+    qffCategory = (QFFContentType) source.getIntAttribute ("QFFCategory", (int) QFFContentType::unknowncontent);
+    fileName = text ("FileName");
+    sourceFileSize = std::clamp (source.getDoubleAttribute ("SourceFileSize"), 0.0, 1e15);
+    previewFileSize = std::max<juce::int64> (0, text ("PreviewFileSize").getLargeIntValue());
+    collectProxy = source.getBoolAttribute ("collectProxy", true);
+    appType = source.getIntAttribute ("AppType");
+
+    if (sourceDiscId.startsWithIgnoreCase ("ABK_V03"))    // the first pressing named another volume
+        volumeId = volumeName = "Animbench 3";
+
+    if (ProductLine::of (productType).store.hasProjects && text ("ProductID").equalsIgnoreCase (volumeId))
+        volumeId = volumeName = NewKorvaneDB::GetVolNameFromDiscId (sourceDiscId);
+
+    if (type == catalogItem)
+        UpdateProxyFileInfo (owner);
+
+    if (type == sharedFile)
+    {
+        const auto file = findBelow (File (Utilities::getProductSpecificFolder()).getChildFile ("TzProject"), fileName);
+        sourceFileSize = (double) file.getSize();
+        fileName = file.getFullPathName();
+    }
+
+    findSource (owner);
+}
+
+void SourceInfo::findSource (const KvBatchItemDS* owner)
+{
+    File found;
+
+    if (ProductLine::of (productType).store.hasProjects)
+    {
+        String folder;
+        auto option = kPreviewsOnWeb;
+
+        if (owner != nullptr && owner->productData != nullptr)
+            owner->productData->getPreviewsInstallPath (folder, option);
+
+        if (File::isAbsolutePath (folder))
+            found = findBelow (folder, sourcePathOnDisc);
+    }
+    else if (const auto root = MyProductsDB::GetSourcePathForProject (ProductNames::getProductNameOnProductType (productType), volumeId,
+                                                                      volumeVersion, id); root.isNotEmpty())
+    {
+        if (! root.endsWithChar ('/'))    // the file itself
+            found = File (root);
+        else if (getLastName (sourcePathOnDisc).fromFirstOccurrenceOf (".", true, false).equalsIgnoreCase (".mov"))
+            found = findBelow (File (root), "Source/" + sourceDiscId + "/" + sourcePathOnDisc);
+        else
+            found = findBelow (File (root), sourcePathOnDisc);
+    }
+
+    if (found.existsAsFile())
+        sourceFilePath = found.getFullPathName();
+}
+
+void SourceInfo::UpdateProxyFileInfo (const KvBatchItemDS* owner)
+{
+    proxyFile = File();
+    previewFileSize = 0;
+
+    if (volumeId.trim().isEmpty() || id.trim().isEmpty() || productType == kNoProductType)
+        return;
+
+    // A package may need other items than the one that it belongs to.
+    const bool isOwner = owner != nullptr && owner->productData != nullptr && owner->productData->getItemID().equalsIgnoreCase (id);
+    KvBatchItems items;
+    auto* item = items.add ((isOwner ? owner->createCopy()
+                                     : KorvaneDB::getBatchItems (productType, volumeId, volumeVersion, id)).release());
+
+    if (item == nullptr || item->productData == nullptr)
+        return;
+
+    if (auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (productType))
+        facade->UpdatePreviewInstallPathOnVolume (volumeId, volumeVersion, items);
+
+    if (exists (item->productData->catalogFolder))
+    {
+        proxyFile = File (item->productData->catalogFolder);
+        previewFileSize = proxyFile.getSize();
+    }
+}
+
+//---- Projects
+
+ProjectInfo::ProjectInfo (std::vector<SourceInfo> s) : sources (std::move (s))    { CalculateSize(); }
+
+void ProjectInfo::Load (const juce::XmlElement& project, const std::map<String, SourceInfo>& sourcesOfPackage)
+{
+    sources.clear();
+    id = project.getStringAttribute ("ID");
+    name = project.getStringAttribute ("Name");
+    name = name.trim().isEmpty() ? id : name;
+    extractLocation = project.getStringAttribute ("ExtractLocation");
+    fileName = project.getStringAttribute ("FileName");
+    groupId = project.getIntAttribute ("GroupID");
+    compType = project.getIntAttribute ("CompType", sd);
+    info = project.getStringAttribute ("Info");
+    appType = project.getIntAttribute ("AppType", 63);
+
+    if (const auto* list = project.getChildByName ("SourceList"))
+        for (const auto* entry : list->getChildIterator())
+            if (const auto source = sourcesOfPackage.find (entry->getStringAttribute ("ID")); source != sourcesOfPackage.end())
+                sources.push_back (source->second);
+
+    CalculateSize();
+}
+
+juce::uint64 ProjectInfo::CalculateSize()
+{
+    sourceSize = previewSize = 0;
+
+    for (const auto& source : sources)
+    {
+        sourceSize += (juce::uint64) source.sourceFileSize;
+        previewSize += (juce::uint64) source.previewFileSize;
+    }
+
+    return sourceSize + previewSize;
+}
+
+std::vector<CopyInfo> ProjectInfo::PopulateFileInfo (bool proxiesOnly) const
+{
+    std::vector<CopyInfo> files;
+    std::map<String, std::vector<CopyInfo>> ofDiscs;
+    const auto ofDisc = [&] (CopyInfo file)    { ofDiscs[file.discId + "___" + file.discNo].push_back (std::move (file)); };
+
+    if (fileName.isNotEmpty())
+        files.push_back ({ .id = id, .copyFrom = packagePath, .copyTo = fileName, .location = extractLocation, .fileName = fileName,
+                           .contentType = QFFContentType::xml, .appType = appType, .isProject = true });
+
+    for (const auto& s : sources)
+    {
+        const auto folder = s.extractLocation + "/";
+        const auto product = ProductNames::getProductNameOnProductType (s.productType);
+
+        if (s.type == SourceInfo::packageEntry && s.fileName.isNotEmpty())
+        {
+            ofDiscs[s.sourceDiscNo].push_back ({ .id = s.id, .copyFrom = packagePath, .copyTo = folder + s.fileName,
+                                                 .discId = s.sourceDiscId,
+                                                 .discNo = s.sourceDiscNo, .location = s.extractLocation, .productName = product,
+                                                 .volumeName = s.volumeName,
+                                                 .fileName = s.fileName, .contentType = s.qffCategory, .size = s.sourceFileSize,
+                                                 .appType = s.appType });
+            continue;
+        }
+
+        if (s.type == SourceInfo::sharedFile)
+        {
+            if (exists (s.fileName))
+                files.push_back ({ .id = s.id, .copyFrom = s.fileName, .copyTo = folder + getLastName (s.fileName) });
+
+            continue;
+        }
+
+        if (s.collectProxy)
+        {
+            const bool isInstalled = s.proxyFile.existsAsFile();
+            const auto preview = isInstalled ? s.proxyFile.getFileName() : getLastName (s.previewFilePath);
+            const int dot = preview.lastIndexOfChar ('.');
+            const auto target = folder + (dot < 0 ? preview : preview.substring (0, dot)) + s.previewFileNameToAppend
+                              + (dot < 0 ? String() : preview.substring (dot));
+
+            if (isInstalled)
+                files.push_back ({ .id = s.id, .copyFrom = s.proxyFile.getFullPathName(), .copyTo = target });
+            else
+                ofDisc ({ .id = s.id, .copyTo = target, .discId = s.previewDiscId, .discNo = s.previewDiscNo, .location = s.previewFilePath,
+                          .productName = product, .volumeName = s.volumeName });
+        }
+
+        if (proxiesOnly)
+            continue;
+
+        const auto target = folder + getLastName (s.sourceFilePath);
+
+        if (exists (s.sourceFilePath))
+            ofDisc ({ .id = s.id, .copyFrom = s.sourceFilePath, .copyTo = target });
+        else
+            ofDisc ({ .id = s.id, .copyTo = target, .discId = s.sourceDiscId, .discNo = s.sourceDiscNo, .location = s.sourcePathOnDisc,
+                      .productName = product, .volumeName = s.volumeName });
+    }
+
+    for (auto& [disc, ofOne] : ofDiscs)
+        std::move (ofOne.begin(), ofOne.end(), std::back_inserter (files));
+
+    return files;
+}
+
+//---- Package
+
+bool TzProject::LoadProject (const File& package)
+{
+    Unload();
+    packageFile = package;
+    QFFileReader reader;
+
+    if (! package.existsAsFile() || ! reader.LoadFile (package.getFullPathName()))
+        return false;
+
+    const auto description = xml::parseForeign (PackageFiles::readDocument (reader, descriptionName));
+    return description != nullptr && Load (*description);
+}
+
+bool TzProject::LoadProject (const File& description, const String& projectId)
+{
+    Unload();
+    packageFile = description.getParentDirectory();
+    const auto document = description.existsAsFile() ? xml::parseForeign (description) : nullptr;
+    return document != nullptr && Load (*document, projectId);
+}
+
+bool TzProject::Load (const juce::XmlElement& description, const std::optional<String>& projectId)
+{
+    id = description.getStringAttribute ("ID");
+    name = description.getStringAttribute ("Name");
+
+    if (const auto* software = description.getChildByName ("Software"))
+    {
+        softwareName = software->getStringAttribute ("Name");
+        softwareVersion = software->getStringAttribute ("Version");
+        softwareType = (ProjectInfo::ProjectType) software->getIntAttribute ("ID");
+    }
+
+    const auto isWanted = [&] (const juce::XmlElement& project) { return ! projectId || project.getStringAttribute ("ID") == *projectId; };
+    const auto* listed = description.getChildByName ("Projects");
+    std::map<String, SourceInfo> sources;
+
+    if (const auto* list = description.getChildByName ("Sources"))
+        for (const auto* element : list->getChildIterator())
+        {
+            SourceInfo source;
+            source.Load (*element, projectId ? nullptr : batchItem);
+            sources[source.id] = std::move (source);
+        }
+
+    if (listed != nullptr)
+        for (const auto* element : listed->getChildIterator())
+            if (isWanted (*element))
+            {
+                ProjectInfo project;
+                project.Load (*element, sources);
+                AddProject (std::move (project));
+            }
+
+    return true;
+}
+
+void TzProject::AddProject (ProjectInfo project)
+{
+    project.packagePath = packageFile.getFullPathName();
+    project.projectType = softwareType;
+    projects.push_back (std::move (project));
+}

@@ -1,0 +1,292 @@
+#include <korvane3/catalog/patches/PatchUnpacking.h>
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <kit/files/RealFolders.h>
+#include <markupscan/ForeignXml.h>
+#include <markupscan/XmlNames.h>
+#include <platform/InstallationSettings.h>
+#include <platform/desktop/Archive.h>
+#include <platform/desktop/Signature.h>
+#include <qffcodec/QFFileReader.h>
+#include <future>
+
+using juce::File;
+using juce::String;
+
+[[noreturn]] static void refuse (const String& reason)    { throw desktop::Error (reason.toStdString()); }
+
+void TzFontPatch::run()
+{
+    removeWorkFolder();
+    error.clear();
+    bool isDone = false;
+
+    try
+    {
+        if (! package.existsAsFile())
+            refuse ("The file is missing.");
+
+        makeWorkFolder();
+        isDone = action == eFontInstallPatch ? patchFonts() : action == eEncipheredPackage ? unpackEnciphered() : ExtractAndUnzip();
+    }
+    catch (const desktop::Error& reason)
+    {
+        error = package.getFileName() + " could not be installed.\n" + String::fromUTF8 (reason.what());
+        juce::Logger::writeToLog (error);
+    }
+
+    if (! isDone || action == eFontInstallPatch)
+        removeWorkFolder();
+}
+
+void TzFontPatch::say (const String& message) const
+{
+    if (window != nullptr)
+        window->setLeftMessage (message, 0);
+}
+
+bool TzFontPatch::goOn (double progress) const
+{
+    if (window != nullptr)
+        window->setProgress (progress, 0);
+
+    return ! threadShouldExit();
+}
+
+// Always a new one: it is deleted later, with all that it holds.
+void TzFontPatch::makeWorkFolder()
+{
+    const auto name = "Korvane-" + package.getFileNameWithoutExtension();
+
+    for (const auto& parent : { package.getParentDirectory(), File::getSpecialLocation (File::tempDirectory) })
+    {
+        auto folder = parent.getChildFile (name);
+
+        for (int number = 1; folder.exists() || folder.isSymbolicLink(); ++number)
+            folder = parent.getChildFile (name + "_" + String (number));
+
+        if (folder.createDirectory().wasOk())
+        {
+            workFolder = folder;
+            return;
+        }
+    }
+
+    refuse ("There is no folder in which it may be unpacked.");
+}
+
+void TzFontPatch::removeWorkFolder()
+{
+    output = File();
+
+    if (const auto folder = std::exchange (workFolder, File()); folder.isDirectory())
+    {
+        desktop::makeWritable (folder, true);
+        folder.deleteRecursively();
+    }
+}
+
+// Each archive holds a folder of its own name.
+bool TzFontPatch::UnZipFile (const File& archive, double from, double to)
+{
+    if (! desktop::Archive::unpack (archive, workFolder, true, [&] (double fraction) { return goOn (from + fraction * (to - from)); }))
+        return false;
+
+    if (! workFolder.getChildFile (archive.getFileNameWithoutExtension()).isDirectory())
+        refuse ("It lacks the folder " + archive.getFileNameWithoutExtension() + ".");
+
+    return true;
+}
+
+//---- Patches that bring a program
+
+// The cipher's key is short and the same everywhere: only the signature says who made the package. It is tested on the copy, so that
+// what was tested is what is unpacked.
+bool TzFontPatch::DecryptHeaderOfTheFile (const File& archive)
+{
+    constexpr int keyBytes = 4, blocks = 10;
+    say ("Decrypting file...");
+
+    if (! desktop::copyFile (package, archive, [this] (double fraction) { return goOn (fraction * 0.8); }))
+        return false;
+
+    if (! desktop::isAuthentic (archive))
+        refuse ("It was not made by Tessary, or has been changed since.");
+
+    const auto key = installation::patchPackageKey().paddedRight (' ', keyBytes);
+    const juce::BlowFish cipher (key.toRawUTF8(), keyBytes);
+    desktop::makeWritable (archive, false);
+    juce::FileInputStream in (archive);
+    juce::MemoryOutputStream head;
+
+    for (int i = 0; i < blocks && in.openedOk(); ++i)
+    {
+        auto left = (juce::uint32) in.readIntBigEndian(), right = (juce::uint32) in.readIntBigEndian();
+        cipher.decrypt (left, right);
+        head.writeIntBigEndian ((int) left);
+        head.writeIntBigEndian ((int) right);
+    }
+
+    juce::FileOutputStream out (archive);
+
+    if (! out.openedOk() || ! out.setPosition (0) || ! out.write (head.getData(), head.getDataSize())
+         || (out.flush(), out.getStatus().failed()))
+        refuse (archive.getFullPathName() + " could not be written.");
+
+    return true;
+}
+
+bool TzFontPatch::unpackEnciphered()
+{
+    const auto archive = workFolder.getChildFile ("./" + package.getFileNameWithoutExtension() + ".zip");
+
+    if (! DecryptHeaderOfTheFile (archive))
+        return false;
+
+    say ("Unzipping file...");
+
+    if (! UnZipFile (archive, 0.8, 1))
+        return false;
+
+    archive.deleteFile();
+    output = archive.withFileExtension ({});
+    return true;
+}
+
+//---- Downloaded volumes
+
+// The folders above "Korvane3" differ from part to part.
+static void merge (const File& part, const File& volume)
+{
+    for (const auto& file : part.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
+    {
+        const auto path = "/" + file.getRelativePathFrom (part);
+        const File target (volume.getFullPathName() + path.substring (juce::jmax (0, path.indexOfIgnoreCase ("/Korvane3/"))));
+        target.getParentDirectory().createDirectory();
+        desktop::move (file, target);
+    }
+
+    part.deleteRecursively();
+}
+
+bool TzFontPatch::ExtractAndUnzip()
+{
+    say ("Extracting files...");
+    QFFileReader container;
+    const auto names = container.LoadFile (package.getFullPathName()) ? container.GetSourceFileNames() : std::vector<String>();
+
+    if (names.empty())
+        refuse ("It is damaged, or holds nothing to install.");
+
+    for (const auto& name : names)
+        if (! QFFileReader::IsSafeFileName (name) || name.startsWithChar ('.') || ! name.containsChar ('.'))
+            refuse ("It names the file " + name + ".");
+
+    const auto share = 1.0 / double (names.size());
+    File volume;
+
+    for (double done = 0; const auto& name : names)
+    {
+        const auto archive = workFolder.getChildFile ("./" + name), folder = archive.withFileExtension ({});
+        std::atomic<double> extracted { 0 };
+        std::atomic<bool> isCancelled { false };
+
+        auto extraction = std::async (std::launch::async, [&]
+        {
+            return container.ExtractFileToLocation (name, archive.getFullPathName(), QFFContentType::source, extracted, isCancelled, true);
+        });
+
+        while (extraction.wait_for (std::chrono::milliseconds (20)) != std::future_status::ready)
+            isCancelled = ! goOn (done + 0.3 * share * extracted);
+
+        if (! extraction.get() && ! threadShouldExit())
+            refuse (archive.getFullPathName() + " could not be written.");
+
+        if (threadShouldExit() || ! UnZipFile (archive, done + 0.3 * share, done + share))
+            return false;
+
+        archive.deleteFile();
+        done += share;
+
+        if (volume == File())
+            volume = folder;
+        else if (folder != volume)
+            merge (folder, volume);
+    }
+
+    output = volume;
+    return true;
+}
+
+//---- Font collections
+
+static File below (const File& folder, const String& path)
+{
+    const auto names = juce::StringArray::fromTokens (path, "/\\", {});
+    const File file (folder.getFullPathName() + "/" + names.joinIntoString ("/"));
+
+    if (names.contains ("..") || ! Utilities::liesWithin (file, folder))
+        refuse ("It names the file " + path + ".");
+
+    return file;
+}
+
+std::vector<TzFontPatch::FileInfo> TzFontPatch::ParseXmlForFileInfo (const File& runXml) const
+{
+    const auto root = xml::parseForeign (runXml);
+
+    if (root == nullptr || ! xml::hasTag (*root, "product"))
+        refuse ("Its instructions are damaged.");
+
+    std::vector<FileInfo> operations;
+
+    for (const auto* volume : root->getChildIterator())
+    {
+        const auto installed = volumeFolders[xml::attribute (*volume, "Id")];
+
+        if (! xml::hasTag (*volume, "volume") || installed.isEmpty())
+            continue;
+
+        for (const auto* order : volume->getChildIterator())
+        {
+            const auto folder = xml::attribute (*order, "TargetLocation").equalsIgnoreCase ("shared")
+                                    ? getPresetsFolder() : File (installed);
+            const auto destination = [&] { return below (folder, xml::attribute (*order, "DestinationFile")); };
+
+            if (xml::hasTag (*order, "Copy"))
+                operations.push_back ({ eFileOpCopy, below (runXml.getParentDirectory(), xml::attribute (*order, "SourceFile")),
+                                        destination() });
+            else if (xml::hasTag (*order, "Delete"))
+                operations.push_back ({ eFileOpDelete, {}, destination() });
+        }
+    }
+
+    return operations;
+}
+
+// All instructions are read before the first is carried out. A copy takes the place of a file only when it is whole.
+bool TzFontPatch::patchFonts()
+{
+    say ("Copying Font files...");
+
+    if (! UnZipFile (package, 0, 0.5))
+        return false;
+
+    const auto operations = ParseXmlForFileInfo (workFolder.getChildFile (package.getFileNameWithoutExtension() + "/run.xml"));
+
+    for (double done = 0; const auto& [operation, source, destination] : operations)
+    {
+        if (! goOn (0.5 + 0.5 * done++ / double (operations.size())))
+            return false;
+
+        if (destination.existsAsFile())
+            desktop::makeWritable (destination, false);
+
+        if (operation == eFileOpCopy && source.existsAsFile())
+            desktop::copyFile (source, destination, {});
+
+        if (operation == eFileOpDelete && destination.existsAsFile() && ! destination.deleteFile())
+            refuse (destination.getFullPathName() + " could not be deleted.");
+    }
+
+    return true;
+}

@@ -1,0 +1,180 @@
+#include <korvane3/catalog/refill/CatalogRefill.h>
+#include <korvane3/catalog/import/CatalogImport.h>
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/manager/FoundVolume.h>
+#include <korvane3/catalog/packages/TemplateVolume.h>
+#include <korvane3/catalog/install/InstalledSinceBackup.h>
+#include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/data/queries/ProductQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/ProductLine.h>
+#include <kit/ProgramFolders.h>
+#include <kit/database/CatalogDatabase.h>
+#include <kit/dialogs/CatalogProgressWindow.h>
+#include <widgetry/dialogs/MessageDialog.h>
+
+using juce::File;
+using juce::String;
+
+void ProductRestoreThread::run()
+{
+    const auto count = (int) documents.size();
+
+    for (int i = 0; i < count && ! threadShouldExit(); ++i)
+    {
+        const auto& document = documents[(size_t) i];
+
+        if (window != nullptr)
+        {
+            window->setLeftMessage ("Updating " + String (i + 1) + " of " + String (count) + " products", 0);
+            window->setLeftMessage ("Updating " + document.volume, 1);
+            window->setProgress (double (i) / count, 0);
+            window->setProgress (0, 1);
+        }
+
+        if (Databasefunc::Instance()->inTransaction ([&] { return restore (document); }))
+            Utilities::WriteToPBLogFile (document.file);
+        else if (! threadShouldExit())
+            failedVolumes.add (document.volume);
+    }
+}
+
+static File usualFolderOf (const SavedDocument& document)
+{
+    return document.file.getParentDirectory().getSiblingFile (document.getDiscId());
+}
+
+static File folderOf (const SavedDocument& document)
+{
+    String folder;
+    auto option = kPreviewsOnWeb;
+    MyProductsDB::getPreviewLocation (document.volume, document.version, folder, option);
+    return File::isAbsolutePath (folder) ? File (folder) : usualFolderOf (document);
+}
+
+bool ProductRestoreThread::restore (const SavedDocument& document)
+{
+    const auto show = [this] (double fraction) { if (window != nullptr) window->setProgress (fraction, 1); };
+
+    CatalogImport volume;
+
+    if (volume.read (document.file, SavedDocument::filtersOf (document.file)) != ProcedureStatus::Success
+         || volume.store (show) != ProcedureStatus::Success)
+        return false;
+
+    if (volume.hasDamagedFilters())
+        volumesWithoutFilters.add (document.volume);
+
+    KorvaneDB::setProductStateOnProductCategory (document.product, kSomethingInstalled);
+
+    if (! KorvaneDB::IsTzDVolume (document.volume, document.version))
+        return own (document) && (ProductLine::named (document.product).catalog.form != CatalogTraits::Form::packages
+                                   || restoreTemplates (document.getDiscId(), folderOf (document)));
+
+    KorvaneDB::SetVolumeState (document.getDiscId(), kVolumeDownloaded);
+    return true;
+}
+
+bool ProductRestoreThread::own (const SavedDocument& document) const
+{
+    const auto disc = document.getDiscId();
+    const auto usualFolder = usualFolderOf (document);
+    const auto saved = ownership.find (disc);
+
+    if (saved == ownership.end())    // then its previews tell
+    {
+        const auto found = FoundVolume::withDisc (disc);
+        const auto ownFolder = ProductLine::named (document.product).store.ownFolder;
+        return ! found || ! (ownFolder != nullptr ? ownFolder (document.volume) : usualFolder).isDirectory() || found->ownIn (usualFolder);
+    }
+
+    const auto& [state, option, folder, previewsType] = saved->second;
+
+    if (state == kVolumeWithPreviews)
+        KorvaneDB::SetVolumeState (disc, state);
+
+    if (state != kVolumeOwned && state != kVolumeWithoutPreviews)
+        return true;
+
+    MyProductData volume;
+    volume.volumeName = document.volume;
+    volume.version = document.version;
+    volume.option = option;
+
+    // The catalog folder may have been carried elsewhere; a drive that is only unplugged keeps its volumes.
+    volume.catalogFolder = folder.isNotEmpty() && ! File (folder).isDirectory() && usualFolder.isDirectory()
+                               ? usualFolder.getFullPathName() : folder;
+    KorvaneDB::UpdateInstalledPreviewsType (volume.volumeName, volume.version, previewsType);
+    return MyProductsDB::addMyProduct (volume, state == kVolumeOwned ? String() : document.product);
+}
+
+// A volume that the catalog has: the download that stood in its place may be gone, or an update may have changed its document.
+static void refresh (const SavedDocument& document)
+{
+    const auto disc = document.getDiscId();
+    juce::StringPairArray known;
+
+    for (auto* key : { "volumeName", "version", "productGroupId" })
+        known.set (key, {});
+
+    KorvaneDB::GetVolumeAttributes (disc, known);
+
+    if (known["volumeName"].isEmpty())
+        return;
+
+    if (KorvaneDB::getProductStateOnProductCategory (document.product) == kNothingInstalled)
+        KorvaneDB::setProductStateOnProductCategory (document.product, kSomethingInstalled);
+
+    if (KorvaneDB::IsTzDVolume (known["volumeName"], known["version"]))
+        return;
+
+    KorvaneDB::SetVolumeState (known["volumeName"], disc);
+
+    if (document.groupId != -1 && document.groupId != known["productGroupId"].getIntValue())
+    {
+        juce::StringPairArray changed;
+        changed.set ("productGroupId", String (document.groupId));
+        KorvaneDB::SetVolumeAttributes (disc, changed);
+    }
+
+    if (! MyProductsDB::IsMultiProductLineVolumeIsInUse (disc, known["volumeName"]))
+    {
+        MyProductData identity;
+        identity.previewDiscId = disc;
+        identity.option = kPreviewsOnWeb;
+        MyProductsDB::UpdateMultiProductLineVolume (identity, kVolumeCatalogued);
+    }
+}
+
+void checkAndUpdateIfProductNeedToRestore()
+{
+    std::vector<SavedDocument> missing;
+
+    for (auto& document : SavedDocument::findIn ({ File (Utilities::getDefaultKorvane3CatalogPath()),
+                                                   Utilities::getCatalogLocation().getChildFile ("catalog") }))
+        if (document.isToBeImported())
+            missing.push_back (std::move (document));
+        else if (document.isUsable())
+            refresh (document);
+
+    if (missing.empty())
+        return;
+
+    ProductRestoreThread thread (std::move (missing));
+    KvCatalogProgressWindow window;
+    window.setNumberOfProgressBars (2);
+    window.setThread (&thread);
+    thread.setProgressBarHandler (&window);
+    window.runThread();
+
+    const auto tell = [] (const String& trouble, const juce::StringArray& volumes)
+    {
+        if (! volumes.isEmpty())
+            Utilities::showErrorMessageDialog (TzDialogNotification,
+                                               trouble + " Please install them again from their discs:\n" + volumes.joinIntoString (", "));
+    };
+
+    tell ("These products could not be restored.", thread.failedVolumes);
+    tell ("These products are back without their filters, which are damaged.", thread.volumesWithoutFilters);
+}

@@ -1,0 +1,28 @@
+// Puts the volumes back that a new catalog lacks, from what the catalog folder has kept of them. Each comes whole or not at all: after a
+// stop the finished ones stay, and the next start does the rest.
+#pragma once
+
+#include <korvane3/catalog/refill/SavedVolumes.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
+
+class ProductRestoreThread : public KvThread
+{
+public:
+    explicit ProductRestoreThread (std::vector<SavedDocument> toImport) : KvThread (" "), documents (std::move (toImport)) {}
+
+    void setProgressBarHandler (TzThreadWithProgressWindow* newWindow)    { window = newWindow; }    // not owned; two bars
+    void run() override;
+
+    juce::StringArray failedVolumes, volumesWithoutFilters;    // afterwards
+
+private:
+    bool restore (const SavedDocument&);
+    bool own (const SavedDocument&) const;
+
+    const std::vector<SavedDocument> documents;
+    const std::map<juce::String, SavedOwnership> ownership = SavedOwnership::read();
+    TzThreadWithProgressWindow* window = nullptr;
+};
+
+// At the start, before the tree is made. Only a volume that is missing brings up a window.
+void checkAndUpdateIfProductNeedToRestore();

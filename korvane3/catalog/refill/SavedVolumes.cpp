@@ -1,0 +1,188 @@
+#include <korvane3/catalog/refill/SavedVolumes.h>
+#include <korvane3/catalog/import/CatalogDocument.h>
+#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/ProductQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/BuildVersion.h>
+#include <korvane3/data/state/LineRoles.h>
+#include <korvane3/frame/ProgramStep.h>
+#include <kit/ProgramFolders.h>
+#include <markupscan/ForeignXml.h>
+#include <markupscan/XmlNames.h>
+#include <platform/desktop/Documents.h>
+
+using juce::File;
+using juce::String;
+
+static constexpr auto folderName = "UpdatesXML";
+
+static File ownFolder()    { return File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (folderName); }
+
+//---- Documents
+
+// Every start looks at all documents, and nearly all of each is items.
+static std::unique_ptr<juce::XmlElement> readHead (const File& file)
+{
+    juce::FileInputStream in (file);
+    std::string text (8192, 0);
+    text.resize (in.openedOk() ? (size_t) juce::jmax (0, in.read (text.data(), (int) text.size())) : 0);
+    char quote = 0;
+
+    for (auto i = text.find ("<volume "); i < text.size(); ++i)
+    {
+        if (quote == 0 && text[i] == '>')
+        {
+            const auto head = text.substr (0, i) + (text[i - 1] == '/' ? "" : "/") + "></product>";
+            return juce::CharPointer_UTF8::isValidString (head.c_str(), (int) head.size()) ? xml::parseForeign (String (head)) : nullptr;
+        }
+
+        if (quote == 0 ? text[i] == '"' || text[i] == '\'' : text[i] == quote)
+            quote = quote == 0 ? text[i] : 0;
+    }
+
+    return nullptr;
+}
+
+SavedDocument::SavedDocument (const File& document) : file (document)
+{
+    auto root = readHead (file);
+
+    if (root == nullptr)
+        root = xml::parseForeign (file);
+
+    const auto* element = root != nullptr && xml::hasTag (*root, "product") ? xml::child (*root, "volume") : nullptr;
+
+    // Under another name it would be imported at every start.
+    if (element == nullptr || xml::attribute (*element, "preview_discid").trim() != getDiscId())
+        return;
+
+    const auto id = xml::attribute (*root, "id").trim();
+    const auto line = lineOfDocument (id);
+    product = line != kNoProductType ? ProductNames::getProductNameOnProductType (line) : id;
+    version = xml::attribute (*root, "version").trim();
+    volume = xml::attribute (*element, "id").trim();
+    baseVersion = xml::attribute (*element, "baseK3Version").trim();
+    groupId = xml::intAttribute (*element, "GroupId", -1);
+}
+
+std::vector<SavedDocument> SavedDocument::findIn (const std::vector<File>& catalogFolders)
+{
+    std::vector<SavedDocument> documents;
+    std::set<String> discs;
+
+    for (const auto& folder : catalogFolders)
+    {
+        auto files = folder.getChildFile (folderName).findChildFiles (File::findFiles, false, "*.xml");
+        files.sort();
+
+        for (const auto& file : files)
+            if (! discs.contains (file.getFileName()))
+                if (SavedDocument document (file); document.volume.isNotEmpty())
+                {
+                    discs.insert (file.getFileName());
+                    documents.push_back (std::move (document));
+                }
+    }
+
+    const auto rank = [sounds = ProductNames::getProductNameOnProductType (LineRoles::soundEffects)] (const SavedDocument& document)
+    {
+        return std::pair (document.product == sounds, document.version.getDoubleValue());
+    };
+
+    std::stable_sort (documents.begin(), documents.end(), [&] (auto& a, auto& b) { return rank (a) < rank (b); });
+    return documents;
+}
+
+File SavedDocument::placeOf (const String& previewDiscId)    { return ownFolder().getChildFile (previewDiscId + ".xml"); }
+
+File SavedDocument::filtersOf (const File& kept)
+{
+    return kept.getSiblingFile ("Filter").getChildFile (kept.getFileNameWithoutExtension() + "_Filter.xml");
+}
+
+bool SavedDocument::keep (const String& previewDiscId, const File& document, const File& filterDocument)
+{
+    const auto kept = placeOf (previewDiscId);
+
+    try
+    {
+        if (filterDocument.existsAsFile())    // first: a document that is there counts as complete
+            desktop::copyFile (filterDocument, filtersOf (kept), {});
+
+        return desktop::copyFile (document, kept, {});
+    }
+    catch (const desktop::Error& error)
+    {
+        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+        return false;
+    }
+}
+
+bool SavedDocument::isUsable() const    { return baseVersion.isEmpty() || Utilities::IsVersionCompatible (baseVersion); }
+
+bool SavedDocument::isToBeImported() const
+{
+    return isUsable() && ! KorvaneDB::isPreviewDiscExists (getDiscId()) && KorvaneDB::getProductIdentifierForName (product) > 0;
+}
+
+//---- Ownership
+
+static File ownershipFile()    { return ownFolder().getChildFile ("Volumes.list"); }
+
+std::map<String, SavedOwnership> SavedOwnership::read()
+{
+    std::map<String, SavedOwnership> volumes;
+
+    if (const auto list = ownershipFile().existsAsFile() ? xml::parseForeign (ownershipFile()) : nullptr)
+        for (const auto* volume : list->getChildWithTagNameIterator ("volume"))
+        {
+            const auto folder = volume->getStringAttribute ("folder");
+            volumes[volume->getStringAttribute ("disc")] = { (VolumeState) volume->getIntAttribute ("state"),
+                                                             (PlayOption) volume->getIntAttribute ("option"),
+                                                             File::isAbsolutePath (folder) ? folder : String(),
+                                                             volume->getIntAttribute ("previewsType") };
+        }
+
+    return volumes;
+}
+
+void SavedOwnership::save()
+{
+    if (! ownFolder().isDirectory())    // no documents, nothing to restore
+        return;
+
+    auto volumes = read();
+
+    for (const auto row : KorvaneDB::select (SqlStatement ("SELECT previewDiscId, productInfo, option, catalogFolder, "
+                                                           "installedPreviewsType FROM All_Products_Table ORDER BY rowid")))
+        volumes[row.text (0)] = { (VolumeState) row.integer (1), (PlayOption) row.integer (2), row.text (3), row.integer (4) };
+
+    juce::XmlElement list ("volumes");
+
+    for (const auto& [disc, owned] : volumes)
+    {
+        auto* volume = list.createNewChildElement ("volume");
+        volume->setAttribute ("disc", disc);
+        volume->setAttribute ("state", owned.state);
+        volume->setAttribute ("option", owned.option);
+        volume->setAttribute ("folder", owned.catalogFolder);
+        volume->setAttribute ("previewsType", owned.previewsType);
+    }
+
+    try
+    {
+        if (const auto text = list.toString(); text != ownershipFile().loadFileAsString())
+            desktop::replaceFile (ownershipFile(), text.toStdString());
+    }
+    catch (const desktop::Error& error)
+    {
+        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+    }
+}
+
+// Installs save it at once; this is for all other changes.
+static const ProgramStep saving { ProgramStep::saveSettings, []
+{
+    if (Databasefunc::getCatalogFile().existsAsFile())
+        SavedOwnership::save();
+} };

@@ -1,0 +1,29 @@
+#include <korvane3/catalog/restore/ForgottenVolumes.h>
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/manager/FoundVolume.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/ProductLine.h>
+
+using juce::File;
+using juce::String;
+
+void NewCatalogThread::run()
+{
+    auto folders = chosenFolder.findChildFiles (File::findDirectories, false);
+    folders.sort();
+
+    for (int i = 0; i < folders.size() && ! threadShouldExit(); ++i)
+    {
+        if (! volumesToSkip.contains (folders[i].getFileName()))
+            restore (folders[i]);
+
+        if (window != nullptr)
+            window->setProgress ((i + 1.0) / folders.size(), 0);
+    }
+}
+
+void NewCatalogThread::restore (const File& folder)
+{
+    if (const auto volume = FoundVolume::withDisc (folder.getFileName()); volume && volume->ownIn (folder))
+        restored[volume->product].addIfNotAlreadyThere (volume->name);
+}

@@ -1,0 +1,131 @@
+#include <korvane3/catalog/uninstall/UninstallDownloads.h>
+#include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/uninstall/UninstallTable.h>
+#include <korvane3/data/state/LineRoles.h>
+#include <kit/KvEventHandler.h>
+#include <kit/dialogs/CustomDialog.h>
+#include <widgetry/dialogs/MenuBarLock.h>
+#include <widgetry/dialogs/MessageDialog.h>
+
+using juce::String;
+
+static int tell (const String& message, Utilities::ButtonsType buttons = Utilities::kButtonsOK)
+{
+    return Utilities::showErrorMessageDialog (TzDialogNotification, message, buttons);
+}
+
+// Whether the files are to go too; at first they aren't. Nothing: cancelled.
+static std::optional<bool> askAboutFiles (const char* question, const char* firstAnswer, const char* secondAnswer, bool firstDeletes)
+{
+    TzCustomDialog dialog (TzDialogNotification);
+    dialog.body.setMessage (question);
+    auto& first = dialog.addCheckButton (firstAnswer, { 105, 76, 430, 22 }, TzCustomDialog::kRadioToggle);
+    auto& second = dialog.addCheckButton (secondAnswer, { 105, 102, 430, 22 }, TzCustomDialog::kRadioToggle);
+    (firstDeletes ? second : first).setToggleState (true, juce::dontSendNotification);
+    dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey));
+    dialog.body.addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
+    return dialog.run (550, 200) == 1 ? std::optional (first.getToggleState() == firstDeletes) : std::nullopt;
+}
+
+// Whether anything has left the catalog.
+static bool uninstallPackages (const KvUninstallListModel& model)
+{
+    auto withFiles = askAboutFiles ("Are you sure you want to uninstall selected items?\n\nThe selected files will be removed from the "
+                                    "Korvane",
+                                    "Remove items from the Korvane",
+                                    "Remove items from the Korvane and delete the files from my computer", false);
+
+    if (withFiles.value_or (false))
+        withFiles = askAboutFiles ("You have chosen to delete the selected items from your computer. Are you sure you want to delete them? "
+                                   "(The selected files will no longer be available for use)",
+                                   "Yes, delete the selected items from my computer", "No, just remove the items from Korvane", true);
+    if (! withFiles)
+        return false;
+
+    if (const auto failed = model.DeleteFromKorvane (*withFiles); ! failed.isEmpty())
+        tell ("Item you are trying to un-install is currently used by another process. Please quit the process and try again.\n\n"
+              + failed.joinIntoString (", "));
+
+    return true;
+}
+
+// The window's result.
+static int uninstallPlugIns (const KvUninstallListModel& model)
+{
+    juce::StringArray names;
+
+    for (const auto* item : model.getTicked())
+        names.add (item->name.upToLastOccurrenceOf (".", false, false));
+
+    if (tell ("Uninstalling will permanently remove " + names.joinIntoString (", ")
+              + " from your computer. Are you sure you want to continue?",
+              Utilities::kButtonsYesNo) != 1)
+        return 0;
+
+    const auto failed = model.DeletePlugIns();
+
+    if (failed.isEmpty())
+        Utilities::tellSuccess ("Uninstallation Complete!");
+    else
+        tell (failed.joinIntoString (", ")
+              + " is currently in use and cannot be uninstalled. Please remove and batch items using the plug-in "
+                                             "and /or quit any external application using the plug-in component and try again.");
+
+    return 1;
+}
+
+// Nothing: the window stays.
+static std::optional<int> uninstall (const KvUninstallListModel& model)
+{
+    if (model.getTicked().empty())
+        return tell ("Please select some files before deleting"), std::nullopt;
+
+    if (model.isAnyTickedInBatchList())
+        return tell (KvUninstallWindow::usedInBatchList), std::nullopt;
+
+    if (model.mode == kPlugIns)
+        return uninstallPlugIns (model);
+
+    return uninstallPackages (model) ? std::optional (1) : std::nullopt;
+}
+
+static bool runWindow (ProductTypes mode)
+{
+    KvUninstallListModel model (mode);
+    FakeWindow window (mode == kPlugIns ? "Korvane 3 - Uninstall PlugIns" : "Korvane 3 - Uninstall Downloads", true);
+    window.setContentComponent (std::make_unique<KvUninstallComponent> (model, [&]
+    {
+        if (const auto result = uninstall (model))
+            window.exitModalState (*result);
+    }));
+    window.setBounds (Utilities::getXY (570, 537));
+    const MenuBarLock lock;
+    return window.runModalLoop() == 1;
+}
+
+void KvUninstallWindow::show (ProductTypes mode)
+{
+    if (! runWindow (mode))
+        return;
+
+    const auto send = [] (Event::Id event) { return KvEventHandler::isHandled (event)
+                                              && KvEventHandler::getInstance()->handleEvent (event); };
+
+    if (mode == kPlugIns)
+        send (Event::plugInsChanged);
+
+    send (Event::redrawProductTree);
+    refreshAfterCatalogChange();
+    send (Event::refreshDownloads);
+}
+
+static void showFor (EventData line, ProductTypes otherwise)
+{
+    KvUninstallWindow::show (line.isEmpty() ? otherwise : ProductNames::getProductTypeOnProductName (line.valueOr<String> ({})));
+}
+
+static const EventActions actions
+{
+    { Event::uninstallDownloads, [] (EventData line) { showFor (line, kTzDownloads); } },
+    { Event::uninstallTemplates, [] (EventData line) { showFor (line, LineRoles::templates); } }
+};

@@ -1,0 +1,135 @@
+#include <korvane3/downloads/WatchFolderSettings.h>
+#include <korvane3/frame/ProgramStep.h>
+#include <kit/ProgramFolders.h>
+#include <markupscan/ForeignXml.h>
+#include <markupscan/XmlNames.h>
+#include <platform/DamagedFile.h>
+#include <platform/UnfinishedFile.h>
+
+using juce::File;
+
+TzDPreferences* TzDPreferences::instance = nullptr;
+
+static const ProgramStep saving { ProgramStep::saveSettings, []
+{
+    if (! TzDPreferences::GetInstance()->WritePreferenceToXML (TzDPreferences::getFile()))
+        juce::Logger::writeToLog ("The settings of downloads could not be saved");
+
+    TzDPreferences::DeleteInstance();
+} };
+
+TzDPreferences::TzDPreferences() : defaultFolder (File (Utilities::GetPreferenceFilePath()).getChildFile ("TzDownloads"))
+{
+    LoadPreferenceFromXML (getFile());
+    defaultFolder.createDirectory();
+}
+
+TzDPreferences::~TzDPreferences()    { instance = nullptr; }
+
+TzDPreferences* TzDPreferences::GetInstance()
+{
+    if (instance == nullptr)
+        instance = new TzDPreferences();
+
+    return instance;
+}
+
+void TzDPreferences::DeleteInstance()    { delete instance; }
+
+//---- File
+
+File TzDPreferences::getFile()    { return File (Utilities::GetPreferenceFilePath()).getChildFile ("TzDPreference.xml"); }
+
+static const char *const defaultTag = "DefaultWatchFolder", *const userTag = "UserDefinedWatchFolder", *const locationName = "location";
+
+bool TzDPreferences::LoadPreferenceFromXML (const File& file)
+{
+    const auto root = xml::parseForeign (file);
+
+    if (root == nullptr && file.existsAsFile())
+        desktop::setAside (file);
+
+    if (root == nullptr)
+        return false;
+
+    for (const auto* element : root->getChildIterator())
+    {
+        const auto location = xml::attribute (*element, locationName);
+
+        if (xml::hasTag (*element, defaultTag) && File::isAbsolutePath (location))
+            defaultFolder = location;
+        else if (xml::hasTag (*element, userTag) && File::isAbsolutePath (location))
+            AddWatchFolder (location);
+        else if (xml::hasTag (*element, "AutoInstall"))
+        {
+            installsNewPackages = xml::attribute (*element, "Toinstall").equalsIgnoreCase ("true");
+            installsFonts = xml::attribute (*element, "TrueTypeFont").equalsIgnoreCase ("true");
+        }
+        else if (xml::hasTag (*element, "DownloadQueue"))
+            downloadsAtOnce = xml::intAttribute (*element, "EnableSimultaneousDownload") != 0;
+    }
+
+    return true;
+}
+
+bool TzDPreferences::WritePreferenceToXML (const File& file) const
+{
+    juce::XmlElement root ("TzPreferenceFile");
+    root.createNewChildElement (defaultTag)->setAttribute (locationName, defaultFolder.getFullPathName());
+
+    for (const auto& folder : userFolders)
+        root.createNewChildElement (userTag)->setAttribute (locationName, folder.getFullPathName());
+
+    auto& install = *root.createNewChildElement ("AutoInstall");
+    install.setAttribute ("Toinstall", installsNewPackages ? "true" : "false");
+    install.setAttribute ("TrueTypeFont", "false");    // the answer holds for one run
+    root.createNewChildElement ("DownloadQueue")->setAttribute ("EnableSimultaneousDownload", downloadsAtOnce ? 1 : 0);
+
+    const auto text = root.toString();
+    return desktop::UnfinishedFile::write (file, text.toRawUTF8(), text.getNumBytesAsUTF8());
+}
+
+//---- Watch folders
+
+std::vector<File> TzDPreferences::GetAllWatchFolders() const
+{
+    std::vector<File> all { defaultFolder };
+    all.insert (all.end(), userFolders.begin(), userFolders.end());
+    return all;
+}
+
+bool TzDPreferences::isWatchFolder (const File& folder) const
+{
+    const auto all = GetAllWatchFolders();
+    return std::find (all.begin(), all.end(), folder) != all.end();
+}
+
+bool TzDPreferences::AddWatchFolder (const File& folder)
+{
+    if (isWatchFolder (folder) || (int) userFolders.size() >= mostWatchFolders)
+        return false;
+
+    userFolders.push_back (folder);
+    return true;
+}
+
+bool TzDPreferences::RemoveWatchFolder (const File& folder)    { return std::erase (userFolders, folder) > 0; }
+
+void TzDPreferences::replaceWatchFolder (const File& old, const File& folder)
+{
+    if (old == defaultFolder)
+    {
+        RemoveWatchFolder (folder);
+        defaultFolder = folder;
+    }
+    else if (isWatchFolder (folder))
+        RemoveWatchFolder (old);
+    else
+        std::replace (userFolders.begin(), userFolders.end(), old, folder);
+}
+
+void TzDPreferences::ChangeDefaultWatchFolder (const File& folder)
+{
+    if (const auto found = std::find (userFolders.begin(), userFolders.end(), folder); found != userFolders.end())
+        std::swap (*found, defaultFolder);
+}

@@ -1,0 +1,106 @@
+#include <korvane3/downloads/community/CommentsPage.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <platform/desktop/Documents.h>
+#include <platform/desktop/Folders.h>
+#include <typeshelf/browser/SharedPresetBrowser.h>
+#include <widgetry/skin/SkinSelector.h>
+
+using juce::String;
+
+static String loadingPage()
+{
+    return juce::URL (desktop::Folders::resources().getChildFile ("English.lproj/loading.html")).toString (false);
+}
+
+namespace
+{
+    // Strangers write what the page shows, links too.
+    struct CommentsView : juce::WebBrowserComponent, juce::ComponentMovementWatcher
+    {
+        explicit CommentsView (Component& owner) : ComponentMovementWatcher (&owner), panel (owner)    { panel.addAndMakeVisible (this); }
+
+        // The page is another program's window, which stays over everything as long as it has a place in ours, hidden or not.
+        void componentVisibilityChanged() override
+        {
+            panel.isShowing() ? panel.addAndMakeVisible (this) : panel.removeChildComponent (this);
+        }
+
+        void componentPeerChanged() override {}
+        void componentMovedOrResized (bool, bool) override {}
+
+        using ComponentMovementWatcher::componentVisibilityChanged;
+        using ComponentMovementWatcher::componentMovedOrResized;
+
+        bool pageAboutToLoad (const String& url) override
+        {
+            return WebService::isWebAddress (url) || url == "about:blank" || juce::URL (url) == juce::URL (loadingPage());
+        }
+
+        void newWindowAttemptingToLoad (const String& url) override   { desktop::openAddress (url); }
+
+        Component& panel;
+    };
+}
+
+TzCommentsComp::TzCommentsComp()
+{
+    commentButton.justification = juce::Justification::centred;
+    addAndMakeVisible (commentButton);
+    commentButton.onClick = [this] { leaveComment(); };
+}
+
+TzCommentsComp::~TzCommentsComp() = default;
+
+void TzCommentsComp::LoadUrl (const String& newAddress, const String& presetUniqueId)
+{
+    uniqueId = presetUniqueId;
+
+    if (const auto page = WebService::isWebAddress (newAddress) ? newAddress : loadingPage(); std::exchange (address, page) != page)
+        showPage();
+}
+
+void TzCommentsComp::showPage()
+{
+    if (webView != nullptr && address.isNotEmpty())
+        webView->goToURL (address);
+}
+
+void TzCommentsComp::visibilityChanged()
+{
+    if (webView == nullptr && isShowing())
+    {
+        webView = std::make_unique<CommentsView> (*this);
+        resized();
+        showPage();
+    }
+}
+
+void TzCommentsComp::leaveComment()
+{
+    const auto family = KvDataModel::getInstance()->getActiveVolume().trim().fromFirstOccurrenceOf (" ", false, false);
+
+    if (auto* browser = GeneralUtils::GetCurrentBrowser())
+        browser->UploadComments (String (uniqueId), family,
+                                 [panel = SafePointer (this)] { if (panel != nullptr) panel.getComponent()->showPage(); });
+}
+
+void TzCommentsComp::paint (juce::Graphics& g)
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    const auto band = getLocalBounds().removeFromBottom (bandHeight).withTrimmedLeft (3);
+    g.fillAll (skin.getBrowserBackgroundColour());
+    g.setColour (skin.getColour (SkinColour::Remixer_ToolbarBg));
+    g.fillRect (band);
+    g.setColour (skin.getColour (SkinColour::EffectsSubHeadingBgColour));
+
+    for (const auto line : { getLocalBounds().withWidth (1), getLocalBounds().withX (3).withWidth (1), band.withHeight (1) })
+        g.fillRect (line);
+}
+
+void TzCommentsComp::resized()
+{
+    if (webView != nullptr)
+        webView->setBounds (getLocalBounds().withTrimmedLeft (5).withTrimmedBottom (bandHeight + 1));
+
+    commentButton.setBounds (getLocalBounds().removeFromBottom (bandHeight).withSizeKeepingCentre (200, 15));
+}

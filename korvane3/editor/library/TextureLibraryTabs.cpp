@@ -1,0 +1,33 @@
+#include <korvane3/editor/library/TextureLibraryTabs.h>
+
+LYTextureLibrary::LYTextureLibrary()
+{
+    for (const auto* name : { "Textures", "Grainblend" })
+        tabs.addTab (name, {}, -1);
+
+    tabs.addChangeListener (this);
+    addAndMakeVisible (tabs);
+    addAndMakeVisible (page);
+}
+
+void LYTextureLibrary::RefreshComponent (Effect& fill, SourceInfoGroup& blendsOfText)
+{
+    effect = &fill;
+    page.blendsOfText = &blendsOfText;
+    currentTabChanged();
+}
+
+// What was tried in the one goes when the other opens.
+void LYTextureLibrary::currentTabChanged()
+{
+    if (effect != nullptr)
+        page.RefreshComponent (*effect,
+                               GetCurrentTabIndex() == 1 ? GenericSettingsBrowserAction::blends : GenericSettingsBrowserAction::textures);
+}
+
+void LYTextureLibrary::resized()
+{
+    auto area = getLocalBounds();
+    tabs.setBounds (area.removeFromTop (35));
+    page.setBounds (area);
+}

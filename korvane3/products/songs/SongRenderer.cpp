@@ -1,0 +1,136 @@
+#include <korvane3/products/songs/SongRenderer.h>
+#include <korvane3/data/queries/ItemQueries.h>
+#include <korvane3/products/songs/SongRecord.h>
+#include <korvane3/products/songs/SongTakes.h>
+
+using juce::File;
+using juce::String;
+
+namespace
+{
+    // A file to be written, and the takes that are heard in it.
+    struct Part
+    {
+        String name;
+        std::vector<int> tracks;
+        bool isMix = false;
+    };
+
+    // Made for one song, and gone when that isn't completed.
+    struct UnfinishedFolder
+    {
+        ~UnfinishedFolder()    { if (folder != File()) folder.deleteRecursively(); }
+        File folder;
+    };
+
+    std::vector<int> getTakes (const KvLayerhumProductData& song, const KvLayerhumSettings& settings, int row, bool all)
+    {
+        if (! settings.tracks[(size_t) row].isOn)
+            return {};
+
+        return all ? song.GetTrackIndexsForTrack (row) : std::vector<int> { settings.tracks[(size_t) row].take };
+    }
+
+    std::vector<Part> getParts (const KvLayerhumProductData& song, const KvLayerhumSettings& settings,
+                                const KvLayerhumOutputSettings& output, const SongTakes& takes)
+    {
+        std::vector<Part> parts;
+        Part mix { output.saveName, {}, true };
+
+        for (int row = 0; row < (int) std::min (song.tracks.size(), settings.tracks.size()); ++row)
+            for (const int take : getTakes (song, settings, row, output.splitIntoTracks && settings.exportAllOptionalTracks))
+                if (const auto name = song.getTakeName (take); name != "Blank")
+                {
+                    if (output.splitIntoTracks)
+                        parts.push_back ({ output.saveName + String::formatted ("_%02d_", row + 1) + File::createLegalFileName (name),
+                                           { takes.trackOf (take) } });
+
+                    mix.tracks.push_back (takes.trackOf (take));
+                }
+
+        if (! output.splitIntoTracks && ! mix.tracks.empty())
+            parts.push_back (mix);
+
+        if (settings.exportClickTrack && song.srcSilenceOffset > 0 && takes.getClickTrack() >= 0)
+            parts.push_back ({ output.saveName + "_00_Click", { takes.getClickTrack() } });
+
+        return parts;
+    }
+}
+
+bool KvLayerhumRenderer::renderSound (KvBatchItemDS& item, const KvAudioItemSettings& itemSettings)
+{
+    constexpr float normalPeak = 0.8f;
+    auto* song = dynamic_cast<KvLayerhumProductData*> (item.productData.get());
+    const auto* given = dynamic_cast<const KvLayerhumSettings*> (&itemSettings);
+    const auto* output = dynamic_cast<const KvLayerhumOutputSettings*> (item.outputSettings.get());
+
+    if (song == nullptr || given == nullptr || output == nullptr)
+        return fail (renderingFailed);
+
+    const auto name = song->getItemID() + ".lhm";
+    const juce::TemporaryFile unpacked (".lhm");
+
+    if (song->isFromContainer() && ! unpackSource (name, unpacked.getFile(), true))
+        return false;
+
+    const auto file = song->isFromContainer() ? unpacked.getFile() : File (rootPath).getChildFile (name);
+    const auto mix = SongMix::open (file, song->isOldSong());
+
+    if (mix == nullptr)
+        return fail (file.getFullPathName() + " is corrupted. Rendering failed");
+
+    auto settings = *given;
+
+    if (song->tracks.empty())
+        SongTakes::readNames (*mix, *song);
+
+    settings.fitTo (*song);
+    credits = juce::StringArray (song->artist, song->composer, song->description, song->lyricist, song->publisher).joinIntoString ("#");
+
+    if (const int corrected = KorvaneDB::getTotalSamplesFromErrorTable (song->getItemID()))
+        mix->setEnd (corrected);
+
+    if (! settings.exportClickTrack && mix->song.hasClickTrack)
+        mix->setStart ((juce::int64) juce::jlimit (0.0, (double) mix->getLength(), song->srcSilenceOffset));
+
+    const auto parts = getParts (*song, settings, *output, SongTakes (*mix, *song, true));
+
+    if (parts.empty())
+        return fail ("All tracks of " + song->getItemName() + " are switched off.");
+
+    const auto place = File (output->saveLocation).getChildFile (output->saveName).getFullPathName();
+    const auto folder = output->splitIntoTracks ? File (getUniqueOutputFolderName (place)) : File (output->saveLocation);
+
+    if (! folder.createDirectory())
+        return fail (cannotWrite);
+
+    UnfinishedFolder unfinished { output->splitIntoTracks ? folder : File() };
+
+    for (size_t i = 0; i < parts.size(); ++i)
+    {
+        mix->setVolumeOfAll (0);
+
+        for (const int track : parts[i].tracks)
+            mix->setVolume (track, 1);
+
+        if (output->shouldBeNormalized && parts[i].isMix)
+            if (const auto peak = mix->getPeak(); peak > 0)
+                for (const int track : parts[i].tracks)
+                    mix->setVolume (track, normalPeak / peak);
+
+        const File target (getUniqueOutputFilename (folder.getChildFile (parts[i].name).getFullPathName(), getExtension (*output)));
+        const auto share = 1.0 / (double) parts.size();
+
+        if (i == 0)
+            outputPath = target.getFullPathName();
+
+        media::SoundReader sound (SongMix::asWave (mix));
+
+        if (! convert (sound, target, settings, 0, juce::Range<double>::withStartAndLength ((double) i * share, share)))
+            return false;
+    }
+
+    unfinished.folder = File();
+    return true;
+}

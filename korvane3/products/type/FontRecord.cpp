@@ -1,0 +1,290 @@
+#include <korvane3/products/type/FontRecord.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/data/queries/LibraryQueries.h>
+#include <korvane3/data/queries/TrueTypeFonts.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/records/TzDownloadProductData.h>
+#include <korvane3/presets/PresetUtilities.h>
+#include <kit/ProductNumbers.h>
+#include <kit/ProgramFolders.h>
+
+using juce::File;
+using juce::String;
+
+LettrifyProductData::LettrifyProductData() : LineRecordOf (kTzFonts)
+{
+    const auto line = ProductNames::getProductNameOnProductType (kTzFonts);
+    setProductProperties (kTzFonts, line, line);
+}
+
+LettrifyProductData& LettrifyProductData::operator= (const KvProductData& other)
+{
+    if (const auto* same = dynamic_cast<const LettrifyProductData*> (&other))
+        *this = *same;
+
+    return *this;
+}
+
+void LettrifyProductData::setItemID (const String& id)
+{
+    KvVideoProductData::setItemID (id);
+
+    if (id.upToFirstOccurrenceOf ("_", false, false).containsIgnoreCase ("a"))
+        alphaType = 1;
+}
+
+bool LettrifyProductData::IsVolumeSupportedForApplyTypes (const String& volume) const
+{
+    return NewKorvaneDB::IsRelatedVolume (*this, volume);
+}
+
+String LettrifyProductData::getDiscIDWithProductName() const
+{
+    const auto master = KorvaneDB::GetMasterLableName (KorvaneDB::getProdDetailOnVolume (volumeName, volumeVersion).previewDiscId);
+    return (master.isNotEmpty() ? master : volumeName) + " " + getDiscIDInDisplayFormat();
+}
+
+bool LettrifyProductData::isValidBatchItem()
+{
+    return isDownload() && qffFileName.isNotEmpty() ? KorvaneDB::IsDownloadedContentExistsInDB (qffFileName)
+                                                    : volumeName.equalsIgnoreCase (gMyFontsPresetFolderName) || findVolume();
+}
+
+//---- Files
+
+File LettrifyProductData::getPresetPreviewsInstallPath() const
+{
+    if (isLayout())
+        return PresetUtilities::GetFontLayoutDirectory().getChildFile (statusInfo == downloadedLayout ? "Downloaded" : "My");
+
+    const bool isStandard = isFromContainer() || (statusInfo == standard && ! volumeName.equalsIgnoreCase (gMyFontsPresetFolderName));
+    const char* const kind = isStandard ? "Standard" : statusInfo == draft ? "Draft" : statusInfo == downloaded ? "Downloaded" : "My";
+    return PresetUtilities::GetFolderOfLooks (volumeName, kind);
+}
+
+File LettrifyProductData::getPreset() const
+{
+    if (package.existsAsFile() || isFolder || ! File::isAbsolutePath (presetPath))
+        return package;
+
+    const auto extensions = isLayout() ? juce::StringArray ("tzlayout") : juce::StringArray (gTzPExtn, gMyFontFileExtn);
+
+    for (const auto& extension : extensions)
+        if (const auto found = PresetUtilities::findPackage (File (presetPath), itemId, extension); found != File())
+            return found;
+
+    // A batch list doesn't say in which folder below it lay.
+    for (const auto& found : PresetUtilities::findPackages (File (presetPath), extensions.joinIntoString (";"), true))
+        if (found.getFileNameWithoutExtension() == itemId)
+            return found;
+
+    return {};
+}
+
+void LettrifyProductData::getPreviewsInstallPath (String& path, PlayOption& play) const
+{
+    LineRecord::getPreviewsInstallPath (path, play);
+
+    if (package.existsAsFile())    // its own preview, whatever became of the volume of its font
+        play = kPreviewsInstalled;
+}
+
+File LettrifyProductData::getPreviewsFolder() const
+{
+    if (isDownload())
+        return File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (File::createLegalFileName (volumeName));
+
+    String folder;
+    auto where = kPreviewsOnWeb;
+    getPreviewsInstallPath (folder, where);
+    return File::isAbsolutePath (folder) ? File (folder) : File();
+}
+
+FontFiles LettrifyProductData::getFontFiles() const
+{
+    const auto folder = getPreviewsFolder();
+
+    // The names come from batch lists and layouts too.
+    const auto fileIn = [&] (const String& name) { return folder != File() && name.isNotEmpty() ? findBelow (folder, name) : File(); };
+    FontFiles files { fileIn (PHFFileName), fileIn ("LPreview.tzf"), fileIn ("DPreview.tzf") };
+
+    if (isDownload() && File::isAbsolutePath (SourceFolderPath))
+        files.layerPreview = files.drafts = File (SourceFolderPath + TzDownloadProductData::packageExtension);
+
+    for (const auto& name : { TTFFileName, SecondTTFFileName })
+        if (const auto font = fileIn (name); font.existsAsFile())
+            files.outlines.push_back (font);
+
+    return files;
+}
+
+File LettrifyProductData::findSources (const String& root) const
+{
+    if (File::isAbsolutePath (root))
+        for (const auto* name : { "MedRes.tzf", "HighRes.tzf" })
+            if (const auto pictures = findBelow (File (root),
+                                                 (parentId.isNotEmpty() ? parentId + "/" : String()) + name); pictures.existsAsFile())
+                return pictures;
+
+    return {};
+}
+
+void LettrifyProductData::takeFileNames (const juce::StringArray& names)
+{
+    for (int fonts = 0; const auto& name : names)
+    {
+        if (name.endsWithIgnoreCase (".ttf") || name.endsWithIgnoreCase (".otf"))
+            (++fonts == 2 ? SecondTTFFileName : TTFFileName) = name;
+        else if (name.endsWithIgnoreCase (".phf"))
+            PHFFileName = name;
+        else if (! name.endsWithIgnoreCase (".xml"))
+            FontName = name;
+        else if (! name.containsIgnoreCase ("Poster") && ! name.containsIgnoreCase ("standard"))
+            PresetXMLName = name;
+    }
+}
+
+void LettrifyProductData::takeFont (const TrueTypeFont& font)
+{
+    isDownloadedContent = font.isDownloaded;
+    takeFileNames (font.additionalFiles);
+
+    if (File::isAbsolutePath (font.sourceFolder))
+    {
+        const File folder (font.sourceFolder);
+        fontFile = folder.getChildFile (TTFFileName);
+        catalogFolder = folder.getChildFile (font.previewFile).getFullPathName();
+    }
+}
+
+void LettrifyProductData::findOnThisMachine()
+{
+    if (isTrueTypeFont())
+        for (const auto& font : KorvaneDB::GetContentsForTTFItems())
+            if (font.itemId == itemId)
+                takeFont (font);
+
+    presetPath = getPresetPreviewsInstallPath().getFullPathName() + File::getSeparatorString();
+
+    if (qffFileName.isNotEmpty())
+        SourceFolderPath = KorvaneDB::GetWatchFolderPathOnQFF (qffFileName) + "/" + qffFileName.upToLastOccurrenceOf (".", false, false);
+}
+
+//---- Where records come from
+
+void LettrifyProductData::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)
+{
+    LineRecordOf::fillFromCatalog (category, row);
+    statusInfo = standard;
+    isFolder = row.flag ("hasChildItems");
+    parentFolderId = row.parentFolder();
+
+    if (itemName.equalsIgnoreCase ("Standard fonts"))
+        itemName = "Standard Tz Fonts";
+
+    auto names = KorvaneDB::GetAdditionalContents (volumeName, kTzFonts, volumeVersion.getDoubleValue());
+    names.mergeArray (row.additionalFiles());
+    takeFileNames (names);
+    findOnThisMachine();
+}
+
+void LettrifyProductData::CopyFromTzDProductData (const TzDownloadProductData& download)
+{
+    auto names = KorvaneDB::GetAdditionalContents (download.volumeName, kTzDownloads);
+    names.mergeArray (download.additionalInfo);
+    takeFileNames (names);
+    statusInfo = standard;
+    presetPath = presetFolderOf (download.volumeName).getFullPathName() + File::getSeparatorString();
+    SourceFolderPath = download.getContentFolder().getFullPathName();
+}
+
+//---- Stored forms
+
+static void previewDisc (const String& id, RecordWriter& write)    { write (id); }
+
+static void previewDisc (String& id, RecordReader& read)
+{
+    if (read.listVersion < 14)
+        return;
+
+    // Some lists of that version have it, in others the settings follow.
+    const auto place = read.in.getPosition();
+
+    if (const auto text = read.next<String>(); read.listVersion == 14 && (text == "SETT" || text == "NSET"))
+        read.in.setPosition (place);
+    else
+        id = text;
+}
+
+template <typename Self, typename Archive>
+void LettrifyProductData::fields (Self& record, Archive& archive)
+{
+    archive (record.PHFFileName, record.TTFFileName, record.parentFolderId, record.parentId, record.containerState);
+    archive.above (9, [&] { archive (record.SecondTTFFileName); });
+    previewDisc (record.previewDiscId, archive);
+}
+
+template void LettrifyProductData::fields (const LettrifyProductData&, RecordWriter&);
+template void LettrifyProductData::fields (LettrifyProductData&, RecordReader&);
+
+bool LettrifyProductData::readProductDataFromFile (juce::InputStream& in, ProductTypes type, int version)
+{
+    if (! LineRecordOf::readProductDataFromFile (in, type, version))
+        return false;
+
+    findOnThisMachine();
+    return true;
+}
+
+static void eachAttribute (auto& r, auto use)
+{
+    use ("VolumeName", r.volumeName);
+    use ("VolumeDisplayName", r.volumeDisplayName);
+    use ("VolumeVersion", r.volumeVersion);
+    use ("ItemID", r.itemId);
+    use ("ItemName", r.itemName);
+    use ("DiscID", r.discId);
+    use ("DiscNumber", r.discNumber);
+    use ("MainProductID", r.itemProductType);
+    use ("ItemType", r.itemType);
+    use ("SourceFileSize", r.sourceFileSize);
+    use ("TzProductType", r.containerState);
+    use ("QFFfileName", r.qffFileName);
+    use ("StatusInfo", r.statusInfo);
+    use ("IsTzDVolume", r.isDownloadedContent);
+    use ("PHFFileName", r.PHFFileName);
+    use ("TTFFileName", r.TTFFileName);
+    use ("ParentFolderId", r.parentFolderId);
+    use ("ParentDirectory", r.parentId);
+    use ("TzDProductType", r.containerState);
+    use ("TTFFileName2", r.SecondTTFFileName);
+}
+
+std::unique_ptr<juce::XmlElement> LettrifyProductData::GetXml() const
+{
+    auto element = std::make_unique<juce::XmlElement> ("LettrifyProductData");
+    eachAttribute (*this, [&] (const char* name, const auto& value) { element->setAttribute (name, value); });
+    return element;
+}
+
+bool LettrifyProductData::LoadFromXml (const juce::XmlElement* element)
+{
+    if (element == nullptr || ! element->hasTagName ("LettrifyProductData"))
+        return false;
+
+    eachAttribute (*this, [&] <typename Value> (const char* name, Value& value)
+    {
+        if constexpr (std::is_same_v<Value, String>)
+            value = element->getStringAttribute (name);
+        else
+            value = (Value) element->getIntAttribute (name);
+    });
+
+    setItemID (itemId);
+    findOnThisMachine();
+    return true;
+}

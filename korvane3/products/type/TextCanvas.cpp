@@ -1,0 +1,617 @@
+#include <korvane3/products/type/TextCanvas.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/products/type/BackgroundPicturePage.h>
+#include <korvane3/products/type/glyphs/Glyphs.h>
+#include <korvane3/remixer/wizard/ItemPreview.h>
+#include <motionstage/text/glyphs/LYGlyphCache.h>
+#include <widgetry/skin/SkinSelector.h>
+
+using namespace SettingsMessage;
+using Bar = KvRemixerBottomToolBar;
+
+LettrifyPlayerComponent::LettrifyPlayerComponent()
+{
+    toolBar.setRequiredButtons (Bar::zoomControl | Bar::panControl | Bar::backgroundControl | Bar::qualityControl);
+    toolBar.addChangeListener (this);
+    textTools.onMessage = [this] (auto type) { toolUsed (type); };
+
+    formatting.onChange = [this] { formatted(); };
+
+    formatting.onBoxChange = [this]
+    {
+        text->editor.SetBBoxVisibility (true);
+        startTimer (600);
+    };
+
+    panelView.setViewedComponent (&formatting.panel, false);
+    panelView.setScrollBarsShown (true, false);
+    panelView.setWantsKeyboardFocus (false);
+    problem.setFont (SkinSelector::getSkinInstance().getFont (12));
+    problem.setColour (juce::Label::textColourId, juce::Colour (0xfff0b450));
+    problem.setColour (juce::Label::backgroundColourId, juce::Colours::black.withAlpha (0.8f));
+    problem.setJustificationType (juce::Justification::centred);
+    problem.setAlwaysOnTop (true);
+
+    for (auto* child : std::initializer_list<Component*> { &textTools, &formatting.bar, &panelView, &toolBar, &problem })
+        addAndMakeVisible (child);
+
+    setItem (nullptr);
+}
+
+LettrifyPlayerComponent::~LettrifyPlayerComponent()
+{
+    setItem (nullptr);
+    toolBar.removeChangeListener (this);
+}
+
+bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
+{
+    if (text != nullptr)
+    {
+        setCanvasScaling (false);
+        model->SetBatchItem (nullptr);
+        std::exchange (model, nullptr)->listeners.remove (this);
+        auto& shown = *text;
+        dropText();
+        shown.chooseGlyphPictures();
+        shown.editor.UnloadResources (false);
+    }
+
+    item = newItem != nullptr && dynamic_cast<LettrifySettings*> (newItem->itemSettings.get()) != nullptr ? newItem : nullptr;
+    pictureInPlaceOfText = {};
+    toolBar.setEnabled (item != nullptr);
+
+    if (item == nullptr)
+    {
+        formatting.setText (nullptr);
+        showProblem();
+        return newItem == nullptr;
+    }
+
+    model = &LYLayerHolderModel::get();
+    model->SetBatchItem (item);
+    model->listeners.add (this);
+    showText();
+
+    if (text->editor.getCaretPosition() == 0)
+        text->editor.setCaretPosition (text->editor.getTotalNumChars());
+
+    if (text->editor.isShowing())
+        text->editor.grabKeyboardFocus();
+
+    return true;
+}
+
+void LettrifyPlayerComponent::dropText()
+{
+    formatting.setText (nullptr);
+    text->editor.onCharactersRefused = nullptr;
+    text->editor.removeListener (this);
+    removeChildComponent (&text->editor);
+    refusedLetters.clear();
+    text = nullptr;
+}
+
+void LettrifyPlayerComponent::showText()
+{
+    text = dynamic_cast<LettrifySettings*> (item->itemSettings.get());
+
+    auto& editor = text->editor;
+    editor.onCharactersRefused = [this] (const juce::String& letters) { refusedLetters = letters; showProblem(); };
+    LYGlyphCache::GetInstance().ShouldHaltRendering (false);
+    editor.addListener (this);
+    addAndMakeVisible (editor);
+
+    UpdateUIFromSettings();
+}
+
+void LettrifyPlayerComponent::lookWillBeReplaced()
+{
+    setCanvasScaling (false);
+    hadFocus = text->editor.hasKeyboardFocus (true);
+    dropText();
+}
+
+void LettrifyPlayerComponent::lookReplaced()
+{
+    showText();
+
+    if (hadFocus)
+        text->editor.grabKeyboardFocus();
+}
+
+void LettrifyPlayerComponent::UpdateUIFromSettings()
+{
+    constexpr int rotationAndOrder = 3;
+    auto& editor = text->editor;
+    editor.SetOnScreenClearColour (SkinSelector::getSkinInstance().getPlayerBackgroundColour());
+    editor.Load();
+    editor.SupportPlugins (rotationAndOrder, true);
+
+    formatting.setText (text);
+    SetPreview();
+    resized();
+    showTools();
+    showProblem();
+}
+
+// A word that is wider than its line goes on in the next one. Scripts without blanks do that anywhere.
+static bool isAWordParted (const CgTextEditor& editor)
+{
+    const auto isLetter = [] (const WordSection& place)
+    {
+        constexpr juce::juce_wchar firstScriptWithoutBlanks = 0x0e00;
+        return ! place.atom->isWhitespace() && place.atom->atomText[0] < firstScriptWithoutBlanks;
+    };
+
+    return editor.hasRoom() && ! editor.isEmpty()
+        && std::ranges::adjacent_find (editor.getLayout().inTextOrder(), [&] (auto& a, auto& b)
+           {
+               return a.line != b.line && a.wordIndex == b.wordIndex && isLetter (a) && isLetter (b);
+           }) != editor.getLayout().inTextOrder().end();
+}
+
+juce::String LettrifyPlayerComponent::findProblem() const
+{
+    const auto found = text->findProblem();
+    const auto& editor = text->editor;
+
+    if (found.isNotEmpty() || ! editor.IsBBoxVisible() || editor.GetEditorMode() == CgTextEditor::scalingBox)
+        return found;
+
+    if (isAWordParted (editor))
+        return "A word is too long for its line. A smaller Font Size keeps it together.";
+
+    if (! editor.textOverflows())
+        return {};
+
+    const bool boxFillsCanvas = editor.getBox() == juce::Rectangle (editor.getCanvasWidth(), editor.getCanvasHeight()).toFloat();
+    return "Some of the text lies outside its box."
+         + juce::String (boxFillsCanvas ? "" : " The mark at the box's corner resets the box.");
+}
+
+void LettrifyPlayerComponent::showProblem()
+{
+    const auto lacking = LettrifySettings::sayLacking (refusedLetters);
+    const bool hasLetters = text != nullptr && text->getFace() != nullptr;
+    problem.setText (! hasLetters ? juce::String() : lacking.isNotEmpty() ? lacking : findProblem(), juce::dontSendNotification);
+    problem.setVisible (problem.getText().isNotEmpty());
+    enableTools();
+    repaint();
+
+    if (text != nullptr)
+        text->editor.setVisible (hasLetters && ! pictureInPlaceOfText.isValid());
+}
+
+void LettrifyPlayerComponent::enableTools()
+{
+    for (auto* tools : std::initializer_list<Component*> { &textTools, &formatting.bar, &panelView })
+        tools->setEnabled (text != nullptr && text->getFace() != nullptr && ! isScalingCanvas);
+}
+
+void LettrifyPlayerComponent::setCanvasScaling (bool scales)
+{
+    if (std::exchange (isScalingCanvas, scales) == scales)
+        return;
+
+    auto& editor = text->editor;
+    editor.setInterceptsMouseClicks (! scales, ! scales);
+    editor.setWantsKeyboardFocus (! scales);
+    editor.SetBBoxVisibility (! scales && textTools.ShouldBBoxVisible());
+
+    if (scales)
+        editor.giveAwayKeyboardFocus();
+
+    enableTools();
+}
+
+void LettrifyPlayerComponent::edited()
+{
+    item->edited = item->imageChanged = true;
+    KvStateManager::getInstance()->setBatchAltered (true);
+}
+
+void LettrifyPlayerComponent::formatted()
+{
+    edited();
+    SetPreview();
+    showProblem();
+    showTools();
+}
+
+void LettrifyPlayerComponent::textEditorTextChanged (CgTextEditor&)
+{
+    formatted();
+    notifyTarget (layerEditedOnCanvas);
+}
+
+void LettrifyPlayerComponent::BoundingBoxChanged (CgTextEditor& editor)
+{
+    if (editor.GetEditorMode() == CgTextEditor::scalingBox)    // by a corner, too
+        formatting.panel.powerScaler.SetScaleFactor (100 * editor.getBoxScaleFactor());
+    else if (! isTimerRunning())
+        textTools.SetBBoxVisibilityState (editor.IsBBoxVisible());
+
+    formatted();
+}
+
+//---- From the panels
+
+void LettrifyPlayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventData data, bool&)
+{
+    if (text == nullptr)
+        return;
+
+    switch (code)
+    {
+        case layerSelected: case maskModeStarted: case maskModeEnded:
+            return;
+
+        case backToElements:
+            return CancelAdvancedFormatting();
+
+        case scaleCanvas:
+            CancelAdvancedFormatting();
+            return setCanvasScaling (true);
+
+        case canvasScaled: case pageClosed:
+            setCanvasScaling (false);
+            return applyZoom();
+
+        case canvasSizeChanged:
+            applyZoom();
+            return formatted();
+
+        case pictureShown: case textShown:
+            pictureInPlaceOfText = data.isEmpty() ? juce::Image() : *data.as<juce::Image>();
+            return showProblem();
+
+        default:
+            return triggerAsyncUpdate();
+    }
+}
+
+void LettrifyPlayerComponent::handleAsyncUpdate()
+{
+    if (text == nullptr)
+        return;
+
+    SetPreview();
+    text->refreshLetters();
+    showProblem();
+    model->lookChanged();
+}
+
+// The words have a history of their own, beside that of the layers and the font.
+void LettrifyPlayerComponent::undoOrRedo (bool redoes)
+{
+    if (isScalingCanvas)
+        return;
+
+    auto& history = item->GetUndoManager();
+
+    if (text->editor.hasKeyboardFocus (true) || ! undoesLayers || ! (history.canUndo() || history.canRedo()))
+        return text->editor.doUndoRedo (redoes);
+
+    redoes ? history.redo() : history.undo();
+    textEditorTextChanged (text->editor);    // it may be in another font
+}
+
+void LettrifyPlayerComponent::globalMenuEvents (int command, const Invocation& invocation)
+{
+    if (text == nullptr)
+        return;
+
+    switch (command)
+    {
+        case eUndo:         return undoOrRedo (false);
+        case eRedo:         return undoOrRedo (true);
+        case eZoomIn:       return zoomStep (true);
+        case eZoomOut:      return zoomStep (false);
+        case eZoomToFit:    return fitCanvas();
+        case eTogglePan:    return setPanning (text->editor.GetEditorMode() != CgTextEditor::panning);
+
+        case ePlayPause:
+            if (invocation.isKeyDown ? text->editor.GetEditorMode() == CgTextEditor::movingBox : pansBySpaceBar)
+                setPanning (pansBySpaceBar = invocation.isKeyDown);
+            return;
+
+        case eSwapCheckerboardandReferenceImages:
+        {
+            static const std::map<CurrentCanvasBgType,
+                CurrentCanvasBgType> next { { kCanvasBgCheckerBoard, kCanvasBgColour }, { kCanvasBgColour, kCanvasBgWhite },
+                                            { kCanvasBgWhite, kCanvasBgCustomColour }, { kCanvasBgCustomColour, kCanvasBgCheckerBoard } };
+
+            if (const auto found = next.find (toolBar.GetCurrentCanvasBGStatus()); found != next.end())
+                setBackground (found->second);
+            return;
+        }
+
+        default:
+            return;
+    }
+}
+
+//---- The tools
+
+void LettrifyPlayerComponent::showTools()
+{
+    auto& editor = text->editor;
+    const auto mode = editor.GetEditorMode();
+    const auto& background = editor.getBackground();
+
+    textTools.SetJustification (editor.GetJustification());
+    textTools.SetTextEditMode (mode == CgTextEditor::textEditing);
+    textTools.ChangeEnablement (TextToolBar::editModeGroup | TextToolBar::glyphsGroup | TextToolBar::resetGroup | TextToolBar::boxGroup,
+                                mode != CgTextEditor::scalingBox);
+    formatting.UpdateFontValues();
+
+    if (mode != CgTextEditor::scalingBox && ! isTimerRunning())
+        editor.SetBBoxVisibility (! isScalingCanvas && textTools.ShouldBBoxVisible());
+
+    // The custom colour may well be black or white.
+    const bool staysCustom = toolBar.GetCurrentCanvasBGStatus() == kCanvasBgCustomColour && background.colour == text->CustomBGColour;
+    const auto type = background.status == checkerBoardBackground ? kCanvasBgCheckerBoard : background.status == imageBackground
+                          ? kCanvasBgImageReference
+                    : staysCustom ? kCanvasBgCustomColour : background.colour == juce::Colours::black ? kCanvasBgColour
+                    : background.colour == juce::Colours::white ? kCanvasBgWhite : kCanvasBgCustomColour;
+
+    toolBar.togglePanButtonState (mode == CgTextEditor::panning);
+    toolBar.SetColourForCustomColourBG (type == kCanvasBgCustomColour ? background.colour : text->CustomBGColour);
+    toolBar.setCanvasBGStatus (type, true);
+    toolBar.SetPreviewMode ((Bar::PreviewTypes) text->previewMode, true);
+}
+
+void LettrifyPlayerComponent::timerCallback()
+{
+    if (juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown())
+        return;
+
+    stopTimer();
+
+    if (text != nullptr)
+        showTools();
+}
+
+void LettrifyPlayerComponent::toolUsed (TextToolBar::TextToolBarMsgTypes type)
+{
+    if (text == nullptr)
+        return;
+
+    using enum TextToolBar::TextToolBarMsgTypes;
+    auto& editor = text->editor;
+
+    switch (type)
+    {
+        case alignLeft:          editor.SetJustification (juce::Justification::left, false); return formatted();
+        case alignRight:         editor.SetJustification (juce::Justification::right, false); return formatted();
+        case alignCentre:        editor.SetJustification (juce::Justification::centred, false); return formatted();
+        case resetBox:           editor.ResetBoundingBoxToFitCanvas (false); return formatted();
+        case editText:           editor.SetEditorMode (CgTextEditor::textEditing); return showTools();
+        case leaveText:          editor.SetEditorMode (CgTextEditor::movingBox); return showTools();
+        case toggleBox:          return showTools();
+        case resetAttributes:    CancelAdvancedFormatting(); return formatting.ResetAllAttributes();
+
+        case showGlyphs:
+            if (const auto face = text->getFace())
+                if (const auto letters = Glyphs::runModally (*face, item->productData->volumeName); letters.isNotEmpty() && text != nullptr)
+                {
+                    text->editor.newTransaction();
+                    text->editor.insertTextAtCursor (letters);
+                }
+            return;
+
+        case showBar:
+            CancelAdvancedFormatting();    // which has no place for it
+            [[fallthrough]];
+
+        case hideFormatter:
+        case showPanel:
+            textTools.storeFormatterChoice();
+            return resized();
+    }
+}
+
+//---- How the canvas is looked at
+
+void LettrifyPlayerComponent::SetPreview()
+{
+    auto& wishes = text->editor.glyphWishes;
+    const auto before = std::pair (wishes.renderSizeSuffix, wishes.usePreviewToDraw);
+    text->chooseGlyphPictures();
+    wishes.usePreviewToDraw = text->previewMode != Bar::kPreviewDraft && text->previewMode != Bar::kPreviewOff;
+
+    if (text->previewMode == Bar::kPreviewLowResolution || text->previewMode == Bar::kPreviewMediumResolution)
+        wishes.renderSizeSuffix = text->previewMode == Bar::kPreviewMediumResolution && ! text->isSystemFont()
+                                      ? LettrifySettings::largerPreviews : "";
+
+    if (before != std::pair (wishes.renderSizeSuffix, wishes.usePreviewToDraw))
+        text->editor.repaintText();
+}
+
+void LettrifyPlayerComponent::setBackground (CurrentCanvasBgType type)
+{
+    auto& editor = text->editor;
+
+    if (type == kCanvasBgImageReference)
+    {
+        if (BackGroundOptionsComponent::runModally (*text))
+            edited();
+
+        return showTools();
+    }
+
+    if (type == kCanvasBgCustomColour)
+        text->CustomBGColour = toolBar.GetCustomColour();
+
+    if (type != kCanvasBgCheckerBoard)
+        editor.SetBackGroundColour (type == kCanvasBgWhite ? juce::Colours::white : type == kCanvasBgCustomColour
+                                        ? text->CustomBGColour : juce::Colours::black);
+
+    editor.SetBackgroundStatus (type == kCanvasBgCheckerBoard ? checkerBoardBackground : colourBackground);
+    toolBar.setCanvasBGStatus (type, true);
+    edited();
+}
+
+void LettrifyPlayerComponent::setPanning (bool pans)
+{
+    if (text->editor.GetEditorMode() == CgTextEditor::scalingBox)
+        CancelAdvancedFormatting();
+
+    text->editor.SetEditorMode (pans ? CgTextEditor::panning : CgTextEditor::movingBox);
+    showTools();
+}
+
+void LettrifyPlayerComponent::applyZoom()
+{
+    auto& editor = text->editor;
+
+    if (text->zoomToFit && ! editor.getBounds().isEmpty())
+    {
+        constexpr int margin = 40;
+        const double width = editor.getCanvasWidth(), height = editor.getCanvasHeight();
+        auto factor = (editor.getWidth() - margin) / width;
+
+        if (height * factor > editor.getHeight())
+            factor = (editor.getHeight() - margin) / height;
+
+        text->zoom = 100 * std::max (0.01, factor);
+    }
+
+    editor.SetZoomValue ((float) text->zoom / 100);
+
+    if (text->zoomToFit)
+        toolBar.updateZoomComboBox (KvRemixerBottomToolBar::fitText, true);
+    else
+        toolBar.updateZoomComboBox (text->zoom, true);
+}
+
+void LettrifyPlayerComponent::setZoom (double percent)
+{
+    text->zoomToFit = false;
+    text->zoom = percent;
+    applyZoom();
+}
+
+void LettrifyPlayerComponent::zoomStep (bool larger)
+{
+    const auto zoom = text->zoom / 100;
+    setZoom (larger ? KvDataModel::getNextZoomOutValue (zoom) : KvDataModel::getNextZoomInValue (zoom));    // named after the view
+}
+
+void LettrifyPlayerComponent::fitCanvas()
+{
+    text->zoomToFit = true;
+    text->editor.SetPanValue (0, 0);
+    applyZoom();
+}
+
+void LettrifyPlayerComponent::changeListenerCallback (const ToolBarMessage& message)
+{
+    if (text == nullptr)
+        return;
+
+    switch (message.code)
+    {
+        case ToolBarMessage::backgroundChosen:
+            return setBackground (toolBar.GetCurrentCanvasBGStatus());
+
+        case ToolBarMessage::previewQuality:
+            text->previewMode = toolBar.GetSelectedPreviewMode();
+            return SetPreview();
+
+        case ToolBarMessage::panDoubleClicked:
+            fitCanvas();
+            return setZoom (text->zoom);    // and stays at that
+
+        case ToolBarMessage::fitChosen:
+            return fitCanvas();
+
+        case ToolBarMessage::controlUsed:
+            if (message.control == "Pan Button")
+                setPanning (toolBar.getPanBtnToggleState());
+            else if (toolBar.getZoomPercent() > 0)
+                setZoom (toolBar.getZoomPercent());
+            return;
+
+        default:
+            return;
+    }
+}
+
+static constexpr int bottomHeight = 25;
+
+void LettrifyPlayerComponent::paint (juce::Graphics& g)
+{
+    auto& skin = SkinSelector::getSkinInstance();
+    g.fillAll (skin.getPlayerBackgroundColour());
+
+    for (const auto band : { getLocalBounds().removeFromTop (TextToolBar::usualHeight + 1),
+                             getLocalBounds().removeFromBottom (bottomHeight) })
+    {
+        g.setColour (skin.getRemixer_ToolbarBg());
+        g.fillRect (band);
+        g.setColour (skin.getVideoPlayerInBorderColour());
+        g.drawRect (band);
+    }
+
+    if (text == nullptr)
+        return;
+
+    const auto place = text->editor.getBounds();
+    constexpr auto fit = juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize;
+    const auto drawn = juce::RectanglePlacement (fit).appliedTo (pictureInPlaceOfText.getBounds(), place.reduced (20));
+    g.setColour (juce::Colours::black);
+    g.fillRect (drawn);
+    g.setOpacity (1);
+    g.drawImage (pictureInPlaceOfText, drawn.toFloat());
+
+    if (text->getFace() == nullptr)
+    {
+        g.setColour (skin.getHelpTextColour());
+        g.setFont (skin.getFont (25));
+        const int top = std::max (place.getY(), place.getCentreY() - 140);
+        const auto column = place.withSizeKeepingCentre (std::min (315, place.getWidth() - 10), 0);
+        g.drawFittedText (getPreviewNotice (*text), column.withY (top).withBottom (place.getBottom()),
+                          juce::Justification::centredTop, 12, 1);
+    }
+}
+
+void LettrifyPlayerComponent::resized()
+{
+    auto area = getLocalBounds().reduced (1, 0);
+    textTools.setBounds (area.removeFromTop (TextToolBar::usualHeight + 1).withTrimmedBottom (1));
+
+    constexpr int toolsWidth = 370, toolsMargin = 16;
+    const auto bottom = area.removeFromBottom (bottomHeight).reduced (1);
+    const auto tools = bottom.withSizeKeepingCentre (std::min (toolsWidth, bottom.getWidth()), bottom.getHeight());
+    toolBar.setBounds (getWidth() > 406 ? tools.withRightX (getWidth() - toolsMargin) : tools);
+
+    formatting.bar.setVisible (textTools.ShouldShowToolBarFormatter());
+    panelView.setVisible (textTools.ShouldShowTextFromatter());
+
+    if (formatting.bar.isVisible())
+    {
+        formatting.bar.setSize (area.getWidth(), 1);
+        formatting.bar.setBounds (area.removeFromTop (formatting.bar.GetHeight()));
+    }
+
+    if (panelView.isVisible())
+    {
+        formatting.panel.setSize (TextFormatter::usualWidth, area.getHeight());
+        const int needed = formatting.panel.getNeededHeight();
+        formatting.panel.setSize (TextFormatter::usualWidth, std::max (needed, area.getHeight()));
+        panelView.setBounds (area.removeFromRight (TextFormatter::usualWidth
+                                                   + (needed > area.getHeight() ? panelView.getScrollBarThickness() : 0)));
+    }
+
+    problem.setBounds (area.withTop (area.getBottom() - 34));
+
+    if (text != nullptr)
+    {
+        text->editor.setBounds (area);
+        applyZoom();
+    }
+}

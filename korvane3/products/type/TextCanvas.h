@@ -1,0 +1,100 @@
+// The preview of a text in the settings card: the canvas on which it is typed, selected and moved, the tools that format it, and how
+// it is looked at.
+#pragma once
+
+#include <korvane3/frame/KvPlayer.h>
+#include <korvane3/frame/KvSettingsUI.h>
+#include <korvane3/products/type/WholeTextEdits.h>
+#include <korvane3/products/type/format/TextFormatting.h>
+#include <korvane3/products/type/format/TextToolBar.h>
+#include <korvane3/remixer/PanelMessages.h>
+#include <korvane3/remixer/tools/ZoomToolBar.h>
+
+class LettrifyPlayerComponent : public KvPlayer, public KvSettingsTarget, public KvSettingsNotifier, CgTextEditorListener,
+    LYLayerHolderModel::Listener,
+                                MessageBroadcaster<ToolBarMessage>::Listener, juce::AsyncUpdater, juce::Timer
+{
+public:
+    LettrifyPlayerComponent();
+    ~LettrifyPlayerComponent() override;
+
+    bool setItem (KvBatchItemDS*) override;                         // null: lets go of it
+    bool playItem (KvBatchItemDS* item) override                    { return setItem (item); }
+    void unloadMovie() override                                     { setItem (nullptr); }
+
+    void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
+    void globalMenuEvents (int playerCommand, const Invocation&) override;
+    void CancelAdvancedFormatting()                                 { formatting.CancelAdvancedFormatting(); }
+
+    bool undoesLayers = true;                                       // not while one of their effects is in a library
+
+    bool keyPressed (const juce::KeyPress& key) override            { return formatting.keyPressed (key); }
+    void paint (juce::Graphics&) override;
+    void resized() override;
+
+private:
+    //---- What the user does on the canvas
+    void textEditorTextChanged (CgTextEditor&) override;
+    void textEditorEscapeKeyPressed (CgTextEditor&) override        { showTools(); }
+    void BoundingBoxChanged (CgTextEditor&) override;
+    void cursorPositionChanged (CgTextEditor&) override             { formatting.caretMoved(); }
+    void FontSizeChanged (CgTextEditor&) override                   { formatted(); }
+    void FontSpacingChanged (CgTextEditor&) override                { formatted(); }
+    void TextAlignmentChanged (CgTextEditor&) override              { formatted(); }
+    void PanStateChanged (CgTextEditor&) override                   { showTools(); }
+    void DoZoomIn (CgTextEditor&) override                          { zoomStep (true); }
+    void DoZoomOut (CgTextEditor&) override                         { zoomStep (false); }
+    void undoOrRedo (bool redoes);
+    void edited();
+    void formatted();
+
+    void lookWillBeReplaced() override;
+    void lookReplaced() override;
+    void dropText();
+    void showText();
+
+    void changeListenerCallback (const ToolBarMessage&) override;
+    void toolUsed (TextToolBar::TextToolBarMsgTypes);
+    void handleAsyncUpdate() override;                              // letters are drawn anew once, however many values have changed
+    void timerCallback() override;                                  // a hidden box was shown for a moment
+    void UpdateUIFromSettings();
+    void showTools();
+    juce::String findProblem() const;
+    void showProblem();
+    void enableTools();
+    void setCanvasScaling (bool);                                   // by a page of the settings card: only that changes the text meanwhile
+    void SetPreview();
+    void setBackground (CurrentCanvasBgType);
+    void setPanning (bool);
+    void applyZoom();
+    void setZoom (double percent);
+    void zoomStep (bool larger);
+    void fitCanvas();                                               // again in the middle
+
+    KvBatchItemDS* item = nullptr;
+    LettrifySettings* text = nullptr;                               // the item's; null while its look is replaced
+    LYLayerHolderModel* model = nullptr;                            // while there is an item
+
+    TextToolBar textTools;
+    TextFormatting formatting;
+    juce::Viewport panelView;                                       // the formatter may be higher than the window
+    KvRemixerBottomToolBar toolBar { kBgOptionsCustomWithImage };
+    juce::String refusedLetters;                                    // of what was typed or pasted last
+    juce::Label problem { "Problem" };
+    juce::Image pictureInPlaceOfText;
+    bool pansBySpaceBar = false, isScalingCanvas = false, hadFocus = false;
+};
+
+class LettrifyPreview : public KvPreviewComponent
+{
+public:
+    LettrifyPreview()                                               { addAndMakeVisible (player); }
+
+    void setActiveItem (KvBatchItemDS* item) override               { player.setItem (item); }
+    LettrifyPlayerComponent* getPlayer() override                   { return &player; }
+    void RenderingProcessStarted() override                         { player.setItem (nullptr); }
+    void resized() override                                         { player.setBounds (getLocalBounds().withTrimmedBottom (2)); }
+
+private:
+    LettrifyPlayerComponent player;
+};

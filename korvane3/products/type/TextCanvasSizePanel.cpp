@@ -1,0 +1,137 @@
+#include <korvane3/products/type/TextCanvasSizePanel.h>
+#include <korvane3/remixer/SettingsPanel.h>
+#include <korvane3/remixer/tabs/SettingsPage.h>
+#include <widgetry/skin/SkinSelector.h>
+
+using juce::dontSendNotification;
+using juce::Justification;
+
+static constexpr auto defaultPreset = "Default";
+
+LettrifyRemixerSettings::LettrifyRemixerSettings()
+{
+    table.addRow ("Presets", { presets });
+    typefaceRow = &lastRows.addRow ("Font", { typeface });
+    addAndMakeVisible (canvas);
+    addAndMakeVisible (lastRows);
+
+    canvas.lockKeepsNewSize = true;
+    canvas.setLinked (false);
+
+    const auto stored = PresetsDB::getPresetRecord (CanvasComponent::presetType);
+
+    if (std::none_of (stored.begin(), stored.end(), [] (auto& preset) { return preset.presetName == defaultPreset; }))
+        presets.ownEntries.add (defaultPreset);
+
+    canvas.onChange = whileEditing ([this] { canvasSizeChanged (canvas.isLinked()); });
+    typeface.onChange = whileEditing ([this] { fontChosen(); });
+    presets.offersCustom = false;
+    presets.onChoose = [this] (const PresetsData& preset) { return text != nullptr && presetChosen (preset); };
+    presets.onNameChange = edits ([this] { text->canvasPreset = presets.getPreset(); });
+    presets.getValue = [this] { return canvas.GetPresetValue(); };
+    presets.getProposedName = [this] { return "Custom-" + canvas.GetPresetDescription(); };
+
+    powerScaling.setButtonImages ({ "Button_21_nor.png"_skin, "Button_21_nor.png"_skin, "Button_21_Arrow_nor.png"_skin },
+                                  { "Button_21_over.png"_skin, "Button_21_over.png"_skin, "Button_21_Arrow_over.png"_skin });
+    powerScaling.setTitle (powerScalingTitle.getText());
+    powerScaling.setTooltip ("Scales the canvas, and the text with it");
+    powerScaling.setMouseCursor (juce::MouseCursor::PointingHandCursor);
+    powerScaling.onClick = whileEditing ([this] { updateSettingsFromUI(); notifyTarget (SettingsMessage::scaleCanvas); });
+    addChildComponent (powerScaling);
+    powerScaling.addAndMakeVisible (powerScalingTitle);
+    powerScalingTitle.setInterceptsMouseClicks (false, false);
+    powerScalingTitle.setJustificationType (Justification::centredRight);
+    powerScalingTitle.setFont (SkinSelector::getSkinInstance().getFont (12, juce::Font::bold));
+    powerScaling.setVisible (SettingsPage::isOffered (SettingsMessage::scaleCanvas));
+    setItemBatchData (nullptr);
+}
+
+void LettrifyRemixerSettings::setItemBatchData (KvBatchItemDS* newItem)
+{
+    setEnabled (take (newItem, text));
+
+    if (text == nullptr)
+        return;
+
+    presets.setPreset (text->canvasPreset);
+    canvas.RefreshComponent (text->getCanvas());
+
+    if (typeface.getNumItems() == 0 && text->isSystemFont())
+        typeface.addItemList (juce::Font::findAllTypefaceNames(), 1);
+
+    typeface.setText (text->getFont().getTypefaceName(), dontSendNotification);
+    lastRows.setShown (*typefaceRow, text->isSystemFont());
+    KvSettingsView::layOutAround (*this);
+}
+
+void LettrifyRemixerSettings::updateSettingsFromUI()
+{
+    canvas.endEdit();
+
+    if (text != nullptr)
+    {
+        text->sizeUnit = canvas.getCanvas().sizeUnit;
+        text->resolutionUnit = canvas.getCanvas().resolutionUnit;
+    }
+}
+
+void LettrifyRemixerSettings::canvasSizeChanged (bool scalesText)
+{
+    auto chosen = canvas.getCanvas();
+    chosen.anchor = Justification::topLeft;
+    chosen.scaleLayout = scalesText;
+    notifyTarget (SettingsMessage::backToElements);    // a scaling that was only tried would count from the old size
+    text->setCanvas (chosen);
+    text->canvasPreset = PresetChooser::custom;
+    presets.setPreset (text->canvasPreset);
+
+    pictureChanged();
+    notifyTarget (SettingsMessage::canvasSizeChanged);
+}
+
+bool LettrifyRemixerSettings::presetChosen (const PresetsData& preset)
+{
+    if (preset.presetName == defaultPreset)
+        canvas.RefreshComponent ({ 1000, 1000 });
+    else if (! canvas.LoadPreset (preset.presetValue))
+        return preset.presetName == PresetChooser::custom;
+
+    canvasSizeChanged (false);
+    return true;
+}
+
+void LettrifyRemixerSettings::fontChosen()
+{
+    if (typeface.getSelectedId() == 0 || typeface.getText() == text->getFont().getTypefaceName())
+        return;
+
+    auto font = text->getFont();
+    font.setTypefaceName (typeface.getText());
+    notifyTarget (SettingsMessage::backToElements);
+    text->setFont (font);
+    pictureChanged();
+    notifyTarget (SettingsMessage::effectChanged);
+}
+
+void LettrifyRemixerSettings::handleNotification (VIDEOSETTINGS_MSG code, EventData, bool&)
+{
+    if (item != nullptr && (code == SettingsMessage::canvasSizeChanged || code == SettingsMessage::canvasScaled))
+        setItemBatchData (item);
+    else if (item != nullptr && code == SettingsMessage::layerEditedOnCanvas)
+        typeface.setText (text->getFont().getTypefaceName(), dontSendNotification);
+}
+
+int LettrifyRemixerSettings::getSettingsComponentHeight()
+{
+    return table.getNeededHeight() + canvas.GetRequiredHeight() + lastRows.getNeededHeight() + (powerScaling.isVisible() ? 21 : 0);
+}
+
+void LettrifyRemixerSettings::resized()
+{
+    auto area = getLocalBounds();
+    table.setBounds (area.removeFromTop (table.getNeededHeight()));
+    canvas.setBounds (area.removeFromTop (canvas.GetRequiredHeight()));
+    powerScaling.setBounds (area.removeFromBottom (powerScaling.isVisible() ? 21 : 0).reduced (1, 0));
+    powerScalingTitle.setBounds (powerScaling.getLocalBounds().withTrimmedRight (15));
+    lastRows.setBounds (area);
+}

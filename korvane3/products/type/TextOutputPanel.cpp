@@ -1,0 +1,181 @@
+#include <korvane3/products/type/TextOutputPanel.h>
+#include <korvane3/data/state/SavePresetLogin.h>
+#include <korvane3/frame/CardPanels.h>
+#include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/products/type/TextSettings.h>
+#include <korvane3/remixer/SettingsPanel.h>
+#include <korvane3/remixer/panels/ImageQualityOption.h>
+#include <kit/ProgramFolders.h>
+#include <kit/dialogs/ChoosePathDialog.h>
+#include <platform/desktop/Documents.h>
+#include <widgetry/dialogs/ChooseFile.h>
+#include <widgetry/dialogs/FakeWindow.h>
+#include <widgetry/dialogs/MessageDialog.h>
+
+using juce::File;
+using juce::dontSendNotification;
+
+static juce::String& layerEditorPath()            { return KvUserPreferences::getInstance()->general().photoshopPath; }
+static bool exists (const juce::String& path)     { return File::isAbsolutePath (path) && File (path).exists(); }
+
+LettrifyOutputSettings::LettrifyOutputSettings()
+{
+    // The number of an entry is the value that it stands for.
+    format.addItemList ({ "PNG", "JPEG", "Targa", "TIFF", "Merged PSD", "BMP", "Layered PSD" }, kFormatPng);
+    quality.addItemList ({ "Smooth", "Crisp", "Sharp" }, (int) ImageQuality::smooth);
+    scaling.addItem ("Lancoz (Best Quality)", FILTER_LANCZOS3);
+    scaling.addItem ("Bicubic", FILTER_BICUBIC);
+    scaling.addItem ("BiLinear (Fastest)", FILTER_BILINEAR);
+    layers.addItemList ({ "Each character in separate layer", "Each word in separate layer", "Phrase in layer" }, 1);
+    layers.addSeparator();
+    layers.addItem ("Entire text in a layer", 4);
+
+    format.onChange = edits ([this] { output->setFormat ((outputFormat) format.getSelectedId()); show(); });
+    quality.onChange = edits ([this] { output->imageQuality = (ImageQuality) quality.getSelectedId(); });
+    scaling.onChange = edits ([this] { output->fontScalingQuality = scaling.getSelectedId(); });
+    layers.onChange = edits ([this] { output->psdRenderingType = layers.getSelectedId(); });
+    subLayers.onClick = edits ([this] { output->preserveSubLayers = subLayers.getToggleState(); show(); });
+    groups.onClick = edits ([this] { categorize(); });
+    groups.setTooltip ("(Requires Adobe Photoshop CS2 or above to be installed)");
+    visibleOnly.onClick = edits ([this] { output->renderVisibleLayersOnly = visibleOnly.getToggleState(); });
+
+    for (auto* button : { &options, &samples, &help })
+    {
+        button->setImages ({ "movie_settings_nor.png"_skin, "movie_settings_over.png"_skin });
+        button->setClickingTogglesState (false);
+    }
+
+    help.setImages ({ "info_tooltip_nor.png"_skin, "info_tooltip_over.png"_skin });
+    help.setTooltip ("Layer output options for Photoshop");
+    help.onClick = [] { desktop::openDocument (Utilities::getCurrentWorkingDirectory().getChildFile ("psdHelp.htm")); };
+    samples.setTooltip ("Image Quality");
+    samples.onClick = whileEditing ([this] { chooseQuality(); });
+    standardXml.onClick = whileEditing ([this] { saveStandardXml(); });
+    options.setTooltip ("Format Options");
+    options.onClick = whileEditing ([this] { chooseOptions(); });
+
+    autoName.setTooltip ("The file is named after the text");
+    autoName.onClick = edits ([this] { output->autoName = autoName.getToggleState(); nameAfterText(); });
+
+    addChildComponent (converter);
+    setItemBatchData (nullptr);
+}
+
+void LettrifyOutputSettings::resized()
+{
+    table.setBounds (getLocalBounds().withHeight (table.getNeededHeight()));
+    converter.setBounds (getLocalBounds().withTop (table.getBottom()).reduced (4));
+}
+
+void LettrifyOutputSettings::setItemBatchData (KvBatchItemDS* newItem)
+{
+    table.setEnabled (take (newItem, output));
+    nameAfterText();
+    show();
+}
+
+void LettrifyOutputSettings::chooseOptions()
+{
+    if (output->engineSettings != nullptr && output->engineSettings->DoUserDialog())
+        batchChanged();
+}
+
+void LettrifyOutputSettings::chooseQuality()
+{
+    if (const auto chosen = ImageQualityOptionComp::runModally ((int) output->imageQuality); chosen && output != nullptr)
+    {
+        output->imageQuality = (ImageQuality) *chosen;
+        batchChanged();
+        show();
+    }
+}
+
+// The picture editor makes the groups, after the render.
+void LettrifyOutputSettings::categorize()
+{
+    if (groups.getToggleState() && ! exists (layerEditorPath()))
+    {
+        FakeWindow window ("Korvane 3 - Choose Location", false);
+        auto& content = window.setContentComponent (std::make_unique<KvChooseEditorContent> ("Choose photoshop Editor", layerEditorPath(),
+                                                                                             KvChooseEditorContent::forFile,
+                                                                                             "Please locate installation path of Adobe "
+                                                                                             "Photoshop CS2 or above"));
+        content.showIcon = false;
+        window.setBounds (Utilities::getXY (420, 140));
+
+        if (window.runModalLoop() == 1 && exists (content.getApplicationPath()))
+            layerEditorPath() = content.getApplicationPath();
+    }
+
+    if (output != nullptr)
+        output->categorizeGroups = groups.getToggleState() && exists (layerEditorPath());
+
+    show();
+}
+
+// For those who make font volumes: how the sample of their looks is laid out.
+void LettrifyOutputSettings::saveStandardXml()
+{
+    const auto& editor = dynamic_cast<const LettrifySettings&> (*item->itemSettings).editor;
+    juce::XmlElement sample ("StandardData");
+    sample.addChildElement (editor.SaveBatchList().release());
+    sample.addChildElement (editor.GetTextElement().release());
+
+    if (const auto file = Utilities::chooseFileToSave ("Choose a location to save the Standard Xml Files", "*"); file != File()
+         && ! sample.writeTo (file))
+        Utilities::showErrorMessageDialog (TzDialogError, "'" + file.getFileName() + "' could not be written.");
+}
+
+void LettrifyOutputSettings::nameAfterText()
+{
+    const auto* text = output != nullptr ? dynamic_cast<const LettrifySettings*> (item->itemSettings.get()) : nullptr;
+    const bool isAutomatic = text != nullptr && output->autoName;
+
+    if (isAutomatic)
+    {
+        output->nameAfter (text->editor.getText());
+
+        if (auto* list = KvGuiManager::getInstance()->batchPanel.get())
+            list->repaint();    // it has the name, too
+    }
+
+    place.show (item);
+    place.setNameEditable (! isAutomatic);
+}
+
+void LettrifyOutputSettings::handleNotification (VIDEOSETTINGS_MSG code, EventData, bool&)
+{
+    if (code == SettingsMessage::layerEditedOnCanvas)
+        nameAfterText();
+}
+
+void LettrifyOutputSettings::show()
+{
+    const bool hasLayers = output != nullptr && output->outputFormat == kFormatLayeredDocument;
+
+    options.setEnabled (! hasLayers);    // its options are rows
+
+    for (auto* row : { &layersRow, &groupsRow, &subLayersRow, &visibleOnlyRow })
+        table.setShown (*row, hasLayers);
+
+    table.setShown (authorsRow, SavePresetLogin::getInstance().isLoggedIn());
+    converter.setVisible (SavePresetLogin::getInstance().isLoggedIn());
+
+    if (output != nullptr)
+    {
+        const bool isOpaque = output->outputFormat == kFormatJpeg || output->outputFormat == kFormatBmp;
+        format.setSelectedId (output->outputFormat, dontSendNotification);
+        format.setTooltip (isOpaque ? "This format has no transparency: the text is written on black."
+                                    : "The file is transparent around the letters, whatever colour stands behind the preview.");
+        quality.setSelectedId ((int) output->imageQuality, dontSendNotification);
+        scaling.setSelectedId (output->fontScalingQuality, dontSendNotification);
+        layers.setSelectedId (output->psdRenderingType, dontSendNotification);
+        subLayers.setToggleState (output->preserveSubLayers, dontSendNotification);
+        groups.setToggleState (output->categorizeGroups && exists (layerEditorPath()), dontSendNotification);
+        visibleOnly.setEnabled (output->preserveSubLayers);
+        visibleOnly.setToggleState (output->renderVisibleLayersOnly, dontSendNotification);
+        autoName.setToggleState (output->autoName, dontSendNotification);
+    }
+
+    KvSettingsView::layOutAround (*this);
+}

@@ -1,0 +1,233 @@
+#include <korvane3/products/type/TextSettings.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/state/SavePresetLogin.h>
+#include <korvane3/products/type/FontLayout.h>
+#include <korvane3/remixer/panels/CanvasSizeFields.h>
+#include <kit/ProductNumbers.h>
+#include <motionstage/text/glyphs/QFontFace.h>
+
+LettrifySettings::LettrifySettings()
+{
+    createComposition();
+    isStill = zoomToFit = true;
+    showSpeed = showFrameBlending = showCrossDissolve = false;
+    editor.setMultiLine (true, true);
+    editor.setReturnKeyStartsNewLine (true);
+    editor.setColour (CgTextEditor::highlightColourId, juce::Colour (0xaa1111ee));
+    editor.SetBackgroundStatus (colourBackground);
+    editor.SetBackGroundColour (juce::Colours::black);
+    applyDefaultSettings (kTzFonts);
+}
+
+LettrifySettings::~LettrifySettings()    { deleteSources(); }
+
+juce::Image LettrifySettings::drawThumbnail (int size) const
+{
+    CgTextEditor small (editor);
+    small.SetZoomValue ((float) size / (float) std::max (editor.getCanvasWidth(), editor.getCanvasHeight()));
+    const auto letters = small.GetRenderedImageWithZoom (false);
+
+    if (! letters.isValid())
+        return {};
+
+    juce::Image picture (juce::Image::ARGB, letters.getWidth(), letters.getHeight(), true);
+    juce::Graphics g (picture);
+    small.getBackground().paint (g, picture.getBounds(), small.GetZoomValue());
+    g.setOpacity (1);
+    g.drawImageAt (letters, 0, 0);
+    return picture;
+}
+
+juce::RectanglePlacement LettrifySettings::placementOf (int scaling)
+{
+    using juce::RectanglePlacement;
+    return scaling == stretchPicture ? RectanglePlacement::stretchToFit : scaling == fillWithPicture ? RectanglePlacement::fillDestination
+         : scaling == actualPictureSize ? RectanglePlacement::fillDestination | RectanglePlacement::doNotResize
+                                        : RectanglePlacement::centred;
+}
+
+//---- Sizes
+
+int LettrifySettings::getGlyphSize() const    { return face != nullptr ? face->getData().unitsPerEm : 0; }
+
+juce::Point<float> LettrifySettings::getScale() const
+{
+    if (getGlyphSize() <= 0)
+        return scale;
+
+    const auto current = editor.GetCgFont();
+    const auto percent = current.getHeight() * 100 / (float) getGlyphSize();
+    return { percent * current.getHorizontalScale(), percent };
+}
+
+void LettrifySettings::applyFontSize()
+{
+    if (getGlyphSize() > 0)
+        editor.SetFontSize (scale.y * (float) getGlyphSize() / 100, scale.x / scale.y, false);
+}
+
+bool LettrifySettings::needsSources() const
+{
+    return ! isSystemFont() && (! ShouldUseLocalDiscForRendering() || SavePresetLogin::getInstance().needsFullSize());
+}
+
+//---- Copies
+
+std::unique_ptr<KvItemSettings> LettrifySettings::createCopy() const
+{
+    auto copy = std::make_unique<LettrifySettings>();
+    *copy = static_cast<const KvItemSettings&> (*this);
+    return copy;
+}
+
+KvItemSettings& LettrifySettings::operator= (const KvItemSettings& other)
+{
+    const auto* same = dynamic_cast<const LettrifySettings*> (&other);
+
+    if (same == nullptr || same == this)
+        return *this;
+
+    static_cast<VideoItemValues&> (*this) = *same;
+    resolution = same->resolution;
+    canvasPreset = same->canvasPreset;
+    sizeUnit = same->sizeUnit;
+    resolutionUnit = same->resolutionUnit;
+    backgroundScaling = same->backgroundScaling;
+    CustomBGColour = same->CustomBGColour;
+    scale = same->scale;
+    layoutFile = same->layoutFile;
+    bringsItsOwnFormat = same->bringsItsOwnFormat;
+    editor = same->editor;
+    CopyCompositionSettings (*same);
+    return *this;
+}
+
+bool LettrifySettings::loadLayout (const LettrifyProductData& record)
+{
+    const auto layout = FontLayout::load (record.getPreset());
+
+    if (layout != nullptr)
+        *this = *layout->itemSettings;
+
+    return layout != nullptr;
+}
+
+//---- Blends of textures that the look draws
+
+void LettrifySettings::SetVolumeDependencyDescription (juce::StringArray& volumes) const
+{
+    for (const auto* blend : sourceInfo.getItems())
+        blend->itemSettings->SetVolumeDependencyDescription (volumes);
+}
+
+std::vector<CopyFileInfo> LettrifySettings::GetCopyInfo (const KvProductData&)
+{
+    std::vector<CopyFileInfo> files;
+
+    for (const auto* layer : composition->GetAllLayers())
+        for (const auto* effect : layer->GetAllEffects())
+            if (auto* blend = sourceInfo.GetItemFor (effect); layer->visible && effect->enabled && blend != nullptr
+                 && blend->productData != nullptr)
+                for (auto& file : blend->itemSettings->GetCopyInfo (*blend->productData))
+                    files.push_back (std::move (file));
+
+    return files;
+}
+
+void LettrifySettings::ClearCopiedFile()
+{
+    for (auto* blend : sourceInfo.getItems())
+        blend->itemSettings->ClearCopiedFile();
+}
+
+//---- Canvas
+
+CanvasData LettrifySettings::getCanvas() const
+{
+    return { .width = editor.getCanvasWidth(), .height = editor.getCanvasHeight(), .resolution = resolution,
+             .sizeUnit = (SizeUnit) juce::jlimit<int> (kPixels, kPoints, sizeUnit),
+             .resolutionUnit = resolutionUnit == kPixelsPerCentimeter ? kPixelsPerCentimeter : kPixelsPerInch };
+}
+
+void LettrifySettings::setCanvas (const CanvasData& canvas)
+{
+    const juce::Rectangle before ((float) editor.getCanvasWidth(), (float) editor.getCanvasHeight()),
+        after ((float) canvas.width, (float) canvas.height);
+    const auto oldBox = editor.getBox();
+    const float factor = canvas.scaleLayout && ! before.isEmpty()
+                             ? std::min (after.getWidth() / before.getWidth(), after.getHeight() / before.getHeight()) : 1;
+
+    if (factor != 1)
+    {
+        const auto mode = editor.GetEditorMode();
+        editor.SetBBoxScaleFactorWithoutLimit (factor, true, false);
+        editor.SetEditorMode (mode);
+        chooseGlyphPictures();
+    }
+
+    const auto moved = juce::Justification (canvas.anchor).appliedToRectangle (before * factor, after).getPosition();
+    editor.placeBox (oldBox == before ? after : editor.getBox().withPosition (oldBox.getPosition() * factor + moved));
+    editor.SetCanvasSize (canvas.width, canvas.height, true);
+
+    resolution = canvas.resolution;
+    sizeUnit = canvas.sizeUnit;
+    resolutionUnit = canvas.resolutionUnit;
+}
+
+//---- Defaults
+
+void LettrifySettings::applyDefaultSettings (ProductTypes)
+{
+    constexpr int side = 1000;
+    resolution = 72;
+    sizeUnit = 1;
+    resolutionUnit = 10;
+    canvasPreset = "Default";
+    CustomBGColour = juce::Colours::white;
+    scale = { 12.5f, 12.5f };
+    applyFontSize();
+    editor.SetCanvasSize (side, side, false);
+    editor.ResetBoundingBoxToFitCanvas (false);
+    editor.setIndents (40, 40, 10, false);
+}
+
+bool LettrifySettings::applyDefaultSettingsFromPreference (const ItemProductSettings& defaults)
+{
+    const auto* stored = dynamic_cast<const LettrifySettings*> (defaults.itemSettings.get());
+
+    if (stored == nullptr || stored == this)
+        return false;
+
+    if (bringsItsOwnFormat)
+        return true;
+
+    LoadFromXml (stored->GetXml (false).get(), false);
+    editor.ResetBoundingBoxToFitCanvas (false);
+
+    if (stored->editor.isEmpty())    // the first words take the format too
+    {
+        const auto format = editor.GetCgFont();
+        const auto outlines = editor.getFont();
+        editor.applyFontToAllText (outlines, format, false);
+        keepWordsWhole();
+    }
+
+    chooseGlyphPictures();
+    return true;
+}
+
+// What is wider than a line would be broken. The user, who can do as he likes, hasn't typed it.
+void LettrifySettings::keepWordsWhole()
+{
+    const auto size = editor.GetCgFont().getHeight();
+    float widest = 1;
+
+    for (const auto& word : juce::StringArray::fromTokens (editor.getText(), false))
+        widest = std::max (widest, editor.GetStringWidth (word));
+
+    if (editor.hasRoom() && widest > editor.getWordWrapWidth())
+    {
+        editor.SetFontSize (std::floor (size * editor.getWordWrapWidth() / widest), editor.GetCgFont().getHorizontalScale(), false);
+        editor.applyFontToAllText (editor.getFont(), editor.GetCgFont(), false);
+    }
+}

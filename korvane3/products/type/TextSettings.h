@@ -1,0 +1,146 @@
+// The settings of a text: the editor in which it is typed on its canvas, and how its letters look. That comes with a preset: layers
+// with effects, which draw each letter.
+#pragma once
+
+#include <korvane3/data/records/DrawnItem.h>
+#include <korvane3/data/records/ItemProductSettings.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/PasteRules.h>
+#include <korvane3/editor/model/LettersWithLayers.h>
+#include <korvane3/presets/LYPresetData.h>
+#include <korvane3/products/type/FontRecord.h>
+#include <motionstage/text/editor/CgTextEditor.h>
+
+struct CanvasData;
+
+enum NewCollectionApplyType : int { applyLookOnly = 1, applyFontOnly, applyBoth };
+
+class LettrifySettings : public KvVideoItemSettings, public DrawnItem, public PasteRules, public EditedText
+{
+public:
+    LettrifySettings();
+    ~LettrifySettings() override;
+
+    static constexpr float typefaceHeight = 2048;    // at which letters are drawn, before they are scaled
+
+    CgTextEditor editor;
+    int resolution = 72;                   // pixels per inch
+    juce::String canvasPreset = "Default";
+    int sizeUnit = 1, resolutionUnit = 10; // in which the user sees them
+    juce::Colour CustomBGColour;
+
+    enum BackgroundScaling : int { stretchPicture = 1, fillWithPicture, fitPicture, actualPictureSize };
+    int backgroundScaling = fitPicture;    // of a picture behind the text
+    static juce::RectanglePlacement placementOf (int backgroundScaling);
+
+    int previewMode = 3;                   // of the canvas: by the size of the letters
+
+    //---- The look: the composition's layers, the editor's effects, and these
+
+    std::vector<Source*> sources;          // of the layers
+    LYPresetData presetData;
+    AlternateSets alternateSets;
+    PatternGroup patternGroup, textureGroup;
+    SourceInfoGroup sourceInfo;
+
+    juce::File layoutFile;                 // the package that the text came from or was saved as
+    bool bringsItsOwnFormat = false;       // as a layout does: the user's defaults leave it alone
+    const std::shared_ptr<juce::File> draftFile = std::make_shared<juce::File>();    // the thread that writes drafts keeps it
+
+    // Takes over the look of a package's letters, its font, or both. False, with nothing changed, when something is missing or
+    // damaged; the user is told. Glyph pictures and outlines can't have each other's looks.
+    bool loadPreset (const LettrifyProductData&, NewCollectionApplyType);
+    // of glyph pictures that belong to no volume here. Says nothing when it fails
+    bool loadPackage (const juce::File&, const FontFiles&);
+    void CopyCompositionSettings (const LettrifySettings&);    // look and font; the words and their format stay
+    std::unique_ptr<juce::XmlElement> getPreset() const;
+    void trim (bool hiddenLayers, bool disabledEffects);       // for a copy that is saved
+    void refreshLetters();                 // after a change to the layers or their effects
+
+    //---- The font
+
+    bool isSystemFont() const              { return kind == systemFont; }
+    int getGlyphSize() const;              // of which font sizes are percentages; 0 without a face
+    juce::Font getFont() const             { return font; }
+    void setFont (const juce::Font&);      // an installed one. The letters keep their look
+    bool replaceMissingFont();             // by the default one, and tells the user. False: it is there
+    bool hasFontArrived() const;           // since the letters were last looked up: setPreviewPath takes it
+
+    // The text keeps its place at the anchor, and a box that filled the canvas still does.
+    void setCanvas (const CanvasData&);
+    CanvasData getCanvas() const;
+
+    // A font of glyph pictures has two sizes of them for the canvas, of which the larger one does for output up to this height.
+    static constexpr auto largerPreviews = "_512";
+    bool ShouldUse256Preview() const       { return editor.GetMaximumFontHeight() <= 664; }
+    bool ShouldUseLocalDiscForRendering() const    { return isSystemFont() || ShouldUse256Preview(); }
+    bool needsSources() const;             // for output
+    void chooseGlyphPictures();            // for the canvas, after the text has grown or shrunk
+
+    // Why the text isn't shown as it was meant, for the user; empty when it is. It isn't rendered meanwhile.
+    juce::String findProblem() const;
+    static juce::String sayLacking (const juce::String& letters);
+
+    juce::Image drawThumbnail (int size) const override;
+
+    Composition& getLayersOfLetters() override                      { return *composition; }
+    CgTextEditor& getTextEditor() override                          { return editor; }
+    std::vector<Source*> GetAllSources() const override             { return sources; }
+    std::shared_ptr<const QFontFace> getFace() const override       { return face; }
+    SourceInfoGroup& getBlends() override                           { return sourceInfo; }
+    const PatternGroup& getPatternsOfFont() const override          { return patternGroup; }
+    AlternateSets& getAlternates() override                         { return alternateSets; }
+    bool isCustomFont() const override                              { return isSystemFont(); }
+
+    std::unique_ptr<KvItemSettings> createCopy() const override;
+    std::unique_ptr<KvItemSettings> createItemSettingsObject() const override    { return std::make_unique<LettrifySettings>(); }
+    KvItemSettings& operator= (const KvItemSettings&) override;
+
+    // The words and the font with its layers stay.
+    bool pasteSettings (const KvItemSettings&) override;       // canvas, box, margins, format and background
+    bool pasteCanvasSize (const KvItemSettings&) override;
+    bool pasteEffects (const KvItemSettings&) override;
+
+    void applyDefaultSettings (ProductTypes) override;
+    bool applyDefaultSettingsFromPreference (const ItemProductSettings&) override;
+    void applySettingsFromProductData (const KvProductData&) override;
+    void applySettingsToAll (KvBatchItemDS&, KvBatchItemDS&) override {}         // each text has words of its own
+    void setPreviewPath (const KvProductData&) override;
+
+    std::vector<CopyFileInfo> GetCopyInfo (const KvProductData&) override;
+    void ClearCopiedFile() override;
+    void SetVolumeDependencyDescription (juce::StringArray& volumes) const override;
+
+    bool writeSettingsToFile (juce::OutputStream&, bool full, const KvProductData* item) const override;
+    bool readSettingsFromFile (juce::InputStream&, juce::String& message, bool full, ProductTypes) override;
+    bool writePrefernceXml (juce::XmlElement&) const override;
+    bool readPrefernceXml (const juce::XmlElement&, bool isItemSettings) override;
+
+    // `full`: all of an item; otherwise only canvas and format, for defaults and settings files.
+    std::unique_ptr<juce::XmlElement> GetXml (bool full) const;
+    bool LoadFromXml (const juce::XmlElement*, bool full);
+
+private:
+    enum Kind : int { typeface = 0, systemFont = 1 };
+    static constexpr const char* presetTag = "PRESET";
+
+    juce::Point<float> getScale() const;
+    void applyFontSize();
+    PresetParts getParts();
+    bool loadLayout (const LettrifyProductData&);
+    void takePreset (const juce::XmlElement&);
+    void makePlainLook();
+    void deleteSources();
+    void loadFace();
+    void applyFont (const juce::Font&);
+    void readFormat (const juce::XmlElement&);
+    void keepWordsWhole();
+
+    Kind kind = systemFont;
+    juce::Font font;
+    FontFiles fontFiles;
+    std::shared_ptr<QFontFace> face;                     // this item's own: others have another look
+    juce::Point<float> scale { 12.5f, 12.5f };           // of new text in percent, while there is no face
+    bool isSubstituted = false;                          // the installed font that it names is missing
+    bool isLookLost = false;                             // plain letters stand in for a preset that couldn't be read
+};

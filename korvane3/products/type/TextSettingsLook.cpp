@@ -1,0 +1,425 @@
+// How a text gets the shapes of its letters from a font, and their look from a preset.
+#include <korvane3/catalog/install/FontFiles.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/presets/LibraryFills.h>
+#include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/TextureImporter.h>
+#include <korvane3/products/type/TextSettings.h>
+#include <korvane3/remixer/wizard/ItemPreview.h>
+#include <motionstage/text/glyphs/TypeFaceCache.h>
+#include <triadframe/Messages.h>
+#include <widgetry/dialogs/MessageDialog.h>
+
+using juce::File;
+using juce::Font;
+using juce::String;
+using juce::XmlElement;
+
+static constexpr auto previewNotFound = "The preview for the item selected was not found in the path where the previews are installed. "
+                                        "Please re-install the previews.";
+
+static void tell (const String& text)
+{
+    juce::Logger::writeToLog (text);
+
+    if (juce::MessageManager::existsAndIsCurrentThread())
+        Utilities::showErrorMessageDialog (TzDialogNotification, text);
+}
+
+//---- Fonts
+
+static bool isInstalled (const String& typeface)
+{
+    return typeface == Font::getDefaultSansSerifFontName() || Font::findAllTypefaceNames().contains (typeface);
+}
+
+// Until the program ends the font can be chosen like those that are installed.
+static std::optional<Font> activate (const File& file)
+{
+    juce::MemoryBlock data;
+    const auto typeface = file.loadFileAsData (data) ? juce::Typeface::createSystemTypefaceFor (data.getData(), data.getSize()) : nullptr;
+
+    if (typeface == nullptr || ! FontHandler::AddFont (file))
+    {
+        juce::Logger::writeToLog ("Can't use the font " + file.getFullPathName());
+        return {};
+    }
+
+    return Font (typeface->getName(), typeface->getStyle(), LettrifySettings::typefaceHeight);
+}
+
+// Glyph pictures are set with the widths of a font that has their full name, which may end in a style.
+static Font fontFor (const QFontFace& face, const FontFiles& files)
+{
+    const auto name = face.getData().fullName;
+    const auto family = name.upToLastOccurrenceOf (" ", false, false), style = name.fromLastOccurrenceOf (" ", false, false);
+    std::optional<Font> brought;
+
+    for (const auto& file : files.outlines)
+        if (const auto font = activate (file); ! brought)
+            brought = font;
+
+    if (isInstalled (name))
+        return { name, LettrifySettings::typefaceHeight, Font::plain };
+
+    if (Font::findAllTypefaceStyles (family).contains (style))
+        return { family, style, LettrifySettings::typefaceHeight };
+
+    return brought.value_or (Font (name, LettrifySettings::typefaceHeight, Font::plain));
+}
+
+void LettrifySettings::loadFace()
+{
+    const auto shared = isSystemFont() ? TypeFaceCache::GetFromFont (font.withHeight (typefaceHeight))
+                                       : fontFiles.face != File() && fontFiles.layerPreview.existsAsFile()
+                                           ? TypeFaceCache::GetFromFile (fontFiles.face) : nullptr;
+    previewState = shared != nullptr ? 1 : fontFiles.face != File() ? 2 : 0;
+
+    if (shared == nullptr)
+    {
+        face = nullptr;
+        return;
+    }
+
+    face = std::make_shared<QFontFace> (*shared);
+
+    if (! isSystemFont())
+    {
+        face->SetLayerPreviewPath (fontFiles.layerPreview.getFullPathName());
+        face->SetDraftPreviewPath (fontFiles.drafts.getFullPathName());
+        font = fontFor (*face, fontFiles);
+    }
+
+    isSubstituted = isSystemFont() && ! isInstalled (font.getTypefaceName());
+    face->SetComposition (composition->GetAllLayers().isEmpty() ? nullptr : composition.get());
+    editor.setInputRestrictions (0, isSystemFont() ? String() : face->GetAllValidCharacters());
+    editor.glyphWishes.skipDraftImages = isSystemFont();
+
+    const bool isFirst = editor.GetCgFont().GetFontFace() == nullptr && editor.isEmpty();
+    editor.applyFontToAllText (font, CgFont (face), true);
+
+    if (isFirst)
+        applyFontSize();
+
+    chooseGlyphPictures();
+}
+
+void LettrifySettings::chooseGlyphPictures()
+{
+    constexpr int largestForSmallPictures = 332;
+    editor.glyphWishes.renderSizeSuffix = ! isSystemFont() && editor.GetMaximumFontHeight() > largestForSmallPictures ? largerPreviews : "";
+    editor.glyphWishes.usePreviewToDraw = true;
+}
+
+void LettrifySettings::setFont (const Font& chosen)
+{
+    const auto before = font;
+    const bool canReturn = isSystemFont() && face != nullptr;
+    applyFont (chosen);
+    fontChanged (canReturn ? UndoRedoInfo { [this, before] { applyFont (before); }, [this, chosen] { applyFont (chosen); } }
+                           : UndoRedoInfo());
+}
+
+void LettrifySettings::applyFont (const Font& chosen)
+{
+    font = chosen;
+    kind = systemFont;
+
+    for (auto* source : sources)
+        source->font = font;
+
+    for (auto* layer : composition->GetAllLayers())
+        layer->glyphProperties._fFont = font;
+
+    loadFace();
+    letterShapesChanged();
+}
+
+bool LettrifySettings::replaceMissingFont()
+{
+    const auto missing = font.getTypefaceName();
+
+    if (! isSystemFont() || isInstalled (missing))
+        return false;
+
+    setFont (Font (typefaceHeight, font.getStyleFlags()));
+    tell ("This document has the following system fonts missing. It has been replaced with " + font.getTypefaceName() + ".\n" + missing);
+    return true;
+}
+
+bool LettrifySettings::hasFontArrived() const    { return isSubstituted && isInstalled (font.getTypefaceName()); }
+
+void LettrifySettings::setPreviewPath (const KvProductData& data)
+{
+    const auto* record = dynamic_cast<const LettrifyProductData*> (&data);
+
+    if (record == nullptr)
+        return;
+
+    // An installed font may have come since, or be one that is only in use until the program ends.
+    if (isSystemFont() && ! isInstalled (font.getTypefaceName()) && record->fontFile != File())
+        activate (record->fontFile);
+
+    const bool isBack = hasFontArrived();
+
+    if (auto files = record->getFontFiles(); files != fontFiles || face == nullptr || isBack)
+    {
+        fontFiles = std::move (files);
+        loadFace();
+
+        if (isBack)
+            refreshLetters();
+    }
+
+    for (auto* blend : sourceInfo.getItems())
+        blend->itemSettings->setPreviewPath (*blend->productData);
+
+    if (LibraryFills::relink (*composition))
+        refreshLetters();
+}
+
+//---- Looks
+
+void LettrifySettings::deleteSources()
+{
+    discardModel();
+
+    for (auto* source : std::exchange (sources, {}))
+        Project::GetInstance().DeleteSource (source);
+}
+
+PresetParts LettrifySettings::getParts()
+{
+    return { composition.get(), &sources, &alternateSets, nullptr, &patternGroup, &textureGroup, &sourceInfo };
+}
+
+std::unique_ptr<XmlElement> LettrifySettings::getPreset() const
+{
+    std::vector<std::unique_ptr<Effect>> effects;
+
+    for (int i = 0; i < editor.GetNoOfEffects(); ++i)
+        effects.push_back (editor.GetEffectAt (i)->CreateCopy());
+
+    auto parts = const_cast<LettrifySettings*> (this)->getParts();    // without trimming they are only read
+    parts.effects = &effects;
+    return LYPresetData (presetData).GetPresetXml (parts);
+}
+
+void LettrifySettings::trim (bool hiddenLayers, bool disabledEffects)
+{
+    discardModel();
+    LYPresetData::TrimComposition (getParts(), hiddenLayers, disabledEffects);
+
+    for (int i = editor.GetNoOfEffects(); disabledEffects && --i >= 0;)
+        if (! editor.GetEffectAt (i)->enabled)
+            editor.DeleteEffect (i);
+
+    refreshLetters();
+}
+
+void LettrifySettings::takePreset (const XmlElement& preset)
+{
+    deleteSources();
+    presetData = {};
+    alternateSets = {};
+    patternGroup = textureGroup = {};
+    editor.ClearEffects();
+
+    std::vector<std::unique_ptr<Effect>> effects;
+    auto parts = getParts();
+    parts.effects = &effects;
+    presetData.LoadPresetXml (&preset, parts);
+    presetData.SetTzXPathForEffects (parts);
+    composition.reset (parts.composition != nullptr ? parts.composition : Project::GetInstance().AddComposition());
+
+    for (auto& effect : effects)
+        editor.AddEffect (std::move (effect), editor.GetNoOfEffects());
+
+    if (isSystemFont() && ! sources.empty())
+        font = sources.front()->font;
+}
+
+void LettrifySettings::CopyCompositionSettings (const LettrifySettings& other)
+{
+    kind = other.kind;
+    fontFiles = other.fontFiles;
+    takePreset (*other.getPreset());
+    font = other.font;
+    presetData.parents = other.presetData.parents;
+    isLookLost = other.isLookLost;
+
+    // The stored form rounds numbers, and doesn't bring the groups of alternates back.
+    for (int i = 0; i < std::min (composition->GetAllLayers().size(), other.composition->GetAllLayers().size()); ++i)
+        for (int k = 0; auto* effect : composition->GetLayerAt (i)->GetAllEffects())
+            if (const auto* original = other.composition->GetLayerAt (i)->GetEffectAt (k++))
+                effect->UpdateEffectAttributes (*original);
+
+    alternateSets.alternateGroups = other.alternateSets.alternateGroups;
+    loadFace();
+}
+
+// White letters, to which the user adds effects.
+void LettrifySettings::makePlainLook()
+{
+    auto* source = sources.emplace_back (Project::GetInstance().AddSource (SOURCE_TYPE::glyphText));
+    auto& layer = *composition->AddLayer (source->id, Layer::plainLayer);
+    layer.name = "Letters";
+    layer.glyphProperties._FillStyle._cColour = juce::Colours::white;
+    layer.glyphProperties._sStrokeStyle._bIsEnabled = false;
+    setFont (font);
+}
+
+void LettrifySettings::refreshLetters()
+{
+    if (face != nullptr)
+        face->SetComposition (composition->GetAllLayers().isEmpty() ? nullptr : composition.get());
+
+    editor.EffectValueChanged();
+}
+
+//---- Presets
+
+static bool hasLayers (const XmlElement* preset)
+{
+    const auto* project = preset != nullptr && preset->hasTagName ("PRESET") ? preset->getChildByName ("REMIX_PROJ") : nullptr;
+    return project != nullptr && project->getChildByName ("COMPOSITION") != nullptr;
+}
+
+// What was shared has the same extension for both.
+static bool isForInstalledFonts (const File& package, const XmlElement* preset)
+{
+    const auto* sources = hasLayers (preset) ? preset->getChildByName ("REMIX_PROJ")->getChildByName ("SOURCES") : nullptr;
+    return package.hasFileExtension (gMyFontFileExtn) || (sources != nullptr && sources->getChildByName ("TEXT") != nullptr);
+}
+
+bool LettrifySettings::loadPackage (const File& file, const FontFiles& files)
+{
+    const TextureImporter package (file);
+    const auto preset = package.findFault().isEmpty() ? package.getDocument (gPresetXmlName) : nullptr;
+
+    if (! hasLayers (preset.get()))
+        return false;
+
+    kind = typeface;
+    fontFiles = files;
+    takePreset (*preset);
+    presetData.parents.LoadFromXml (package.getInfo().getChildByName ("PARENTINFO"));
+    loadFace();
+    return face != nullptr;
+}
+
+bool LettrifySettings::loadPreset (const LettrifyProductData& record, NewCollectionApplyType what)
+{
+    const auto file = record.getPreset();
+    const TextureImporter package (file);
+    const auto fault = file != File() ? package.findFault() : String (previewNotFound);
+    const auto preset = fault.isEmpty() ? package.getDocument (gPresetXmlName) : nullptr;
+
+    // It is tried on other settings first, so that these stay as they are when it fails.
+    LettrifySettings chosen;
+    chosen.kind = isForInstalledFonts (file, preset.get()) ? systemFont : typeface;
+
+    if (hasLayers (preset.get()))
+    {
+        chosen.takePreset (*preset);
+        chosen.presetData.parents.LoadFromXml (package.getInfo().getChildByName ("PARENTINFO"));
+        chosen.setPreviewPath (record);
+    }
+
+    // The layers of a look are made for glyph pictures, or for outlines.
+    const bool needsFont = what != applyLookOnly;
+
+    if (! hasLayers (preset.get()) || (needsFont && chosen.face == nullptr) || what < applyLookOnly || what > applyBoth
+         || (what != applyBoth && chosen.kind != kind))
+    {
+        tell (fault.isNotEmpty() ? fault : String (previewNotFound));
+        return false;
+    }
+
+    if (needsFont)
+        chosen.replaceMissingFont();
+
+    const auto newFont = needsFont ? chosen.font : font;
+    const auto newFiles = needsFont ? chosen.fontFiles : fontFiles;
+
+    if (what != applyFontOnly)
+        CopyCompositionSettings (chosen);
+
+    if (what == applyBoth)
+        return true;
+
+    fontFiles = newFiles;
+    isSystemFont() ? setFont (newFont) : loadFace();
+    return true;
+}
+
+void LettrifySettings::applySettingsFromProductData (const KvProductData& data)
+{
+    const auto* record = dynamic_cast<const LettrifyProductData*> (&data);
+
+    if (record == nullptr)
+        return;
+
+    if (record->isLayout())
+        isLookLost = ! loadLayout (*record);
+    else if (! record->isTrueTypeFont())
+        isLookLost = ! loadPreset (*record, applyBoth);
+    else if (const auto own = activate (record->fontFile))
+        font = *own;
+    else
+        tell ("The font " + record->fontFile.getFileName() + " is missing or damaged. It has been replaced with "
+              + font.getTypefaceName() + ".");
+
+    // The words can be typed all the same, and get their look from another preset.
+    if (sources.empty())
+        makePlainLook();
+
+    if (editor.getText().trim().isEmpty())
+    {
+        const auto name = record->volumeDisplayName.isNotEmpty() ? record->volumeDisplayName : record->volumeName;
+        const auto ownName = name.fromFirstOccurrenceOf (":", false, false).trim();
+        const auto words = ownName.isNotEmpty() ? ownName : name;
+        editor.setText (face != nullptr ? words.removeCharacters (face->findLacking (words)) : words);
+    }
+}
+
+//---- What is wrong
+
+String LettrifySettings::sayLacking (const String& letters)
+{
+    juce::StringArray each;
+
+    for (const auto letter : letters)
+        if (! juce::CharacterFunctions::isWhitespace (letter))
+            each.addIfNotAlreadyThere (String::charToString (letter));
+
+    return each.isEmpty() ? String() : "This font does not have the " + String (each.size() == 1 ? "character " : "characters ")
+         + each.joinIntoString (" ", 0, 12);
+}
+
+// The library has moved; output finds it there.
+static bool isElsewhere (const Fill& fill)
+{
+    const auto path = LibraryFills::libraryOf (fill).GetFileWithUniqueId (LibraryFills::idOf (fill));
+    return path.isNotEmpty() && File (path).existsAsFile();
+}
+
+String LettrifySettings::findProblem() const
+{
+    if (isLookLost)
+        return "The preset of this text is missing or damaged.";
+
+    if (face == nullptr)
+        return getPreviewNotice (*this);
+
+    if (isSystemFont() && ! isInstalled (font.getTypefaceName()))
+        return "The system font " + font.getTypefaceName() + " is missing.";
+
+    for (const auto* layer : composition->GetAllLayers())
+        for (auto* effect : layer->GetAllEffects())
+            for (const auto& fill : Fill::allOf (*effect))
+                if (layer->visible && effect->enabled && LibraryFills::isMissing (fill) && ! isElsewhere (fill))
+                    return "Some textures/patterns are either missing or being downloaded.";
+
+    return sayLacking (face->findLacking (editor.getText()));
+}

@@ -1,0 +1,339 @@
+#include <korvane3/products/type/WholeTextEdits.h>
+#include <korvane3/data/queries/PresetPackages.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/SavePresetLogin.h>
+#include <korvane3/downloads/community/PresetSharing.h>
+#include <korvane3/presets/LibraryFills.h>
+#include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/TextureImporter.h>
+#include <korvane3/products/type/FontLayout.h>
+#include <korvane3/products/type/SaveFontWindow.h>
+#include <korvane3/products/type/PresetPictures.h>
+#include <kit/ProductNumbers.h>
+#include <markupscan/ForeignXml.h>
+#include <motionstage/packages/FontPackage.h>
+#include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/grid/ThumbnailLoader.h>
+
+using juce::File;
+using juce::String;
+
+LYLayerHolderModel& LYLayerHolderModel::get()
+{
+    return *KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts)->GetLayerHolderModel();
+}
+
+void LYLayerHolderModel::SetBatchItem (KvBatchItemDS* edited)
+{
+    if (item != nullptr)
+        listeners.call (&Listener::itemWillBeReleased);
+
+    const bool isText = edited != nullptr && dynamic_cast<LettrifySettings*> (edited->itemSettings.get()) != nullptr
+                         && dynamic_cast<LettrifyProductData*> (edited->productData.get()) != nullptr;
+    item = isText ? edited : nullptr;
+
+    if (item != nullptr)
+        text().setPreviewPath (font());
+
+    UpdateAutoSaveThread();
+}
+
+void LYLayerHolderModel::UpdateAutoSaveThread()
+{
+    if (item == nullptr)
+        return autoSave.UpdateThread (nullptr, {});
+
+    const auto name = font().itemName.isNotEmpty() ? font().itemName : text().presetData.name;
+    const auto folder = PresetUtilities::GetFolderOfLooks (font().volumeName, "Draft");
+    autoSave.UpdateThread (&text(), PresetUtilities::packageFor (folder, name, text().isSystemFont() ? gMyFontFileExtn : gTzPExtn));
+}
+
+//---- Loading
+
+bool LYLayerHolderModel::replaceLook (KvBatchItemDS* copyToTryOn, const std::function<bool()>& change)
+{
+    if (item == nullptr)
+        return false;
+
+    autoSave.UpdateThread (nullptr, {});
+    listeners.call (&Listener::lookWillBeReplaced);
+
+    if (copyToTryOn != nullptr)
+        item->exchangeSettings (*copyToTryOn);
+
+    const bool isChanged = change();
+
+    if (isChanged)
+        item->edited = item->imageChanged = true;
+    else if (copyToTryOn != nullptr)
+        item->exchangeSettings (*copyToTryOn);
+
+    UpdateAutoSaveThread();
+    listeners.call (&Listener::lookReplaced);
+    return isChanged;
+}
+
+bool LYLayerHolderModel::LoadNewFontFromProductData (const LettrifyProductData& chosen, NewCollectionApplyType what,
+                                                     KvBatchItemDS* copyToTryOn)
+{
+    return replaceLook (copyToTryOn, [&]
+    {
+        if (! text().loadPreset (chosen, what))
+            return false;
+
+        if (item->outputSettings != nullptr)
+            item->outputSettings->saveName = chosen.itemName.isNotEmpty() ? chosen.itemName : chosen.itemId;
+
+        if (what != applyLookOnly)
+            font() = chosen;
+
+        return true;
+    });
+}
+
+bool LYLayerHolderModel::LoadFontLayout (const LettrifyProductData& chosen, const KvBatchItemDS* fontToPreserve, KvBatchItemDS* copyToTryOn)
+{
+    const auto layout = FontLayout::load (chosen.getPreset());
+
+    return layout != nullptr && replaceLook (copyToTryOn, [&]
+    {
+        text() = *layout->itemSettings;
+        *item->outputSettings = *layout->outputSettings;
+        font() = *(fontToPreserve != nullptr ? fontToPreserve : layout.get())->productData;
+
+        if (const auto* kept = fontToPreserve != nullptr
+                ? dynamic_cast<const LettrifySettings*> (fontToPreserve->itemSettings.get()) : nullptr)
+        {
+            text().CopyCompositionSettings (*kept);
+            text().layoutFile = kept->layoutFile;
+        }
+
+        return true;
+    });
+}
+
+void LYLayerHolderModel::RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayout)
+{
+    bool hasNewWords = false;
+
+    replaceLook (&backUp, [&]
+    {
+        font() = *backUp.productData;
+        *item->outputSettings = *backUp.outputSettings;
+        hasNewWords = ! isLayout && text().editor.takeWordsFrom (dynamic_cast<const LettrifySettings&> (*backUp.itemSettings).editor);
+        return true;
+    });
+
+    if (item != nullptr && ! hasNewWords)
+    {
+        item->edited = backUp.edited;
+        item->imageChanged = backUp.imageChanged;
+    }
+}
+
+bool LYLayerHolderModel::UpdateStandardDataToEditor (LettrifySettings& sample, const File& standardFile, const String& words,
+                                                     int width, int height)
+{
+    auto& editor = sample.editor;
+    const auto document = ! sample.isSystemFont() && standardFile.existsAsFile() ? xml::openForeign (standardFile) : nullptr;
+    const auto root = document != nullptr ? document->getDocumentElementIfTagMatches ("StandardData") : nullptr;
+    const bool isOfVolume = root != nullptr && editor.LoadBatchList (root->getChildByName ("EditorSettings"));
+
+    if (isOfVolume)
+        editor.SetTextFromTextElement (root->getChildByName ("Sections"));
+    else if (words.trim().isNotEmpty() && width > 0 && height > 0)
+        FontPackage::layOutSample (editor, words, width, height);
+
+    editor.glyphWishes.renderSizeSuffix = sample.isSystemFont() ? "" : LettrifySettings::largerPreviews;
+    editor.UsePreviewToDraw (true);
+    editor.SetZoomValue (1);
+    return isOfVolume;
+}
+
+//---- Saving
+
+File LYLayerHolderModel::getFolderFor (bool isLayout) const
+{
+    return isLayout ? PresetUtilities::GetFontLayoutDirectory().getChildFile ("My")
+                    : PresetUtilities::GetFolderOfLooks (text().isSystemFont() ? gMyFontsPresetFolderName : font().volumeName, "My");
+}
+
+String LYLayerHolderModel::getExtensionFor (bool isLayout) const
+{
+    return isLayout ? ".tzlayout" : text().isSystemFont() ? gMyFontFileExtn : gTzPExtn;
+}
+
+// The user is told.
+static bool canSaveIn (const File& folder)
+{
+    const bool isWritable = folder.createDirectory() && folder.hasWriteAccess();
+
+    if (! isWritable)
+        Utilities::showErrorMessageDialog (TzDialogNotification, "The output folder does not have permissions to save Font.");
+
+    return isWritable;
+}
+
+File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, const File& package, const String& uniqueId)
+{
+    const auto fail = [] (const char* why)
+    {
+        Utilities::showErrorMessageDialog (TzDialogNotification, why);
+        return File();
+    };
+
+    if (! canSaveIn (package.getParentDirectory()))
+        return {};
+
+    // The item itself goes on with the new packages.
+    const bool hasTextures = LibraryFills::SaveEffectsFile (Fill::allOf (*text().composition), details.textures);
+    text().refreshLetters();
+
+    if (! hasTextures)
+        return fail ("A texture of the preset could not be added to the library. The preset was not saved.");
+
+    const auto copy = item->createCopy();
+    auto& saved = static_cast<LettrifySettings&> (*copy->itemSettings);
+    auto& data = saved.presetData;
+    saved.trim (details.discardHiddenLayers, details.discardUnusedEffects);
+    data.name = details.name;
+    data.designedBy = details.designedBy;
+    data.description = details.description;
+    data.keywords = details.keywords;
+    data.UniqueID = uniqueId;
+    data.PresetBGType = 2;    // the standard sample
+    data.color = details.background;
+    data.option = details.background == juce::Colours::black ? 2 : details.background == juce::Colours::white ? 3 : 5;
+
+    PackageWriter writer (uniqueId);
+    FontPackage contents { .volumeName = font().volumeName, .volumeVersion = font().volumeVersion, .name = details.name,
+                           .designedBy = details.designedBy,
+                           .description = details.description, .keywords = details.keywords,
+                           .typeface = saved.editor.getFont().getTypefaceName() };
+    const auto previews = font().getPreviewsFolder();
+    PackagePictureThread pictures;
+
+    if (isLayout)
+    {
+        copy->productData->statusInfo = LettrifyProductData::myLayout;
+        copy->productData->itemId = copy->productData->itemName = details.name;
+        saved.editor.setReadOnly (false);
+        writer.add (gLayoutFileName, QFFContentType::xml, FontLayout::write (*copy));
+        pictures.add (contents.standard, [&saved] (auto&) { return PresetPictures::drawLayout (saved); });
+    }
+    else
+    {
+        writer.addDocument (gPresetXmlName, *saved.getPreset());
+        pictures.add (contents.standard, PresetPictures::drawingOf (saved, previews, PresetPictures::standard, details.background));
+        pictures.add (contents.poster, PresetPictures::drawingOf (saved, previews, PresetPictures::poster, details.background));
+    }
+
+    pictures.drawAll();
+
+    if (saved.isSystemFont())
+        contents.flat = PresetPictures::drawWithoutFont (saved, details.background);
+
+    contents.fill (writer, package.getFileName(), isLayout);
+    writer.info.addChildElement (data.parents.GetXml().release());
+
+    if (SavePresetLogin::getInstance().isLoggedIn())
+        writer.addAuthorsMark();
+
+    if (! writer.write (package))
+        return fail ("The preset could not be saved.");
+
+    ThumbnailLoader::getInstance()->forget (package);
+    KvStateManager::getInstance()->hasNewPresets = true;
+
+    if (isLayout)
+    {
+        text().presetData.name = details.name;
+        text().layoutFile = package;
+    }
+
+    return package;
+}
+
+File LYLayerHolderModel::SavePreset (const PresetDetails& details, bool isLayout)
+{
+    if (item == nullptr)
+        return {};
+
+    const auto id = PackageWriter::newUniqueId();
+    const auto package = write (details, isLayout,
+                                PresetUtilities::packageFor (getFolderFor (isLayout), details.name, getExtensionFor (isLayout)), id);
+
+    using namespace NewKorvaneDB;
+    const String kind (isLayout ? "tzlayout" : "tzfont");
+
+    if (package != File()
+         && ! UpdatePresetInfo ({ { Column_Id, id }, { Column_Name, details.name + "." + kind }, { Column_Desc, details.description },
+                                  { Column_author, details.designedBy }, { Column_keys, details.keywords }, { Column_type1, "Local" },
+                                  { Column_type2, kind }, { Column_status, "0" } }, false))
+        juce::Logger::writeToLog ("The catalog has no record of " + package.getFullPathName());
+
+    return package;
+}
+
+File LYLayerHolderModel::SaveLayoutAgain()
+{
+    if (item == nullptr || text().layoutFile == File())
+        return {};
+
+    const auto data = text().presetData;
+    const auto id = TextureImporter (text().layoutFile).GetUniqueIdForTzX();
+    return write ({ data.name, data.designedBy, data.description, data.keywords }, true, File (text().layoutFile),
+                  id.isNotEmpty() ? id : PackageWriter::newUniqueId());
+}
+
+void LYLayerHolderModel::askAndSave (bool isLayout, bool overwrite)
+{
+    if (item == nullptr)
+        return;
+
+    if (const auto problem = text().findProblem(); problem.isNotEmpty())
+        return (void) Utilities::showErrorMessageDialog (TzDialogNotification, "The preset cannot be saved. " + problem);
+
+    // What came with a volume or from others stays as it is.
+    if (isLayout && overwrite && text().layoutFile.existsAsFile() && text().layoutFile.isAChildOf (getFolderFor (true)))
+        return (void) SaveLayoutAgain();
+
+    // Or all that he writes there would be lost.
+    if (! canSaveIn (getFolderFor (isLayout)))
+        return;
+
+    LYSavePresetDialog window ("Korvane 3", isLayout ? "Tz Fonts | Save as New Layout" : "Tz Fonts | Save as new Font");
+    auto& panel = window.setContentComponent (std::make_unique<NewSavePresetComp> (*item, isLayout ? SavePanel::SaveLayout
+                                                                                                   : SavePanel::SaveFont));
+    panel.SetDestination (getFolderFor (isLayout), getExtensionFor (isLayout));
+    const auto* const shown = item;
+
+    if (! window.run() || item != shown)
+        return;
+
+    const auto details = panel.getDetails();
+
+    if (const auto package = SavePreset (details, isLayout); package != File() && panel.ShouldUploadTheFont())
+        UploadTheFont (package, details);
+}
+
+void LYLayerHolderModel::UploadTheFont (const File& package, const PresetDetails& details) const
+{
+    LYPresetData said;
+    said.name = details.name;
+    said.designedBy = details.designedBy;
+    said.description = details.description;
+    said.keywords = details.keywords;
+
+    juce::StringArray volumes;
+    text().SetVolumeDependencyDescription (volumes);
+
+    if (! PresetUtilities::UploadFont (package, PresetUtilities::getCommunityProductId (font().volumeName),
+                                       volumes.joinIntoString (","), &said, [name = details.name] (bool isShared)
+                                       {
+                                           if (isShared)
+                                               Utilities::tellSuccess ("\"" + name + "\" has been shared.");
+                                       }))
+        Utilities::showErrorMessageDialog (TzDialogNotification, "The font was saved, but could not be uploaded.");
+}

@@ -1,0 +1,48 @@
+// The tab in which a text gets another font or another layout. What is picked can be tried on the canvas; only "Apply" keeps it.
+#pragma once
+
+#include <korvane3/editor/library/LibraryPreview.h>
+#include <korvane3/editor/library/PanelFoot.h>
+#include <korvane3/products/type/WholeTextEdits.h>
+#include <korvane3/products/type/chooser/FontChooser.h>
+#include <widgetry/buttons/KvImageButton.h>
+
+class LYBrowseFontComponent : public juce::Component
+{
+public:
+    using Kind = FontChooser::Kind;
+    using enum FontChooser::Kind;
+
+    explicit LYBrowseFontComponent (Kind);
+
+    void SetCurrentBatchItemSettings (KvBatchItemDS* edited)    { item = edited; }    // after ResetBatchItemData
+    void RefreshComponent();
+    void ResetBatchItemData();                                  // what was only tried is taken back
+
+    std::function<void()> onFinished;                           // by a button
+
+    void paint (juce::Graphics&) override;
+    void resized() override;
+
+private:
+    void pick (const LettrifyProductData&);
+    void followChoice();
+    void enableApplyTypes();
+    bool load();
+    void rollBack();
+    void finish (bool applies);
+
+    const LettrifyProductData& getFont() const;                 // the item's, before anything was tried
+
+    const Kind kind;
+    KvBatchItemDS* item = nullptr;
+    std::optional<LettrifyProductData> pending;
+    std::unique_ptr<KvBatchItemDS> backUp;                      // while the item shows what is pending
+
+    LYPreviewComponent preview { "PreviewComponent" };
+    juce::StretchableLayoutManager rows;
+    juce::StretchableLayoutResizerBar bar { &rows, 1, false };
+    FontChooser chooser;
+    KvImageButton applyButton, cancelButton { "Cancel" };
+    SettingsBottomComp bottomBar;
+};

@@ -1,0 +1,74 @@
+// The page "Power Scale" of a text: each size is shown on the canvas as it would become of the one from the beginning.
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/editor/canvas/CanvasSizePage.h>
+#include <korvane3/products/type/TextSettings.h>
+#include <korvane3/remixer/tabs/SettingsPage.h>
+#include <motionstage/text/editor/TextTrial.h>
+
+namespace
+{
+    class CanvasPage : public SettingsPage
+    {
+    public:
+        CanvasPage()
+        {
+            addAndMakeVisible (page);
+            page.onCanvasChange = [this] (const CanvasData& canvas) { show (canvas); };
+
+            page.onNameChange = [this] { text->canvasPreset = page.getPresetName(); };
+
+            page.onFinished = [this] (bool applies)
+            {
+                isApplied = applies;
+
+                if (applies)
+                {
+                    text->sizeUnit = page.getCanvas().sizeUnit;
+                    text->resolutionUnit = page.getCanvas().resolutionUnit;
+                    notifyTarget (SettingsMessage::canvasScaled);
+                }
+
+                notifyTarget (SettingsMessage::pageClosed);
+            };
+        }
+
+        juce::String getTitle() const override    { return "Power Scale"; }
+
+        void RefreshComponent (KvBatchItemDS& item, const EffectLibraryRequest&) override
+        {
+            text = dynamic_cast<LettrifySettings*> (item.itemSettings.get());
+            trial.emplace (text->editor);
+            isApplied = false;
+            page.RefreshComponent (text->getCanvas(), text->canvasPreset);
+        }
+
+        void ResetBatchItemData() override
+        {
+            page.ResetBatchItemData();
+
+            if (trial)
+                trial->end (isApplied);
+
+            trial.reset();
+            text = nullptr;
+        }
+
+        void resized() override    { page.setBounds (getLocalBounds()); }
+
+    private:
+        void show (const CanvasData& canvas)
+        {
+            trial->startAgain();
+            text->setCanvas (canvas);
+            text->canvasPreset = page.getPresetName();
+            notifyTarget (SettingsMessage::canvasSizeChanged);
+        }
+
+        CanvasPowerScaler page;
+        LettrifySettings* text = nullptr;          // during a visit, as the next
+        std::optional<CgTextEditor::Trial> trial;
+        bool isApplied = false;
+    };
+
+    const SettingsPage::Registration<CanvasPage> known { SettingsMessage::scaleCanvas };
+}

@@ -1,0 +1,173 @@
+#include <korvane3/products/type/tabs/TextPages.h>
+#include <korvane3/editor/model/LayerEdits.h>
+#include <korvane3/products/type/TextCanvas.h>
+#include <korvane3/products/type/tabs/TextureEditing.h>
+
+using Tabs = KvLettrifySettingsTabModel;
+
+static constexpr juce::int64 pageVisit = -1;    // in place of a widget's id: all of a visit is one step of the history
+
+static LettrifySettings& textOf (const KvBatchItemDS& item)          { return dynamic_cast<LettrifySettings&> (*item.itemSettings); }
+static K4CompositionModel& rowsOf (const KvBatchItemDS& item)        { return textOf (item).GetMvcModel(); }
+
+KvLettrifySettingsTabController::KvLettrifySettingsTabController (Tabs& model,
+                                                                  LettrifyPlayerComponent& shownBy) : KvSettingsTabController (model),
+                                                                      tabs (model), player (shownBy)
+{
+    tabs.onReset = [this]
+    {
+        const bool wasOpen = ! openPages.empty();
+        closePage();
+
+        if (wasOpen && currentBatchItem != nullptr)    // the player may show another text before it follows
+            textOf (*currentBatchItem).refreshLetters();
+    };
+    tabs.onPageMade = [this] (SettingsPage& page) { page.addTargets ({ &pageTarget, &player, &tabs.canvas }); };
+
+    tabs.fonts.onFinished = [this] { selectTab (Tabs::editFont); };
+    tabs.layouts.onFinished = [this] { goBack(); };
+    tabs.layoutEditor.onOpen = [this] { ShowTabWithIndex (Tabs::openLayout); };
+    tabs.layoutEditor.addTarget (this);
+}
+
+void KvLettrifySettingsTabController::SetCurrentBatchItem (KvBatchItemDS* item)
+{
+    if (item != nullptr && dynamic_cast<LettrifySettings*> (item->itemSettings.get()) == nullptr)
+        item = nullptr;
+
+    // A texture of it may have been edited, or put back.
+    if (item != nullptr && ! textOf (*item).sourceInfo.isEmpty())
+    {
+        auto& text = textOf (*item);
+        text.sourceInfo.itemsChanged (*text.composition);
+        text.refreshLetters();
+        text.GetMvcModel().UpdateThumbForAllLayers();
+    }
+
+    const bool wasEditing = currentBatchItem != nullptr;
+    KvSettingsTabController::SetCurrentBatchItem (item);
+
+    if (item != nullptr)
+        LYLayerHolderModel::get().listeners.add (this);
+    else if (wasEditing)
+        LYLayerHolderModel::get().listeners.remove (this);
+}
+
+void KvLettrifySettingsTabController::lookReplaced()
+{
+    tabs.canvas.setItemBatchData (currentBatchItem);
+    tabs.output.setItemBatchData (currentBatchItem);
+    tabs.fontEditor.setItemBatchData (currentBatchItem);
+}
+
+void KvLettrifySettingsTabController::handleNotification (VIDEOSETTINGS_MSG code, EventData data, bool& goOn)
+{
+    using namespace SettingsMessage;
+
+    if (currentBatchItem == nullptr)
+        return;
+
+    switch (code)
+    {
+        case saveAsNewFont:
+        case saveAsNewLayout:
+        case saveLayout:
+            storeSettings();
+            LYLayerHolderModel::get().askAndSave (code != saveAsNewFont, code == saveLayout);
+
+            if (currentBatchItem != nullptr)
+                rowsOf (*currentBatchItem).refresh();    // the user's pictures are textures of the library now
+            break;
+
+        case editTextureSource:
+            if (const auto* request = data.as<EffectLibraryRequest>())
+                TextureEditing::start (*request->effect, textOf (*currentBatchItem).sourceInfo);
+            break;
+
+        default:
+            if (! SettingsPage::isOffered (code))
+                return;
+
+            if (const auto* request = data.isEmpty() ? nullptr : data.as<EffectLibraryRequest>())
+                openPage (code, *request);
+            else
+                openPage (code, {});
+    }
+
+    goOn = false;
+}
+
+//---- Pages
+
+void KvLettrifySettingsTabController::openPage (VIDEOSETTINGS_MSG request, const EffectLibraryRequest& what)
+{
+    auto& page = tabs.getPage (request);
+
+    if (std::count (openPages.begin(), openPages.end(), &page) > 0)
+        return;
+
+    player.CancelAdvancedFormatting();
+
+    if (openPages.empty() && what.effect != nullptr)
+    {
+        auto& rows = rowsOf (*currentBatchItem);
+        visitingLayer = &rows.getCompositeLayer();
+
+        for (auto* layer : rows.getLayers())
+            for (const auto* each : layer->GetAllEffects())
+                if (each == what.effect)
+                    visitingLayer = layer;
+
+        MvcCommonFunctions::BeginChange (rows, *visitingLayer, pageVisit, EditedValues::ofEffect (*what.effect));
+        player.undoesLayers = false;
+    }
+
+    openPages.push_back (&page);
+    page.RefreshComponent (*currentBatchItem, what);
+    ShowTabWithIndex (request);
+}
+
+void KvLettrifySettingsTabController::closePage()
+{
+    player.CancelAdvancedFormatting();
+
+    if (openPages.empty())
+        return;
+
+    openPages.back()->ResetBatchItemData();
+    openPages.pop_back();
+
+    if (openPages.empty())
+    {
+        tellEditor (true);
+        visitingLayer = nullptr;
+        player.undoesLayers = true;
+    }
+}
+
+void KvLettrifySettingsTabController::pageTells (VIDEOSETTINGS_MSG code, EventData data, bool& goOn)
+{
+    using namespace SettingsMessage;
+
+    if (openPages.empty())
+        return;
+
+    if (code == pageClosed)
+        return goBack();
+
+    if (code != effectChanged)
+        return handleNotification (code, data, goOn);
+
+    goOn = false;
+
+    if (openPages.size() > 1)
+        openPages[openPages.size() - 2]->openedEffectChanged();
+    else
+        tellEditor (false);
+}
+
+void KvLettrifySettingsTabController::tellEditor (bool isDone)
+{
+    if (visitingLayer != nullptr)
+        MvcCommonFunctions::ChangeMade (rowsOf (*currentBatchItem), *visitingLayer, pageVisit, isDone);
+}

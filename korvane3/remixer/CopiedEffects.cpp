@@ -1,0 +1,38 @@
+#include <korvane3/remixer/CopiedEffects.h>
+
+JUCE_IMPLEMENT_SINGLETON (LYClipBoard)
+
+void LYClipBoard::CopyEffects (const std::vector<Effect*>& copied, const SourceInfoGroup* from)
+{
+    blends.clear();
+    effects.clear();
+
+    for (const auto* effect : copied)
+    {
+        effects.push_back (effect->CreateCopy());
+        effects.back()->selected = false;
+
+        if (from != nullptr)
+            blends.copyEntry (*from, *effect, *effects.back());
+    }
+}
+
+std::vector<std::unique_ptr<Effect>> LYClipBoard::GetEffectsToPaste() const
+{
+    std::vector<std::unique_ptr<Effect>> copies;
+
+    for (auto& effect : effects)
+        copies.push_back (effect->CreateCopy());
+
+    return copies;
+}
+
+std::vector<const Effect*> LYClipBoard::getEffects() const
+{
+    std::vector<const Effect*> all;
+
+    for (auto& effect : effects)
+        all.push_back (effect.get());
+
+    return all;
+}

@@ -1,0 +1,268 @@
+#include <korvane3/remixer/export/QuickExportFields.h>
+#include <korvane3/batch/RenderQueue.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
+#include <korvane3/presets/TextureImporter.h>
+#include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/skin/SkinSelector.h>
+
+using juce::File;
+using juce::dontSendNotification;
+
+static juce::Image findPicture (KvBatchItemDS& item)
+{
+    juce::String folder;
+    auto option = kPreviewsOnWeb;
+    item.productData->getPreviewsInstallPath (folder, option);
+    const File file (
+        KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType)->previewFiles (item, folder).movieFile);
+    const auto preview = TextureImporter::isPackage (file) ? TextureImporter (file).GetPreviewImageForTzX()
+                                                           : juce::ImageFileFormat::loadFrom (file);
+    const bool isOwn = item.productData->itemProductType == item.productData->productType;
+    return preview.isValid() ? preview : isOwn ? "CTA_Projects.png"_skin.in ("Cutoutia").get() : "ET.png"_skin.get();
+}
+
+static bool isUndecided (const StillOutputValues* output)    { return output != nullptr && (output->renderType & kRenderUndecided) != 0; }
+
+QuickExportComp::QuickExportComp (KvBatchItemDS& toExport, bool addsToBatch)
+    : DialogContent ("Quick Export"), item (toExport), settings (dynamic_cast<KvVideoItemSettings&> (*item.itemSettings)),
+      output (dynamic_cast<KvVideoOutputSettings&> (*item.outputSettings)), outputValues (dynamic_cast<StillOutputValues*> (&output)),
+      isFirstChoice (isUndecided (outputValues)), picture (findPicture (item))
+{
+    addButtons (addsToBatch);
+
+    for (juce::Component* part : std::initializer_list<juce::Component*> { &sizeTable, &canvas, &fileTable, &asDefault })
+        addAndMakeVisible (part);
+
+    if (const auto* originals = dynamic_cast<const StillOriginals*> (item.productData.get()); originals != nullptr
+         && outputValues != nullptr)
+        addOriginal (originals->findOriginal());
+
+    scale.SetValueRange (1, 100, 1, 2, 1);
+    scale.addItemList ({ "12.5", "25", "50", "100" }, 1);
+    scale.onChange = [this] { scaleTyped(); };
+    sizeTable.addRow ("Scale Percentage", { { scale, SettingsTable::shortControl } });
+
+    const auto* values = dynamic_cast<const StillCanvasValues*> (&settings);
+    const auto& composition = *settings.composition;
+    canvas.SetMinMaxLimit (1, std::max (settings.sourceWidth, settings.sourceHeight));
+    canvas.RefreshComponent (values != nullptr ? CanvasData { composition.width, composition.height, values->resolution, values->canvasUnit,
+                                                              values->resolutionUnit }
+                                               : CanvasData { composition.width, composition.height });
+    canvas.onChange = [this]
+    {
+        const auto& typed = canvas.getCanvas();
+        resizePicture (findPart (typed.width, typed.height));
+    };
+
+    constexpr int captionWidth = 103;
+    sizeTable.setCaptionWidth (captionWidth);
+    canvas.setCaptionWidth (captionWidth);
+    fileTable.setCaptionWidth (captionWidth);
+
+    format.setItem (&settings, &output);
+    format.rename (kFormatPhotoshop, "Flattened PSD");
+    quality.show (outputValues);
+    place.refusesMissingFolders = true;
+    showSize();
+    whatChosen();
+}
+
+void QuickExportComp::addOriginal (RenderType kind)
+{
+    kindOfOriginal = kind;
+
+    if (kind == kRenderPicture)
+        return;
+
+    const bool isWanted = outputValues->getWhatToRender() == kind;
+    original.setButtonText (kind == kCopyDocument ? "Copy Layered Photoshop File" : "Copy Adobe Illustrator Artwork");
+    (isWanted ? original : flattened).setToggleState (true, dontSendNotification);
+
+    for (auto* choice : { &original, &flattened })
+    {
+        choice->setRadioGroupId (2, dontSendNotification);
+        choice->onClick = [this]
+        {
+            outputValues->renderType = original.getToggleState() ? kindOfOriginal : kRenderPicture;
+            whatChosen();
+        };
+        addAndMakeVisible (*choice);
+    }
+}
+
+void QuickExportComp::addButtons (bool addsToBatch)
+{
+    constexpr int discView = 3;
+    exportButton = &addButton ("Export Now", exportsPicture, juce::KeyPress (juce::KeyPress::returnKey));
+    exportButton->onClick = [this] { exportNow(); };
+
+    keepButton = &addButton (addsToBatch ? "Add To Batch" : "OK", kept);
+    keepButton->setEnabled (! addsToBatch || KvStateManager::getInstance()->currentBatchViewType != discView);
+    keepButton->onClick = [this, close = keepButton->onClick]
+    {
+        takeEdits();
+        close();
+    };
+    cancelButton = &addButton ("Cancel", cancelled, juce::KeyPress (juce::KeyPress::escapeKey));
+}
+
+void QuickExportComp::exportNow()
+{
+    takeEdits();
+    const bool isPicture = outputValues == nullptr || outputValues->getWhatToRender() == kRenderPicture;
+
+    if (const auto reason = KvRenderThread::findTrouble (item); reason.isNotEmpty())
+        Utilities::showErrorMessageDialog (TzDialogNotification, reason);
+    else if (isPicture || copyOriginal())
+        getParentComponent()->exitModalState (isPicture ? exportsPicture : copiedOriginal);
+}
+
+// What is being typed counts, too, and that the user has agreed to what the item becomes.
+void QuickExportComp::takeEdits()
+{
+    fileTable.endEdit();
+    canvas.endEdit();
+    takeUnits();
+
+    if (outputValues != nullptr)
+        outputValues->renderType = outputValues->getWhatToRender();
+}
+
+// The user may want the default alone. Lines whose pictures come with documents remember the first choice for all others.
+bool QuickExportComp::isDefault (bool isChosen) const
+{
+    return asDefault.getToggleState() || (isChosen && isFirstChoice
+                                          && ProductLine::of (item.productData->itemProductType).settings.hasDocuments);
+}
+
+//---- What and how large
+
+void QuickExportComp::whatChosen()
+{
+    const bool isPicture = outputValues == nullptr || outputValues->getWhatToRender() == kRenderPicture;
+
+    for (juce::Component* part : std::initializer_list<juce::Component*> { &scale, &canvas })
+        part->setEnabled (isPicture);
+
+    format.setEnabled (isPicture);
+    quality.setEnabled (isPicture && outputValues != nullptr);
+    place.show (&item);    // each has its folder
+}
+
+void QuickExportComp::scaleTyped()    { resizePicture (scale.getText().getDoubleValue() / 100); }
+
+// The part of the picture whose size comes nearest: a whole percentage, if it gives the same
+double QuickExportComp::findPart (int newWidth, int newHeight) const
+{
+    const auto percent = 100.0 * newWidth / std::max (1, settings.sourceWidth), whole = std::round (percent);
+    const bool isSame = (int) (settings.sourceWidth * whole / 100) == newWidth && (int) (settings.sourceHeight * whole / 100) == newHeight;
+    return (isSame ? whole : percent) / 100;
+}
+
+// It is kept as it is shown, in hundredths of a percent.
+void QuickExportComp::resizePicture (double part)
+{
+    part = juce::jlimit (0.01, 1.0, std::round (part * 10000) / 10000);
+    auto& composition = *settings.composition;
+    composition.width = std::max (1, juce::roundToInt (settings.sourceWidth * part));
+    composition.height = std::max (1, juce::roundToInt (settings.sourceHeight * part));
+
+    for (auto* layer : composition.GetAllLayers())
+        layer->transformation.scale.value = { part, part, part };
+
+    takeUnits();
+    showSize();
+}
+
+void QuickExportComp::takeUnits()
+{
+    if (auto* values = dynamic_cast<StillCanvasValues*> (&settings))
+    {
+        const auto& chosen = canvas.getCanvas();
+        values->resolution = chosen.resolution;
+        values->canvasUnit = chosen.sizeUnit;
+        values->resolutionUnit = chosen.resolutionUnit;
+    }
+}
+
+void QuickExportComp::showSize()
+{
+    auto data = canvas.getCanvas();
+    data.width = settings.composition->width;
+    data.height = settings.composition->height;
+    canvas.RefreshComponent (data);
+
+    const auto* layer = settings.composition->GetLayerAt (0);
+    scale.setText (juce::String (layer != nullptr ? 100 * layer->transformation.scale.value.x : 100.0, 2), dontSendNotification);
+}
+
+//---- Look
+
+static const juce::Rectangle<int> frame { 13, 17, 830, 400 }, pictureBox { 22, 25, 224, 385 };
+static constexpr int left = 260, sectionWidth = 555, tableLeft = 290;
+
+void QuickExportComp::resized()
+{
+    DialogContent::resized();
+    original.setBounds (left, 24, 260, 20);
+    flattened.setBounds (left, 48, 260, 20);
+
+    const int top = kindOfOriginal != kRenderPicture ? 48 : 0, tableWidth = left + sectionWidth - 20 - tableLeft;
+    sizeSection = { left, top + 32, sectionWidth, 137 };
+    fileSection = { left, top + 185, sectionWidth, 139 };
+    sizeTable.setBounds (tableLeft, top + 58, tableWidth, sizeTable.getNeededHeight());
+    canvas.setBounds (tableLeft, sizeTable.getBottom(), tableWidth, canvas.GetRequiredHeight());
+    fileTable.setBounds (tableLeft, top + 208, tableWidth, fileTable.getNeededHeight());
+    asDefault.setBounds (left, top + 342, 300, 20);
+
+    for (int x = getWidth() - 108; auto* button : { cancelButton, keepButton, exportButton })
+    {
+        if (button != nullptr)
+            button->setBounds (x, getHeight() - 70, 88, 25);
+
+        x -= 98;
+    }
+}
+
+void QuickExportComp::paint (juce::Graphics& g)
+{
+    DialogContent::paint (g);
+    auto& skin = SkinSelector::getSkinInstance();
+
+    for (auto* section : { &sizeSection, &fileSection })
+    {
+        g.setColour (skin.getPrefGenSelectAreaColour());
+        g.fillRect (section->reduced (10, 0).withTrimmedTop (15).withTrimmedBottom (5));
+    }
+
+    for (const int shift : { 0, 1 })    // etched
+    {
+        g.setColour (shift == 0 ? skin.getPrefTabComOuterLineColour() : skin.getPrefTabComInnerLineColour());
+        g.fillRect (17, getHeight() - 87 + shift, getWidth() - 33, 1);
+
+        for (auto& area : { frame, sizeSection, fileSection })
+            g.drawRect (area + juce::Point (shift, shift));
+    }
+
+    for (const auto& [section, title] : { std::pair (sizeSection, "Set Image Size"), std::pair (fileSection, "Output") })
+    {
+        const auto font = skin.getFont (13);
+        const auto head = juce::Rectangle<int> (font.getStringWidth (title) + 12,
+                                                14).withPosition (section.getX() + 18, section.getY() - 7);
+        g.setColour (skin.getDialogboxBackgroundColour());
+        g.fillRect (head);
+        g.setColour (skin.getLabelTextColour());
+        g.setFont (font);
+        g.drawText (title, head, juce::Justification::centred);
+    }
+
+    g.setColour (skin.getPlayerBackgroundColour());
+    g.fillRect (pictureBox);
+    g.setColour (skin.getVideoPlayerInBorderColour());
+    g.drawRect (pictureBox);
+    g.setOpacity (1);
+    g.drawImage (picture, pictureBox.reduced (10).toFloat(),
+                 juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
+}

@@ -1,0 +1,208 @@
+#include <korvane3/remixer/panels/CanvasSettings.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/KvVideoOutputSettings.h>
+#include <motionstage/maths/NumberText.h>
+#include <widgetry/dialogs/MessageDialog.h>
+
+using juce::String;
+using juce::dontSendNotification;
+
+static constexpr auto sourceResolution = "Source Resolution";
+static constexpr auto tooLarge = "The Windows Media Codec does not support Canvas size more than 2500";
+
+// A value without an item of its own is shown as a number.
+static void showNumber (juce::ComboBox& box, double value)
+{
+    for (int i = 0; i < box.getNumItems(); ++i)
+        if (std::abs (box.getItemText (i).getDoubleValue() - value) < 0.001)
+            return box.setSelectedItemIndex (i, dontSendNotification);
+
+    box.setText (NumberText::of (value), dontSendNotification);
+}
+
+CanvasRows::CanvasRows (SettingsTable& t, bool inWizard) : table (t), isInWizard (inWizard)
+{
+    presets.ownEntries = { sourceResolution };
+    table.setLook (presetRow, SettingsTable::Look::heading);
+    pixelAspect.addItemList ({ "1.0 (Square)", "0.9 (NTSC)", "1.2 (NTSC Widescreen)", "1.067 (PAL)", "1.42 (PAL Widescreen)" }, 1);
+    pixelAspect.setEditableText (true);
+
+    if (! isInWizard)
+        frameRate.addItem ("15", 1);
+
+    frameRate.addItemList ({ "23.976", "24", "25", "29.97", "30" }, 2);
+
+    // The controls tell of a change later, when the item may be gone.
+    canvasSize.onEdit = [this] (int width, int height, bool isWidthTyped)
+    {
+        if (video != nullptr)
+            sizeEdited (width, height, isWidthTyped);
+    };
+    pixelAspect.onChange = [this]
+    {
+        if (video == nullptr)
+            return;
+
+        video->composition->pixelAspect = juce::jlimit (0.5, 2.0, pixelAspect.getText().getDoubleValue());
+        video->ScaleLayers();
+        changedByHand (aspect);
+    };
+    frameRate.onChange = [this]
+    {
+        if (video == nullptr)
+            return;
+
+        video->SetCompositionFPS (frameRate.getText().getDoubleValue());
+        changedByHand (rate);
+    };
+
+    presets.onChoose = [this] (const PresetsData& chosen) { return video != nullptr && presetChosen (chosen); };
+    presets.onNameChange = [this]
+    {
+        if (video == nullptr)
+            return;
+
+        video->videoPreset = presets.getPreset();
+        onChange (name);
+    };
+    presets.getValue = [this]
+    {
+        const auto& c = *video->composition;
+        return NumberText::list ({ (double) c.width, (double) c.height, c.pixelAspect, c.fps });
+    };
+    presets.getProposedName = [this] { return "Custom-" + canvasSize.getText() + " (" + frameRate.getText() + ")"; };
+}
+
+void CanvasRows::setItem (KvBatchItemDS* newItem)
+{
+    item = newItem;
+    video = item != nullptr ? dynamic_cast<KvVideoItemSettings*> (item->itemSettings.get()) : nullptr;
+}
+
+void CanvasRows::update()
+{
+    const auto& c = *video->composition;
+    presets.setPreset (video->videoPreset);
+    canvasSize.show (c.width, c.height);
+    showNumber (frameRate, c.fps);
+    showNumber (pixelAspect, c.pixelAspect);
+}
+
+void CanvasRows::setShown (bool moves)
+{
+    for (auto* row : { &presetRow, &pixelAspectRow, &frameRateRow })
+        table.setShown (*row, moves);
+}
+
+void CanvasRows::setEnabled (bool canResize, bool canChangeRest)
+{
+    presets.setEnabled (canResize);
+    canvasSize.setEnabled (canResize);
+    pixelAspect.setEnabled (canChangeRest);
+    frameRate.setEnabled (canChangeRest);
+}
+
+// Items from old batch lists can have formats that take only some sizes.
+bool CanvasRows::mayHaveCanvas (int width, int height, const char* refusalOfSize)
+{
+    const auto format = item->outputSettings != nullptr ? item->outputSettings->outputFormat : kNoFormat;
+    const bool isRefusedByRtv = format == kFormatRtv && ! (width == 720 && (height == 486 || height == 576));
+    const bool isTooLarge = format == kFormatWindowsMedia && std::max (width, height) > 2500;
+
+    if (isRefusedByRtv)
+        Utilities::showErrorMessageDialog (TzDialogNotification,
+                                           "The RTV Codec does not support Canvas size other than 720x486 and 720x576. Please change the "
+                                           "output format before setting the Canvas Size");
+    else if (isTooLarge)
+        Utilities::showErrorMessageDialog (TzDialogNotification, refusalOfSize);
+
+    return ! isRefusedByRtv && ! isTooLarge;
+}
+
+void CanvasRows::setSize (int width, int height)
+{
+    video->useSourceResolution = false;
+    video->composition->width = width;
+    video->composition->height = height;
+    video->ScaleLayers();
+}
+
+void CanvasRows::changedByHand (Change change)
+{
+    video->videoPreset = PresetChooser::custom;
+    update();
+    onChange (change);
+}
+
+void CanvasRows::sizeEdited (int width, int height, bool isWidthTyped)
+{
+    const auto& c = *video->composition;
+    const auto* refusal = isWidthTyped && ! isInWizard
+                              ? "The Windows Media codec does not support canvas size above 2500 pixels" : tooLarge;
+
+    if ((width == c.width && height == c.height) || ! mayHaveCanvas (width, height, refusal))
+        return canvasSize.show (c.width, c.height);
+
+    juce::Logger::writeToLog (isWidthTyped ? "Canvas width changed" : "Canvas height changed");
+    setSize (width, height);
+    changedByHand (size);
+}
+
+bool CanvasRows::useSourceResolution()
+{
+    if (! mayHaveCanvas (video->sourceWidth, video->sourceHeight, tooLarge))
+        return false;
+
+    video->composition->pixelAspect = video->GetPixelAspectForSourceRes (*item->productData);
+    video->ShouldUseSourceResolution (true);
+    video->videoPreset = sourceResolution;
+    update();
+    onChange (preset);
+    return true;
+}
+
+// No video of 720 lines, or of less than 25 frames, is made of fields.
+void CanvasRows::dropFields (KvBatchItemDS& item)
+{
+    auto* output = dynamic_cast<KvVideoOutputSettings*> (item.outputSettings.get());
+    const auto& c = *dynamic_cast<KvVideoItemSettings&> (*item.itemSettings).composition;
+
+    if (output != nullptr && (c.height == 720 || c.fps < 24.5)
+         && std::exchange (output->engineSettings->_fieldOption, NoField) != NoField)
+        output->presetName = PresetChooser::custom;
+}
+
+bool CanvasRows::presetChosen (const PresetsData& chosen)
+{
+    if (chosen.presetName == PresetChooser::custom)
+    {
+        video->useSourceResolution = false;
+        return true;
+    }
+
+    if (chosen.presetName == sourceResolution)
+        return useSourceResolution();
+
+    auto values = NumberText::parse (chosen.presetValue);
+    values.resize (4);
+
+    if (values[0] < 1 || values[1] < 1 || values[2] <= 0 || values[3] <= 0 || ! mayHaveCanvas ((int) values[0], (int) values[1], tooLarge))
+        return false;
+
+    if (isInWizard && (int) values[3] == 15)
+    {
+        Utilities::showErrorMessageDialog (TzDialogNotification, "This preset contains fps value = 15 and Changing to 30fps");
+        values[3] = 30;
+    }
+
+    juce::Logger::writeToLog ("Preset with name " + chosen.presetName + " is selected in remixer settings for KtlPro");
+    video->composition->pixelAspect = values[2];
+    video->SetCompositionFPS (values[3]);
+    setSize ((int) values[0], (int) values[1]);
+    video->videoPreset = chosen.presetName;
+    dropFields (*item);
+    update();
+    onChange (preset);
+    return true;
+}

@@ -1,0 +1,44 @@
+// The rows with the canvas of a video item: its presets, size, pixel aspect and frame rate. What is changed goes into the item at once.
+#pragma once
+
+#include <korvane3/remixer/panels/WidthAndHeightRow.h>
+#include <kit/presets/PresetChooser.h>
+
+class KvBatchItemDS;
+class KvVideoItemSettings;
+
+class CanvasRows
+{
+public:
+    // Wizards take no tiny canvas and no rate of 15.
+    CanvasRows (SettingsTable&, bool isInWizard);
+
+    void setItem (KvBatchItemDS*);                       // null: nothing is edited
+    void update();
+    void setShown (bool moves);                          // a still has only a size
+    void setEnabled (bool canResize, bool canChangeRest);
+    bool useSourceResolution();                          // false: the item's format refuses it
+    static void dropFields (KvBatchItemDS&);             // of the output, where the canvas can't have them
+
+    enum Change { name, size, preset, aspect, rate };
+    std::function<void (Change)> onChange;               // by the user
+
+private:
+    void sizeEdited (int width, int height, bool isWidthTyped);
+    bool presetChosen (const PresetsData&);
+    void changedByHand (Change);
+    bool mayHaveCanvas (int width, int height, const char* refusalOfSize);
+    void setSize (int width, int height);
+
+    SettingsTable& table;
+    const bool isInWizard;
+    KvBatchItemDS* item = nullptr;
+    KvVideoItemSettings* video = nullptr;
+
+    PresetChooser presets { "Video Canvas" };
+    juce::ComboBox pixelAspect { "Aspect" }, frameRate { "FPS" };
+    SettingsTable::Row& presetRow = table.addRow ("Presets", { presets });
+    CanvasSizeRow canvasSize { table, 4096, isInWizard ? 50 : 20 };
+    SettingsTable::Row& pixelAspectRow = table.addRow ("Pixel Aspect Ratio", { pixelAspect });
+    SettingsTable::Row& frameRateRow = table.addRow ("Frame Rate", { { frameRate, SettingsTable::shortControl } });
+};

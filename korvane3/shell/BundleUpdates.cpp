@@ -1,0 +1,139 @@
+#include <korvane3/shell/BundleUpdates.h>
+#include <markuporders/VersionOrder.h>
+#include <markupscan/ForeignXml.h>
+#include <markupscan/XmlNames.h>
+#include <platform/desktop/Documents.h>
+#include <platform/desktop/Programs.h>
+#include <platform/desktop/Signature.h>
+
+using juce::File;
+using juce::String;
+
+static constexpr const char* purpose = "web";
+static constexpr int updatedFromWeb = 2;
+
+static File getWorkingFolder()                    { return desktop::Folders::maker().getChildFile ("UPDATES"); }
+static String archiveName (const String& item)    { return item.replace (".app", ".zip", true); }
+
+KvKorvaneWebUpdates::KvKorvaneWebUpdates (const String& updatesAddress, std::atomic<int>& state)
+    : Thread ("Web updates"), address (updatesAddress.trimCharactersAtEnd ("/") + "/"), webUpdateState (state)
+{
+    webUpdateState = -1;
+    startThread (Priority::low);
+}
+
+void KvKorvaneWebUpdates::stop()
+{
+    signalThreadShouldExit();
+    files.CancelDownload();
+    stopThread (-1);
+}
+
+void KvKorvaneWebUpdates::run()
+{
+    desktop::NextInstallation::removeLeftOver (purpose);
+    auto updates = desktop::Installation::canBeReplaced() ? CheckForUpdate() : std::vector<itemData>();
+
+    if (! updates.empty())
+    {
+        webUpdateState = 0;
+        std::erase_if (updates, [this] (auto& item) { return ! DownloadUpdate (item); });
+        InstallUpdates (updates);
+    }
+
+    getWorkingFolder().deleteRecursively();
+    webUpdateState = 1;
+}
+
+bool KvKorvaneWebUpdates::fetch (const String& name, const File& file)
+{
+    std::atomic<double> progress = 0;
+    return files.DownloadURL (address + name.replace (" ", "%20"), file, progress) && desktop::isAuthentic (file);
+}
+
+std::vector<KorvaneUpdatesDB::itemData> KvKorvaneWebUpdates::CheckForUpdate()
+{
+    const auto copy = getWorkingFolder().getChildFile ("Korvane3.xml");
+    const auto list = fetch (copy.getFileName(), copy) ? xml::parseForeign (copy) : nullptr;
+    std::vector<itemData> updates;
+
+    if (list == nullptr)
+        return updates;
+
+    for (auto& bundle : KorvaneUpdatesDB::GetItemDetailsFromDb())
+    {
+        auto* offer = list->getFirstChildElement();
+
+        while (offer != nullptr && ! xml::attribute (*offer, "number").equalsIgnoreCase (bundle.number))
+            offer = offer->getNextElement();
+
+        if (offer != nullptr && xml::intAttribute (*offer, "type") == updatedFromWeb
+             && VersionOrder (xml::attribute (*offer, "version")) > VersionOrder (bundle.version))
+            updates.push_back ({ bundle.number, bundle.name, xml::attribute (*offer, "version"),
+                                 xml::attribute (*offer, "size").getLargeIntValue(), updatedFromWeb });
+    }
+
+    return updates;
+}
+
+bool KvKorvaneWebUpdates::DownloadUpdate (const itemData& item)
+{
+    const auto archive = getWorkingFolder().getChildFile (archiveName (item.name));
+    return fetch (archiveName (item.name), archive) && archive.getSize() == item.size;
+}
+
+// An archive is looked at by itself first, so that a bad one leaves nothing in the copy.
+void KvKorvaneWebUpdates::InstallUpdates (const std::vector<itemData>& updates)
+{
+    const auto unpacked = getWorkingFolder().getChildFile ("unpacked");
+
+    try
+    {
+        for (auto& item : updates)
+        {
+            const auto archive = getWorkingFolder().getChildFile (archiveName (item.name));
+
+            if (! unpacked.deleteRecursively()
+                || ! FileManager::UnzipFile (archive, unpacked, [this] (double) { return ! threadShouldExit(); })
+                || VersionOrder (unpacked.getChildFile (item.name + "/Contents/Resources/version.txt").loadFileAsString())
+                       != VersionOrder (item.version))
+                continue;
+
+            for (auto& program : unpacked.getChildFile (item.name + "/Contents/MacOS").findChildFiles (File::findFiles, false))
+                program.setExecutePermission (true);
+
+            desktop::copy (unpacked, (next ? *next : next.emplace (purpose, desktop::NextInstallation::asCopy)).folder);
+            installed.push_back (item);
+        }
+
+        isReady = ! installed.empty();
+    }
+    catch (const desktop::Error& error)
+    {
+        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+        next.reset();
+    }
+}
+
+bool KvKorvaneWebUpdates::UpdateDBVersionAndExchange()
+{
+    using desktop::Program;
+
+    if (! isReady.exchange (false) || desktop::Programs::isRunning (Program::rollBack))
+        return false;
+
+    try
+    {
+        next->exchange();
+    }
+    catch (const desktop::Error& error)
+    {
+        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+        return false;
+    }
+
+    for (auto& item : installed)
+        KorvaneUpdatesDB::UpdateDB (item.number, item.version);
+
+    return true;
+}
