@@ -2,6 +2,9 @@
 #include <qdfcore/PSDImage.h>
 #include <qdfcore/QDFImage.h>
 #include <toolkit/WorkPool.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 namespace
 {
@@ -20,6 +23,25 @@ std::unique_ptr<ImageReader> ImageReader::forFile (const juce::File& file)
 
 //---- Files
 
+// On all cores: the memory for a large file is new, and to touch it for the first time takes longer than to read.
+static bool readWhole (int file, uint8_t* to, size_t size)
+{
+    constexpr long piece = 2 << 20;
+    std::atomic<bool> isWhole { true };
+
+    inBands ((long) size, piece, [&] (long first, long end)
+    {
+        for (ssize_t count; first < end && isWhole; first += count)
+            if ((count = pread (file, to + first, (size_t) (end - first), first)) <= 0)
+            {
+                isWhole = false;
+                return;
+            }
+    });
+
+    return isWhole;
+}
+
 template <typename Read>
 int ImageReader::load (const juce::File& file, Read readBytes)
 {
@@ -29,18 +51,20 @@ int ImageReader::load (const juce::File& file, Read readBytes)
     width = height = 0;
     pixelsRead = 0;
 
-    juce::FileInputStream stream (file);
+    const int handle = open (file.getFullPathName().toRawUTF8(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);      // a pipe must not stop us
 
-    if (stream.failedToOpen())
+    if (handle < 0)
         return resultOfMissingFile();
 
-    const auto size = (size_t) stream.getTotalLength();
+    const juce::ScopeGuard closeFile { [=] { close (handle); } };
+    struct stat about {};
+    const auto size = fstat (handle, &about) == 0 && S_ISREG (about.st_mode) ? (size_t) about.st_size : 0;
     const auto memory = FrameMemory::scratch ((size + 3) / 4);
     int result = -1;
 
     try
     {
-        if (size > 0 && memory.data() != nullptr && static_cast<juce::InputStream&> (stream).read (memory.data(), size) == (ssize_t) size)
+        if (size > 0 && memory.data() != nullptr && readWhole (handle, (uint8_t*) memory.data(), size))
         {
             readBytes (DocumentBytes (memory.data(), size));
             return 0;

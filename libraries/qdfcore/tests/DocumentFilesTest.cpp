@@ -170,6 +170,24 @@ TEST (DocumentFiles, OfPhotoshopKeepEverything)
     EXPECT_EQ (still.pixels, std::vector<uint32_t> (flat->data(), flat->data() + flat->size()));
 }
 
+// Several threads read them, each its piece.
+TEST (DocumentFiles, OfManyMegabytesKeepEverything)
+{
+    constexpr int width = 1201, height = 1301;
+    juce::Random random (2);
+    FrameMemory noise ((size_t) width * height);
+    std::generate_n (noise.data(), noise.size(), [&] { return (uint32_t) random.nextInt(); });
+    LayerData layer;
+    layer.bounds = { width, height };
+    layer.setImageData (std::move (noise));
+    const auto wanted = layer.getImageData();
+    const auto file = newFile ("large.psd");
+    ASSERT_TRUE (PSDWriter().exportImage (*document (width, height, { layer }), file));
+
+    const auto again = load (file)->layers[0].getImageData();
+    EXPECT_TRUE (std::equal (wanted->data(), wanted->data() + wanted->size(), again->data(), again->data() + again->size()));
+}
+
 TEST (DocumentFiles, HaveNamesInAnyLetters)
 {
     auto old = plainLayer ({ 0, 0, 1, 1 }, 1);
