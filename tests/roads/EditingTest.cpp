@@ -4,11 +4,13 @@
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/products/tests/CategoryRoad.h>
 #include <korvane3/remixer/CopiedEffects.h>
 #include <korvane3/remixer/FoldingBar.h>
 #include <korvane3/remixer/effects/TransformationPanel.h>
 #include <korvane3/remixer/layers/LayerPanel.h>
 #include <korvane3/remixer/player/RemixPreview.h>
+#include <kit/ProductNumbers.h>
 #include <motionstage/preview/HWPreviewRenderer.h>
 #include <motionstage/scene/Project.h>
 #include <platform/graphics/OffscreenGl.h>
@@ -404,4 +406,20 @@ TEST_F (Editing, PlaysTheWorkArea)
     EXPECT_TRUE (panel().isEnabled());
     EXPECT_TRUE (ProgramState::get().menuBarEnabled);
     EXPECT_EQ (settings (0).composition->GetLayerAt (0)->inPoint, 0);
+}
+
+// Clips that begin with nothing show another frame while they rest.
+TEST_F (Editing, PlaysFromTheBeginningWhateverIsShownThere)
+{
+    const auto count = firstOf (kKinetilesPro, "Tickfalls");
+    panel().AddItemsToBatchList ({ count.get() });
+    chooseInList (panel().getBatchListItems().size() - 1);
+    send (Event::editBatchItem);
+    auto& timeline = *test::find<TimelineBar> (player());
+    std::set<int> frames { timeline.getCurrentFrameIndex() };
+    player().Play();
+    EXPECT_TRUE (test::pumpUntil ([&] { frames.insert (timeline.getCurrentFrameIndex()); return frames.size() > 3; }));
+    EXPECT_EQ (*frames.begin(), 0);
+    EXPECT_LT (*std::next (frames.begin()), 10);
+    player().Pause();
 }

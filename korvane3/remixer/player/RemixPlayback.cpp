@@ -45,6 +45,7 @@ void KvVideoPlayerComponent::Play()
     const auto pan = transformCanvas->getPan().roundToInt();
     previewRenderer->SetPan (pan.x, pan.y);
     previewRenderer->SetPlayRange ((int) videoSettings->inPoint, (int) videoSettings->outPoint);
+    previewRenderer->SetCurrentFrame (timelineBar.getCurrentFrameIndex());    // another one may be shown at rest
     previewRenderer->Play();
 }
 

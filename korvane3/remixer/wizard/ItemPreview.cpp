@@ -156,6 +156,7 @@ void PreviewComponent::PlayVideo()
 
     juce::Logger::writeToLog ("\t Movie Has Started Playing");
     renderer->SetPlayRange ((int) video.inPoint, (int) video.outPoint);
+    renderer->SetCurrentFrame ((int) timeSlider.getValue());    // another one may be shown at rest
     renderer->Play();
     playButton.setToggleState (IsPlaying(), dontSendNotification);
 }
