@@ -27,15 +27,17 @@ static bool isKept (const KvProductData& data)
     return kept.existsAsFile() || (line.preview.twoMovies && (hasSize ("_full.mov") || hasSize ("_lite.mov")));
 }
 
-// Of transitions, whose sources are installed beside the previews.
+// Of transitions and the sounds that come with them, whose sources are installed beside the previews.
 static bool hasSourceBeside (const KvProductData& data)
 {
-    if (! ProductLine::of (data.productType).preview.twoMovies || ! isThere (data.catalogFolder))
+    const bool isSound = ProductLine::of (data.productType).isSound();
+
+    if (! ProductLine::of (isSound ? data.itemProductType : data.productType).preview.twoMovies || ! isThere (data.catalogFolder))
         return false;
 
     const File preview (data.catalogFolder);
-    return preview.getParentDirectory().getSiblingFile ("Source").getChildFile (data.getCategoryID()).getChildFile (preview.getFileName())
-               .existsAsFile();
+    return preview.getParentDirectory().getSiblingFile ("Source").getChildFile (data.getCategoryID())
+               .getChildFile (isSound ? preview.getFileNameWithoutExtension() + ".wav" : preview.getFileName()).existsAsFile();
 }
 
 static bool hasLayeredDocument (const KvProductData& data, ItemLamp::View view)

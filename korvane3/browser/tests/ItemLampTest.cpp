@@ -16,7 +16,11 @@ TEST (ItemLamp, TellsWhetherPreviewAndOriginalAreHere)
     KvFacadeFactory::deleteInstance();
     KvFacadeFactory::setLines ({ { .type = kSwoopets, .facadeName = "Swoopets", .create = TestFacade::create },
                                  { .type = kClipvaultHD, .facadeName = "ClipvaultHD", .create = TestFacade::create,
-                                   .browse = { .libraryBrowser = true } } });
+                                   .browse = { .libraryBrowser = true } },
+                                 { .type = kSlidewisps, .facadeName = "Slidewisps", .create = TestFacade::create,
+                                   .preview = { .twoMovies = true } },
+                                 { .type = kNoisewell, .facadeName = "Noisewell", .create = TestFacade::create,
+                                   .kind = ItemKind::sound } });
 
     const auto preview = makeFile (test::temporaryFolder().getChildFile ("T1.mov"));
     const auto source = makeFile (test::temporaryFolder().getChildFile ("Source/T1.mov"));
@@ -45,6 +49,21 @@ TEST (ItemLamp, TellsWhetherPreviewAndOriginalAreHere)
 
         data.sourceInstallPath = source;
         EXPECT_EQ (lampsOf (data), isOfLibrary ? std::pair (eAmber, eAmber) : std::pair (eActive, eActive));
+    }
+
+    // A transition's sources, and that of its sound, lie beside the previews.
+    for (const auto& [type, played, original] : { std::tuple (kSlidewisps, "NWX/T2.mov", "T2.mov"), { kNoisewell, "NWX/T2.ogg", "T2.wav" } })
+    {
+        TestProductData data;
+        data.productType = type;
+        data.itemProductType = kSlidewisps;
+        data.itemId = "T2";
+        data.option = kPreviewsInstalled;
+        const auto volume = test::temporaryFolder();
+        data.catalogFolder = makeFile (volume.getChildFile (played));
+        EXPECT_EQ (lampsOf (data), std::pair (eActive, eActive));
+        makeFile (volume.getChildFile ("Source").getChildFile (original));
+        EXPECT_EQ (lampsOf (data), std::pair (eAmber, eAmber));
     }
 
     KvGuiManager::deleteInstance();
