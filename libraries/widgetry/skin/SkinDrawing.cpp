@@ -1,11 +1,50 @@
 #include <widgetry/skin/SkinDrawing.h>
 
+// Most tiles are narrow and consist of bars of one colour. These are filled much faster than the tile is repeated.
+static bool fillBars (juce::Graphics& g, const juce::Image& tile, juce::Rectangle<int> area)
+{
+    constexpr int widest = 16;
+
+    // Between the pixels of a screen with another scale the edges of the bars would show.
+    if (tile.getWidth() > widest || g.getInternalContext().getPhysicalPixelScaleFactor() != 1.0f)
+        return false;
+
+    const juce::Image::BitmapData pixels (tile, juce::Image::BitmapData::readOnly);
+    std::vector<juce::Colour> rows;
+
+    for (int y = 0; y < std::min (tile.getHeight(), area.getHeight()); ++y)
+    {
+        rows.push_back (pixels.getPixelColour (0, y));
+
+        for (int x = 0; x < tile.getWidth(); ++x)
+            if (! rows.back().isOpaque() || pixels.getPixelColour (x, y) != rows.back())
+                return false;
+    }
+
+    const auto colourAt = [&] (int y) { return rows[(size_t) y % rows.size()]; };
+
+    for (int top = 0, bottom = 0; top < area.getHeight(); top = bottom)
+    {
+        while (bottom < area.getHeight() && colourAt (bottom) == colourAt (top))
+            ++bottom;
+
+        g.setColour (colourAt (top));
+        g.fillRect (area.getX(), area.getY() + top, area.getWidth(), bottom - top);
+    }
+
+    return true;
+}
+
 void drawTiled (juce::Graphics& g, const juce::Image& tile, juce::Rectangle<int> area, float opacity)
 {
     if (tile.isNull() || area.isEmpty())
         return;
 
     const juce::Graphics::ScopedSaveState saved (g);
+
+    if (opacity >= 1.0f && fillBars (g, tile, area))
+        return;
+
     g.setTiledImageFill (tile, area.getX(), area.getY(), opacity);
     g.fillRect (area);
 }

@@ -189,6 +189,30 @@ TEST_F (Skin, stripsFillTheirAreaAndNothingElse)
     EXPECT_EQ (row (4), "------------");
 }
 
+// Of bars, of columns or half transparent: every pixel is the tile's.
+TEST (SkinDrawing, aTileIsRepeatedPixelByPixel)
+{
+    for (const int kind : { 0, 1, 2 })
+    {
+        juce::Image tile (juce::Image::ARGB, 3, 4, true), screen (juce::Image::RGB, 20, 20, true);
+
+        for (int y = 0; y < 4; ++y)
+            for (int x = 0; x < 3; ++x)
+                tile.setPixelAt (x, y, juce::Colour ((juce::uint8) (90 * (y / 2)), (juce::uint8) (kind == 1 ? 80 * x : 7), 200)
+                                           .withAlpha ((juce::uint8) (kind == 2 && y == 3 ? 0 : 255)));
+
+        juce::Graphics g (screen);
+        drawTiled (g, tile, { 2, 3, 11, 9 });
+
+        for (int y = 0; y < 20; ++y)
+            for (int x = 0; x < 20; ++x)
+            {
+                const auto expected = juce::Rectangle (2, 3, 11, 9).contains (x, y) ? tile.getPixelAt ((x - 2) % 3, (y - 3) % 4) : juce::Colour();
+                EXPECT_EQ (screen.getPixelAt (x, y), juce::Colours::black.overlaidWith (expected)) << kind << ": " << x << ", " << y;
+            }
+    }
+}
+
 // The copy of twice the size serves screens with more pixels, also in tiles and under an offset; others never see it.
 TEST_F (Skin, picturesAreSharpOnFineScreens)
 {
