@@ -19,28 +19,31 @@ static bool containsIgnoringCase (std::string_view text, std::string_view part)
     const auto places = text.size() - part.size() + 1;
     const char *at = text.data(), *const after = at + (part.size() > 1);
 
+    const auto isAt = [&] (size_t place) { return equalsIgnoringCase (text.substr (place, part.size()), part); };
+
     if (places >= lanes)
     {
-        Bytes found {};
-
         for (size_t i = 0; i < places; i += lanes)
         {
             const auto start = std::min (i, places - lanes);
             Bytes one, other;
             std::memcpy (&one, at + start, lanes);
             std::memcpy (&other, after + start, lanes);
-            found |= (Bytes) ((((one | fold0) ^ first) | ((other | fold1) ^ second)) == 0);
+            const auto found = (Bytes) ((((one | fold0) ^ first) | ((other | fold1) ^ second)) == 0);
+            uint64_t halves[2];
+            std::memcpy (halves, &found, lanes);
+
+            if ((halves[0] | halves[1]) != 0)
+                for (size_t lane = 0; lane < lanes; ++lane)
+                    if (found[lane] != 0 && isAt (start + lane))
+                        return true;
         }
 
-        uint64_t halves[2];
-        std::memcpy (halves, &found, lanes);
-
-        if ((halves[0] | halves[1]) == 0)
-            return false;
+        return false;
     }
 
     for (size_t i = 0; i < places; ++i)
-        if ((char) (at[i] | fold0) == first && (char) (after[i] | fold1) == second && equalsIgnoringCase (text.substr (i, part.size()), part))
+        if ((char) (at[i] | fold0) == first && (char) (after[i] | fold1) == second && isAt (i))
             return true;
 
     return false;
