@@ -74,15 +74,8 @@ juce::Image ThumbnailPack::getImage (int entry) const    { return Pack (file).re
 
 std::vector<juce::Image> ThumbnailPack::getImages (const std::vector<int>& entries) const
 {
-    constexpr size_t inPiece = 4;
     std::vector<juce::Image> images (entries.size());
     const Pack pack (file);
-
-    WorkPool::run ((int) ((entries.size() + inPiece - 1) / inPiece), [&] (int piece)
-    {
-        for (auto i = (size_t) piece * inPiece; i < std::min (entries.size(), ((size_t) piece + 1) * inPiece); ++i)
-            images[i] = pack.read (entries[i]);
-    });
-
+    WorkPool::run ((int) entries.size(), [&] (int i) { images[(size_t) i] = pack.read (entries[(size_t) i]); });
     return images;
 }
