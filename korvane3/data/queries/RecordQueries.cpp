@@ -5,6 +5,7 @@
 #include <korvane3/data/queries/KnownEditions.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/queries/VolumesAskedOnce.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
@@ -38,12 +39,24 @@ String KvProductData::getPreviewSuffix() const
     return suffix.isNotEmpty() ? suffix : String (getUsualPreviewSuffix());
 }
 
+thread_local VolumesAskedOnce* VolumesAskedOnce::current = nullptr;
+
+bool VolumesAskedOnce::isVolumeValid (const String& volume)
+{
+    if (current == nullptr)
+        return KorvaneDB::isVolumeValid (volume);
+
+    const auto known = current->answers.find (volume);
+    return known != current->answers.end() ? known->second
+                                           : current->answers.emplace (volume, KorvaneDB::isVolumeValid (volume)).first->second;
+}
+
 bool KvProductData::findVolume()
 {
     if (containerState != 0)
         return KorvaneDB::GetWatchFolderPathOnQFF (qffFileName).isNotEmpty();
 
-    if (KorvaneDB::isVolumeValid (volumeName))
+    if (VolumesAskedOnce::isVolumeValid (volumeName))
         return true;
 
     const auto present = KorvaneDB::getVolumeOnSourceDiscID (discId);

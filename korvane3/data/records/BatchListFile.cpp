@@ -1,4 +1,5 @@
 // The ".k3b" file: "BAC1", version, number of items, then for each item its record, thumbnail, item settings and output settings.
+#include <korvane3/data/queries/VolumesAskedOnce.h>
 #include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/data/records/RecordStream.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -212,6 +213,7 @@ static bool readList (KvBatchItems& items, juce::InputStream& file, LeftOut& lef
         return false;
 
     const ListVersionInForce inForce (version);
+    const VolumesAskedOnce volumes;
 
     for (int i = 0; i < count; ++i)
     {
