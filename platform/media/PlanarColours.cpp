@@ -25,7 +25,7 @@ namespace media::ffmpeg
                 }
             }
 
-            // Too strong colours run over in the original, too.
+            // Too strong colours run over in the media library, too.
             WIDEST_VECTORS static void mix (const Sample* light, const int16_t* u, const int16_t* v, int stride, const int* weights,
                                             const int* matrix, int width, uint32_t* __restrict to)
             {
@@ -76,7 +76,7 @@ namespace media::ffmpeg
         std::array<int64_t, 4> weights { weightOf (isRight ? 5 : 7), weightOf (isRight ? 1 : 3), weightOf (isRight ? 3 : 1),
                                          weightOf (isRight ? 7 : 5) };
 
-        if (! isRight && first < 0)    // the original forgets this one
+        if (! isRight && first < 0)    // the media library forgets this one
             weights[0] = 0;
 
         // Colours beyond the edge are those at the edge.
