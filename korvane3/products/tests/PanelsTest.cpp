@@ -178,10 +178,12 @@ TEST_F (Panels, TabLeadsOnThroughATime)
 {
     settings.setVisible (true);
     settings.addToDesktop (0);
-    auto& ticks = named<KvMyLabel> (settings, "Duration ticks");
-    ticks.edit();
-    type (settings, "Duration seconds", "2");    // whose edit ends after the next one has begun
-    EXPECT_TRUE (ticks.isBeingEdited());
+    auto& seconds = named<KvMyLabel> (settings, "Duration seconds");
+    seconds.edit();
+    seconds.getCurrentTextEditor()->setText ("2");
+    settings.getPeer()->handleKeyPress (juce::KeyPress (juce::KeyPress::tabKey));
+    EXPECT_TRUE (test::pumpUntil ([&] { return ! seconds.isBeingEdited(); }, 5000));
+    EXPECT_TRUE (named<KvMyLabel> (settings, "Duration ticks").isBeingEdited());
     EXPECT_EQ (video().outPoint, 59);
 }
 

@@ -52,8 +52,7 @@ void TimeFields::showTicks (int time)
 {
     const auto show = [] (KvMyLabel& field, int value)
     {
-        if (! field.isBeingEdited())    // Tab has just opened the next one
-            field.setText (juce::String::formatted ("%02d", value), juce::dontSendNotification);
+        field.setText (juce::String::formatted ("%02d", value), juce::dontSendNotification);
     };
     show (minutes, time / ticksPerSecond / 60);
     show (seconds, time / ticksPerSecond % 60);
