@@ -141,8 +141,6 @@ static void findOnWeb (PreviewSource& preview, KvBatchItemDS& item)
     preview.wantsToKnow = &GeneralPreferences::notifyWhenNotConnectedToInternet;
 }
 
-double getPlaceAtRest (const KvProductData& clip)    { return ProductLine::of (clip.productType).preview.startsEmpty ? 0.5 : 0; }
-
 PreviewSource findPreview (KvBatchItemDS& item)
 {
     PreviewSource preview;
@@ -161,7 +159,7 @@ PreviewSource findPreview (KvBatchItemDS& item)
         preview.loops = data.getPreviewFileName().endsWithIgnoreCase (".mov");
 
     preview.loopsInCell = preview.loops || loop == CellLoop::always;
-    preview.placeAtRest = getPlaceAtRest (data);
+    preview.placeAtRest = ProductLine::of (data.productType).preview.startsEmpty ? 0.5 : 0;
     preview.isSilent = hasSounds && data.getSoundChoice() == KvProductData::noSound;
 
     String folder;

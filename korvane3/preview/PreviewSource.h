@@ -17,7 +17,7 @@ struct PreviewSource
     bool loopsInCell = true;         // where it plays in place of the thumbnail
     bool isSilent = false;           // the user chose no sound
     bool lacksSound = false;         // of a download, the one that the user chose: its movie waits for him
-    double placeAtRest = 0;
+    double placeAtRest = 0;          // the part of the clip, from 0 to 1, that stands for it: the first frame of some is empty
     juce::String problem;            // what the user should know: a file is missing, or a disc isn't there
     bool GeneralPreferences::* wantsToKnow = nullptr;    // the user may not want to hear of this problem again
 
@@ -27,10 +27,6 @@ struct PreviewSource
 
 // A preview that streams may be kept for the next time; the queue of downloads then fetches it, too.
 PreviewSource findPreview (KvBatchItemDS&);
-
-// The first frame of some lines' clips shows little or nothing. While such a clip rests at its beginning this part of it, from 0 to 1,
-// stands for it.
-double getPlaceAtRest (const KvProductData&);
 
 // The path of the preview of one of the sounds that play with a clip; empty when it has no such sound, or its previews aren't installed.
 juce::String findSoundPreview (const KvProductData& clip, int index);
