@@ -62,7 +62,6 @@ class CatalogRow : public SqlRow
 public:
     explicit CatalogRow (const SqlRow& row, CatalogItems* all = nullptr) : SqlRow (row), list (all) {}    // alone it looks nothing up
 
-
     std::vector<TrackInfo> tracks() const;          // of a song: from its own key, else from the table of tracks
     juce::StringArray additionalFiles() const;
     juce::String parentFolder() const;              // id

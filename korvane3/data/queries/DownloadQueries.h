@@ -19,6 +19,6 @@ namespace KorvaneDB
 
     std::vector<VolumeInfo> getTzDVolumes (const juce::String& contentType);    // their catalog folder is the package
 
-    // The items of a folder, and the additional files of an item or volume; discs have them too. Version 0: any.
+    // The additional files of an item or volume; discs have them too. Version 0: any.
     juce::StringArray GetAdditionalContents (const juce::String& itemId, ProductTypes, double version = 0);
 }

@@ -1,4 +1,4 @@
-// What the catalog knows of single items: keywords, tracks, the volume that holds them. Whole lists of items come from
+// What the catalog knows of single items: keywords and tracks. Whole lists of items come from
 // <korvane3/catalog/Listings.h>. Any thread; what isn't found is empty or 0.
 #pragma once
 
@@ -8,7 +8,6 @@
 
 namespace KorvaneDB
 {
-
     // Keywords, separated by commas: of one item, or of a volume's items by their content ids
     juce::String getKeywordsOnContentId (const juce::String& category, const juce::String& volume, const juce::String& version,
                                          const juce::String& contentId);

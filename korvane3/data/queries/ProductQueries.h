@@ -34,7 +34,6 @@ namespace KorvaneDB
     // The column of a key, "field7"; empty when the line has no such key.
     std::string columnOfKey (int productIdentifier, const char* key);
 
-
     // For a line that has none yet. Imports add theirs through ItemColumns.
     void SetProductKeys (int productIdentifier, juce::StringArray keys);
 

@@ -13,7 +13,6 @@ LYTextureCustomizeComp::LYTextureCustomizeComp()
     addAndMakeVisible (viewport);
 }
 
-
 void LYTextureCustomizeComp::UpdateEffectUIComp()
 {
     effectPanel.reset();

@@ -23,7 +23,6 @@ namespace NewKorvaneDB
     // The first three open the last of the sets, with the sets in it or without. Null: nothing to show.
     std::unique_ptr<KvBatchItems> GetPlayItemListOnABK2FoldrClick (const std::vector<int>& sets, SetView, bool withSets);
 
-
     std::unique_ptr<KvBatchItemDS> GetParentAbk2Data (int element);    // the set that holds it; null at the top of a volume
 
     // The entry, loop and exit of a set.

@@ -178,10 +178,10 @@ namespace
         {
             summary->addHeading ("Tickfall");
             summary->addRow ("Count", [&]
-        {
-            const auto way = s.startCount > s.endCount ? "Down, " : "Up, ";
-            return way + CountRows::nameOf (s.startCount) + " to " + CountRows::nameOf (s.endCount);
-        });
+            {
+                const auto way = s.startCount > s.endCount ? "Down, " : "Up, ";
+                return way + CountRows::nameOf (s.startCount) + " to " + CountRows::nameOf (s.endCount);
+            });
             summary->addRow ("In Move", moveOn (Settings::inLayer, "In"));
             summary->addRow ("Out Move", moveOn (Settings::outLayer, "Out"));
         }

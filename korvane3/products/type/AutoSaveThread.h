@@ -16,7 +16,6 @@ public:
     void UpdateThread (LettrifySettings*, const juce::File& draftPath);
     void requestSave();
 
-
 private:
     void save();
     void run() override;

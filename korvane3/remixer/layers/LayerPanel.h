@@ -60,7 +60,6 @@ public:
     virtual void SetSourceComp (std::unique_ptr<juce::Component>);
     virtual juce::Component* GetSourceComp() const      { return sourcePanel.get(); }
 
-
     void setUIStateInfo (K4UIStateInfo&);               // which sections stood open; it outlives the panel
     K4UIStateInfo& getUIStateInfo()                     { return *uiState; }
 
