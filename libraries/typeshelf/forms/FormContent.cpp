@@ -94,14 +94,8 @@ bool FormContent::runWindow (const String& title, std::unique_ptr<FormContent> f
                              const std::function<void()>& read)
 {
     FakeWindow window (title, false);
-    const auto& content = window.setContentComponent (std::move (form));
+    window.setContentComponent (std::move (form));
     window.setBounds (Utilities::getXY (width, height));
-
-    juce::MessageManager::callAsync ([field = SafePointer (content.focusedAtFirst)]    // once it is visible
-    {
-        if (field != nullptr && field->isShowing())
-            field->grabKeyboardFocus();
-    });
 
     const MenuBarLock lock;
     const bool isAccepted = window.runModalLoop() == 1;

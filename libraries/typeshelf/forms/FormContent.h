@@ -26,8 +26,7 @@ protected:
     void addField (const juce::String& caption, juce::TextEditor&, const juce::String& text, int lines = 1);
     void accept();
 
-    juce::Image icon;                                    // at the left of all
-    juce::Component* focusedAtFirst = nullptr;           // null: the first field
+    juce::Image icon;    // at the left of all
 
 private:
     struct Row
@@ -35,7 +34,7 @@ private:
         std::unique_ptr<juce::Label> caption;
         juce::Component* field;
         juce::Component* atItsRight;
-        int height, indent;                              // -1: beside the captions
+        int height, indent;    // -1: beside the captions
     };
 
     void addRow (Row);

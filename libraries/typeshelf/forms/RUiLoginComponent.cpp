@@ -20,9 +20,10 @@ RUiLoginComponent::RUiLoginComponent (const String& message, const LoginEntries&
     addRow ({}, rememberMeBox, 15);
     addRow ({}, autoConnectBox, 15);
 
-    // After a wrong password only that is missing.
     passwordField.setSelectAllWhenFocused (true);
-    focusedAtFirst = entries.email.isNotEmpty() ? &passwordField : nullptr;
+
+    if (entries.email.isNotEmpty())    // after a wrong password only that is missing: it comes first, and the address after the buttons
+        emailField.setExplicitFocusOrder (3);
 
     forgotLink.onClick = [] { desktop::openAddress (installation::passwordResetPage()); };
     registerLink.onClick = [] { desktop::openAddress (installation::registrationPage()); };

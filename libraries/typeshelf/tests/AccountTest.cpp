@@ -35,7 +35,9 @@ TEST_F (Account, IsRememberedOnlyAsFarAsTheUserWants)
     GeneralUtils::SignOutClicked();
     const ModalAnswers answers ({ [&] (juce::Component& dialog)
     {
-        EXPECT_EQ (named<juce::TextEditor> (dialog, "pwdcontents").getText(), "se=cret&1");
+        auto& password = named<juce::TextEditor> (dialog, "pwdcontents");
+        EXPECT_EQ (password.getText(), "se=cret&1");
+        EXPECT_EQ (dialog.createKeyboardFocusTraverser()->getDefaultComponent (&dialog), &password);    // with an address there already
         EXPECT_FALSE (named<juce::Button> (dialog, "Remember Me").isEnabled());
         named<juce::Button> (dialog, automatic).setToggleState (false, juce::sendNotificationSync);
         signInAs ("ann@example.org", "se=cret&1", "Remember Me") (dialog);
