@@ -45,8 +45,9 @@ struct FocusMoves : FocusChangeListener, KeyListener, MouseListener, DeletedAtSh
 
     bool keyPressed (const KeyPress& key, Component*) override
     {
-        if (! key.isKeyCode (KeyPress::escapeKey))    // it ends what a click may have begun
-            lastWasKey = true;
+        // Who clicks types names too, and ends a dialog with Return or Escape.
+        for (const int code : { KeyPress::tabKey, KeyPress::upKey, KeyPress::downKey, KeyPress::leftKey, KeyPress::rightKey })
+            lastWasKey = lastWasKey || key.isKeyCode (code);
 
         return false;
     }

@@ -40,7 +40,8 @@ TEST (FocusFrame, FollowsTheKeyboardAlone)
         test::pumpPosted();    // others hear of it later
         return isThere;
     };
-    const auto tab = [&] { window.getPeer()->handleKeyPress (juce::KeyPress (juce::KeyPress::tabKey)); };
+    const auto press = [&] (int key) { window.getPeer()->handleKeyPress (juce::KeyPress (key)); };
+    const auto tab = [&] { press (juce::KeyPress::tabKey); };
     first.grabKeyboardFocus();
     ASSERT_TRUE (waitFor (first));
     test::clickAt (first, 10, 10);
@@ -52,9 +53,10 @@ TEST (FocusFrame, FollowsTheKeyboardAlone)
     test::clickAt (second, 10, 10);
     EXPECT_FALSE (second.hasFrame()) << "the user has gone over to the mouse";
 
-    // What a click begins may move the focus only later.
+    // What a click begins may move the focus only later, and Return may end it.
     tab();
     test::clickAt (second, 10, 10);
+    press (juce::KeyPress::returnKey);
     juce::MessageManager::callAsync ([&] { first.grabKeyboardFocus(); });
     ASSERT_TRUE (waitFor (first));
     EXPECT_FALSE (first.hasFrame());
