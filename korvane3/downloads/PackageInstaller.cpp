@@ -2,6 +2,7 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/downloads/CopyProgressDialog.h>
 #include <korvane3/downloads/PackageFonts.h>
 #include <kit/dialogs/CustomDialog.h>
@@ -152,7 +153,7 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
     if (expectedName.isEmpty() && KorvaneDB::IsDownloadedContentExistsInDB (name)
          && ! ask ("The item you are trying to install is already installed in Korvane, would you like to reinstall?"))
     {
-        showDownloads();
+        showDownloads ({ name });
         return true;
     }
 
@@ -188,20 +189,39 @@ void TzDownloadInstaller::complete (const TzDownloadInstallerThread& installer)
     for (const auto& package : installer.getExclusive())
         installFontsOf (package);
 
-    if (! installer.getInstalled().empty())
-        showDownloads();
+    juce::StringArray installed;
+
+    for (const auto& package : installer.getInstalled())
+        installed.add (package.getFileName());
+
+    if (! installed.isEmpty())
+        showDownloads (installed);
 
     if (const auto& left = installer.getWithoutRoom(); ! left.empty())
         tell ((left.size() == 1 ? left[0].getFileName() : String (left.size()) + " items")
               + " could not be installed due to low disk space.");
 }
 
-void TzDownloadInstaller::showDownloads()
+void TzDownloadInstaller::showDownloads (const juce::StringArray& packages)
 {
     ProductDetail downloads;
     downloads.productName = ProductNames::getProductNameOnProductType (kTzDownloads);
     downloads.volumeName = "Downloads";
     RefreshKorvaneOnInstallation (downloads);
+
+    auto& model = *KvDataModel::getInstance();
+    std::vector<int> places;
+
+    if (const auto* items = model.getPlayItemsList(); items != nullptr && model.getCurrentViewedProduct() == kTzDownloads)
+        for (int i = 0; i < items->size(); ++i)
+            if (packages.contains ((*items)[i]->productData->qffFileName, true))
+                places.push_back (i);
+
+    if (places.empty())
+        return;
+
+    model.replaceIndexNumbers (places);
+    KvEventHandler::getInstance()->handleEvent (Event::showItemsAnew);
 }
 
 //---- Watch folders

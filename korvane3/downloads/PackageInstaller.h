@@ -34,5 +34,5 @@ public:
     // The name that a package had when it was made. Items find it by that.
     static juce::String getStoredName (const juce::File& package);
 
-    static void showDownloads();
+    static void showDownloads (const juce::StringArray& packages);    // and selects what came from these
 };

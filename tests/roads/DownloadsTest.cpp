@@ -41,6 +41,7 @@ TEST_F (Roads, LeadFromADownloadedPackageToTheFinishedFile)
     }
 
     ASSERT_EQ (listedItems().joinIntoString (" "), "DL_SHORES DL0101 DL0301");
+    EXPECT_EQ (KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->getNumSelectedItems(), 3);    // what has just come
     const auto installed = TzDPreferences::GetInstance()->getDefaultWatchFolder().getChildFile (package.getFileName());
     EXPECT_TRUE (installed.hasIdenticalContentTo (package));
 
