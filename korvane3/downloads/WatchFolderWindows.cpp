@@ -140,7 +140,9 @@ void showWebLinkDialog (bool hasDownloads)
     dialog->body.setIcon ("icon_error.png"_skin);
     dialog->body.addWebLink (installation::downloadsPage(), address, true);
     dialog->body.addButton ("Tz Download Watch Folders", watchFolders);
-    dialog->body.addButton ("OK", visit, KeyPress (KeyPress::returnKey)).setTooltip ("Opens the downloads page");
+    auto& ok = dialog->body.addButton ("OK", visit, KeyPress (KeyPress::returnKey));
+    ok.setTooltip ("Opens the downloads page");
+    ok.setExplicitFocusOrder (1);    // the button that has the keyboard takes Return
     dialog->body.addButton ("Cancel", cancel, KeyPress (KeyPress::escapeKey));
     const int answer = std::exchange (dialog, nullptr)->run (440, 220);
 
