@@ -20,7 +20,7 @@ static juce::File getShippedPackages()
     const auto folder = desktop::Folders::resources (desktop::Program::korvane).getSiblingFile ("Packages");
 
     for (auto& package : folder.findChildFiles (juce::File::findFiles, false))
-        if (! KorvaneDB::GetProductInfo (package.getFileName()))
+        if (! KorvaneDB::IsDownloadedContentExistsInDB (package.getFileName()))
             return folder;
 
     return {};
