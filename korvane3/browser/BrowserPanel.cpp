@@ -277,6 +277,7 @@ static juce::String getHint()
                    ? "Fonts from your downloads and font volumes appear here."
              : model().getCurrentViewedProduct() == kTzDownloads
                    ? "Fetch what you have bought under Download Queue.\nFile > Install Downloaded Content... opens packages that you have."
+             : model().getCurrentViewedProduct() == kTzTraining ? "Click \"Check for New Updates\" in the tree to fetch tutorials."
                    : "There is nothing here yet.";
 
     constexpr int masterDiscs = 8;    // what was chosen of one stays known, and none of it is in the tree
