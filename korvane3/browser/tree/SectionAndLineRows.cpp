@@ -102,6 +102,11 @@ void KvProductTreeItem::itemClicked (const juce::MouseEvent& e)
         return;
 
     setOpen (! isOpen());
+
+    // What it holds comes into view, as far as the row itself stays there.
+    if (auto* view = getOwnerView(); isOpen() && productType != sectionRow && getNumSubItems() > 0)
+        for (auto* row : std::initializer_list<KvMyTreeViewItem*> { getSubItem (getNumSubItems() - 1), this })
+            view->scrollToKeepItemVisible (row);
 }
 
 void KvProductTreeItem::itemSelectionChanged (bool isNowSelected)
