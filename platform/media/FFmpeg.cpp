@@ -1,5 +1,6 @@
 #include <platform/media/FFmpeg.h>
 #include <platform/media/DecoderMemory.h>
+#include <platform/media/PackedColours.h>
 #include <platform/media/PlanarColours.h>
 #include <platform/media/PlanarWriter.h>
 #include <toolkit/WorkPool.h>
@@ -218,6 +219,9 @@ namespace media::ffmpeg
                 own->convert (a, b);
             };
         };
+
+        if (PackedColours::canConvert (from, to))
+            return PackedColours::convert;
 
         if (PlanarColours::canConvert (from, to, flags))
             return with (PlanarColours (from.width, from.height, sws_getCoefficients (fromMatrix), isFullRange (from)));

@@ -1,3 +1,4 @@
+#include <platform/media/PackedColours.h>
 #include <platform/media/PlanarColours.h>
 #include <platform/media/PlanarWriter.h>
 
@@ -86,5 +87,22 @@ TEST (PlanarWriter, MakesThePicturesOfTheLibraryBitByBit)
                     expectSame (*to, *expected, plane, (width >> (isColour ? about.log2_chroma_w : 0)) * about.comp[plane].step,
                                 height >> (isColour ? about.log2_chroma_h : 0));
                 }
+            }
+}
+
+TEST (PackedColours, StandAsInTheLibrary)
+{
+    juce::Random random (5);
+
+    for (const auto other : { AV_PIX_FMT_ARGB, AV_PIX_FMT_RGBA })
+        for (const auto& [fromFormat, toFormat] : { std::pair (other, AV_PIX_FMT_BGRA), std::pair (AV_PIX_FMT_BGRA, other) })
+            for (const auto [width, height] : { std::pair (7, 5), std::pair (801, 600) })
+            {
+                const auto from = frameOf (fromFormat, width, height), to = frameOf (toFormat, width, height);
+                fill (*from, 1, random);
+                ASSERT_TRUE (PackedColours::canConvert (*from, *to));
+                PackedColours::convert (*from, *to);
+                const auto expected = convertedByLibrary (*from, toFormat, SWS_BILINEAR, sws_getCoefficients (SWS_CS_ITU709), true);
+                expectSame (*to, *expected, 0, 4 * width, height);
             }
 }
