@@ -85,8 +85,12 @@ namespace
     template <typename Element>
     [[gnu::always_inline]] inline void copySome (Element* to, const Element* from, long count)
     {
-        if (count == lanes)
-            std::memcpy (to, from, lanes * sizeof (Element));
+        if (count == lanes)    // through a vector: the compiler would make one call of both ways
+        {
+            Element __attribute__ ((vector_size (lanes * sizeof (Element)))) all;
+            std::memcpy (&all, from, sizeof (all));
+            std::memcpy (to, &all, sizeof (all));
+        }
         else
             std::copy_n (from, count, to);
     }
@@ -133,12 +137,16 @@ namespace
             typename From::Block read[lanes] {};
             for (long i = 0; i < length; i += lanes)
             {
-                lines.forBlock<From> (i, [&] (long place, long line, long columns)
-                                      { copySome ((typename From::Element*) &read[line], from + place, columns); });
+                const auto* block = (const typename From::Element*) read;
+                if (From::isTiled && i + lanes <= length)
+                    block = from + lines.first * length + i * lanes;      // its pixels lie side by side already
+                else
+                    lines.forBlock<From> (i, [&] (long place, long line, long columns)
+                                          { copySome ((typename From::Element*) &read[line], from + place, columns); });
                 if (lines.areRows)
                     transpose (read);
                 for (long j = 0; j < lanes; ++j)
-                    From::read ((const typename From::Element*) &read[j], in + (margin + i + j) * channels);
+                    From::read (block + j * lanes, in + (margin + i + j) * channels);
             }
             std::fill_n (in + (margin + length) * channels, margin * channels, Line {});
 

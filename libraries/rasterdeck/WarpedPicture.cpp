@@ -134,7 +134,10 @@ namespace
             round (b * scale, blue);
 
             const auto words = (alpha << 24 | red << 16 | green << 8 | blue) & (Words) (alpha != 0);
-            std::memcpy (to, &words, sizeof (uint32_t) * (size_t) std::min (count, lanes));
+            if (count >= lanes)
+                std::memcpy (to, &words, sizeof (words));
+            else
+                std::memcpy (to, &words, sizeof (uint32_t) * (size_t) count);
         }
     };
 
@@ -373,13 +376,24 @@ static void fadeEnds (const unsigned char* cover, int count, uint32_t* pixels)
 void WarpedPicture::draw (uint32_t* area, juce::Rectangle<int> bounds, uint32_t ground) const
 {
     const auto rowOf = [&] (int y) { return area + (long) (y - bounds.getY()) * bounds.getWidth() - bounds.getX(); };
-    std::fill_n (area, (size_t) bounds.getWidth() * (size_t) bounds.getHeight(), ground);
+
+    // What lies between the pieces of the picture is filled, and nothing twice.
+    auto *filled = area, *const end = area + (long) bounds.getWidth() * bounds.getHeight();
+    const auto leaveOut = [&] (uint32_t* piece, long length)
+    {
+        std::fill (filled, piece, ground);
+        filled = piece + length;
+    };
+    const juce::ScopeGuard rest { [&] { std::fill (filled, end, ground); } };
 
     if (untouchedAt)
     {
         const auto seen = bounds.getIntersection ({ untouchedAt->x, untouchedAt->y, (int) width, (int) height });
         for (int y = seen.getY(); y < seen.getBottom(); ++y)
+        {
+            leaveOut (rowOf (y) + seen.getX(), seen.getWidth());
             std::copy_n (pixels + (y - untouchedAt->y) * width + seen.getX() - untouchedAt->x, seen.getWidth(), rowOf (y) + seen.getX());
+        }
         return;
     }
 
@@ -410,6 +424,7 @@ void WarpedPicture::draw (uint32_t* area, juce::Rectangle<int> bounds, uint32_t 
         auto span = line.begin();
         for (auto spans = line.num_spans(); spans > 0; --spans, ++span)
         {
+            leaveOut (rowOf (line.y()) + span->x, span->len);
             rows.push_back ({ span->x, line.y(), span->len, covers.size() });
             covers.insert (covers.end(), span->covers, span->covers + span->len);
             longest = std::max (longest, (int) span->len);
