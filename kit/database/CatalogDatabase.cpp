@@ -179,6 +179,11 @@ bool Databasefunc::inTransaction (const std::function<bool()>& writes)
     return false;
 }
 
+bool Databasefunc::beginReading()
+{
+    return ! isInTransaction() && onConnection ({}, [] (SqlDbConnection& connection) { return connection.exec ("begin"); });
+}
+
 void Databasefunc::BeginTransaction (const juce::String& path)
 {
     // At once for writing: a transaction that reads first fails without any wait when another thread is writing.

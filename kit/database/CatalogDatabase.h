@@ -33,6 +33,15 @@ public:
     // the calling thread's open transaction they are a part of that one.
     bool inTransaction (const std::function<bool()>& writes);
 
+    // Reads that follow one another closely: nothing changes between them, and the file is locked once. Others' writes wait so long.
+    template <typename Reads>
+    auto together (const Reads& reads)
+    {
+        const bool isOwn = beginReading();
+        const juce::ScopeGuard end { [=, this] { if (isOwn && isInTransaction()) Commit(); } };
+        return reads();
+    }
+
     void BeginTransaction (const juce::String& databasePath = {});
     bool Commit (const juce::String& databasePath = {});
     void Rollback();
@@ -48,4 +57,7 @@ public:
 
     // Told on the thread whose statement failed when the reason lies outside the program. Set before the first statement.
     static std::function<void (SqlDbConnection::Trouble)> onTrouble;
+
+private:
+    bool beginReading();    // false: amid a transaction already
 };

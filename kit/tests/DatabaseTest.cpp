@@ -190,6 +190,23 @@ TEST_F (Database, WritesThatBelongTogetherHappenAllOrNotAtAll)
     EXPECT_EQ (names(), "a|b");
 }
 
+TEST_F (Database, ReadsThatBelongTogetherSeeOneState)
+{
+    insert ("a", 1);
+    std::thread writer;
+    const auto seen = database().together ([&]
+    {
+        const auto before = names();
+        writer = std::thread ([] { insert ("b", 2); });
+        juce::Thread::sleep (50);
+        return before + names();
+    });
+    writer.join();
+    EXPECT_EQ (seen, "aa");
+    EXPECT_EQ (names(), "a|b");    // the writer has waited
+    EXPECT_FALSE (database().isInTransaction());
+}
+
 TEST_F (Database, AThreadStaysOnTheFileThatItOpenedFirst)
 {
     const auto copy = Databasefunc::getCatalogFile().getSiblingFile ("KorvaneTemp.db");

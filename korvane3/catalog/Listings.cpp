@@ -51,13 +51,16 @@ std::unique_ptr<KvBatchItems> KorvaneDB::getContents (ProductTypes type, const S
            "is Selected" });
     CatalogItems items;
 
-    for (const auto& category : PopulateCategoryInformation (volume, version, selection.category, selection.subCategory,
-                                                             selection.thirdCategory))
-        if (selection.folder.isEmpty())
-            items.readCategory (category);
-        else
-            items.readCategory (category,
-                                SqlStatement ("field1 IN (SELECT childItemId FROM Folder_Contents WHERE itemId = ?)", selection.folder));
+    Databasefunc::Instance()->together ([&]
+    {
+        for (const auto& category : PopulateCategoryInformation (volume, version, selection.category, selection.subCategory,
+                                                                 selection.thirdCategory))
+            if (selection.folder.isEmpty())
+                items.readCategory (category);
+            else
+                items.readCategory (category, SqlStatement ("field1 IN (SELECT childItemId FROM Folder_Contents WHERE itemId = ?)",
+                                                            selection.folder));
+    });
 
     return listItems (type, items);
 }

@@ -8,7 +8,10 @@ CatalogRow CatalogItems::operator[] (size_t i)    { return CatalogRow (items[i].
 
 const RowSet& CatalogItems::read (SqlStatement statement, const CategoryInformation& category, const SqlStatement& condition)
 {
-    const auto keys = KorvaneDB::keysOf (category);
+    if (! columns || ! columns->serve (category.productIdentifier, category.category1Id))
+        columns.emplace (category.productIdentifier, category.category1Id);
+
+    const auto& keys = columns->getKeys();
 
     for (int i = 0; i < keys.size(); ++i)
         statement.text (", ").name ("field" + std::to_string (i + 1)).text (" AS ").name (keys[i].toStdString());
@@ -91,6 +94,24 @@ const CatalogItems::Others& CatalogItems::lookUp (const std::string& key, const 
     }
 
     return others;
+}
+
+juce::String CatalogRow::repeatedText (const char* key) const
+{
+    if (list == nullptr)
+        return text (key);
+
+    const auto value = this->value (key);
+    auto& all = list->repeated;
+    auto last = std::find_if (all.begin(), all.end(), [=] (const auto& r) { return r.key == key; });
+
+    if (last == all.end())
+        last = all.insert (all.end(), { key, {}, {} });
+
+    if (last->value != value)
+        *last = { key, value, sqlfield (value).text() };
+
+    return last->text;
 }
 
 std::vector<SqlRow> CatalogRow::others (const char* key, const SqlStatement& statement) const

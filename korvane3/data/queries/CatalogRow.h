@@ -3,6 +3,7 @@
 #pragma once
 
 #include <korvane3/data/queries/CatalogRecords.h>
+#include <korvane3/data/queries/ItemColumns.h>
 #include <kit/database/RowSet.h>
 #include <kit/database/SqlStatement.h>
 
@@ -51,8 +52,17 @@ private:
         const CategoryInformation* category;
     };
 
+    struct Repeated
+    {
+        const char* key;
+        std::string_view value;
+        juce::String text;
+    };
+
     std::vector<Item> items;
+    std::optional<ItemColumns> columns;    // of the category read last
     std::deque<RowSet> rowSets;
+    std::vector<Repeated> repeated;        // the last text of each key that was asked for so
     std::deque<CategoryInformation> categories;
     std::map<std::pair<std::string, std::string>, Others> lookedUp;
 };
@@ -62,6 +72,7 @@ class CatalogRow : public SqlRow
 public:
     explicit CatalogRow (const SqlRow& row, CatalogItems* all = nullptr) : SqlRow (row), list (all) {}    // alone it looks nothing up
 
+    juce::String repeatedText (const char* key) const;    // as text, for keys under which neighbours mostly say the same: they share it
     std::vector<TrackInfo> tracks() const;          // of a song: from its own key, else from the table of tracks
     juce::StringArray additionalFiles() const;
     juce::String parentFolder() const;              // id

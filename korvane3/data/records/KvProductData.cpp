@@ -42,9 +42,9 @@ void KvProductData::fillFromCatalog (const CategoryInformation& category, const 
     itemIdentifier = row.integer ("itemIdentifier");
     setItemID (row.text ("id"));
     itemName = row.text ("name");
-    description = row.text ("description");
-    setItemType (row.text ("contentType"));
-    songLength = row.text ("song_length");
+    description = row.repeatedText ("description");
+    setItemType (row.repeatedText ("contentType"));
+    songLength = row.repeatedText ("song_length");
     sourceFileSize = row.integer ("sourceFileSize");
     detailsLoaded = true;
 }
