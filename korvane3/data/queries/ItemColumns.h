@@ -10,7 +10,11 @@ public:
     ItemColumns (int productIdentifier, const juce::String& categoryId, const juce::String& volumeType = {});
     static ItemColumns ofItem (int itemIdentifier);
 
-    bool serve (int line, const juce::String& categoryId) const    { return line == product && (! dependOnCategory || categoryId == category); }
+    bool serve (int line, const juce::String& categoryId) const
+    {
+        return line == product && (! dependOnCategory || categoryId == category);
+    }
+
     const juce::StringArray& getKeys() const    { return keys; }     // of field1, field2 and so on
     std::string columnOf (const juce::String& key) const;            // "field7"; empty: there is no such key
 
