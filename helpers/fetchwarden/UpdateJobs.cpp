@@ -58,9 +58,9 @@ void DMMainApplication::check()
 
     const bool hasSoftware = data.softwareUpdatesFound;
     DownloadsFolder::clear();
-    tell ((! data.productUpdatesFound ? SoftwareUpdatesFound : hasSoftware ? "New software and product updates found for Korvane 3."
-                                                                           : "New product updates found for Korvane 3.")
-            + String (" Select \"Korvane 3 Updates...\" from the \"Help\" menu to download the updates."));
+    const String found = ! data.productUpdatesFound ? SoftwareUpdatesFound
+                       : hasSoftware ? "New software and product updates found for Korvane 3." : "New product updates found for Korvane 3.";
+    Utilities::tellSuccess (found + " Select \"Korvane 3 Updates...\" from the \"Help\" menu to download the updates.");
 }
 
 void DMMainApplication::download()
@@ -76,10 +76,12 @@ void DMMainApplication::download()
     }
     else if (! data.userWasTold)
     {
-        tell (data.downloadStatus == DMUpdatesDataManager::kNotConnected       ? NoInternet
-              : data.downloadStatus == DMUpdatesDataManager::kDownloadFailed   ? DMUpdatesDataManager::ServerNotFound
-                                                                               : "No new updates found for Korvane 3. Your Korvane is "
-                                                                                 "currently up-to-date.");
+        if (data.downloadStatus == DMUpdatesDataManager::kNotConnected)
+            tell (NoInternet);
+        else if (data.downloadStatus == DMUpdatesDataManager::kDownloadFailed)
+            tell (DMUpdatesDataManager::ServerNotFound);
+        else
+            Utilities::tellSuccess ("No new updates found for Korvane 3. Your Korvane is currently up-to-date.");
     }
 }
 

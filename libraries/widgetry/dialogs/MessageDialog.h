@@ -27,7 +27,7 @@ namespace Utilities
     int showErrorMessageDialog (const juce::String& title, const juce::String& message, ButtonsType = kButtonsOK,
                                 bool* checkBoxState = nullptr, const juce::String& checkBoxCaption = {}, int width = -1, int height = -1);
 
-    // Message thread: what went well, without the warning sign of the other messages.
+    // Message thread: what went well or is good to know, without the warning sign of the other messages.
     void tellSuccess (const juce::String& message);
 
     // Message thread: the same for a dialog to which the caller has added a picture, a link or a list of its own.
