@@ -38,6 +38,8 @@ struct WizardTest : testing::Test
             {
                 if (b == "Escape")
                     wizard.userTriedToCloseWindow();
+                else if (b == "Return")
+                    wizard.body.keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
                 else
                     ModalAnswers::click (b) (window);
 
@@ -89,6 +91,10 @@ TEST_F (WizardTest, staysWhereAPageWantsIt)
     bool mayClose = false;
     wizard.body.mayClose = [&] (auto&) { return std::exchange (mayClose, true); };
     EXPECT_EQ (run ({ "Done", "Done" }), 1);
+
+    a.nextName = "DontShow";
+    wizard.body.updateButtonNames();
+    EXPECT_EQ (run ({ "Return" }), 1);
 }
 
 TEST_F (WizardTest, namesItsButtonsAfterThePage)

@@ -113,16 +113,14 @@ void WzrdDialogContent::end (const juce::String& caption, int result)
 
 bool WzrdDialogContent::keyPressed (const juce::KeyPress& key)
 {
-    if (key == juce::KeyPress (juce::KeyPress::returnKey) && nextButton.isShowing() && nextButton.isEnabled())
-    {
-        nextButton.triggerClick();
-        return true;
-    }
+    const bool isReturn = key == juce::KeyPress (juce::KeyPress::returnKey), isEscape = key == juce::KeyPress (juce::KeyPress::escapeKey);
+    const bool endsWithReturn = ! nextButton.isShowing() && ! cancelButton.getName().equalsIgnoreCase ("Cancel");    // "Done", "Ok"
+    auto* button = isEscape || (isReturn && endsWithReturn) ? &cancelButton : isReturn && nextButton.isShowing() ? &nextButton : nullptr;
 
-    if (key != juce::KeyPress (juce::KeyPress::escapeKey) || ! cancelButton.isEnabled())
+    if (button == nullptr || ! button->isEnabled())
         return false;
 
-    cancelButton.triggerClick();
+    button->triggerClick();
     return true;
 }
 
