@@ -61,10 +61,10 @@ static bool mayRemove (const Volumes& volumes, bool withPreviews)
     for (const auto& volume : volumes)
         lines.add (volume.volumeName);
 
-    lines.add ("\nAre you sure you want to uninstall ?");
     TzDialog dialog (TzDialogConfirmation);
     dialog.body.addListViewPortComponent (lines);
-    return Utilities::showMessageIn (dialog, "This operation will remove all the previews for the selected product(s) listed below:",
+    return Utilities::showMessageIn (dialog, "Are you sure you want to uninstall ?\n\n"
+                                             "This operation will remove all the previews for the selected product(s) listed below:",
                                      Utilities::kButtonsYesNo) == 1;
 }
 
