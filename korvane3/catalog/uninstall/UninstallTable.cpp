@@ -49,10 +49,10 @@ KvUninstallComponent::KvUninstallComponent (KvUninstallListModel& installed, std
 {
     constexpr int flags = juce::TableHeaderComponent::defaultFlags & ~juce::TableHeaderComponent::draggable;
     auto& header = table.getHeader();
-    header.addColumn ("Name", name, 130, 130, 300, flags);
-    header.addColumn ("Content Type", contentType, 150, 150, 300, flags);
+    header.addColumn ("Name", name, 170, 130, 300, flags);    // all together as wide as the table: none needs to scroll
+    header.addColumn ("Content Type", contentType, 100, 100, 300, flags);
     header.addColumn (model.mode == kPlugIns ? "Location" : "Watch Folder Location", location, 150, 150, 300, flags);
-    header.addColumn ("File Size", size, 100, 100, 300, flags);
+    header.addColumn ("File Size", size, 90, 80, 300, flags);
     table.setHeaderHeight (20);
     table.setRowHeight (21);
     table.setMultipleSelectionEnabled (true);

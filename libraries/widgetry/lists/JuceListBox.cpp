@@ -23,7 +23,8 @@ juce::Component* JuceListBox::refreshComponentForRow (int row, bool isSelected, 
 
 void JuceListBox::paintOverChildren (juce::Graphics& g)
 {
-    const auto rows = getViewport()->getBounds().withWidth (getViewport()->getMaximumVisibleWidth());
+    const auto& view = *getViewport();
+    const auto rows = view.getBounds().withSize (view.getMaximumVisibleWidth(), view.getMaximumVisibleHeight());
 
     if (header != nullptr)
     {

@@ -16,7 +16,8 @@ void KvMyTableListBox::paintOverChildren (juce::Graphics& g)
 {
     TableListBox::paintOverChildren (g);
     const auto& header = getHeader();
-    const auto rows = getViewport()->getBounds().withWidth (getViewport()->getMaximumVisibleWidth());
+    const auto& view = *getViewport();
+    const auto rows = view.getBounds().withSize (view.getMaximumVisibleWidth(), view.getMaximumVisibleHeight());
     g.setColour (SkinSelector::getSkinInstance().getCatalogMgrOuterLineColour());
 
     for (int i = 0; i < header.getNumColumns (true); ++i)
