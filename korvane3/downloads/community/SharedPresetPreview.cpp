@@ -89,8 +89,8 @@ void TzImagePreviewComp::SetDownloadButtonState()
         return;
 
     downloadButton.setTooltip (tip);
-    downloadButton.setImages ({ state == State::downloaded ? "Downloaded_Big.png"_skin : state == State::downloading
-                                    ? "Downloading_Big.png"_skin : "Download_Big.png"_skin });
+    downloadButton.setImages ({ state == State::downloading ? "Downloading_Big.png"_skin : "Download_Big.png"_skin,
+                                {}, {}, "Downloaded_Big.png"_skin });
 }
 
 //---- Look
