@@ -1,4 +1,5 @@
 #include <korvane3/remixer/wizard/SettingSummary.h>
+#include <widgetry/skin/SkinLookAndFeel.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::String;
@@ -9,6 +10,7 @@ SettingSummary::SettingSummary (const String& title, const String& question, con
     viewport.setViewedComponent (&rows, false);
     viewport.setScrollBarsShown (true, false);
     asDefault.setToggleState (true, juce::dontSendNotification);
+    asDefault.getProperties().set (SkinLookAndFeel::captionHeight, 12.0f);    // as the name below it
     asDefault.onClick = [this]
     {
         juce::Logger::writeToLog ("\t Set these settings as default for'" + nameOfDefaults
@@ -103,6 +105,6 @@ void SettingSummary::paint (juce::Graphics& g)
 
     g.setColour (asDefault.findColour (juce::ToggleButton::textColourId));
     g.setFont (SkinSelector::getSkinInstance().getFont (12));
-    g.drawText (nameOfDefaults, asDefault.getX() + 24, asDefault.getBottom() - 3, asDefault.getWidth() - 24, 16,
+    g.drawText (nameOfDefaults, asDefault.getX() + 25, asDefault.getBottom() - 3, asDefault.getWidth() - 25, 16,
                 juce::Justification::centredLeft);
 }

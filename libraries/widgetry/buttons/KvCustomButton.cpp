@@ -35,5 +35,5 @@ void KvCustomButton::paint (juce::Graphics& g)
     g.fillRect (0, getHeight() - 1, getWidth(), 1);
     g.setColour (skin.getEffectsSubHeadingTextColour().withMultipliedAlpha (isEnabled() ? 1.0f : 0.4f));
     g.setFont (skin.getFont (12.0f));
-    g.drawText (sizeText, getLocalBounds().reduced (13, 0), juce::Justification::centredRight);
+    g.drawText (sizeText, getLocalBounds().withTrimmedBottom (1).reduced (13, 0), juce::Justification::centredRight);
 }
