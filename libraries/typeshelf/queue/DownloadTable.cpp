@@ -73,14 +73,19 @@ int DownloadTable::getColumnAutoSizeWidth (int columnId)
 void DownloadTable::paintOverChildren (juce::Graphics& g)
 {
     KvMyTableListBox::paintOverChildren (g);
+    const auto free = getLocalBounds().withTrimmedTop (getHeaderHeight() + getNumRows() * getRowHeight()).reduced (20).toFloat();
+
+    if (free.getHeight() <= (float) getRowHeight())
+        return;
+
     auto& skin = SkinSelector::getSkinInstance();
+    juce::GlyphArrangement hint;
+    hint.addFittedText (skin.getFont (13), description.hint (items.empty()), free.getX(), free.getY(), free.getWidth(), free.getHeight(),
+                        juce::Justification::centred, 3, 1.0f);
+    g.setColour (findColour (backgroundColourId));
+    g.fillRect (hint.getBoundingBox (0, -1, true).expanded (8, 4));    // no line of a column runs through it
     g.setColour (skin.getHelpTextColour());
-    g.setFont (skin.getFont (13));
-
-    const auto free = getLocalBounds().withTrimmedTop (getHeaderHeight() + getNumRows() * getRowHeight()).reduced (20);
-
-    if (free.getHeight() > getRowHeight())
-        g.drawFittedText (description.hint (items.empty()), free, juce::Justification::centred, 3, 1.0f);
+    hint.draw (g);
 }
 
 void DownloadTable::paintRowBackground (juce::Graphics& g, int row, int, int, bool isSelected)
