@@ -5,7 +5,6 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
-#include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/lists/ItemMenuPlace.h>
 
@@ -36,7 +35,6 @@ void showBatchOptions (KvBatchComponent& panel, juce::Component& button)
     addEvent (menu, "Output Location...", Event::chooseOutputLocation, hasItems && state.isBatchItemSelected());
     addEvent (menu, "Clear Batch", Event::clearBatch, canChange && hasItems);
 
-    const MenuBarLock lock;
     menu.showMenu (juce::PopupMenu::Options().withTargetComponent (button));
 }
 
@@ -70,8 +68,6 @@ void showBatchItemMenu (KvBatchComponent& panel)
     addEvent (menu, "Output Location...", Event::chooseOutputLocation);
     menu.addSeparator();
     addEvent (menu, "Render", Event::renderSelected);
-
-    const MenuBarLock lock;
 
     if (ItemMenuPlace::show (menu) != rename)
         return;

@@ -5,7 +5,6 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/ItemsInView.h>
 #include <kit/KvEventHandler.h>
-#include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/lists/DragImage.h>
 #include <widgetry/lists/ItemMenuPlace.h>
 
@@ -135,7 +134,6 @@ void showItemMenu (const KvBatchItemDS* item, int numSelected, const String& vie
     const auto own = line != nullptr ? line->getMenu (*item) : MenuTable();
     auto menu = makeMenu (own.empty() ? MenuEntries::usual (item, viewName) : own, { numSelected });
 
-    const MenuBarLock lock;
     quietActivePlayer();
     ItemMenuPlace::show (menu);
 }

@@ -9,7 +9,6 @@
 #include <korvane3/products/type/FontThumbnails.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
-#include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/lists/ItemMenuPlace.h>
 
@@ -106,7 +105,6 @@ void LettrifyThumbnailCell::showMenu()
 
     auto menu = makeMenu (table, { grid->getNumSelectedItems() });
     removeQTComponent();
-    const MenuBarLock lock;
     quietActivePlayer();
 
     // No action of the menu, which gives the keyboard back when it has closed.

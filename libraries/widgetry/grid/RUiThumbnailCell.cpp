@@ -1,6 +1,5 @@
 #include <widgetry/grid/RUiThumbnailCell.h>
 #include <widgetry/ProgramState.h>
-#include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/grid/RUiBrowserListBox.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -350,7 +349,6 @@ void RUiThumbnailCell::use (const PlacedMark& mark)
     if (auto menu = mark.menu != nullptr ? mark.menu() : juce::PopupMenu(); menu.getNumItems() > 0)
     {
         const auto place = localAreaToGlobal (mark.area);
-        const MenuBarLock lock;
 
         if (const auto& quiet = ProgramState::get().quietMainWindow)
             quiet();

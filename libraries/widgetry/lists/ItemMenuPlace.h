@@ -20,5 +20,6 @@ namespace ItemMenuPlace
         showMenu();
     }
 
-    inline int show (juce::PopupMenu& menu)    { return ofItem ? menu.showAt (*ofItem) : menu.show(); }    // modal
+    // Modal, but the menu bar stays free: the click on it that closes this menu opens that one at once.
+    inline int show (juce::PopupMenu& menu)    { return ofItem ? menu.showAt (*ofItem) : menu.show(); }
 }
