@@ -2,6 +2,7 @@
 #include <korvane3/data/records/DrawnItem.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/KvVideoProductData.h>
+#include <korvane3/data/records/LayerUserData.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <mediagate/StillConversion.h>
 #include <motionstage/render/OffscreenRenderer.h>
@@ -59,6 +60,14 @@ void updateThumbnail (KvBatchItemDS& item)
     }
 }
 
+// Not by a rule such as "Auto Scale to Canvas".
+static bool isPlacedByHand (const Layer& layer)
+{
+    const auto* data = LayerUserData::of (layer);
+    return data != nullptr && data->transformationPresetName == "Custom"
+        && (! layer.transformation.HasDefaultTransformations() || layer.transformation.opacity.value < 100);
+}
+
 bool isShownOtherwise (const KvBatchItemDS& item)
 {
     constexpr double leastDifference = 0.02;
@@ -71,5 +80,6 @@ bool isShownOtherwise (const KvBatchItemDS& item)
         return false;
 
     const double own = clip->width * clip->getPixelAspect() / clip->height, shown = canvas->width * canvas->pixelAspect / canvas->height;
-    return std::abs (shown / own - 1) > leastDifference || ! layer->GetAllEffects().isEmpty();
+    return std::abs (shown / own - 1) > leastDifference
+        || isPlacedByHand (*layer) || ! layer->GetAllMasks().isEmpty() || ! layer->GetAllEffects().isEmpty();
 }

@@ -180,7 +180,7 @@ TEST_F (Previews, InTheBatchListShowTheMiddleOfElements)
     EXPECT_GT (picture.getPixelAt (picture.getWidth() / 2, picture.getHeight() / 2).getSaturation(), 0.2f);
 }
 
-TEST_F (Previews, AreDrawnAnewForItemsOfAnotherShape)
+TEST_F (Previews, AreDrawnAnewForItemsThatLookOtherwise)
 {
     auto& facade = facadeOf (kClipvaultHD);
     const auto items = list (facade, "Clipvault HD Demo", "1");
@@ -189,7 +189,14 @@ TEST_F (Previews, AreDrawnAnewForItemsOfAnotherShape)
     addSettings (facade, item);
     EXPECT_FALSE (isShownOtherwise (item));
 
-    dynamic_cast<KvVideoItemSettings&> (*item.itemSettings).composition->width /= 2;
+    auto& canvas = *dynamic_cast<KvVideoItemSettings&> (*item.itemSettings).composition;
+    auto& layer = *canvas.GetLayerAt (0);
+    LayerUserData::of (layer)->transformationPresetName = "Custom";    // as after a change by hand
+    layer.transformation.rotationZ.value = 1;
+    EXPECT_TRUE (isShownOtherwise (item));
+
+    layer.transformation = {};
+    canvas.width /= 2;
     EXPECT_TRUE (isShownOtherwise (item));
 }
 
