@@ -56,6 +56,18 @@ TEST_F (TextEditorTest, stepsFromWordToWord)
     }
 }
 
+TEST_F (TextEditorTest, selectsAWordOrAWholeNumberAtADoubleClick)
+{
+    for (const auto& [text, selected] : { std::pair { "12 cars", "12" }, { "-0.5", "-0.5" } })
+    {
+        Editor editor;
+        editor.setSize (200, 20);
+        editor.setText (text, false);
+        editor.mouseDoubleClick (test::mouseAt (editor, 1, 8, ModifierKeys::leftButtonModifier, 2));
+        EXPECT_EQ (editor.getHighlightedText(), selected);
+    }
+}
+
 TEST_F (TextEditorTest, mindsNoSurplusModifiers)
 {
     Editor editor;

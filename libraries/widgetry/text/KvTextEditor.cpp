@@ -58,6 +58,15 @@ bool KvTextEditor::moveCaretToEndOfWord (bool selecting)
     return true;
 }
 
+// It selects a word. To the toolkit, "0.5" is two of them.
+void KvTextEditor::mouseDoubleClick (const juce::MouseEvent& e)
+{
+    TextEditor::mouseDoubleClick (e);
+
+    if (getText().containsOnly ("0123456789.,+-"))
+        selectAll();
+}
+
 void KvTextEditor::addPopupMenuItems (juce::PopupMenu& menu, const juce::MouseEvent* event)
 {
     const bool hasText = ! isEmpty();

@@ -13,6 +13,7 @@ public:
     std::function<void()> UpArrowPressedOnEditor, DownArrowPressedOnEditor;
 
     bool keyPressed (const juce::KeyPress&) override;
+    void mouseDoubleClick (const juce::MouseEvent&) override;
 
 protected:
     void addPopupMenuItems (juce::PopupMenu&, const juce::MouseEvent*) override;
