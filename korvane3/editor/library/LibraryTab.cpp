@@ -182,7 +182,7 @@ void GenericSettingsTabBrowserComp::resized()
         browser.setBounds (area);
 
     const auto row = buttonRow.getLocalBounds().reduced (3);
-    addCustomButton.setBounds (row.withLeft (row.getRight() - 200));
+    addCustomButton.setBounds (row.withTrimmedRight (10).removeFromRight (200));
     useColorsButton.setBounds (row.withLeft (row.getRight() - 115));
     repaint();
 }

@@ -53,6 +53,10 @@ void PatternPreviewComp::paint (juce::Graphics& g)
     g.setColour (skin.getLabelTextColour());
     g.setFont (skin.getFont (12));
     g.drawText (caption, place.withY (14).withHeight (18), juce::Justification::centredLeft);
+
+    if (! previewImage.isValid())
+        return g.drawText ("Nothing is chosen yet. \"Browse Library...\" offers what there is.", place, juce::Justification::centred);
+
     g.setOpacity (1);
     g.drawImage (previewImage, place.toFloat(), juce::RectanglePlacement::centred | juce::RectanglePlacement::onlyReduceInSize);
 }
