@@ -8,6 +8,7 @@
 #include <kit/files/ForeignFileNames.h>
 #include <platform/desktop/Discs.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
+#include <widgetry/skin/FinePictures.h>
 
 using juce::String;
 
@@ -105,7 +106,7 @@ void KvRenderThread::announce (KvBatchItemDS& item)
     if (auto* images = item.getBatchImages(); images != nullptr && images->image.isValid())
     {
         const auto size = juce::RectanglePlacement().appliedTo (images->image.getBounds(), juce::Rectangle<int> (imageSize, imageSize));
-        window.SetLeftImage (images->image.rescaled (size.getWidth(), size.getHeight()));
+        window.SetLeftImage (makeSmaller (images->image, size.getWidth(), size.getHeight()));
     }
 
     juce::MessageManager::callAsync ([disc = KvDiscItemCell::getDiscOf (item)]

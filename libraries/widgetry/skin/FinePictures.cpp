@@ -17,6 +17,16 @@ Image loadSkinPicture (const File& file)
     return image;
 }
 
+Image makeSmaller (const Image& image, int width, int height)
+{
+    const auto smaller = image.rescaled (width, height);
+
+    if (auto* properties = smaller.getProperties())
+        properties->set (finer, juce::var (image.rescaled (2 * width, 2 * height).getPixelData()));
+
+    return smaller;
+}
+
 // Null when there is none.
 static Image getFiner (const Image& image)
 {

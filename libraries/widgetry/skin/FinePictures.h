@@ -5,6 +5,7 @@
 #include <toolkit/toolkit.h>
 
 juce::Image loadSkinPicture (const juce::File&);
+juce::Image makeSmaller (const juce::Image&, int width, int height);    // any picture, with such a copy
 juce::MouseCursor makeSkinCursor (const juce::Image& picture, juce::Point<int> hotSpot);
 
 // For LookAndFeel::createGraphicsContext.

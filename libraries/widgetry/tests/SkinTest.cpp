@@ -237,3 +237,22 @@ TEST_F (Skin, picturesAreSharpOnFineScreens)
         EXPECT_EQ (screen.getPixelAt (8 * scale, 5 * scale), juce::Colour());    // as large as ever
     }
 }
+
+TEST_F (Skin, smallerPicturesKeepTheirDetailForFineScreens)
+{
+    juce::Image picture (juce::Image::ARGB, 4, 4, true);
+
+    for (int i = 0; i < 16; ++i)
+        picture.setPixelAt (i % 4, i / 4, (i + i / 4) % 2 == 0 ? juce::Colours::red : juce::Colours::blue);
+
+    const auto smaller = makeSmaller (picture, 2, 2);
+    EXPECT_EQ (smaller.getBounds(), juce::Rectangle (2, 2));
+
+    juce::Image screen (juce::Image::ARGB, 4, 4, true);
+    const auto context = createFineGraphicsContext (screen, {}, screen.getBounds());
+    juce::Graphics g (*context);
+    g.addTransform (juce::AffineTransform::scale (2));
+    g.drawImageAt (smaller, 0, 0);
+    EXPECT_EQ (screen.getPixelAt (1, 1), juce::Colours::red);
+    EXPECT_EQ (screen.getPixelAt (2, 1), juce::Colours::blue);
+}
