@@ -1,8 +1,8 @@
 // A strip that the user drags to resize what lies beside it. The owner moves it. Most lie on an edge that is seen anyway; one that doesn't
-// has a handle.
+// has a handle, as the bars of other pages do.
 #pragma once
 
-#include <widgetry/skin/SkinSelector.h>
+#include <toolkit/toolkit.h>
 
 class RuiResizerBar : public juce::Component
 {
@@ -17,14 +17,8 @@ public:
 
     void paint (juce::Graphics& g) override
     {
-        if (! hasHandle)
-            return;
-
-        g.setColour (SkinSelector::getSkinInstance().getLabelTextColour().withAlpha (isMouseOverOrDragging() ? 0.8f : 0.4f));
-
-        for (int i = -2; i <= 2; ++i)
-            g.fillEllipse (juce::Rectangle<float> (2, 2).withCentre (getLocalBounds().toFloat().getCentre()
-                                                                         .translated (sideways ? 0 : 6.0f * (float) i, sideways ? 6.0f * (float) i : 0)));
+        if (hasHandle)
+            getLookAndFeel().drawStretchableLayoutResizerBar (g, getWidth(), getHeight(), sideways, isMouseOver(), isMouseButtonDown());
     }
 
     std::function<void()> onDragStarted, onDragEnded;
