@@ -177,8 +177,15 @@ void KvLBKSettings::applySpeed()
     const auto realTime = (float) (100 * composition->fps / source->fps);
     const auto percent = previewSpeed == verySlowPreviews ? 100.0f : previewSpeed == slowPreviews ? 50.0f : realTime;
 
-    if (std::abs (percent - stretch) > 0.001f)    // otherwise the work area stays
-        setStretch (percent, nullptr);
+    if (std::abs (percent - stretch) <= 0.001f)
+        return;
+
+    const auto length = composition->duration;
+    const auto workArea = std::pair (inPoint, outPoint);
+    setStretch (percent, nullptr);
+
+    if (composition->duration == length)    // 29.97 frames a second are as many as 30
+        std::tie (inPoint, outPoint) = workArea;
 }
 
 void KvLBKSettings::setStretch (float percent, const KvProductData* data)
