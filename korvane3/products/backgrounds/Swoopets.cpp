@@ -27,7 +27,7 @@ static const ProductLine::Registration snapreel
 } };
 
 static const SettingsRow defaults { .canvases = { { 720, 480, 29.97, 0.9, "720 X 480 NTSC (29.97)(0.9)" } }, .zoom = 50, .shrinksPal = true,
-                                    .takesRate = false };
+                                    .takesRate = false, .crossDissolveEditable = true };
 static const SettingsLayout settingsLayout { .tagNumber = kSwoopets, .accepted = { kSwoopets, kSnapreel } };
 static constexpr OutputLayout outputLayout { .presetAgain = true };
 

@@ -21,7 +21,7 @@ static const ProductLine::Registration line
 } };
 
 static const SettingsRow defaults { .canvases = { { 1920, 1080, 29.97, 1.0, "1920 X 1080 NTSC (29.97)(1.0)" } },
-                                    .audioPreset = "DV Quality", .zoom = 25, .sounds = 1 };
+                                    .audioPreset = "DV Quality", .zoom = 25, .sounds = 1, .crossDissolveEditable = true };
 static const SettingsLayout settingsLayout { .tagNumber = kSwoopetsHD, .accepted = { kSwoopetsHD },
                                              .blocks = { Blocks::sources, Blocks::soundSources, Blocks::composition, Blocks::layers,
                                                          Blocks::soundLayers, Blocks::misc },

@@ -16,7 +16,7 @@ static const SettingsRow defaults { .canvases = { { 1920, 1080, 29.97, 1.0, hd, 
                                                   { 720, 486, 29.97, 0.9, hd } },
                                     .audioPreset = "DV Quality", .zoom = 25, .scaleType = kAutoFitToCanvas,
                                     .layers = KvTickfallSettings::numLayers,
-                                    .sounds = KvTickfallSettings::numLayers, .crossDissolveEditable = false };
+                                    .sounds = KvTickfallSettings::numLayers };
 
 static const SettingsLayout settingsLayout { .tagNumber = kKinetilesPro, .accepted = { kKinetilesPro }, .version = 2,
                                              .blocks = { KvTickfallSettings::kindAndMedia, Blocks::composition, Blocks::layers,

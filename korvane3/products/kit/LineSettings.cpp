@@ -11,7 +11,7 @@ LineSettings::LineSettings (const SettingsRow& settingsRow, const SettingsLayout
     isStill = row.isStill;
     videoPreset = row.canvases.back().videoPreset;
     audioPreset = row.audioPreset;
-    crossDissolveEditable = row.crossDissolveEditable;
+    crossDissolveEditable = loopLayers = row.crossDissolveEditable;    // the seam of a loop is what dissolves
     createComposition();
 
     constexpr int noSource = -1;

@@ -28,7 +28,7 @@ struct SettingsRow
     bool shrinksPal = false;                     // 576 lines are scaled to an NTSC canvas
     bool takesRate = true;                       // the canvas has the clip's; otherwise that of the defaults
     bool isStill = false;                        // one frame; among clips a record says so itself
-    bool crossDissolveEditable = true;
+    bool crossDissolveEditable = false;          // only of backgrounds, which go round
     bool outputForEachVariant = false;           // the defaults of a variant have output settings too
 };
 

@@ -11,7 +11,8 @@ static const ProductLine::Registration line
 } };
 
 static const SettingsRow defaults { .canvases = { { 720, 480, 29.97, 0.9, "720 X 480 NTSC (29.97)(0.9)", "SD" },
-                                                  { 1920, 1080, 29.97, 1.0, "1920 X 1080 NTSC (29.97)(1.0)", "HD" } }, .shrinksPal = true };
+                                                  { 1920, 1080, 29.97, 1.0, "1920 X 1080 NTSC (29.97)(1.0)", "HD" } }, .shrinksPal = true,
+                                    .crossDissolveEditable = true };
 static const SettingsLayout settingsLayout { .tagNumber = kLivewalls, .accepted = { kLivewalls, kSnapreel }, .variantWord = "Livewalls-" };
 static constexpr OutputLayout outputLayout { .presetAgain = true };
 

@@ -14,7 +14,7 @@ static const ProductLine::Registration line
 } };
 
 static const SettingsRow defaults { .canvases = { { 720, 480, 29.97, 0.9, "720 X 480 NTSC (29.97)(0.9)" } }, .zoom = 50,
-                                    .takesRate = false };
+                                    .takesRate = false, .crossDissolveEditable = true };
 static const SettingsLayout settingsLayout { .tagNumber = kClipvault, .accepted = { kClipvault } };
 static constexpr OutputLayout outputLayout { .presetAgain = true };
 

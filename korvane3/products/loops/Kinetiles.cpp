@@ -27,7 +27,7 @@ static const ProductLine::Registration line
 } };
 
 static const SettingsRow defaults { .canvases = { { 720, 486, 29.97, 0.9, "Source Resolution" } }, .audioPreset = "DV Quality", .zoom = 50,
-                                    .scaleType = kAutoFitToCanvas, .sounds = 1, .takesRate = false, .crossDissolveEditable = false };
+                                    .scaleType = kAutoFitToCanvas, .sounds = 1, .takesRate = false };
 static const SettingsLayout settingsLayout { .tagNumber = kKinetiles, .accepted = { kKinetiles }, .version = 5,
                                              .blocks = { Blocks::sources, Blocks::soundSources, Blocks::composition, Blocks::trackMatte,
                                                          Blocks::layers,

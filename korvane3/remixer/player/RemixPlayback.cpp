@@ -108,7 +108,15 @@ void KvVideoPlayerComponent::handleAsyncUpdate()
     if (elementMode)
         updateTransformationCanvas (timelineBar.getCurrentFrameIndex());
     else if (isLoaded() && ! isMoviePlaying())
-        previewRenderer->RepaintCurrentFrame();
+        renderFrame (previewRenderer->GetCurrentframe());
+}
+
+// As the file will have it
+void KvVideoPlayerComponent::renderFrame (int frame)
+{
+    const bool isRendered = frame >= (int) videoSettings->inPoint && frame <= (int) videoSettings->outPoint;
+    const auto looped = videoSettings->loopLayers && isRendered ? std::make_unique<LoopedLayers> (*videoSettings) : nullptr;
+    previewRenderer->RenderFrame (frame);
 }
 
 void KvVideoPlayerComponent::showFrame (int frame)
@@ -129,7 +137,7 @@ void KvVideoPlayerComponent::showFrame (int frame)
     if (elementMode)
         updateTransformationCanvas (frame);
     else
-        previewRenderer->RenderFrame (frame);
+        renderFrame (frame);
 }
 
 static juce::String getNameOf (const KvBatchItemDS* item)
@@ -204,7 +212,7 @@ void KvVideoPlayerComponent::timelineMoved()
     }
 
     timelineBar.setValue (frame);
-    previewRenderer->RenderFrame (frame);
+    renderFrame (frame);
     showTimes();
 }
 

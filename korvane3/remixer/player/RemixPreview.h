@@ -102,6 +102,7 @@ private:
     bool canPlay() const;
     int  getLastFrame() const;
     void showFrame (int frame);
+    void renderFrame (int frame);
     void showTimes();
     void takeLength();                                              // of the item, with its work area
     void timelineMoved();
