@@ -76,14 +76,17 @@ namespace exported
         }
     }
 
-    inline void expectResolution (const juce::File& file, int dpi)
+    // In dots per inch
+    inline double getResolution (const juce::File& file)
     {
         const auto* path = file.getFullPathName().toRawUTF8();
         const std::unique_ptr<FIBITMAP, decltype (&FreeImage_Unload)> picture (FreeImage_Load (FreeImage_GetFileType (path), path),
                                                                                FreeImage_Unload);
-        ASSERT_NE (picture, nullptr);
-        EXPECT_NEAR (FreeImage_GetDotsPerMeterX (picture.get()) * 0.0254, dpi, 1);
+        EXPECT_NE (picture, nullptr);
+        return picture != nullptr ? FreeImage_GetDotsPerMeterX (picture.get()) * 0.0254 : 0;
     }
+
+    inline void expectResolution (const juce::File& file, int dpi)    { EXPECT_NEAR (getResolution (file), dpi, 1); }
 
     inline void expectWhole (const char* name, int width, int height, int dpi, const Format& format)
     {

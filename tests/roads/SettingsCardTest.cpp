@@ -1,56 +1,13 @@
 // Every control of the settings card, in each kind of its pages: what the user sets there stays with the item in a stored list, and
 // Cancel leaves no trace of it.
-#include "Roads.h"
-#include <korvane3/frame/KvBrowserUI.h>
-#include <korvane3/frame/KvItemPreview.h>
-#include <korvane3/remixer/SettingsPanel.h>
+#include "SettingsCard.h"
 
 using juce::String;
 
 namespace
 {
-    struct SettingsCard : Roads
+    struct EachControl : SettingsCard
     {
-        SettingsCard()    { window().setSize (1200, 800); }
-
-        static KvBatchComponent& panel()    { return *KvBatchComponent::getPanel(); }
-
-        static void editItem()
-        {
-            panel().selectFirstItemInList();
-            send (Event::editBatchItem);
-            test::pumpPosted();
-        }
-
-        static bool isControl (juce::Component& c)
-        {
-            const auto* field = dynamic_cast<juce::Label*> (&c);
-            return dynamic_cast<juce::ComboBox*> (&c) != nullptr || dynamic_cast<juce::ToggleButton*> (&c) != nullptr
-                    || (field != nullptr && field->isEditable());
-        }
-
-        static void collect (juce::Component& parent, std::vector<juce::Component*>& found)
-        {
-            for (auto* child : parent.getChildren())
-                if (child->isVisible())
-                    isControl (*child) ? found.push_back (child) : collect (*child, found);
-        }
-
-        static std::vector<juce::Component*> getControls()
-        {
-            std::vector<juce::Component*> found;
-            collect (*test::find<KvSettingsView> (window()), found);
-            return found;
-        }
-
-        static String valueOf (const juce::Component& control)
-        {
-            const auto* box = dynamic_cast<const juce::ComboBox*> (&control);
-            const auto* field = dynamic_cast<const juce::Label*> (&control);
-            const auto* tick = dynamic_cast<const juce::Button*> (&control);
-            return box != nullptr ? box->getText() : field != nullptr ? field->getText() : tick->getToggleState() ? "on" : "off";
-        }
-
         static juce::StringArray getValues()
         {
             juce::StringArray values;
@@ -59,35 +16,6 @@ namespace
                 values.add (control->getTitle() + ": " + valueOf (*control));
 
             return values;
-        }
-
-        // As the user does it: the next entry, the other state, a number close by.
-        static void change (juce::Component& control)
-        {
-            if (auto* box = dynamic_cast<juce::ComboBox*> (&control))
-            {
-                for (int i = 1; i < box->getNumItems(); ++i)
-                    if (const int next = (std::max (0, box->getSelectedItemIndex()) + i) % box->getNumItems();
-                        box->isItemEnabled (box->getItemId (next)))
-                    {
-                        box->setSelectedItemIndex (next);
-                        break;
-                    }
-            }
-            else if (auto* tick = dynamic_cast<juce::Button*> (&control))
-            {
-                tick->triggerClick();
-            }
-            else if (auto* field = dynamic_cast<juce::Label*> (&control))
-            {
-                const auto number = field->getText().getIntValue();
-                field->showEditor();
-                field->getCurrentTextEditor()->setText (String (number > 0 ? number - 1 : 7));
-                field->hideEditor (false);
-            }
-
-            test::pumpPosted();
-            test::pumpPosted();    // what a box tells is told later
         }
 
         // One control may bring or hide others.
@@ -101,7 +29,7 @@ namespace
     };
 }
 
-TEST_F (SettingsCard, KeepsEachValueInAListAndNoneAfterCancel)
+TEST_F (EachControl, KeepsItsValueInAListAndNoneAfterCancel)
 {
     const std::vector<const char*> pages[]
     {
@@ -113,13 +41,9 @@ TEST_F (SettingsCard, KeepsEachValueInAListAndNoneAfterCancel)
     for (const auto& rows : pages)
     {
         SCOPED_TRACE (rows.front());
-        KvMyTreeViewItem* row = test::find<KvVolumeTreeView> (window())->getRootItem();
-
-        for (auto* name : rows)
-            ASSERT_NE (row = choose (*row, name), nullptr);
-
-        auto& items = *KvGuiManager::GetCurrentBrowserUI()->getItemPreview();
-        panel().AddItemsToBatchList ({ items.getDataForItem (items.getNumOfItems() - 1) });
+        auto* item = findItem (rows);
+        ASSERT_NE (item, nullptr);
+        panel().AddItemsToBatchList ({ item });
 
         editItem();
         const auto before = getValues();
