@@ -306,7 +306,7 @@ void PreviewPlayer::showPosition()
 {
     const auto position = getPosition();
 
-    if (! positionSlider.isMouseButtonDown())
+    if (! positionSlider.isMouseButtonDown() || ! isLoaded())    // an empty player has no other place
         positionSlider.setValue (position, juce::dontSendNotification);
 
     const bool isDownloadedMovie = fileNameLabel.getText().endsWithIgnoreCase (".mov");    // nothing else goes by its file's name

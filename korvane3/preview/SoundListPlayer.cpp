@@ -1,6 +1,7 @@
 #include <korvane3/preview/SoundListPlayer.h>
 #include <korvane3/data/records/KvProductData.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <widgetry/ToolTips.h>
 
 // Who runs through a list hears only where he stays.
 bool KvPlayerComponent::playItem (KvBatchItemDS* item)
@@ -31,6 +32,12 @@ void KvPlayerComponent::stopPlaying()
     rest.stopTimer();
     PreviewPlayer::stopPlaying();
     rewind();
+}
+
+void KvPlayerComponent::IsAutoPlayBtnEnabele (bool enabled)
+{
+    autoPlayButton.setEnabled (enabled);
+    ToolTips::explainDisabled (autoPlayButton, "Only items in the browser start by themselves");
 }
 
 juce::String KvPlayerComponent::getNameOf (const KvProductData& data) const

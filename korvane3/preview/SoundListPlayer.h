@@ -16,7 +16,7 @@ public:
     void stopPlaying() override;                                 // and back to the start
     void unloadMovie() override;
 
-    void IsAutoPlayBtnEnabele (bool enabled)                     { autoPlayButton.setEnabled (enabled); }
+    void IsAutoPlayBtnEnabele (bool);
     void setAutoPlayHide()                                       { autoPlayButton.setVisible (false); }
 
     virtual int getNeededHeight() const                          { return height; }

@@ -53,10 +53,17 @@ namespace
         easel.g.fillPath (path);
     }
 
-    // The well of a check box or radio button, filled with the accent when it is on.
+    // Of a check box or radio button, whole also in the smallest picture.
+    Rectangle<float> getWell (const Easel& easel)
+    {
+        const auto side = std::min ({ 13.0f, easel.area.getWidth(), easel.area.getHeight() });
+        return Rectangle<float> (side, side).withCentre (easel.area.getCentre());
+    }
+
+    // Filled with the accent when it is on.
     void drawWell (const Easel& easel, bool on, float corner)
     {
-        const auto box = Rectangle<float> (13, 13).withCentre (easel.area.getCentre());
+        const auto box = getWell (easel);
         easel.g.setColour (easel.colours[on ? "art.accent" : "art.icon.off"]);
         easel.g.fillRoundedRectangle (box, corner);
         easel.g.setColour (easel.colours[on ? "art.fill" : "art.combo"]);
@@ -70,11 +77,12 @@ namespace
 
         if (on)
         {
-            const auto at = Rectangle<float> (13, 13).withCentre (easel.area.getCentre()).getPosition();
+            const auto well = getWell (easel);
             Path tick;
-            tick.startNewSubPath (at.translated (3.3f, 6.8f));
-            tick.lineTo (at.translated (5.6f, 9.1f));
-            tick.lineTo (at.translated (9.8f, 4.1f));
+            tick.startNewSubPath (3.3f, 6.8f);
+            tick.lineTo (5.6f, 9.1f);
+            tick.lineTo (9.8f, 4.1f);
+            tick.applyTransform (juce::AffineTransform::scale (well.getWidth() / 13).translated (well.getPosition()));
             easel.g.setColour (juce::Colours::white);
             easel.g.strokePath (tick, { 1.7f, juce::PathStrokeType::curved, juce::PathStrokeType::rounded });
         }

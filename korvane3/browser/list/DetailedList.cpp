@@ -75,7 +75,7 @@ void DetailViewComponent::displayItemList (KvThumbnailViewDataSource& newSource,
     selectRowsOf (selected);
 
     if (std::exchange (state().detailedViewSwitchPending, false) && ! selected.empty() && player != nullptr)
-        player->playItem (selected.front());
+        load (*selected.front());
     else if (! selected.empty() && player != nullptr && ! player->isMoviePlaying() && load (getSelectedRow()))
         player->stopPlaying();    // the user comes back to it: it waits for him
 
@@ -259,15 +259,20 @@ bool DetailViewComponent::load (int row)
     if (item == nullptr || player == nullptr || isParentEntry (row))
         return false;
 
+    load (*item);
+    return true;
+}
+
+void DetailViewComponent::load (KvBatchItemDS& item)
+{
     player->stopPlaying();
     player->unloadMovie();
-    playing = item;
+    playing = &item;
 
-    if (item->productData != nullptr)    // the item may know better
-        player->volumeEnableControl (ProductLine::of (item->productData->productType).preview.sound);
+    if (item.productData != nullptr)    // the item may know better
+        player->volumeEnableControl (ProductLine::of (item.productData->productType).preview.sound);
 
-    player->playItem (item);
-    return true;
+    player->playItem (&item);
 }
 
 void DetailViewComponent::play (int row)

@@ -77,6 +77,7 @@ private:
     void show (int row);                              // plays it, or only its first frame, as the user prefers
     void play (int row);
     bool load (int row);                              // into the player. False: it can't be played
+    void load (KvBatchItemDS&);
     void open (int row);                              // a folder; anything else is played
     KvBatchItemDS* getItemToPlay (int row);           // of a head its first member
     bool isHead (int row) const                       { return rows.isHead (rows.getPlace (row)); }

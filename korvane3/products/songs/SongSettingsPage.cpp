@@ -1,5 +1,6 @@
 #include <korvane3/products/songs/SongSettingsPage.h>
 #include <korvane3/data/state/ProductLine.h>
+#include <widgetry/ToolTips.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::dontSendNotification;
@@ -64,6 +65,8 @@ void KvAudioLHMOutputSettings::show()
 
     alternates.setEnabled (isSplit);
     normalise.setEnabled (isEdited && ! isSplit);
+    ToolTips::explainDisabled (alternates, isEdited ? "Choose One File Per Layer first" : "");
+    ToolTips::explainDisabled (normalise, isEdited ? "Choose One File first" : "");
 
     if (! isEdited)
         return;

@@ -47,10 +47,10 @@ void SongToolbar::resized()
     for (auto* button : offered)
         if (area.getWidth() >= itemWidth)
         {
-            // The pictures have an empty end, and are drawn in the middle of their button.
-            constexpr int widePicture = 130;
+            // Pictures are drawn in the middle of their button. The wide ones have an empty end, and a margin before the box.
+            constexpr int widePicture = 130, margin = 7;
             const auto place = area.removeFromLeft (itemWidth);
-            button->setBounds (button == &autoPlay ? place.withWidth (89) : place.withWidth (widePicture));
+            button->setBounds (button == &autoPlay ? place.withTrimmedLeft (margin).withWidth (89) : place.withWidth (widePicture));
             button->setVisible (true);
             button->toFront (false);
         }
