@@ -6,6 +6,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileOperationCheck.h>
+#include <widgetry/ToolTips.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -94,7 +95,14 @@ void InstallPreviewsDialogContent::productChosen()
     previewsTypeChosen();
 
     web.setEnabled (line.preview.isOnWeb (detail.volumeNumber));
+    ToolTips::explainDisabled (web, "The previews of this product aren't on the web");
     localOptionsAllowed = ! line.install.fixedPlace && ! InstallChoices::areOffered (detail);    // the wizard asks for the place, too
+
+    for (auto* option : std::initializer_list<Component*> { &location, &path, &browse })
+        ToolTips::explainDisabled (*option, localOptionsAllowed     ? "Choose Install Previews Locally first"
+                                            : line.install.fixedPlace ? "This product is always installed here"
+                                                                      : "You can choose the location in the next step");
+
     local.setToggleState (true, juce::dontSendNotification);
     updateOptions();
 

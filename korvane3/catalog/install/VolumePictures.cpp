@@ -1,6 +1,7 @@
 #include <korvane3/catalog/install/VolumePictures.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
+#include <widgetry/skin/FinePictures.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::File;
@@ -13,7 +14,7 @@ static juce::Image findPicture (std::initializer_list<File> folders, const juce:
             for (auto* extension : { ".jpg", ".png" })
                 if (const auto file = folder.getChildFile (File::createLegalFileName (name) + extension); name.isNotEmpty()
                      && file.existsAsFile())
-                    if (const auto picture = juce::ImageFileFormat::loadFrom (file); picture.isValid())
+                    if (const auto picture = loadSkinPicture (file); picture.isValid())
                         return picture;
 
     return {};
@@ -57,7 +58,7 @@ juce::Image getPoster (const MyProductData& volume, const File& previewsOnDisc)
     const auto ofAll = ofLine.findChildFiles (File::findFiles, false, "*_install_poster.jpg;" + volume.productName + " Downloads.jpg");
 
     if (! ofAll.isEmpty())
-        return juce::ImageFileFormat::loadFrom (ofAll[0]);
+        return loadSkinPicture (ofAll[0]);
 
     return findPicture ({ ofLine, previewsOnDisc, previewsOnDisc.getChildFile ("Posters"), previewsOnDisc.getParentDirectory(),
                           previewsOnDisc.getSiblingFile ("Korvane3") },

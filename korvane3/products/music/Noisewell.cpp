@@ -12,6 +12,7 @@
 #include <kit/web/WebLinks.h>
 #include <kit/web/WebNames.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/skin/FinePictures.h>
 #include <widgetry/skin/SkinImage.h>
 
 using juce::File;
@@ -198,7 +199,7 @@ void KvNoisewellBatchImages::loadImages (KvBatchItemDS& item)
     const auto category = item.productData->getCategoryID();
     const bool hasPicture = juce::StringArray ("General", "Human", "Musical", "Noise").contains (category);
     const auto name = hasPicture ? "Noisewell/" + category.toLowerCase() : String ("Slidewisps/slidewisp");
-    image = juce::ImageFileFormat::loadFrom (File (Utilities::getProductSpecificFolder()).getChildFile (name + "_sml_select.jpg"));
+    image = loadSkinPicture (File (Utilities::getProductSpecificFolder()).getChildFile (name + "_sml_select.jpg"));
 }
 
 //---- Renderer

@@ -4,8 +4,10 @@
 #include <korvane3/products/projects/ProjectNames.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileOperationCheck.h>
+#include <widgetry/ToolTips.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/skin/FinePictures.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::File;
@@ -41,15 +43,28 @@ void DescriptionComponent::paint (juce::Graphics& g)
 
 //---- Page
 
+juce::Image loadProjectPicture (const char* name)
+{
+    return loadSkinPicture (File (Utilities::getProductSpecificFolder()).getChildFile ("TzProject").getChildFile (name));
+}
+
+void drawProjectPicture (juce::Graphics& g, const juce::Image& picture)
+{
+    const juce::Rectangle<int> frame (12, 6, picture.getWidth() + 14, picture.getHeight() + 14);
+    g.setColour (theSkin().getPlayerBackgroundColour());
+    g.fillRect (frame);
+    g.setColour (theSkin().getPrefTabComOuterLineColour());
+    g.drawRect (frame);
+    g.drawImageAt (picture, frame.getX() + 7, frame.getY() + 7);
+}
+
 static juce::Image loadBanner (ProjectInfo::ProjectType type)
 {
     static constexpr const char* names[] { nullptr, "AE_projects.png", "AM_projects.png", "Ai_Projects.png", "Projects_Templates.png",
                                            "SonyVegas_Projects.png",
                                            "AdobePremiere_Projects.png" };
     const auto index = (size_t) type;
-    return index > 0 && index < std::size (names) ? juce::ImageFileFormat::loadFrom (
-               File (Utilities::getProductSpecificFolder()).getChildFile ("TzProject").getChildFile (names[index]))
-                                                  : juce::Image();
+    return index > 0 && index < std::size (names) ? loadProjectPicture (names[index]) : juce::Image();
 }
 
 ProjectChoosingComp::ProjectChoosingComp (TzProject p, ProjChooseFunction f, const ProjectRules& r)
@@ -236,7 +251,10 @@ void ProjectChoosingComp::UpdateSpace()
     const bool isBoth = sd.choice.isVisible();
 
     for (auto* list : { &sd, &hd })
+    {
         list->projects.setEnabled (isBoth ? list->choice.getToggleState() : list->projects.getNumItems() > 1);
+        ToolTips::explainDisabled (list->projects, isBoth ? "Choose " + list->choice.getButtonText() + " first" : "There is only this one");
+    }
 
     for (auto* field : std::initializer_list<juce::Component*> { &location, &browseButton })
         field->setEnabled (! usesInstalledMovies());
@@ -253,40 +271,37 @@ void ProjectChoosingComp::UpdateSpace()
 
 //---- Look
 
-// Each group is a frame with a heading in its upper edge. The field stands below that.
-static constexpr int groupWidth = 555, headHeight = 40, locationHeight = 105, groupGap = 10;
-
-// Two of them leave less room for the notes.
-int ProjectChoosingComp::getListHeight() const    { return sd.projects.isVisible() && hd.projects.isVisible() ? 68 : 80; }
+// Each group is a frame with a heading in its upper edge, round a darker area that holds the fields.
+static constexpr int groupWidth = 555, groupGap = 14, border = 15;
+static constexpr int listHead = border + 7, listHeight = 64, locationHead = border + 19, locationHeight = 107;
 
 void ProjectChoosingComp::resized()
 {
-    int y = headHeight + 12;
+    int y = 12;    // of the next group
 
     for (auto* list : { &sd, &hd })
         if (list->projects.isVisible())
         {
-            list->choice.setBounds (left + fieldWidth + 12, y - 1, 70, 24);
-            list->projects.setBounds (left, y, fieldWidth, 22);
-            y += getListHeight() + groupGap;
+            list->choice.setBounds (left + fieldWidth + 12, y + listHead - 1, 70, 24);
+            list->projects.setBounds (left, y + listHead, fieldWidth, 22);
+            y += listHeight + groupGap;
         }
 
     if (location.isVisible())
     {
-        location.setBounds (left, y, fieldWidth, 22);
-        browseButton.setBounds (left + fieldWidth + 5, y, 75, KvImageButton::usualHeight);
+        location.setBounds (left, y + locationHead, fieldWidth, 22);
+        browseButton.setBounds (left + fieldWidth + 5, y + locationHead, 75, KvImageButton::usualHeight);
         y += locationHeight + groupGap;
     }
 
     for (auto* way : { &useExisting, &makeNewCopy })
         if (way->isVisible())
         {
-            way->setBounds (left - 5, y - headHeight - 2, groupWidth - 20, 20);
+            way->setBounds (left - 5, y - 6, groupWidth - 20, 20);
             y += 22;
         }
 
-    const int top = y - headHeight + 18;
-    notesView.setBounds (left - 10, top, groupWidth - 20, juce::jlimit (0, 85, getHeight() - 16 - top));
+    notesView.setBounds (left - 10, y + border, groupWidth - 20, juce::jlimit (0, 85, getHeight() - 16 - y - border));
 }
 
 static void drawGroup (juce::Graphics& g, juce::Rectangle<int> area, const char* heading, float opacity = 1)
@@ -298,7 +313,7 @@ static void drawGroup (juce::Graphics& g, juce::Rectangle<int> area, const char*
     g.setColour (skin.getPrefTabComOuterLineColour());
     g.drawRect (area);
     g.setColour (skin.getPrefGenSelectAreaColour());
-    g.fillRect (area.reduced (10, 12).withTrimmedTop (3));
+    g.fillRect (area.reduced (10, 12).withTop (area.getY() + border));
     g.setColour (skin.getBackgroundColour());
     g.fillRect (area.getX() + 15, area.getY(), width, 2);
     g.setColour (skin.getLabelTextColour().withMultipliedAlpha (opacity));
@@ -308,26 +323,20 @@ static void drawGroup (juce::Graphics& g, juce::Rectangle<int> area, const char*
 void ProjectChoosingComp::paint (juce::Graphics& g)
 {
     g.fillAll (theSkin().getBackgroundColour());
-    const auto frame = juce::Rectangle<int> (12, 6, 224, getHeight() - 14);
-    g.setColour (theSkin().getPlayerBackgroundColour());
-    g.fillRect (frame);
-    g.setColour (theSkin().getPrefTabComOuterLineColour());
-    g.drawRect (frame);
-    g.drawImage (banner, frame.reduced (7).toFloat(), juce::RectanglePlacement::onlyReduceInSize | juce::RectanglePlacement::yTop);
-
+    drawProjectPicture (g, banner);
     g.setFont (theSkin().getFont (14));
-    const auto groupOf = [] (const juce::Component& field, int height)
+    const auto groupOf = [] (const juce::Component& field, int head, int height)
     {
-        return juce::Rectangle<int> (left - 20, field.getY() - headHeight, groupWidth, height);
+        return juce::Rectangle<int> (left - 20, field.getY() - head, groupWidth, height);
     };
 
     for (const auto* list : { &sd, &hd })
         if (list->projects.isVisible())
-            drawGroup (g, groupOf (list->projects, getListHeight()), "Choose Source",
+            drawGroup (g, groupOf (list->projects, listHead, listHeight), "Choose Source",
                        list->choice.isVisible() && ! list->choice.getToggleState() ? 0.4f : 1.0f);
 
     if (notesView.isVisible())
-        drawGroup (g, notesView.getBounds().expanded (10, 12), "Notes ");
+        drawGroup (g, notesView.getBounds().expanded (10, 12).withTop (notesView.getY() - border), "Notes ");
 
     if (location.isVisible())
     {
@@ -335,10 +344,10 @@ void ProjectChoosingComp::paint (juce::Graphics& g)
         {
             g.drawText (text, left, y, fieldWidth, 20, juce::Justification::centredLeft);
         };
-        drawGroup (g, groupOf (location, locationHeight), "Browse Path");
-        write ("Choose Location", location.getY() - 21);
+        drawGroup (g, groupOf (location, locationHead, locationHeight), "Browse Path");
+        write ("Choose Location", location.getY() - 20);
         g.setOpacity (0.4f);
         write ("Available disc space: " + availableSpace, location.getBottom() + 1);
-        write ("Required disc space: " + requiredSpace, location.getBottom() + 18);
+        write ("Required disc space: " + requiredSpace, location.getBottom() + 17);
     }
 }

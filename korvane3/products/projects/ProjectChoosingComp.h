@@ -21,6 +21,10 @@ struct ProjectRules
     static const ProjectRules elements, figures, templates, templatesForVegas, templatesForPremiere;
 };
 
+// At the left of the wizard's pages: the program that the projects are for.
+juce::Image loadProjectPicture (const char* name);
+void drawProjectPicture (juce::Graphics&, const juce::Image&);
+
 // Notes on a project, on one line that scrolls
 class DescriptionComponent : public juce::Component
 {
@@ -78,7 +82,6 @@ private:
     void UpdateSpace();
     void browse();
     bool showsLocation() const;
-    int getListHeight() const;             // with its frame
 
     const TzProject package;
     const ProjChooseFunction function;

@@ -1,12 +1,8 @@
 #include <korvane3/products/projects/QuickdeckIntroTab.h>
-#include <kit/ProgramFolders.h>
 #include <widgetry/skin/SkinSelector.h>
 
 QuickdeckIntroTab::QuickdeckIntroTab (int hostBits, ProjectChoosingComp& page)
-    : appTypeMask (hostBits),
-      projectPage (page),
-      picture (
-          juce::ImageFileFormat::loadFrom (juce::File (Utilities::getProductSpecificFolder()).getChildFile ("TzProject/AE_projects.png")))
+    : appTypeMask (hostBits), projectPage (page), picture (loadProjectPicture ("AE_projects.png"))
 {
     for (int i = 0; const auto* text : { "Easy version of the Template", "Advanced version of the Template",
                                          "Both Advanced and Easy version of the Template " })
@@ -62,15 +58,7 @@ void QuickdeckIntroTab::paint (juce::Graphics& g)
 {
     auto& skin = SkinSelector::getSkinInstance();
     g.fillAll (skin.getBackgroundColour());
-    g.setColour (skin.getPrefTabComInnerLineColour());
-    g.drawRect (7, 1, picture.getWidth() + 22, getHeight() - 8);
-    g.setColour (skin.getPrefTabComOuterLineColour());
-    g.drawRect (6, 0, picture.getWidth() + 22, getHeight() - 8);
-    g.setColour (skin.getBrowserBackgroundColour());
-    g.fillRect (12, 6, picture.getWidth() + 11, getHeight() - 20);
-    g.setOpacity (1);
-    g.drawImage (picture, juce::Rectangle<int> (18, 12, picture.getWidth(), getHeight() - 32).toFloat(),
-                 juce::RectanglePlacement::onlyReduceInSize);
+    drawProjectPicture (g, picture);
 
     const int x = picture.getWidth() + 40;
     g.setColour (skin.getBrowserHeadingNormalTextColour());
