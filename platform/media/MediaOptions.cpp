@@ -1,5 +1,6 @@
 #include <platform/media/Movie.h>
 #include <platform/media/Still.h>
+#include <toolkit/PlaceWhenShown.h>
 
 namespace media
 {
@@ -38,8 +39,17 @@ namespace media
             int depth() const                                { return list ("depth").getSelectedItemIndex() == 1 ? 32 : 24; }
             int chosenQuality() const                        { return juce::roundToInt (quality.getValue() * bestQuality / 100); }
 
+            void mouseDown (const juce::MouseEvent& e) override
+            {
+                place.letGo();
+                AlertWindow::mouseDown (e);
+            }
+
             juce::Component qualityArea { "Quality (%)" };
             juce::Slider quality;
+
+        private:
+            PlaceWhenShown place { *this };
         };
     }
 

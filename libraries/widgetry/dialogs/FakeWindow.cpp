@@ -126,26 +126,8 @@ static void takeKeyboardSoon (juce::Component::SafePointer<FakeWindow> window, i
 
 void FakeWindow::visibilityChanged()
 {
-    if (! isVisible())
-        return;
-
-    placeWhenShown = getPosition();
-    juce::Timer::callAfterDelay (2000, [window = SafePointer (this)]
-    {
-        if (window != nullptr)
-            window->placeWhenShown = {};
-    });
-
-    if (StandAside::number == 0)
+    if (isVisible() && StandAside::number == 0)
         takeKeyboardSoon (this, 10);
-}
-
-// A window manager that puts a frame around the window begins in the screen's corner. Who asks in that moment hears that place, and the
-// toolkit asks, more than once, and puts the window there.
-void FakeWindow::moved()
-{
-    if (getPosition().isOrigin() && ! placeWhenShown.isOrigin())
-        setTopLeftPosition (placeWhenShown);
 }
 
 // By the window manager: means the same as Escape where the content knows that key.
@@ -158,7 +140,7 @@ void FakeWindow::userTriedToCloseWindow()
 // Whatever the content leaves to the window drags it, so in practice the title bar.
 void FakeWindow::mouseDown (const juce::MouseEvent& e)
 {
-    placeWhenShown = {};
+    place.letGo();
     dragger.startDraggingComponent (this, e);
 }
 

@@ -1,7 +1,7 @@
 // The frame of every dialog: a title bar by which it is dragged, and one content below it.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <toolkit/PlaceWhenShown.h>
 
 namespace Utilities
 {
@@ -39,7 +39,6 @@ public:
     bool keyPressed (const juce::KeyPress&) override;
     void userTriedToCloseWindow() override;
     void visibilityChanged() override;
-    void moved() override;
 
 private:
     void takeContent (std::unique_ptr<juce::Component>);
@@ -48,5 +47,5 @@ private:
     std::unique_ptr<juce::Button> closeButton, minimiseButton;
     juce::ComponentDragger dragger;
     juce::ComponentBoundsConstrainer staysReachable;
-    juce::Point<int> placeWhenShown;    // for two seconds, or until it is dragged; the origin: none
+    PlaceWhenShown place { *this };
 };
