@@ -192,7 +192,8 @@ static int heightOf (const juce::TextLayout& layout)    { return juce::roundToIn
 
 int TzDialogContent::getHeightNeeded (int width) const
 {
-    int height = DialogStyle::get().textTop + heightOf (layOutMessage (width)) + bottomMargin;
+    constexpr int air = 6;    // more above the buttons than where the height is given
+    int height = DialogStyle::get().textTop + heightOf (layOutMessage (width)) + air + bottomMargin;
 
     for (auto& row : rows)
         height += gap + row.height;
