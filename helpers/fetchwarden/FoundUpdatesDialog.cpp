@@ -94,7 +94,7 @@ namespace
         {
             g.setColour (SkinSelector::getSkinInstance().getBrowserNormalTextColour());
             g.setFont (SkinSelector::getSkinInstance().getFont (12.0f));
-            const auto area = getLocalBounds().withTrimmedLeft (box != nullptr ? 16 : 9).withTrimmedRight (4);
+            const auto area = getLocalBounds().withTrimmedLeft (box != nullptr ? 21 : 9);
             g.drawText (label, area, juce::Justification::centredLeft);
         }
 
@@ -141,6 +141,7 @@ namespace
             tree.setIndentSize (8);
             tree.setDefaultOpenness (true);
             tree.setRootItemVisible (false);
+            root.setLinesDrawnForSubItems (false);
             tree.setRootItem (&root);
             tree.setColour (juce::TreeView::backgroundColourId, skin.getBrowserBackgroundColour());
             tree.setColour (juce::TreeView::selectedItemBackgroundColourId, skin.getPopUpMenuBackgroundHighlightColour());

@@ -54,13 +54,13 @@ juce::Font AccountArea::getFont() const    { return SkinSelector::getSkinInstanc
 
 int AccountArea::getWidthNeeded() const
 {
-    return widthOf (userNameLabel.getText()) + widthOf (accountButton.getName()) + 5 + widthOf (signInButton.getName());
+    return widthOf (userNameLabel.getText()) + widthOf (accountButton.getName()) + 5 + widthOf (signInButton.getButtonText());
 }
 
 void AccountArea::resized()
 {
     auto area = getLocalBounds();
-    signInButton.setBounds (area.removeFromRight (widthOf (signInButton.getName())));
+    signInButton.setBounds (area.removeFromRight (widthOf (signInButton.getButtonText())));
     area.removeFromRight (5);
     accountButton.setBounds (area.removeFromRight (widthOf (accountButton.getName())));
     userNameLabel.setBounds (area);

@@ -1,5 +1,6 @@
 #include <typeshelf/forms/CommunityForms.h>
 #include <typeshelf/forms/FormContent.h>
+#include <widgetry/ToolTips.h>
 #include <widgetry/buttons/CheckButton.h>
 #include <widgetry/dialogs/AgreementDialog.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -17,11 +18,12 @@ struct RUiUploadPresetComponent : FormContent
         addField ("Description:", descriptionField, description, 3);
         addField ("Keywords:", keywordsField, keywords);
         addWideRow (agreeBox, 17);
-        addWideRow (viewAgreement, 15, 10);
+        addWideRow (viewAgreement, 15, 20);    // below the words beside the box
 
         auto& upload = addButton ("Upload", 1);
         addButton ("Cancel", 0, KeyPress (KeyPress::escapeKey));
         upload.setEnabled (false);
+        ToolTips::explainDisabled (upload, "Agree to the terms and conditions first");
         agreeBox.onClick = [this, &upload] { upload.setEnabled (agreeBox.getToggleState()); };
 
         upload.onClick = [this]
