@@ -71,9 +71,10 @@ namespace
     }
 
     // The only name in the row of a product line. It stands in the tree among those of groups, which the program writes.
+    // Wide ones head a page, within a frame.
     void drawWordmark (const Easel& easel, const String& text, const String&)
     {
-        const auto place = easel.area.reduced (2, 0);
+        const auto place = easel.area.reduced (easel.area.getWidth() > 150 ? 10 : 2, 0);
         const auto height = easel.area.getHeight() <= 41 ? 12.0f : easel.area.getHeight() * 0.34f;
         easel.text (text, place.translated (1, 1), height, easel.colours["ProductNormalTextBgColour"], Justification::centredLeft,
                     juce::Font::bold);

@@ -1,5 +1,6 @@
 #include <korvane3/browser/library/LibraryToolBar.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <widgetry/ToolTips.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static int& preferredSpeed()    { return KvUserPreferences::getInstance()->general().cvtHDSpeedOption; }
@@ -61,6 +62,7 @@ void K4ToolbarComponent::RefreshToolBar (K4BaseProductBrowserController* line, K
 
     toggle.setButtonText (toggleName);
     toggle.setEnabled (line != nullptr && line->isToggleEnabled());
+    ToolTips::explainDisabled (toggle, "It makes no difference to what is listed here");
 
     if (const auto isOn = line != nullptr ? line->getToggleState() : std::nullopt)
         toggle.setToggleState (*isOn, juce::dontSendNotification);

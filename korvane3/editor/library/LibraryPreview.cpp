@@ -21,13 +21,7 @@ void LYPreviewComponent::paint (juce::Graphics& g)
     g.setColour (juce::Colours::black);
     g.drawRect (square);
 
-    const juce::String prompt ("Choose an item to preview");
-    auto font = skin.getFont (13);
-
-    while (font.getStringWidth (prompt) > side && font.getHeight() > 9)
-        font.setHeight (font.getHeight() - 1);
-
-    g.setFont (font);
+    g.setFont (skin.getFont (juce::jlimit (9.0f, 13.0f, (float) side / 5)));    // on several lines where it is small
     g.setColour (skin.getSettingsHeadingSelectedTextColour().withAlpha (0.7f));
-    g.drawText (prompt, square.withSizeKeepingCentre (side, 20), juce::Justification::centred);
+    g.drawFittedText ("Choose an item to preview", square.reduced (2), juce::Justification::centred, 3, 1.0f);
 }

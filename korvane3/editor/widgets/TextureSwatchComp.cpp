@@ -25,10 +25,11 @@ void TextureSwatchComp::paintButton (juce::Graphics& g, bool, bool)
 void TextureSwatchComp::paintOverChildren (juce::Graphics& g)
 {
     const auto tag = getLocalBounds().removeFromBottom (14).removeFromLeft (14);
-    g.setColour (getToggleState() || isDragOver ? chosenColour : frameColour);
+    const bool isLit = getToggleState() || isDragOver;
+    g.setColour (isLit ? chosenColour : frameColour);
     g.drawRect (getLocalBounds(), 2);
     g.fillRect (tag);
-    g.setColour (juce::Colours::black);
+    g.setColour (isLit ? juce::Colours::black : juce::Colours::white);
     g.setFont (SkinSelector::getSkinInstance().getFont (11));
     g.drawText (juce::String (index + 1), tag, juce::Justification::centred);
 }

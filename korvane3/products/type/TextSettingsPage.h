@@ -21,7 +21,7 @@ public:
 
         tabs.onShown = [this]
         {
-            header.SetImage (tabs.isScalingCanvas() ? juce::ImageCache::getFromFile (
+            header.SetImage (tabs.isScalingCanvas() ? loadSkinPicture (
                                  juce::File (Utilities::getProductSpecificFolder()).getChildFile ("TzFonts/RerazUzovid.png"))
                                                     : "TzFont.png"_skin.in ("TzFonts").get(),
                              false);

@@ -1,13 +1,13 @@
 // The strip above the settings tabs of a line: its logo on a ground that is stretched.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <widgetry/skin/FinePictures.h>
 
 class SettingsHeaderComp : public juce::Component
 {
 public:
     // An invalid picture, or a file that holds none, leaves the one that is there.
-    void SetImage (const juce::File& file, bool isBackground)    { SetImage (juce::ImageFileFormat::loadFrom (file), isBackground); }
+    void SetImage (const juce::File& file, bool isBackground)    { SetImage (loadSkinPicture (file), isBackground); }
 
     void SetImage (const juce::Image& image, bool isBackground)
     {
