@@ -64,7 +64,7 @@ void TpkCheckingThread::report (const std::optional<Missing>& missing) const
     if (! missing)
         tell ("Your machine is not connected to internet. Please check your connection and retry.");
     else if (missing->count == 0)
-        tell ("Scan Complete. No errors found.");
+        Utilities::tellSuccess ("Scan Complete. No errors found.");
     else if (! KvUserPreferences::getInstance()->general().notifyOnCorruptBatchImage
               || tell ("The Korvane has detected " + String (missing->count) + " of " + String (missing->total)
                         + " Thumbnail files either missing or corrupt. Would you like to download and restore these files?",
