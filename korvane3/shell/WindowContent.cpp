@@ -60,7 +60,7 @@ void KvContentComponent::resized()
 {
     auto area = getLocalBounds();
     auto top = area.removeFromTop (topBand).withTrimmedLeft (12).withTrimmedRight (19);
-    accountArea.setBounds (top.removeFromRight (accountArea.getWidthNeeded()).withTrimmedTop (6).withHeight (15));
+    accountArea.setBounds (top.removeFromRight (accountArea.getWidthNeeded()).withTrimmedTop (3).withHeight (15));    // as the menus
     menuBar.setBounds (top);
 
     KvGuiManager::getInstance()->statusBar.setBounds (area.removeFromBottom (KvStatusBarComponent::height));
