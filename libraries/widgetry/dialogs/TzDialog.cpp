@@ -11,7 +11,7 @@ using juce::Rectangle;
 using juce::String;
 
 static constexpr int rowHeight = 22, gap = 8;
-static constexpr int bottomMargin = DialogContent::buttonRow + 14;    // the buttons stand apart
+static constexpr int bottomMargin = DialogContent::buttonRow + gap;
 
 static juce::Image getIconImage (const String& title)
 {
