@@ -105,14 +105,22 @@ ColorChooserDialog::~ColorChooserDialog() = default;
 void ColorChooserDialog::setPreviewing (bool on)    { body.previewToggle.setToggleState (on, juce::dontSendNotification); }
 bool ColorChooserDialog::isPreviewing() const       { return body.previewToggle.getToggleState(); }
 
+// A field that opens before the window has the keyboard wouldn't get what is typed.
+static void editNumbersSoon (juce::Component::SafePointer<ColorChooserDialogContent> content)
+{
+    juce::Timer::callAfterDelay (10, [content]
+    {
+        if (auto* peer = content != nullptr ? content->getPeer() : nullptr; peer != nullptr && peer->isFocused())
+            content->selector.editNumbers();
+        else if (peer != nullptr)
+            editNumbersSoon (content);
+    });
+}
+
 std::optional<Colour> ColorChooserDialog::showColorDialog()
 {
     setBounds (Utilities::getXY (240, body.getHeightNeeded() + KvLookAndFeel::titleBarHeight));
-    juce::MessageManager::callAsync ([content = SafePointer (&body)]    // once it is visible
-    {
-        if (content != nullptr && content->isShowing())
-            content->selector.editNumbers();
-    });
+    editNumbersSoon (&body);
     const MenuBarLock lock;
 
     if (runModalLoop() != 1)

@@ -108,6 +108,23 @@ TEST_F (ColourChooserTest, previewsAndTakesItBack)
     EXPECT_EQ (shown.joinIntoString (" "), "FF808080 FFFF8000 FFFF0000 FFFF8000 00FF0000");
 }
 
+TEST_F (ColourChooserTest, beginsInItsFirstNumberWhereEscapeCloses)
+{
+    ColorChooserDialog dialog (red);
+    ModalAnswers answers ({ [] (juce::Component& window)
+    {
+        juce::Component* number = nullptr;
+        ASSERT_TRUE (test::pumpUntil ([&]
+        {
+            number = test::findComponent (window, [] (auto& c) { auto* label = dynamic_cast<juce::Label*> (&c);
+                                                                 return label != nullptr && label->isBeingEdited(); });
+            return number != nullptr;
+        }));
+        dynamic_cast<juce::Label&> (*number).getCurrentTextEditor()->keyPressed (juce::KeyPress (juce::KeyPress::escapeKey));
+    } });
+    EXPECT_FALSE (dialog.showColorDialog());
+}
+
 TEST_F (ColourChooserTest, takesWhatIsTypedWhenOkIsClicked)
 {
     ColorChooserDialog dialog (red);

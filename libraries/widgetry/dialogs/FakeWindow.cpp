@@ -110,13 +110,15 @@ void FakeWindow::resized()
         closeButton->setTopLeftPosition (10, 8);
 }
 
-// The window manager shows a window a moment after it is told to. Some then leave the keyboard to the one behind it.
+// The window manager shows a window a moment after it is told to, on a busy machine a long one. Some then leave the keyboard to the one
+// behind it. Later on it is taken only from there, as the user may be elsewhere.
 static void takeKeyboardSoon (juce::Component::SafePointer<FakeWindow> window, int attempts)
 {
+    constexpr int afterAWhile = 90;
     juce::Timer::callAfterDelay (30, [window, attempts]
     {
         if (attempts == 0 || window == nullptr || ! window->isShowing() || window->isCurrentlyBlockedByAnotherModalComponent()
-             || window->getPeer()->isFocused())
+             || window->getPeer()->isFocused() || (attempts < afterAWhile && ! juce::Process::isForegroundProcess()))
             return;
 
         window->getPeer()->grabFocus();
@@ -127,7 +129,7 @@ static void takeKeyboardSoon (juce::Component::SafePointer<FakeWindow> window, i
 void FakeWindow::visibilityChanged()
 {
     if (isVisible() && StandAside::number == 0)
-        takeKeyboardSoon (this, 10);
+        takeKeyboardSoon (this, 100);
 }
 
 // By the window manager: means the same as Escape where the content knows that key.

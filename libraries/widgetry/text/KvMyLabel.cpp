@@ -49,9 +49,23 @@ void KvMyLabel::paint (juce::Graphics& g)
     g.drawRect (getLocalBounds());
 }
 
+// Escape takes the selection away before the label hears of it.
+struct EditorOfLabel : KvTextEditor
+{
+    using KvTextEditor::KvTextEditor;
+
+    bool keyPressed (const juce::KeyPress& key) override
+    {
+        allWasSelected = getHighlightedRegion().getLength() == getTotalNumChars();
+        return KvTextEditor::keyPressed (key);
+    }
+
+    bool allWasSelected = false;    // when the last key was pressed
+};
+
 TextEditor* KvMyLabel::createEditorComponent()
 {
-    auto editor = std::make_unique<KvTextEditor> (getName());
+    auto editor = std::make_unique<EditorOfLabel> (getName());
     editor->applyFontToAllText (getFont());
     editor->setInputRestrictions (maxTextLength, allowedCharacters);
     editor->setIndents (getBorderSize().getLeft() - 1, 0);
@@ -121,8 +135,7 @@ void KvMyLabel::edit()
 static juce::Component::SafePointer<juce::Component> findDialogMeant (const TextEditor& editor)
 {
     const auto* dialog = dynamic_cast<FakeWindow*> (editor.getTopLevelComponent());
-    return dialog != nullptr && editor.getHighlightedRegion().getLength() == editor.getTotalNumChars() ? dialog->getContentComponent()
-            : nullptr;
+    return dialog != nullptr && static_cast<const EditorOfLabel&> (editor).allWasSelected ? dialog->getContentComponent() : nullptr;
 }
 
 void KvMyLabel::textEditorReturnKeyPressed (TextEditor& editor)
