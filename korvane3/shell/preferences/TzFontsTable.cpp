@@ -1,5 +1,6 @@
 #include <korvane3/shell/preferences/TzFontsTable.h>
 #include <korvane3/presets/TextureImporter.h>
+#include <widgetry/skin/FinePictures.h>
 #include <widgetry/skin/SkinSelector.h>
 
 TzFontsTable::TzFontsTable()
@@ -160,19 +161,24 @@ void TzFontsTable::paintCell (juce::Graphics& g, int row, int column, int width,
         return g.drawText (getText (font, column), textIndent, 0, width - textMargins, height, juce::Justification::centredLeft);
     }
 
+    const juce::Rectangle place (3, 2, 40, 30), picturePlace = isFolder ? juce::Rectangle (9, 8, 28, 20) : place;
+
     if (! font.picture)
-        font.picture = font.path.existsAsFile() ? TextureImporter (font.path).GetThumbnailImageForTzX()
-                                                : juce::Image ("dummy_thumbnail.png"_skin);
+    {
+        const auto picture = font.path.existsAsFile() ? TextureImporter (font.path).GetThumbnailImageForTzX()
+                                                      : juce::Image ("dummy_thumbnail.png"_skin);
+        const auto size = juce::RectanglePlacement().appliedTo (picture.getBounds(), picturePlace);
+        font.picture = makeSmaller (picture, juce::jmax (1, size.getWidth()), juce::jmax (1, size.getHeight()));
+    }
 
-    const juce::Rectangle<float> place (3, 2, 40, 30);
     g.setOpacity (1);
-    g.setImageResamplingQuality (juce::Graphics::highResamplingQuality);
 
     if (isFolder)
-        g.drawImage (isSelected ? "folder_select.png"_skin : "folder_normal.png"_skin, place);
+        g.drawImage (isSelected ? "folder_select.png"_skin : "folder_normal.png"_skin, place.toFloat());
 
-    g.drawImage (*font.picture, isFolder ? juce::Rectangle<float> (9, 8, 28, 20) : place, juce::RectanglePlacement::centred);
+    const auto corner = picturePlace.withSizeKeepingCentre (font.picture->getWidth(), font.picture->getHeight()).getPosition();
+    g.drawImageAt (*font.picture, corner.x, corner.y);
 
     if (isFolder)
-        g.drawImage (isSelected ? "folder_select_highlight.png"_skin : "folder_normal_highlight.png"_skin, place);
+        g.drawImage (isSelected ? "folder_select_highlight.png"_skin : "folder_normal_highlight.png"_skin, place.toFloat());
 }

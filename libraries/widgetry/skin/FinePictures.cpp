@@ -17,12 +17,21 @@ Image loadSkinPicture (const File& file)
     return image;
 }
 
+// In steps of a half, as the toolkit leaves out pixels beyond that.
+static Image shrink (Image image, int width, int height)
+{
+    while (image.getWidth() >= 2 * width && image.getHeight() >= 2 * height)
+        image = image.rescaled (image.getWidth() / 2, image.getHeight() / 2);
+
+    return image.rescaled (width, height);
+}
+
 Image makeSmaller (const Image& image, int width, int height)
 {
-    const auto smaller = image.rescaled (width, height);
+    const auto smaller = shrink (image, width, height);
 
     if (auto* properties = smaller.getProperties())
-        properties->set (finer, juce::var (image.rescaled (2 * width, 2 * height).getPixelData()));
+        properties->set (finer, juce::var (shrink (image, 2 * width, 2 * height).getPixelData()));
 
     return smaller;
 }
