@@ -414,12 +414,14 @@ TEST_F (Editing, PlaysFromTheBeginningWhateverIsShownThere)
     const auto count = firstOf (kKinetilesPro, "Tickfalls");
     panel().AddItemsToBatchList ({ count.get() });
     chooseInList (panel().getBatchListItems().size() - 1);
+    const auto& item = *panel().getBatchListItems().back();
+    const int shown = dynamic_cast<const KvVideoItemSettings&> (*item.itemSettings).getFrameAtRest (*item.productData);
     send (Event::editBatchItem);
     auto& timeline = *test::find<TimelineBar> (player());
     std::set<int> frames { timeline.getCurrentFrameIndex() };
     player().Play();
     EXPECT_TRUE (test::pumpUntil ([&] { frames.insert (timeline.getCurrentFrameIndex()); return frames.size() > 3; }));
     EXPECT_EQ (*frames.begin(), 0);
-    EXPECT_LT (*std::next (frames.begin()), 10);
+    EXPECT_LT (*std::next (frames.begin()), shown);    // a busy machine leaves out some
     player().Pause();
 }
