@@ -168,7 +168,7 @@ void TzFontsTable::paintCell (juce::Graphics& g, int row, int column, int width,
         const auto picture = font.path.existsAsFile() ? TextureImporter (font.path).GetThumbnailImageForTzX()
                                                       : juce::Image ("dummy_thumbnail.png"_skin);
         const auto size = juce::RectanglePlacement().appliedTo (picture.getBounds(), picturePlace);
-        font.picture = makeSmaller (picture, juce::jmax (1, size.getWidth()), juce::jmax (1, size.getHeight()));
+        font.picture = makeSmaller (picture, size.getWidth(), size.getHeight());
     }
 
     g.setOpacity (1);

@@ -28,6 +28,8 @@ static Image shrink (Image image, int width, int height)
 
 Image makeSmaller (const Image& image, int width, int height)
 {
+    width = std::max (1, width);      // of a very long picture
+    height = std::max (1, height);
     const auto smaller = shrink (image, width, height);
 
     if (auto* properties = smaller.getProperties())
