@@ -2,6 +2,7 @@
 #include <korvane3/data/records/OwnOutputValues.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <widgetry/skin/FinePictures.h>
 
 static constexpr int undoUnits = 30000, undoTransactions = 30;
 
@@ -63,15 +64,6 @@ static void drawPlaySign (juce::Image& image)
     g.fillAll (juce::Colours::black.withAlpha (0.3f));
     g.setColour (juce::Colours::white.withAlpha (0.85f));
     g.fillPath (triangle);
-}
-
-// One step to less than half of the size would leave out pixels.
-static juce::Image resized (juce::Image image, int width, int height)
-{
-    while (image.getWidth() > 2 * width && image.getHeight() > 2 * height)
-        image = image.rescaled (image.getWidth() / 2, image.getHeight() / 2, juce::Graphics::highResamplingQuality);
-
-    return image.rescaled (width, height, juce::Graphics::highResamplingQuality);
 }
 
 void KvBatchItemDS::changeBatchListItemImage (int width, int height, bool gloss)

@@ -17,23 +17,24 @@ Image loadSkinPicture (const File& file)
     return image;
 }
 
-// In steps of a half, as the toolkit leaves out pixels beyond that.
-static Image shrink (Image image, int width, int height)
+// One step to less than half of the size would leave out pixels. A very long picture keeps a row.
+Image resized (Image image, int width, int height)
 {
-    while (image.getWidth() >= 2 * width && image.getHeight() >= 2 * height)
-        image = image.rescaled (image.getWidth() / 2, image.getHeight() / 2);
+    width = std::max (1, width);
+    height = std::max (1, height);
 
-    return image.rescaled (width, height);
+    while (image.getWidth() > 2 * width && image.getHeight() > 2 * height)
+        image = image.rescaled (image.getWidth() / 2, image.getHeight() / 2, juce::Graphics::highResamplingQuality);
+
+    return image.rescaled (width, height, juce::Graphics::highResamplingQuality);
 }
 
 Image makeSmaller (const Image& image, int width, int height)
 {
-    width = std::max (1, width);      // of a very long picture
-    height = std::max (1, height);
-    const auto smaller = shrink (image, width, height);
+    const auto smaller = resized (image, width, height);
 
-    if (auto* properties = smaller.getProperties())
-        properties->set (finer, juce::var (shrink (image, 2 * width, 2 * height).getPixelData()));
+    if (auto* properties = smaller.getProperties(); properties != nullptr && image.getWidth() > smaller.getWidth())
+        properties->set (finer, juce::var (resized (image, 2 * width, 2 * height).getPixelData()));
 
     return smaller;
 }

@@ -5,7 +5,8 @@
 #include <toolkit/toolkit.h>
 
 juce::Image loadSkinPicture (const juce::File&);
-juce::Image makeSmaller (const juce::Image&, int width, int height);    // any picture, with such a copy
+juce::Image resized (juce::Image, int width, int height);               // any picture, smoothly however much smaller
+juce::Image makeSmaller (const juce::Image&, int width, int height);    // the same, with such a copy
 juce::MouseCursor makeSkinCursor (const juce::Image& picture, juce::Point<int> hotSpot);
 
 // For LookAndFeel::createGraphicsContext.
