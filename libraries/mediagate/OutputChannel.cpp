@@ -7,21 +7,27 @@ bool OutputChannel::initialize (OutputSettings& s, uint32_t background)
     constexpr int framesAhead = 2;
     settings = &s;
 
-    try
+    // By the thread that writes, so that encoders have all their memory from one part of the heap.
+    thread.start ([&]
     {
-        exporter = s.CreateExporter();
+        attempt ([&]
+        {
+            exporter = s.CreateExporter();
 
-        if (exporter == nullptr)
-            throw media::Error (media::Error::failed, "Renders cannot be written in the format " + juce::String (s._outputFormat) + ".");
+            if (exporter == nullptr)
+                throw media::Error (media::Error::failed,
+                                    "Renders cannot be written in the format " + juce::String (s._outputFormat) + ".");
+        });
+    });
+    thread.join();
 
-        exporter->background = background & 0xffffff;
-    }
-    catch (const media::Error& e)
+    if (exporter == nullptr)
     {
-        fail (e);
         tellSettings();
         return false;
     }
+
+    exporter->background = background & 0xffffff;
 
     total = FieldWeaver::framesFrom (s._totalFrames, s._fieldOption, s._ePullDownOption);
     frameSeconds = 1 / std::max (1.0f, s._fps);
@@ -31,7 +37,7 @@ bool OutputChannel::initialize (OutputSettings& s, uint32_t background)
     if (s._fieldOption != NoField)
         weaver = std::make_unique<FieldWeaver> (s._fieldOption, s._ePullDownOption, s._outputWidth, s._outputHeight);
 
-    thread = std::thread ([this] { run(); });
+    thread.start ([this] { run(); });
     return true;
 }
 
@@ -102,24 +108,25 @@ void OutputChannel::finish()
 }
 
 //==================================================================================================================
+template <typename Work>
+void OutputChannel::attempt (Work&& work)
+{
+    try
+    {
+        work();
+    }
+    catch (const media::Error& e)
+    {
+        fail (e);
+    }
+    catch (const std::bad_alloc&)
+    {
+        fail ({ media::Error::noMemory, "There is not enough memory." });
+    }
+}
+
 void OutputChannel::run()
 {
-    const auto attempt = [this] (auto&& work)
-    {
-        try
-        {
-            work();
-        }
-        catch (const media::Error& e)
-        {
-            fail (e);
-        }
-        catch (const std::bad_alloc&)
-        {
-            fail ({ media::Error::noMemory, "There is not enough memory." });
-        }
-    };
-
     attempt ([this] { writeFrames(); });
     frames->endReading();
     attempt ([this] { exporter->close(); });      // on a full disc, too, the frames so far are a movie

@@ -6,6 +6,7 @@
 #include <mediagate/Exporter.h>
 #include <mediagate/FieldWeaver.h>
 #include <mediagate/FrameRing.h>
+#include <toolkit/KeptThread.h>
 #include <deque>
 
 class OutputChannel
@@ -30,6 +31,7 @@ public:
 
 private:
     template <typename Frame> void pass (Frame&&);
+    template <typename Work> void attempt (Work&&);
     void run();
     void writeFrames();
     void writeSound (double untilSeconds);
@@ -41,7 +43,7 @@ private:
     OutputSettings* settings = nullptr;          // the renderer's, so only its thread touches them
     std::unique_ptr<FieldWeaver> weaver;
     std::unique_ptr<FrameRing> frames;
-    std::thread thread;
+    KeptThread thread;
 
     std::unique_ptr<Exporter> exporter;          // the writing thread's, like the next three
     Canvas frame;

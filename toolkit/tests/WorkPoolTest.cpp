@@ -1,3 +1,4 @@
+#include <toolkit/KeptThread.h>
 #include <toolkit/WorkPool.h>
 #include <testkit/TestKit.h>
 
@@ -29,4 +30,25 @@ TEST (WorkPool, bandsCoverAllRowsAndFailuresReachTheCaller)
     EXPECT_EQ (rows, std::vector<int> (101, 1));
 
     EXPECT_THROW (WorkPool::run (50, [] (int i) { if (i == 7) throw std::runtime_error ("seven"); }), std::runtime_error);
+}
+
+TEST (KeptThread, servesAgainAndSeveralAtOnce)
+{
+    const auto started = [] (KeptThread& thread, std::thread::id& id)
+    {
+        std::promise<void> running;
+        thread.start ([&] { id = std::this_thread::get_id(); running.set_value(); });
+        running.get_future().wait();
+    };
+
+    KeptThread first, second;
+    std::thread::id ids[3];
+    started (first, ids[0]);
+    started (second, ids[1]);
+    EXPECT_NE (ids[0], ids[1]);
+
+    first.join();
+    EXPECT_FALSE (first.joinable());
+    started (first, ids[2]);
+    EXPECT_EQ (ids[2], ids[0]);
 }
