@@ -157,6 +157,15 @@ namespace
             }
         }
 
+        // Where a picture is turned, the processor doesn't foresee what it will read.
+        [[gnu::always_inline]] static inline void fetchForNextRows (const uint32_t* pixels, int width, const int* places, int count)
+        {
+            constexpr int rowsAhead = 8, pixelsApart = 8;
+
+            for (int i = 0; i < count; i += pixelsApart)
+                __builtin_prefetch (pixels + places[i] + rowsAhead * width);
+        }
+
         // Reads two neighbours at once, so the picture must have at least two pixels in each direction.
         WIDEST_VECTORS static void bilinear (const uint32_t* pixels, int width, int height, const Trace& t, const unsigned char* cover,
                                              int count, uint32_t* to)
@@ -182,6 +191,8 @@ namespace
                 std::memcpy (above + i, pixels + places[i], sizeof (uint64_t));
                 std::memcpy (below + i, pixels + places[i] + width, sizeof (uint64_t));
             }
+
+            fetchForNextRows (pixels, width, places, whole);
 
             for (int i = 0; i < whole; i += lanes)
             {
@@ -249,6 +260,8 @@ namespace
                 near[2][i] = below[0];
                 near[3][i] = below[right];
             }
+
+            fetchForNextRows (pixels, width, places, count);
 
             for (int i = 0; i < count; ++i)
                 to[i] = mix (mix (near[0][i], near[1][i], (uint32_t) us[i]), mix (near[2][i], near[3][i], (uint32_t) us[i]),
