@@ -1,5 +1,6 @@
 // Adjustments that make each colour from the whole pixel.
 #include <rasterdeck/CanvasFunctions.h>
+#include <rasterdeck/ColourTables.h>
 #include <rasterdeck/LookupTables.h>
 #include <rasterdeck/NarrowChannels.h>
 
@@ -138,19 +139,18 @@ void CanvasFunctions::ColorBalance_32_LE (uint32_t* pixels, long width, long hei
         return;
 
     const ColourTables tables (redTable, greenTable, blueTable);
-    const auto mapped = [&tables] (uint32_t p) { return tables.mapped (p); };
     if (! preserveLuminosity)
-        return eachPixel (pixels, width, height, mapped);
+        return tables.map (pixels, width, height);
 
     // The balanced hue and saturation with the pixel's own lightness, all in terms of the sum and the difference of the largest and
     // the smallest channel.
-    eachPixel (pixels, width, height, [mapped] (uint32_t p)
+    eachPixel (pixels, width, height, [&tables] (uint32_t p)
     {
         const auto most = [] (uint32_t q) { return larger (red (q), larger (green (q), blue (q))); };
         const auto least = [] (uint32_t q) { return smaller (red (q), smaller (green (q), blue (q))); };
         const auto room = [] (int sum) { return 255 - std::abs (sum - 255); };
 
-        const auto q = mapped (p);
+        const auto q = tables.mapped (p);
         const auto sum = most (p) + least (p), newLeast = least (q), newSum = most (q) + newLeast, newDifference = most (q) - newLeast;
         const auto difference = newDifference == 0 ? 0.0 : newDifference * (double) room (sum) / room (newSum);
         const auto channel = [=] (int c)

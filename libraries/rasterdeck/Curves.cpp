@@ -1,5 +1,6 @@
 // Adjustments in which each channel's result depends on that channel alone.
 #include <rasterdeck/CanvasFunctions.h>
+#include <rasterdeck/ColourTables.h>
 #include <rasterdeck/LookupTables.h>
 #include <rasterdeck/NarrowChannels.h>
 
@@ -28,7 +29,7 @@ namespace
         const ColourTables tables (tableOf (Red), tableOf (Green), tableOf (Blue));
 
         if (! changes (Alpha))
-            return eachPixel (pixels, width, height, [&tables] (uint32_t p) { return tables.mapped (p); });
+            return tables.map (pixels, width, height);
 
         eachPixel (pixels, width, height, [&tables, &curve] (uint32_t p)
         {

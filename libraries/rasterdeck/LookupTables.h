@@ -44,25 +44,6 @@ namespace luminance
     }
 }
 
-// What each colour becomes, standing where a pixel has it: so the three are put together without a shift.
-class ColourTables
-{
-public:
-    ColourTables (const unsigned char* red, const unsigned char* green, const unsigned char* blue)
-    {
-        for (size_t i = 0; i < 256; ++i)
-            std::tie (reds[i], greens[i], blues[i]) = std::tuple ((uint32_t) red[i] << 16, (uint32_t) green[i] << 8, (uint32_t) blue[i]);
-    }
-
-    uint32_t mapped (uint32_t p) const
-    {
-        return (p & 0xff000000) | reds[(size_t) pixel::red (p)] | greens[(size_t) pixel::green (p)] | blues[(size_t) pixel::blue (p)];
-    }
-
-private:
-    std::array<uint32_t, 256> reds, greens, blues;
-};
-
 // n / 100, exact up to 43698.
 constexpr int over100 (int n)    { return (int) ((uint32_t) n * 5243u >> 19); }
 

@@ -1,3 +1,4 @@
+#include <rasterdeck/ColourTables.h>
 #include <rasterdeck/LookupTables.h>
 #include <rasterdeck/tests/TestPictures.h>
 
@@ -90,6 +91,19 @@ TEST (ColourMaps, equalThePlainFormulas)
                    [&] (uint32_t p) { return (p & 0xff000000) | toner[level (p)]; });
     expectFormula ("replace", [] (uint32_t* p, long w, long h) { ColourReplace_32_LE (p, (unsigned long) (w * h), 0x80123456); },
                    [] (uint32_t p) { return 0x123456 | 128 * (p >> 24) / 256 << 24; });
+}
+
+TEST (ColourTables, leadEachColourToItsEntry)
+{
+    std::array<unsigned char, 256> r, g, b;
+    juce::Random random (5);
+    for (auto* table : { &r, &g, &b })
+        for (auto& entry : *table)
+            entry = (unsigned char) random.nextInt (256);
+
+    const ColourTables tables (r.data(), g.data(), b.data());
+    expectFormula ("tables", [&] (auto... f) { tables.map (f...); },
+                   [&] (uint32_t p) { return word (alpha (p), r[(size_t) red (p)], g[(size_t) green (p)], b[(size_t) blue (p)]); });
 }
 
 TEST (ColourBalance, shiftsShadowsMidtonesAndHighlights)
