@@ -61,6 +61,20 @@ void inRows (long width, long height, const Rows& rows)
  #define WIDEST_VECTORS __attribute__ ((target_clones ("avx512f", "avx2", "default")))
 #endif
 
+// For what is too large for the caches and read next by other cores: then nothing waits until what lay there has come from them. The
+// place must be aligned as the vector is. A thread calls finishHandingOver() before it says that it's done.
+template <typename Vector>
+[[gnu::always_inline]] inline void handOver (const Vector& value, Vector* place)
+{
+   #if defined (__clang__)
+    __builtin_nontemporal_store (value, place);
+   #else
+    *place = value;
+   #endif
+}
+
+inline void finishHandingOver()    { std::atomic_thread_fence (std::memory_order_seq_cst); }
+
 namespace
 {
     template <typename Formula>

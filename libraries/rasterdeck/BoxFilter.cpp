@@ -95,6 +95,8 @@ namespace
             std::copy_n (from, count, to);
     }
 
+    constexpr long worthSplitting = 65536;      // pixels
+
     // Up to 16 rows or columns of a picture.
     struct Lines
     {
@@ -103,6 +105,7 @@ namespace
         long first;             // a multiple of 16
 
         long length() const     { return areRows ? width : height; }
+        bool areMany() const    { return width * height > worthSplitting; }
 
         // Calls move (place in the picture, number in the block, pixels side by side) for the rows of a block of 16 pixels of each line.
         template <typename Format, typename Move>
@@ -161,8 +164,14 @@ namespace
                 if (lines.areRows)
                     transpose (written);
                 lines.forBlock<To> (i, [&] (long place, long line, long columns)
-                                    { copySome (to + place, (const typename To::Element*) &written[line], columns); });
+                {
+                    if (To::isTiled && lines.areMany())
+                        handOver (written[line], (typename To::Block*) (to + place));
+                    else
+                        copySome (to + place, (const typename To::Element*) &written[line], columns);
+                });
             }
+            finishHandingOver();
         }
 
         // The sums of a small window are exact in single precision, and so are their quotients.
@@ -221,7 +230,7 @@ namespace
         const auto strips = ((rows ? height : width) + lanes - 1) / lanes;
 
         // Two strips of columns share what the processor reads at once.
-        constexpr long worthSplitting = 65536, stripsInBand = 2;
+        constexpr long stripsInBand = 2;
 
         inBands (strips, width * height > worthSplitting ? stripsInBand : strips, [&] (long first, long end)
         {
@@ -241,8 +250,9 @@ namespace
         if (horizontalRadius <= 0)
             return blur<Pixels, Pixels> (pixels, pixels, width, height, Direction::alongColumns, verticalRadius, filter);
 
-        const auto memory = FrameMemory::scratch ((size_t) (2 * (width + lanes) * height));
-        auto* between = (uint64_t*) memory.data();
+        constexpr auto alignment = sizeof (typename Between::Block);
+        const auto memory = FrameMemory::scratch ((size_t) (2 * (width + lanes) * height) + alignment / sizeof (uint32_t));
+        auto* between = (uint64_t*) (((size_t) memory.data() + alignment - 1) / alignment * alignment);
         blur<Pixels, Between> (pixels, between, width, height, Direction::alongRows, horizontalRadius, filter);
         blur<Between, Pixels> (between, pixels, width, height, Direction::alongColumns, verticalRadius, filter);
     }
