@@ -1,6 +1,7 @@
 #include <kit/database/CatalogDatabase.h>
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Documents.h>
+#include <toolkit/WorkPool.h>
 
 std::function<void (SqlDbConnection::Trouble)> Databasefunc::onTrouble;
 
@@ -80,6 +81,23 @@ namespace
 
         return result;
     }
+
+    bool isReadingCatalog()
+    {
+        const std::scoped_lock lock (ofThisThread.mutex);
+        return ofThisThread.connection != nullptr && ofThisThread.isOnCatalog() && ofThisThread.connection->isReading();
+    }
+
+    // For a thread that helps another one. A writer may be waiting for that one's reads to end, so it mustn't wait for the writer.
+    RowSet selectAtOnce (const SqlStatement& statement)
+    {
+        const std::scoped_lock lock (ofThisThread.mutex);
+
+        if (ofThisThread.connection == nullptr || ! ofThisThread.connection->isOpen())
+            open ({});
+
+        return ofThisThread.isOnCatalog() ? ofThisThread.connection->queryAtOnce (statement) : RowSet::failure();
+    }
 }
 
 Databasefunc* Databasefunc::Instance()
@@ -156,6 +174,30 @@ void Databasefunc::closeUnlessInTransaction()
 RowSet Databasefunc::Select (const SqlStatement& statement, const juce::String& path)
 {
     return onConnection (path, [&] (SqlDbConnection& connection) { return connection.query (statement); });
+}
+
+std::vector<RowSet> Databasefunc::SelectTogether (const std::vector<SqlStatement>& statements)
+{
+    std::vector<RowSet> found (statements.size(), RowSet::failure());
+
+    together ([&]
+    {
+        Select ("PRAGMA schema_version");    // from the first read on nobody's changes reach the file
+        const auto* const caller = &ofThisThread;
+
+        if (isReadingCatalog())    // and this thread has no changes of its own, which others wouldn't see
+            WorkPool::run ((int) statements.size(), [&] (int i)
+            {
+                const auto& statement = statements[(size_t) i];
+                found[(size_t) i] = &ofThisThread == caller ? Select (statement) : selectAtOnce (statement);
+            });
+
+        for (size_t i = 0; i < statements.size(); ++i)
+            if (found[i].failed())    // or wasn't begun
+                found[i] = Select (statements[i]);
+    });
+
+    return found;
 }
 
 bool Databasefunc::InsertExec (const SqlStatement& statement, const juce::String& path)

@@ -26,6 +26,7 @@ public:
     static void closeUnlessInTransaction();    // the same, but not amid the calling thread's own transaction
 
     RowSet Select (const SqlStatement&, const juce::String& databasePath = {});      // no rows also when it failed
+    std::vector<RowSet> SelectTogether (const std::vector<SqlStatement>&);           // by several threads; all see the same state
     bool InsertExec (const SqlStatement&, const juce::String& databasePath = {});    // one statement or several
     bool runScript (const juce::File&, const juce::String& databasePath = {});       // false when it can't be read
 

@@ -102,6 +102,8 @@ void SqlDbConnection::close()
 
 bool SqlDbConnection::isInTransaction() const    { return isOpen() && sqlite3_get_autocommit (database) == 0; }
 
+bool SqlDbConnection::isReading() const    { return isOpen() && sqlite3_txn_state (database, nullptr) == SQLITE_TXN_READ; }
+
 void SqlDbConnection::Finaliser::operator() (sqlite3_stmt* statement) const    { sqlite3_finalize (statement); }
 
 bool SqlDbConnection::fail (int code)
@@ -132,6 +134,18 @@ RowSet SqlDbConnection::query (const SqlStatement& statement)
 
     juce::Logger::writeToLog ("SqlDbConnection::query FAILED: " + reason + " (" + statement.getText() + ")");
     return RowSet::failure();
+}
+
+RowSet SqlDbConnection::queryAtOnce (const SqlStatement& statement)
+{
+    if (! isOpen())
+        return RowSet::failure();
+
+    RowSet rows;
+    sqlite3_busy_timeout (database, 0);
+    const bool isDone = run (statement, &rows);
+    sqlite3_busy_timeout (database, longestWaitMs);
+    return isDone ? std::move (rows) : RowSet::failure();
 }
 
 bool SqlDbConnection::exec (const SqlStatement& statement)

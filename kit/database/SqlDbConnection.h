@@ -18,12 +18,14 @@ public:
 
     bool isOpen() const                    { return database != nullptr; }    // a file that someone has locked is, a damaged one isn't
     bool isInTransaction() const;
+    bool isReading() const;                // in a transaction that has read, but changed nothing
     const juce::String& getPath() const    { return path; }
 
     // Both run every statement of the text in order and stop at the first one that fails: what ran before stays done. A failure
     // is logged. The rows of several queries, which must have the same columns, follow each other.
     RowSet query (const SqlStatement&);
     bool exec (const SqlStatement&);
+    RowSet queryAtOnce (const SqlStatement&);    // waits for no writer, and fails without a word
 
     bool copyFrom (SqlDbConnection& source);    // the whole database, in one transaction
 

@@ -207,6 +207,49 @@ TEST_F (Database, ReadsThatBelongTogetherSeeOneState)
     EXPECT_FALSE (database().isInTransaction());
 }
 
+TEST_F (Database, SeveralThreadsReadOneState)
+{
+    const std::vector<SqlStatement> counts (20, "SELECT count (*) FROM Test");
+    const auto numbers = [&]
+    {
+        std::set<int> different;
+
+        for (const auto& rows : database().SelectTogether (counts))
+            different.insert (rows.last().integer (0));
+
+        return different;
+    };
+
+    // A writer that waits for the first read to end lets no other thread begin one.
+    const auto isQuick = [start = juce::Time::getMillisecondCounter()] { return juce::Time::getMillisecondCounter() < start + 8000; };
+    std::thread writer;
+    database().together ([&]
+    {
+        EXPECT_EQ (names(), "");
+        writer = std::thread ([] { for (int i = 0; i < 300; ++i) insert ("x", i); });
+        juce::Thread::sleep (50);
+        EXPECT_EQ (numbers(), std::set ({ 0 }));
+    });
+
+    for (int seen = 0; seen < 300 && isQuick();)
+    {
+        const auto found = numbers();
+        EXPECT_EQ (found.size(), 1u);
+        seen = *found.begin();
+    }
+
+    writer.join();
+    EXPECT_TRUE (isQuick());
+
+    // Changes that only their own thread sees
+    database().BeginTransaction();
+    insert ("y", 0);
+    EXPECT_EQ (numbers(), std::set ({ 301 }));
+    database().Rollback();
+    EXPECT_EQ (numbers(), std::set ({ 300 }));
+    EXPECT_TRUE (database().SelectTogether ({ "SELECT 1", "SELECT missing" }).back().failed());
+}
+
 TEST_F (Database, AThreadStaysOnTheFileThatItOpenedFirst)
 {
     const auto copy = Databasefunc::getCatalogFile().getSiblingFile ("KorvaneTemp.db");

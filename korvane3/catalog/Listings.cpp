@@ -166,6 +166,47 @@ static String markOf (ProductTypes line, const String& itemId, const SqlRow& hit
                    "WHERE itemIdentifier = ?", hit.integer (2));
 }
 
+// A search reads the keywords of every item: those of a large catalog in parts, side by side.
+static std::vector<RowSet> searchInParts (const std::function<SqlStatement (const SqlStatement& part)>& search)
+{
+    constexpr int rowsInAPart = 50000;    // with fewer of them a thread's first connection would take longer than the search
+    auto& database = *Databasefunc::Instance();
+
+    return database.together ([&]
+    {
+        const int last = KorvaneDB::integerOf (SqlStatement ("SELECT max (rowid) FROM Keywords_Info_Table"));
+        std::vector<SqlStatement> parts;
+
+        for (int first = 1; first <= last; first += rowsInAPart)
+            parts.push_back (search (SqlStatement ("rowid BETWEEN ? AND ?", first, first + rowsInAPart - 1)));
+
+        return database.SelectTogether (parts);
+    });
+}
+
+// In the order of each part: by product, then by id.
+static std::vector<SqlRow> merged (const std::vector<RowSet>& parts)
+{
+    const auto isBefore = [] (const SqlRow& a, const SqlRow& b)
+    {
+        const int product = a.integer (0), other = b.integer (0);
+        return product != other ? product < other : a.value (1) < b.value (1);
+    };
+    std::vector<SqlRow> rows;
+
+    for (const auto& part : parts)
+    {
+        const auto known = (std::ptrdiff_t) rows.size();
+
+        for (const auto row : part)
+            rows.push_back (row);
+
+        std::inplace_merge (rows.begin(), rows.begin() + known, rows.end(), isBefore);
+    }
+
+    return rows;
+}
+
 std::unique_ptr<KvBatchItems> KorvaneDB::getContentsOnSearch (const String& text, bool installedOnly, SearchInformation kind,
                                                               ProductTypes type,
                                                               const String& volume, const String& version)
@@ -182,7 +223,12 @@ std::unique_ptr<KvBatchItems> KorvaneDB::getContentsOnSearch (const String& text
     KvFacade* facade = nullptr;
     int product = 0;
 
-    for (const auto row : select (getSQLForSearch (text, installedOnly, kind, category, volume, version, filters)))
+    const auto parts = searchInParts ([&] (const SqlStatement& part)
+    {
+        return getSQLForSearch (text, installedOnly, kind, category, volume, version, filters, part);
+    });
+
+    for (const auto& row : merged (parts))
     {
         if (row.integer (0) != product)    // the hits are in the order of their products
         {

@@ -191,6 +191,20 @@ TEST_F (Listings, HitsOfASearchAreCompletedInTheBackground)
     EXPECT_EQ (ids (*last), "A450");
 }
 
+TEST_F (Listings, HitsInALargeCatalogAreInOneOrder)
+{
+    const auto loops = addCategory (addVolume (kSwoopets, "Loops"), "All"), more = addCategory (addVolume (kKinetilesPro, "More"), "All");
+
+    for (int i = 0; i < 9; ++i)
+        addItem (i % 3 == 0 ? more : loops, { "I" + String (i * 7 % 10) }, "sea");
+
+    const auto search = [] { return ids (*KorvaneDB::getContentsOnSearch ("sea", true, kCatalogKeywords, kNoProductType, {}, {})); };
+    const auto expected = search();
+    EXPECT_TRUE (KorvaneDB::execute (SqlStatement ("UPDATE Keywords_Info_Table SET rowid = rowid + 40000 * (rowid % 4)")));
+    EXPECT_EQ (search(), expected);
+    EXPECT_EQ (expected.length(), 26);
+}
+
 TEST_F (Listings, APassEndsWhenTheListIsReplaced)
 {
     const auto content = addCategory (addVolume (kSwoopets, "Loops"), "All");

@@ -37,7 +37,7 @@ SqlStatement KorvaneDB::sqlForKeys (const String& searchText, std::string_view c
 }
 
 SqlStatement KorvaneDB::getSQLForSearch (const String& searchText, bool installedOnly, SearchInformation kind, const String& category,
-                                         const String& volume, const String& version, const std::vector<int>& filters)
+                                         const String& volume, const String& version, const std::vector<int>& filters, const SqlStatement& alsoTrue)
 {
     SqlStatement statement ("SELECT productIdentifier, contentId, itemIdentifier FROM Keywords_Info_Table WHERE ");
 
@@ -57,5 +57,5 @@ SqlStatement KorvaneDB::getSQLForSearch (const String& searchText, bool installe
     else if (! filters.empty())
         statement.text ("itemIdentifier IN (SELECT itemIdentifier FROM FilterItemMap WHERE FilterId IN ").values (filters).text (") AND ");
 
-    return statement.text ("1 ORDER BY productIdentifier, contentId");
+    return statement.add (alsoTrue).text (" ORDER BY productIdentifier, contentId");
 }

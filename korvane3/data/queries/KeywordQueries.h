@@ -15,7 +15,8 @@ namespace KorvaneDB
     // Without a category every product takes part, without a volume every installed one, or every one in use. Filters: the item
     // carries one of them. Columns: productIdentifier, contentId, itemIdentifier, volumeIdentifier.
     SqlStatement getSQLForSearch (const juce::String& searchText, bool installedOnly, SearchInformation, const juce::String& category,
-                                  const juce::String& volume, const juce::String& version, const std::vector<int>& filters = {});
+                                  const juce::String& volume, const juce::String& version, const std::vector<int>& filters = {},
+                                  const SqlStatement& alsoTrue = "1");
 
     // Conditions on a list of keywords, in parentheses: it has all words of such a text, this one, or contains this text.
     SqlStatement sqlForKeys (const juce::String& searchText, std::string_view column = "keywords");
