@@ -36,6 +36,18 @@ namespace
         return (double) resident * (double) sysconf (_SC_PAGESIZE) / 1e6;
     }
 
+    // The program still loads pictures of its skin when the first items are there.
+    double megabytesAtRest()
+    {
+        for (double last = 0, now = megabytesInUse(); now > last + 0.5; now = megabytesInUse())
+        {
+            last = now;
+            juce::MessageManager::getInstance()->runDispatchLoopUntil (500);
+        }
+
+        return megabytesInUse();
+    }
+
     struct Memory { double before, after; };
 
     Memory scroll()
@@ -44,7 +56,7 @@ namespace
         program.listVolume();
         auto& grid = RunningProgram::grid();
         test::pumpUntil (RunningProgram::areThumbnailsThere);
-        const auto before = megabytesInUse();
+        const auto before = megabytesAtRest();
 
         for (int y = 0; y < grid.getComponentMatrix().getHeight(); y += grid.getViewHeight())
         {
@@ -53,7 +65,7 @@ namespace
         }
 
         test::pumpUntil (RunningProgram::areThumbnailsThere);
-        return { before, megabytesInUse() };
+        return { before, megabytesAtRest() };
     }
 
     // One pass serves both sides.

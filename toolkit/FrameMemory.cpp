@@ -6,13 +6,10 @@
 
 namespace
 {
-    constexpr size_t bigPage = 2 << 20, smallestMapping = 1 << 20, mostIdle = 256 << 20;
-
-    size_t mappedBytes (size_t words)    { return (words * sizeof (uint32_t) + bigPage - 1) / bigPage * bigPage; }
-    bool isMapped (size_t words)         { return words >= smallestMapping / sizeof (uint32_t); }
+    constexpr size_t megabyte = 1 << 20, bigPage = 2 * megabyte;
 
     // Whole big pages: the system gives them only to memory that begins at one.
-    uint32_t* mapPages (size_t bytes)
+    void* mapPages (size_t bytes)
     {
         auto* start = (char*) mmap (nullptr, bytes + bigPage, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
         if (start == MAP_FAILED)
@@ -23,38 +20,41 @@ namespace
             munmap (start, before);
         munmap (start + before + bytes, bigPage - before);
         madvise (start + before, bytes, MADV_HUGEPAGE);
-        return (uint32_t*) (start + before);
+        return start + before;
     }
 
-    // Frames that were given back, the oldest first.
-    class IdleFrames
+    // Frames of similar size. Those that were given back are kept for the next ones, on whichever thread they are wanted.
+    class Frames
     {
     public:
-        static IdleFrames& get()
-        {
-            static auto& frames = *new IdleFrames;      // canvases may outlive every static object
-            return frames;
-        }
+        using Make = void* (*) (size_t bytes);              // zero-filled
+        using End = void (*) (void*, size_t bytes);
 
-        uint32_t* take (size_t bytes)
+        Frames (size_t unit, size_t most, Make m, End e) : roundedTo (unit), mostIdle (most), make (m), end (e) {}
+
+        size_t rounded (size_t words) const    { return (words * sizeof (uint32_t) + roundedTo - 1) / roundedTo * roundedTo; }
+
+        uint32_t* makeNew (size_t words) const    { return (uint32_t*) make (rounded (words)); }
+
+        uint32_t* takeIdle (size_t words)
         {
             const std::lock_guard hold (lock);
-            const auto found = std::find_if (frames.rbegin(), frames.rend(), [=] (auto& frame) { return frame.second == bytes; });
-            if (found == frames.rend())
+            const auto found = std::find_if (idle.rbegin(), idle.rend(),
+                                             [bytes = rounded (words)] (auto& frame) { return frame.second == bytes; });
+            if (found == idle.rend())
                 return nullptr;
 
-            auto* words = found->first;
-            frames.erase (std::next (found).base());
-            total -= bytes;
-            return words;
+            auto* start = found->first;
+            total -= found->second;
+            idle.erase (std::next (found).base());
+            return (uint32_t*) start;
         }
 
-        void give (uint32_t* words, size_t bytes)
+        void give (uint32_t* start, size_t words)
         {
             const std::lock_guard hold (lock);
-            frames.emplace_back (words, bytes);
-
-            total += bytes;
+            idle.emplace_back (start, rounded (words));
+            total += rounded (words);
             release (mostIdle);
         }
 
@@ -67,17 +67,43 @@ namespace
     private:
         void release (size_t most)
         {
-            for (; total > most; frames.erase (frames.begin()))
+            auto oldest = idle.begin();
+            for (; total > most; ++oldest)
             {
-                munmap (frames.front().first, frames.front().second);
-                total -= frames.front().second;
+                end (oldest->first, oldest->second);
+                total -= oldest->second;
             }
+            idle.erase (idle.begin(), oldest);
         }
 
+        const size_t roundedTo, mostIdle;                   // bytes
+        const Make make;
+        const End end;
         std::mutex lock;
-        std::vector<std::pair<uint32_t*, size_t>> frames;
+        std::vector<std::pair<void*, size_t>> idle;         // the oldest first
         size_t total = 0;
     };
+
+    // Neither is ever deleted: canvases may outlive every static object.
+    Frames& largeFrames()
+    {
+        static auto& frames = *new Frames (bigPage, 256 * megabyte, mapPages, [] (void* start, size_t bytes) { munmap (start, bytes); });
+        return frames;
+    }
+
+    // Thumbnails above all. From the heap they would come by threads, and each thread's part would keep room for as many as it ever had.
+    Frames& mediumFrames()
+    {
+        static auto& frames = *new Frames (4096, 16 * megabyte, [] (size_t bytes) { return std::calloc (1, bytes); },
+                                           [] (void* start, size_t) { std::free (start); });
+        return frames;
+    }
+
+    Frames* framesOf (size_t words)    // none: so small that the heap is best
+    {
+        const auto bytes = words * sizeof (uint32_t);
+        return bytes >= megabyte ? &largeFrames() : bytes >= megabyte / 32 ? &mediumFrames() : nullptr;
+    }
 }
 
 FrameMemory::FrameMemory (size_t wanted)
@@ -85,12 +111,12 @@ FrameMemory::FrameMemory (size_t wanted)
     if (wanted == 0 || wanted > SIZE_MAX / 16)
         return;
 
-    if (! isMapped (wanted))
+    if (auto* frames = framesOf (wanted); frames == nullptr)
         words = (uint32_t*) std::calloc (wanted, sizeof (uint32_t));
-    else if ((words = IdleFrames::get().take (mappedBytes (wanted))) != nullptr)
+    else if ((words = frames->takeIdle (wanted)) != nullptr)
         inRows (1, (long) wanted, [this] (long first, long end) { std::fill (words + first, words + end, 0u); });
     else
-        words = mapPages (mappedBytes (wanted));
+        words = frames->makeNew (wanted);
 
     count = words != nullptr ? wanted : 0;
 }
@@ -100,8 +126,8 @@ FrameMemory FrameMemory::scratch (size_t wanted)
     FrameMemory memory;
 
     if (wanted > 0 && wanted <= SIZE_MAX / 16)
-        memory.words = isMapped (wanted) ? IdleFrames::get().take (mappedBytes (wanted))
-                                         : (uint32_t*) std::malloc (wanted * sizeof (uint32_t));
+        memory.words = framesOf (wanted) != nullptr ? framesOf (wanted)->takeIdle (wanted)
+                                                    : (uint32_t*) std::malloc (wanted * sizeof (uint32_t));
 
     if (memory.words == nullptr)
         return FrameMemory (wanted);
@@ -119,13 +145,17 @@ FrameMemory FrameMemory::copy (const uint32_t* pixels, size_t wanted)
 
 FrameMemory::~FrameMemory()
 {
-    if (isMapped (count))
-        IdleFrames::get().give (words, mappedBytes (count));
+    if (auto* frames = framesOf (count))
+        frames->give (words, count);
     else
         std::free (words);
 }
 
-void releaseIdleFrames()    { IdleFrames::get().releaseAll(); }
+void releaseIdleFrames()
+{
+    largeFrames().releaseAll();
+    mediumFrames().releaseAll();
+}
 
 std::shared_ptr<unsigned char> getPictureMemory (size_t bytes, bool isCleared)
 {
