@@ -1,6 +1,7 @@
 #include <platform/media/AnimationEncoder.h>
 #include <platform/media/MovieEncodings.h>
 #include <platform/media/MovieFile.h>
+#include <toolkit/KeptThread.h>
 #include <toolkit/WorkPool.h>
 
 namespace media
@@ -139,15 +140,44 @@ namespace media
             frame.quality = encoder->global_quality;
             frame.interlaced_frame = (encoder->flags & AV_CODEC_FLAG_INTERLACED_DCT) != 0;
             frame.top_field_first = format.fields == Fields::upper;
-            check (avcodec_send_frame (encoder.get(), &frame), "The frame cannot be encoded");
-            writeEncoded();
+            finishEncoding();
+            inEncoder = &frame;
+
+            // The next picture is converted meanwhile.
+            thread.start ([this]
+            {
+                try
+                {
+                    check (avcodec_send_frame (encoder.get(), inEncoder), "The frame cannot be encoded");
+                    writeEncoded();
+                }
+                catch (...)
+                {
+                    failure = std::current_exception();
+                }
+            });
+        }
+
+        // Throws what went wrong with the last picture. The sound that came since then follows it.
+        void finishEncoding()
+        {
+            if (thread.joinable())
+                thread.join();
+
+            const auto following = std::exchange (sounds, {});
+
+            if (failure != nullptr)
+                std::rethrow_exception (std::exchange (failure, nullptr));
+
+            for (auto& samples : following)
+                write (*samples);
         }
 
         // New memory for each picture would cost more than many an encoder, so those that the encoder is done with serve again.
         AVFrame& freeFrame()
         {
             for (auto& f : pictures)
-                if (av_frame_is_writable (f.get()) > 0)
+                if (f.get() != inEncoder && av_frame_is_writable (f.get()) > 0)
                     return *f;
 
             auto f = newFrame();
@@ -176,46 +206,51 @@ namespace media
             av_packet_rescale_ts (packet.get(), frameLength, picture->time_base);
             packet->duration = av_rescale_q (1, frameLength, picture->time_base);
             packet->stream_index = picture->index;
-            write();
+            write (*packet);
             ++framesWritten;
         }
 
         void addSound (const void* samples, int number)
         {
             const int size = number * sound->codecpar->block_align;
-            check (av_new_packet (packet.get(), size), "The sound cannot be written");
-            std::memcpy (packet->data, samples, (size_t) size);
-            packet->pts = packet->dts = av_rescale_q (soundPosition, { 1, format.sampleRate }, sound->time_base);
-            packet->duration = av_rescale_q (number, { 1, format.sampleRate }, sound->time_base);
-            packet->stream_index = sound->index;
-            packet->flags |= AV_PKT_FLAG_KEY;
+            auto& block = *sounds.emplace_back (newPacket());
+            check (av_new_packet (&block, size), "The sound cannot be written");
+            std::memcpy (block.data, samples, (size_t) size);
+            block.pts = block.dts = av_rescale_q (soundPosition, { 1, format.sampleRate }, sound->time_base);
+            block.duration = av_rescale_q (number, { 1, format.sampleRate }, sound->time_base);
+            block.stream_index = sound->index;
+            block.flags |= AV_PKT_FLAG_KEY;
             soundPosition += number;
-            write();
+
+            if (! thread.joinable())
+                finishEncoding();
         }
 
-        void write()
+        void write (AVPacket& data)
         {
             try
             {
-                file.makeRoom (bytesGiven + packet->size + indexBase + indexPerFrame * (framesWritten + 1));
+                file.makeRoom (bytesGiven + data.size + indexBase + indexPerFrame * (framesWritten + 1));
             }
             catch (...)
             {
                 full = true;
-                av_packet_unref (packet.get());
+                av_packet_unref (&data);
                 throw;
             }
 
-            bytesGiven += packet->size;
-            check (av_interleaved_write_frame (movie.get(), packet.get()), "The movie cannot be written");
+            bytesGiven += data.size;
+            check (av_interleaved_write_frame (movie.get(), &data), "The movie cannot be written");
         }
 
         void close()
         {
-            const bool wasFull = full;
+            const bool wasFull = ! thread.joinable() && full;
 
             try
             {
+                finishEncoding();
+
                 if (encoder != nullptr && ! full)
                 {
                     check (avcodec_send_frame (encoder.get(), nullptr), "The movie cannot be written");
@@ -258,6 +293,10 @@ namespace media
         Packet packet = newPacket();
         int64_t frames = 0, framesWritten = 0, soundPosition = 0, bytesGiven = 0;
         bool full = false;
+        std::vector<Packet> sounds;
+        AVFrame* inEncoder = nullptr;
+        std::exception_ptr failure;         // of the thread's, to which the encoder and the file belong while it runs
+        KeptThread thread;
     };
 
     MovieWriter::MovieWriter (const juce::File& file, const Format& format) : impl (std::make_unique<Impl> (file, format)) {}
