@@ -53,13 +53,14 @@ std::unique_ptr<KvBatchItems> KorvaneDB::getContents (ProductTypes type, const S
 
     Databasefunc::Instance()->together ([&]
     {
-        for (const auto& category : PopulateCategoryInformation (volume, version, selection.category, selection.subCategory,
-                                                                 selection.thirdCategory))
-            if (selection.folder.isEmpty())
-                items.readCategory (category);
-            else
-                items.readCategory (category, SqlStatement ("field1 IN (SELECT childItemId FROM Folder_Contents WHERE itemId = ?)",
-                                                            selection.folder));
+        const auto categories = PopulateCategoryInformation (volume, version, selection.category, selection.subCategory,
+                                                             selection.thirdCategory);
+
+        if (selection.folder.isEmpty())
+            items.readEachCategory (categories);
+        else
+            items.readEachCategory (categories, SqlStatement ("field1 IN (SELECT childItemId FROM Folder_Contents WHERE itemId = ?)",
+                                                              selection.folder));
     });
 
     return listItems (type, items);
@@ -104,10 +105,9 @@ std::unique_ptr<KvBatchItems> KorvaneDB::getContentsOnFolderSet (ProductTypes ty
 {
     log ({ ProductNames::getProductNameOnProductType (type), volume, version, category, folder, "folder is Clicked" });
     CatalogItems items;
-
-    for (const auto& each : PopulateCategoryInformation (volume, version, folder.isEmpty() ? String() : category))
-        if (each.parentId == (folder.isEmpty() ? category : folder))
-            items.readCategory (each);
+    auto categories = PopulateCategoryInformation (volume, version, folder.isEmpty() ? String() : category);
+    std::erase_if (categories, [&] (const auto& each) { return each.parentId != (folder.isEmpty() ? category : folder); });
+    items.readEachCategory (categories);
 
     return listItems (type, items);
 }

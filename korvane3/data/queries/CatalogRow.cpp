@@ -6,7 +6,7 @@
 
 CatalogRow CatalogItems::operator[] (size_t i)    { return CatalogRow (items[i].row, this); }
 
-const RowSet& CatalogItems::read (SqlStatement statement, const CategoryInformation& category, const SqlStatement& condition)
+SqlStatement CatalogItems::statementFor (SqlStatement statement, const CategoryInformation& category, const SqlStatement& condition)
 {
     if (! columns || ! columns->serve (category.productIdentifier, category.category1Id))
         columns.emplace (category.productIdentifier, category.category1Id);
@@ -16,17 +16,28 @@ const RowSet& CatalogItems::read (SqlStatement statement, const CategoryInformat
     for (int i = 0; i < keys.size(); ++i)
         statement.text (", ").name ("field" + std::to_string (i + 1)).text (" AS ").name (keys[i].toStdString());
 
-    statement.text (" FROM Products_Data_Table WHERE ").add (condition).text (" ORDER BY rowid");
-    return rowSets.emplace_back (KorvaneDB::select (statement));
+    return statement.text (" FROM Products_Data_Table WHERE ").add (condition).text (" ORDER BY rowid");
 }
 
-void CatalogItems::readCategory (const CategoryInformation& category, const SqlStatement& alsoTrue)
+void CatalogItems::readEachCategory (const std::vector<CategoryInformation>& wanted, const SqlStatement& alsoTrue)
 {
-    const auto& own = categories.emplace_back (category);
-    const auto condition = SqlStatement ("contentIdentifier = ? AND (", category.contentIdentifier).add (alsoTrue).text (")");
+    std::vector<SqlStatement> statements;
 
-    for (const auto row : read ("SELECT itemIdentifier", own, condition))
-        items.push_back ({ row, &own });
+    for (const auto& category : wanted)
+    {
+        const auto condition = SqlStatement ("contentIdentifier = ? AND (", category.contentIdentifier).add (alsoTrue).text (")");
+        statements.push_back (statementFor ("SELECT itemIdentifier", category, condition));
+    }
+
+    auto category = wanted.begin();
+
+    for (auto& rows : Databasefunc::Instance()->SelectTogether (statements))
+    {
+        const auto& own = categories.emplace_back (*category++);
+
+        for (const auto row : rowSets.emplace_back (std::move (rows)))
+            items.push_back ({ row, &own });
+    }
 }
 
 // One query for all categories that share their keys.
@@ -48,9 +59,13 @@ void CatalogItems::readAll (const std::vector<CategoryInformation>& wanted, cons
     }
 
     for (const auto& [keys, those] : contentsByKeys)
-        for (const auto row : read ("SELECT itemIdentifier, contentIdentifier", *byContent[those.front()],
-                                    SqlStatement (endingInContents).values (those)))
+    {
+        const auto statement = statementFor ("SELECT itemIdentifier, contentIdentifier", *byContent[those.front()],
+                                             SqlStatement (endingInContents).values (those));
+
+        for (const auto row : rowSets.emplace_back (KorvaneDB::select (statement)))
             items.push_back ({ row, byContent[row.integer ("contentIdentifier")] });
+    }
 }
 
 void CatalogItems::readCategories (const std::vector<CategoryInformation>& wanted, const SqlStatement& alsoTrue)

@@ -18,7 +18,7 @@ public:
 
     // All add items in the order of the catalog. Besides its line's keys each has "itemIdentifier".
     // Conditions are on Products_Data_Table.
-    void readCategory (const CategoryInformation&, const SqlStatement& alsoTrue = "1");
+    void readEachCategory (const std::vector<CategoryInformation>&, const SqlStatement& alsoTrue = "1");    // one after the other
     void readCategories (const std::vector<CategoryInformation>&, const SqlStatement& alsoTrue);
     void readItems (const SqlStatement& condition);                                       // of any line
 
@@ -43,7 +43,7 @@ private:
     };
     const Others& lookUp (const std::string& key, const SqlStatement&);
 
-    const RowSet& read (SqlStatement selectItemNumber, const CategoryInformation& whoseKeys, const SqlStatement& condition);
+    SqlStatement statementFor (SqlStatement selectItemNumber, const CategoryInformation& whoseKeys, const SqlStatement& condition);
     void readAll (const std::vector<CategoryInformation>&, const SqlStatement& endingInContents);
 
     struct Item

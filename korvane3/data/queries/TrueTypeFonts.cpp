@@ -36,8 +36,7 @@ static std::vector<TrueTypeFont> fontsOfVolumes()
     CatalogItems items;
 
     for (const auto& volume : KorvaneDB::GetAllTzFontVolumes())
-        for (const auto& category : KorvaneDB::PopulateCategoryInformation (volume.volumeName, volume.version, {}))
-            items.readCategory (category);
+        items.readEachCategory (KorvaneDB::PopulateCategoryInformation (volume.volumeName, volume.version, {}));
 
     for (size_t i = 0; i < items.size(); ++i)
         if (const auto item = items[i]; item.text ("contentType").equalsIgnoreCase ("ttf"))

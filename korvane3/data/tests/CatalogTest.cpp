@@ -372,7 +372,7 @@ TEST_F (Catalog, ItemsOfAListLookUpTheRestTogether)
     addRow ("Additional_Contents", { { "itemId", "B" }, { "fileName", "b.phf" } });
 
     CatalogItems items;
-    items.readCategory (*PopulateCategoryInformation (songs));
+    items.readEachCategory ({ *PopulateCategoryInformation (songs) });
     ASSERT_EQ (items.size(), 2u);
     const auto a = items[0], b = items[1];
     EXPECT_EQ (b.parentFolder(), "A");
