@@ -37,7 +37,8 @@ SqlStatement KorvaneDB::sqlForKeys (const String& searchText, std::string_view c
 }
 
 SqlStatement KorvaneDB::getSQLForSearch (const String& searchText, bool installedOnly, SearchInformation kind, const String& category,
-                                         const String& volume, const String& version, const std::vector<int>& filters, const SqlStatement& alsoTrue)
+                                         const String& volume, const String& version, const std::vector<int>& filters,
+                                         const SqlStatement& alsoTrue)
 {
     SqlStatement statement ("SELECT productIdentifier, contentId, itemIdentifier FROM Keywords_Info_Table WHERE ");
 
