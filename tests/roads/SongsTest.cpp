@@ -6,6 +6,7 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/preview/PreviewDownloads.h>
 #include <korvane3/products/songs/SongSettingsPage.h>
 #include <kit/web/WebLinks.h>
 #include <standin/StandIn.h>
@@ -156,6 +157,9 @@ namespace
             EXPECT_TRUE (until ([] { return ! Programs::askToEnd (desktop::Program::downloads)
                                       && ! Programs::isRunning (desktop::Program::downloads); }));
             Folders::settings().getChildFile ("DownloadQueue.xml").deleteFile();
+
+            // A download that is stopped may just have ended.
+            K3MovieDownloadStack::getDownloadFolder().getChildFile ("PH0101_Main.lhm").deleteFile();
         }
 
         static bool until (const std::function<bool()>& condition)    { return test::pumpUntil (condition, 90000); }
