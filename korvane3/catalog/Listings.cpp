@@ -169,16 +169,20 @@ static String markOf (ProductTypes line, const String& itemId, const SqlRow& hit
 // A search reads the keywords of every item: those of a large catalog in parts, side by side.
 static std::vector<RowSet> searchInParts (const std::function<SqlStatement (const SqlStatement& part)>& search)
 {
-    constexpr int rowsInAPart = 50000;    // with fewer of them a thread's first connection would take longer than the search
+    constexpr int mostParts = 64, rowsInAPart = 50000;    // with fewer a thread's first connection would take longer than the search
     auto& database = *Databasefunc::Instance();
 
     return database.together ([&]
     {
         const int last = KorvaneDB::integerOf (SqlStatement ("SELECT max (rowid) FROM Keywords_Info_Table"));
+        const int number = std::clamp (1 + (last - 1) / rowsInAPart, 1, mostParts), rows = last / number;
         std::vector<SqlStatement> parts;
 
-        for (int first = 1; first <= last; first += rowsInAPart)
-            parts.push_back (search (SqlStatement ("rowid BETWEEN ? AND ?", first, first + rowsInAPart - 1)));
+        // The first and the last have no end: whatever numbers the rows have, none is left out.
+        for (int i = 0; i < number; ++i)
+            parts.push_back (search (SqlStatement ("rowid BETWEEN ? AND ?",
+                                                   i == 0 ? std::numeric_limits<int64_t>::min() : i * rows + 1,
+                                                   i == number - 1 ? std::numeric_limits<int64_t>::max() : (i + 1) * rows)));
 
         return database.SelectTogether (parts);
     });

@@ -202,6 +202,9 @@ TEST_F (Listings, HitsInALargeCatalogAreInOneOrder)
     const auto expected = search();
     EXPECT_TRUE (KorvaneDB::execute (SqlStatement ("UPDATE Keywords_Info_Table SET rowid = rowid + 40000 * (rowid % 4)")));
     EXPECT_EQ (search(), expected);
+    EXPECT_TRUE (KorvaneDB::execute (SqlStatement ("UPDATE Keywords_Info_Table SET rowid = CASE rowid % 2 WHEN 0 THEN -rowid "
+                                                   "ELSE rowid + 5000000000 END")));
+    EXPECT_EQ (search(), expected);
     EXPECT_EQ (expected.length(), 26);
 }
 
