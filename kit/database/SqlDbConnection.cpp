@@ -57,6 +57,10 @@ static std::string_view textOf (sqlite3_value* value)
 
 SqlDbConnection::SqlDbConnection (const juce::String& file, MissingFile missingFile) : path (file)
 {
+    // The engine would count its memory under one lock, at which threads that read side by side wait for each other.
+    static const int uncounted = sqlite3_config (SQLITE_CONFIG_MEMSTATUS, 0);    // before the first connection
+    juce::ignoreUnused (uncounted);
+
     const int mode = SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX | (missingFile == created ? SQLITE_OPEN_CREATE : 0);
 
     if (const int opened = sqlite3_open_v2 (path.toRawUTF8(), &database, mode, nullptr); opened != SQLITE_OK)
