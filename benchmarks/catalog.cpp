@@ -139,7 +139,7 @@ namespace
         };
     }
 
-    const Case list { "D1", "list 2,000 items with keywords", 1.5, onCatalog ([] (int round, Shell& shell)
+    Case list { "D1", "list 2,000 items with keywords", 1.5, onCatalog ([] (int round, Shell& shell)
     {
         const auto volume = round % volumes;
         const auto line = lines[(size_t) volume % lines.size()];
@@ -156,6 +156,8 @@ namespace
                    "SELECT contentId, keywords FROM Keywords_Info_Table WHERE volumeIdentifier = "
                        + juce::String (1000000001 + round % volumes));
     }) };
+
+    [[maybe_unused]] const auto& isBrief = list.brief();
 
     const Case search { "D2", "search one word in 200,000 items", 0.8, onCatalog ([] (int round, Shell& shell)
     {
