@@ -13,7 +13,7 @@ namespace KorvaneDB
 {
     // Searches for items by keywords. "+" separates words that must all be there; in double quotes a word is a whole keyword.
     // Without a category every product takes part, without a volume every installed one, or every one in use. Filters: the item
-    // carries one of them. Columns: productIdentifier, contentId, itemIdentifier, volumeIdentifier.
+    // carries one of them. Columns: productIdentifier, contentId, itemIdentifier.
     SqlStatement getSQLForSearch (const juce::String& searchText, bool installedOnly, SearchInformation, const juce::String& category,
                                   const juce::String& volume, const juce::String& version, const std::vector<int>& filters = {},
                                   const SqlStatement& alsoTrue = "1");
