@@ -160,7 +160,7 @@ std::function<void()> KvAbkBrowserController::getWayUp()
 bool KvAbkBrowserController::hasToggleAboveItems() const         { return hasSets(); }
 juce::String KvAbkBrowserController::getToggleName() const    { return hasSets() ? "Show as sets" : "Invert"; }
 
-std::optional<bool> KvAbkBrowserController::getToggleState() const    { return hasSets() ? std::nullopt : std::optional (showsInverted); }
+std::optional<bool> KvAbkBrowserController::getToggleState() const    { return hasSets() ? showsSets : showsInverted; }
 
 bool KvAbkBrowserController::isToggleEnabled() const
 {

@@ -22,7 +22,7 @@ public:
     bool BrowserControlMatteButtonClick (KvBatchItems&, bool isOn) override;
     CellRatioType getCellRatioType() const override              { return eHD; }
     std::function<void()> getWayUp() override;
-    void ResetBackItemStack() override                           { openSets.clear(); }
+    void ResetBackItemStack() override                           { openSets.clear(); showsSets = true; }
     bool isToggleEnabled() const override;
     std::optional<bool> getToggleState() const override;
     MenuTable getMenu (const KvBatchItemDS& item) override       { return getMenuOfTab (item, tab); }

@@ -196,6 +196,17 @@ TEST_F (AnimatedElements, AreInvertedOnlyWhenTheBoxIsTicked)
     }
 }
 
+TEST_F (AnimatedElements, AreShownAsSetsAgainInTheNextVolume)
+{
+    auto& facade = facadeOf (kAnimbench);
+    const auto items = list (facade, "Animbench Demo", "1");
+    auto& browser = *facade.getBrowserController();
+    EXPECT_TRUE (browser.BrowserControlMatteButtonClick (*items, false));
+    EXPECT_EQ (browser.getToggleState(), false);
+    browser.ResetBackItemStack();
+    EXPECT_EQ (browser.getToggleState(), true);
+}
+
 TEST_F (AnimatedElements, TellTheirNameAndWhatTheyRequire)
 {
     auto& facade = facadeOf (kAnimbench);
