@@ -37,7 +37,7 @@ TEST (Readouts, ShowTimesAndSizes)
     }
 
     RUiTimeBasedDraggableLabel label ("Time", 65007);
-    EXPECT_EQ (label.getText(), "01:05.007");
-    EXPECT_EQ (label.getValueFromText ("10:02.030"), 602030);
+    EXPECT_EQ (label.getText(), "01:05:007");
+    EXPECT_EQ (label.getValueFromText ("10:02:030"), 602030);
     EXPECT_EQ (RUiProgressBar::describe (1.5 * 1048576, 10 * 1048576), "1.50 MB Of 10.00 MB");
 }

@@ -210,7 +210,7 @@ RUiTimeBasedDraggableLabel::RUiTimeBasedDraggableLabel (const juce::String& name
 juce::String RUiTimeBasedDraggableLabel::getTextFromValue (double milliseconds) const
 {
     const auto whole = (juce::int64) std::ceil (std::max (0.0, milliseconds));
-    return juce::String::formatted ("%02d:%02d.%03d", (int) (whole / 60000), (int) (whole / 1000 % 60), (int) (whole % 1000));
+    return juce::String::formatted ("%02d:%02d:%03d", (int) (whole / 60000), (int) (whole / 1000 % 60), (int) (whole % 1000));
 }
 
 double RUiTimeBasedDraggableLabel::getValueFromText (const juce::String& text) const

@@ -54,7 +54,7 @@ private:
     juce::String prefix, suffix, numberInEditor;
 };
 
-// Milliseconds, shown and typed as "01:05.007". A number alone is typed in milliseconds.
+// Milliseconds, shown and typed as "01:05:007". A number alone is typed in milliseconds.
 class RUiTimeBasedDraggableLabel : public KvDraggableLabel
 {
 public:
