@@ -209,7 +209,7 @@ void ComponentMatrix::choose (int index, ModifierKeys mods, bool keepsOthers)
     const bool wasSelected = isSelected (index), isRange = allowMultipleSelection && mods.isShiftDown() && startSelection >= 0;
     const bool toggles = allowMultipleSelection && mods.isCommandDown() && ! mods.isShiftDown();
     const int list = listNumber;
-    const bool addsToThem = isRange ? mods.isCommandDown() : toggles || (wasSelected && (mods.isPopupMenu() || keepsOthers));
+    const bool addsToThem = isRange ? mods.isCommandDown() && ! isLibrary : toggles || (wasSelected && (mods.isPopupMenu() || keepsOthers));
     auto wanted = addsToThem ? selection : std::vector<int>();
 
     if (! isRange)

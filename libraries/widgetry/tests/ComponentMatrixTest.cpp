@@ -132,6 +132,10 @@ TEST_F (MatrixTest, libraryKeepsWhatIsSelected)
     EXPECT_EQ (selected(), "123");
     click (5);
     EXPECT_EQ (selected(), "5");
+    click (7, shift | command);
+    EXPECT_EQ (selected(), "567");
+    click (4, shift | command);    // only the range, whatever else is held
+    EXPECT_EQ (selected(), "45");
     EXPECT_FALSE (matrix.keyPressed (KeyPress (KeyPress::endKey)));
     EXPECT_GT (viewport.getViewPositionY(), 0);
     EXPECT_TRUE (matrix.keyPressed (KeyPress (KeyPress::rightKey)));
