@@ -315,7 +315,8 @@ void SkinLookAndFeel::drawTableHeaderColumn (Graphics& g, TableHeaderComponent& 
 
     if (isSorted)
     {
-        const auto place = text.removeFromRight (height / 2).withSizeKeepingCentre (height / 2, height / 3).toFloat();
+        const auto place = text.removeFromRight (height * 5 / 8).toFloat().withWidth ((float) height * 0.5f)
+                               .withSizeKeepingCentre ((float) height * 0.5f, (float) height * 0.3f);
         const bool pointsUp = (flags & TableHeaderComponent::sortedForwards) != 0;
         Path arrow;
         arrow.addTriangle (place.getX(), pointsUp ? place.getBottom() : place.getY(), place.getRight(),
