@@ -194,7 +194,7 @@ void CGColourSelector::update()
     red.setValue (colour.getRed());
     green.setValue (colour.getGreen());
     blue.setValue (colour.getBlue());
-    html.setText (colour.toDisplayString (false), false);
+    html.setText (colour.toDisplayString (false).toLowerCase(), false);
     repaint();
     sendChangeMessage();
 }

@@ -46,7 +46,7 @@ TEST_F (ColourSelectorTest, choosesInTheSquareAndTheStrip)
     EXPECT_EQ (selector.getCurrentColour(), orange); // the hue isn't lost on the way over white
     pressAt (200, 6);
     EXPECT_EQ (selector.getCurrentColour(), red);
-    EXPECT_EQ (html.getText(), "FF0000");
+    EXPECT_EQ (html.getText(), "ff0000");
 }
 
 TEST_F (ColourSelectorTest, takesTheHtmlColour)
@@ -65,7 +65,7 @@ TEST_F (ColourSelectorTest, takesTheHtmlColour)
 
     html.setText ("123456", false);
     pressKey (html, KeyPress::escapeKey);
-    EXPECT_EQ (html.getText(), "AABBCC");
+    EXPECT_EQ (html.getText(), "aabbcc");
     EXPECT_EQ (keys, "return return return escape ");
 }
 
