@@ -126,7 +126,8 @@ static void installFontsOf (const Jobs& jobs)
     for (const auto& job : jobs)
         if (job.completed && job.productRecord.installationType == kInstallPreviewFolder)
             for (const auto& font : findFontsIn (File (job.installPath)))
-                fonts.insert (font);
+                if (font.getParentDirectory() == File (job.installPath))    // what lies deeper belongs to its projects
+                    fonts.insert (font);
 
     if (! fonts.empty())
         installFonts ({ fonts.begin(), fonts.end() });
