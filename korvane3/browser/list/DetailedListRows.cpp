@@ -117,7 +117,8 @@ std::vector<DetailViewComponent::ShownSwitch> DetailViewComponent::getSwitches (
             const int x = holdsIcons ? area.getX() + places.indexOf (offered.tip) * speedWidth
                         : ! shown.empty() ? shown.back().place.getEnd() + gap
                         : column.isEmpty() ? area.getCentreX() - width / 2 : area.getX();    // a lamp stands where other lamps do
-            shown.push_back ({ kind, index++, offered, { x, x + width } });
+            shown.push_back ({ kind, index++, offered, column == documentColumn ? area.getHorizontalRange()
+                                                                               : juce::Range<int> (x, x + width) });
         }
 
     return shown;
@@ -257,8 +258,15 @@ void DetailViewComponent::paintListBoxItem (int row, juce::Graphics& g, int widt
         for (const auto& shown : switches)
         {
             const auto icon = skinImage (shown.look.icon);
+            const int x = shown.place.getStart() + (column == documentColumn ? 10 : 0);
             g.setOpacity (shown.look.isDimmed || lacksPreview ? 0.4f : 1.0f);
-            g.drawImageAt (icon, shown.place.getStart(), (height - icon.getHeight()) / 2);
+            g.drawImageAt (icon, x, (height - icon.getHeight()) / 2);
+
+            if (column == documentColumn)
+            {
+                g.setColour (textColour);
+                g.drawText ("PDF", area.withLeft (x + 20), juce::Justification::centredLeft);
+            }
         }
 
         if (column == documentColumn && texts[i].isNotEmpty())

@@ -93,7 +93,7 @@ File TzDownloadProductData::getDocument() const
 std::vector<KvProductData::Switch> TzDownloadProductData::getSwitches (const String& column) const
 {
     if (column == "Chordleaf")
-        return getDocument() != File() ? std::vector<Switch> { { "PDFtext.png", documentName } } : std::vector<Switch>();
+        return getDocument() != File() ? std::vector<Switch> { { "PDF.png", documentName } } : std::vector<Switch>();
 
     auto sounds = KvProductData::getSwitches (column);
 
