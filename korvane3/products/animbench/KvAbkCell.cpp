@@ -1,10 +1,8 @@
 #include <korvane3/products/animbench/KvAbkCell.h>
-#include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/products/animbench/KvAbkBrowserController.h>
 #include <korvane3/products/animbench/Animbench.h>
 #include <korvane3/products/kit/ItemIcons.h>
 #include <korvane3/remixer/export/QuickExport.h>
-#include <kit/ProductNumbers.h>
 
 static const KvAbkProductData& elementOf (const KvBatchItemDS* item)
 {
@@ -29,9 +27,6 @@ std::vector<LineCell::Mark> KvAbkCell::getMarks() const
     constexpr int allKinds = 7, withoutVector = 3, still = 8, allParts = 7;
     const auto& element = elementOf (item);
     auto marks = isFolder() || isWayOut() ? FolderCell::getMarks() : std::vector<Mark>();
-
-    for (auto& folder : marks)
-        folder.clicked = [shown = item] { KvFacadeFactory::getInstance()->getFacadeByType (kAnimbench)->openItem (*shown); };
 
     if (isWayOut())
         return marks;

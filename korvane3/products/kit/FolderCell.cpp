@@ -1,5 +1,7 @@
 #include <korvane3/products/kit/FolderCell.h>
 #include <korvane3/browser/ItemsForViews.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <widgetry/skin/SkinImage.h>
 
 juce::Image FolderCell::getPlaceholder() const    { return isWayOut() ? juce::Image ("icon_back.png"_skin) : LineCell::getPlaceholder(); }
@@ -27,13 +29,17 @@ void FolderCell::paintInFront (juce::Graphics& g)
 
 std::vector<LineCell::Mark> FolderCell::getMarks() const
 {
-    if (isFolder())
-        return { { .icon = "mylist_folder_nor.png"_skin, .overIcon = "mylist_folder_over.png"_skin, .place = Mark::beforeCaption } };
+    if (! isFolder() && ! isWayOut())
+        return LineCell::getMarks();
 
-    if (isWayOut())
-        return { { .icon = "vuv_folder_normal.png"_skin, .overIcon = "vuv_folder_over.png"_skin, .place = Mark::beforeCaption } };
+    Mark mark { .icon = isFolder() ? "mylist_folder_nor.png"_skin : "vuv_folder_normal.png"_skin,
+                .overIcon = isFolder() ? "mylist_folder_over.png"_skin : "vuv_folder_over.png"_skin, .place = Mark::beforeCaption };
 
-    return LineCell::getMarks();
+    // There it is a button, too.
+    if (const auto line = item->productData->productType; ProductLine::of (line).browse.libraryBrowser)
+        mark.clicked = [shown = item, line] { KvFacadeFactory::getInstance()->getFacadeByType (line)->openItem (*shown); };
+
+    return { mark };
 }
 
 FolderSetCell::FolderSetCell (std::unique_ptr<KvProductData> record, const folderDataJuceStr& entry, const ThumbnailPlace& place)

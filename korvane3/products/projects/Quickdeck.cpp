@@ -90,15 +90,7 @@ std::vector<LineCell::Mark> QuickdeckCell::getMarks() const
     const auto* shown = itemOf (*item);
 
     if (shown == nullptr || isWayOut() || isFolder())
-    {
-        auto marks = FolderCell::getMarks();
-
-        for (auto& folder : marks)
-            folder.clicked = [shownItem = item]
-            { KvFacadeFactory::getInstance()->getFacadeByType (shownItem->productData->productType)->openItem (*shownItem); };
-
-        return marks;
-    }
+        return FolderCell::getMarks();
 
     auto* facade = dynamic_cast<QuickdeckFacade*> (KvFacadeFactory::getInstance()->getFacadeByType (shown->productType));
     const auto kind = shown->getTab();

@@ -10,6 +10,7 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/products/cutouts/Cutoutia.h>
 #include <korvane3/shell/tests/TestProgram.h>
 #include <kit/ProductNumbers.h>
 
@@ -547,4 +548,28 @@ TEST_F (Browsing, LibrariesOfPicturesHaveFiltersInATreeAndFolders)
     ASSERT_EQ (files.size(), 1);
     EXPECT_TRUE (juce::File (files[0]).existsAsFile());
     EXPECT_EQ (juce::File (files[0]).getFileName(), "TX0103.jpg");
+}
+
+TEST_F (Browsing, TheIconOfACutoutFolderOpensIt)
+{
+    click ("Photos and Still Graphics");
+    click ("Cutoutia");
+    click ("Cutoutia Demo");
+    show (thumbnails);
+    auto& browser = *K4BrowserController::GetInstance();
+    ASSERT_NE (model().getPlayItemsList(), nullptr);
+    ASSERT_FALSE (model().getPlayItemsList()->isEmpty());
+    auto& folder = *model().getPlayItemsList()->getFirst();
+    ASSERT_TRUE (folder.productData->isFolder);
+
+    const auto before = shownIds();
+    struct Cell : CutoutiaCell
+    {
+        using CutoutiaCell::CutoutiaCell, CutoutiaCell::getMarks;
+    };
+    const auto icon = Cell (folder).getMarks().at (0);
+    ASSERT_NE (icon.clicked, nullptr);
+    icon.clicked();
+    EXPECT_TRUE (test::pumpUntil ([&] { return ! browser.isLoading(); }));
+    EXPECT_NE (shownIds(), before);
 }
