@@ -81,5 +81,9 @@ MenuEntry MenuEntries::sendTo (const String& name, const HostApplication& host, 
 
 MenuEntry MenuEntries::quickExport (const KvBatchItemDS& item)
 {
-    return action ("Quick Export...", [copy = std::shared_ptr<KvBatchItemDS> (item.createCopy())] { QuickExport::show (*copy); });
+    const Action show = [copy = std::shared_ptr<KvBatchItemDS> (item.createCopy())] { QuickExport::show (*copy); };
+    return [show] (juce::PopupMenu& menu, auto& context)
+    {
+        menu.addItem ("Quick Export...", ! context.isAtButton || context.isForOne(), false, show);
+    };
 }

@@ -28,5 +28,6 @@ namespace MenuEntries
     MenuEntry sendTo (const juce::String& name, const HostApplication&, std::vector<std::pair<juce::String, Action>> ways,
                       bool isEnabled = true);
 
-    MenuEntry quickExport (const KvBatchItemDS&);    // of a cut-out, or an item that becomes one
+    // Of a cut-out, or an item that becomes one. Away from a button it is for the clicked item, however many are selected.
+    MenuEntry quickExport (const KvBatchItemDS&);
 }

@@ -206,12 +206,7 @@ std::vector<LineCell::Mark> LibraryPictureCell::getMarks() const
         return {};
 
     if (isFolder() || isWayOut())
-    {
-        auto marks = FolderCell::getMarks();
-        marks.front().clicked = [shown = item]
-        { KvFacadeFactory::getInstance()->getFacadeByType (shown->productData->productType)->openItem (*shown); };
-        return marks;
-    }
+        return FolderCell::getMarks();
 
     const auto menuOf = [picture] (ItemIcons::Icon icon)
     {
@@ -323,8 +318,10 @@ MenuTable LibraryPictureData::getDocumentMenu() const
     const auto document = cutout.getVersion (kCopyDocument, 1);
     const auto installed = ItemFile::at (cutout.findInstalled (document),
                                          "This feature requires you to first make a full installation of the product to the hard - drive");
+    auto file = fileOf (cutout, document);
+    file.disc = cutout.productName + " : " + cutout.getDiscOf (document);
     return { addAs (2), exportAs (*this, 2), MenuEntries::reveal (::reveal, { installed }),
-             MenuEntries::editors (send, kGraphicsEditors, { fileOf (cutout, document) }) };
+             MenuEntries::editors (send, kGraphicsEditors, { file }) };
 }
 
 MenuTable LibraryPictureData::getVectorMenu() const

@@ -39,6 +39,11 @@ TEST (MenuTable, FollowsTheSelectionAndWhatTheUserHasSetUp)
                "Add, Reveal {(High), Low}, Edit {Paint {High, Low}, -, Setup}, Send {(Import), -, Locate}");
     EXPECT_EQ (describe (makeMenu (makeTable(), { 2, false })), "Add, (Reveal), (Edit), (Send), (Info)");
 
+    // What hangs at a cell's button is for its item alone.
+    const MenuTable exporting { quickExport (KvBatchItemDS()) };
+    EXPECT_EQ (describe (makeMenu (exporting, { 2, false })), "Quick Export...");
+    EXPECT_EQ (describe (makeMenu (exporting, { 2, true })), "(Quick Export...)");
+
     preferences.afterEffectsPath = "/bin/true";
     EXPECT_TRUE (describe (makeMenu (makeTable(), {})).endsWith ("Send {Import, -, Locate}, Info"));
 }
