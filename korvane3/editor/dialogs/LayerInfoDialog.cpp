@@ -26,8 +26,8 @@ LayerPropertiesHolder::LayerPropertiesHolder (const Layer* layer, const juce::Im
     const auto* source = Project::GetInstance().GetSourceWithId (layer->GetSourceId());
 
     for (auto& [name, value] : { std::pair ("Source Layer  :", source != nullptr ? source->sourceName : juce::String()),
-                                 std::pair ("Blend Mode :", KvLayerComponent::GetStringForMode (layer->blendMode)),
-                                 std::pair ("Opacity :", juce::String (layer->transformation.opacity.value)) })
+                                 std::pair ("Blend Mode    :", KvLayerComponent::GetStringForMode (layer->blendMode)),
+                                 std::pair ("Opacity         :", juce::String (layer->transformation.opacity.value)) })
     {
         line.translate (0, 20);
         addText (name, line);
