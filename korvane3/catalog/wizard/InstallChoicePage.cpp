@@ -87,6 +87,15 @@ void TzFontsInstallTab::visibilityChanged()
     addAndMakeVisible (destination);
     destination.addChildComponent (destination.keepExisting);
     destination.keepExisting.onClick = nullptr;
+
+    if (choices.full)
+        destination.describeRoom = [] (auto& needed, auto& available)
+        {
+            return "Required " + needed + " of free disk space (Available " + available + ")";
+        };
+    else if (options.size() > 1)    // they tell what they need
+        destination.describeRoom = [] (auto&, auto& available) { return "Available " + available + " of free disk space"; };
+
     update();
     resized();
 }

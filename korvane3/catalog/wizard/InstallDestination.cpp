@@ -30,6 +30,11 @@ InstallDestination::InstallDestination() : folder ("Choose Location", File (getI
     addAndMakeVisible (folder);
 }
 
+juce::String InstallDestination::describeForPackage (const juce::String& needed, const juce::String& available)
+{
+    return "Requires " + needed + " of free disk space. ( Available " + available + ")";
+}
+
 void InstallDestination::setSizes (double neededHere, double neededForTextures)
 {
     required = neededHere;
@@ -88,7 +93,6 @@ void InstallDestination::paint (juce::Graphics& g)
     g.drawText ("Choose Location:", row.withX (4).withRight (row.getX()), juce::Justification::centredLeft);
 
     g.setFont (skin.getFont (12.0f));
-    g.drawText ("Requires " + gigabytesText (required + ofTextures) + " of free disk space (Available "
-                 + gigabytesText (freeGigabytes (folder.getFolder())) + ")",
+    g.drawText (describeRoom (gigabytesText (required + ofTextures), gigabytesText (freeGigabytes (folder.getFolder()))),
                 row.translated (2, 25), juce::Justification::centredLeft);
 }

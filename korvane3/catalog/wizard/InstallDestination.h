@@ -24,6 +24,10 @@ public:
     juce::ToggleButton keepExisting { "Skip previously installed items" };    // a page may show it elsewhere
     const char* noRoom = "The destination drive does not have enough disk space.";
 
+    // The line below the place, from the room that is needed and what there is. Each page words it.
+    std::function<juce::String (const juce::String& needed, const juce::String& available)> describeRoom = describeForPackage;
+    static juce::String describeForPackage (const juce::String& needed, const juce::String& available);
+
     void paint (juce::Graphics&) override;
     void resized() override;
 
