@@ -66,6 +66,12 @@ static constexpr auto sharedDisc = "ABK_V02D01D_R1";
 static constexpr std::pair<const char*,
     const char*> foldersOfOthers[] { { "ABK_V02D07D_R1", "Source_Code" }, { "ABK_V02D11D_R1", "Whorlstreams" } };
 
+bool isOnSharedDiscToo (const String& discId, const String& folder)
+{
+    return std::any_of (std::begin (foldersOfOthers), std::end (foldersOfOthers),
+                        [&] (auto& other) { return discId.equalsIgnoreCase (other.first) && folder.equalsIgnoreCase (other.second); });
+}
+
 String folderForSources (const String& volumeFolder, const String& discId, const String& folder)
 {
     auto disc = discId;

@@ -12,3 +12,6 @@ std::vector<CatalogManagerData> PopulateSourceCatalogData (const std::vector<Cat
 
 // Where the sources of an animation volume go that a disc holds in this folder.
 juce::String folderForSources (const juce::String& volumeFolder, const juce::String& discId, const juce::String& folder);
+
+// Whether another disc has brought a part of that folder already.
+bool isOnSharedDiscToo (const juce::String& discId, const juce::String& folder);

@@ -1,6 +1,7 @@
 #include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/CatalogPatch.h>
+#include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/catalog/install/VolumeInstall.h>
 #include <korvane3/catalog/install/VolumePictures.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
@@ -79,7 +80,8 @@ ProcedureStatus VolumeInstall::installPart()
     report.say (areSources ? "Installing source for " + volume.volumeName + "..." : "Installing previews for " + volume.volumeName + "...",
                 "Current item");
     report.show (getPoster (volume, previews));
-    return copy ({ { previews, File (job.installPath) } }, File (job.installPath));
+    const bool isBegun = isOnSharedDiscToo (volume.previewDiscId, volume.catalogFolder);
+    return copy ({ { .from = previews, .to = File (job.installPath), .keepsExisting = isBegun } }, File (job.installPath));
 }
 
 ProcedureStatus VolumeInstall::installVolume()

@@ -115,6 +115,8 @@ void VolumeInstall::askForDisc() const
                         + (isOfLibrary ? volume.libraryVolumeName : volume.volumeName) + " disc " + number + " to continue installation.");
     else if (forPart && line.store.partFolder != nullptr)
         report.askFor ("Please Insert " + volume.volumeName + ": Install Disc");
+    else if (! forPart && disc.isDirectory())    // it lacks the volume's previews
+        report.askFor ("Please Insert Tessary DVD " + volume.volumeName);
     else if (! forPart && line.install.manyDiscs)
         report.askFor ("Please Insert Install Disc of " + volume.volumeName);
     else if (! forPart && isOfLibrary && volume.discNumber > 0)
@@ -145,8 +147,11 @@ void VolumeInstall::findDocuments()
     if (catalogDocument == File())
         catalogDocument = findCatalogDocument (disc, volume.previewDiscId);
 
-    if (catalogDocument != File())
-        filterDocument = catalogDocument.getSiblingFile (volume.previewDiscId + "_Filter.xml");
+    const auto filters = volume.previewDiscId + "_Filter.xml";
+    filterDocument = findBelow (disc, volume.relativeFolder + "/" + filters);
+
+    if (filterDocument == File() && catalogDocument != File())
+        filterDocument = catalogDocument.getSiblingFile (filters);
 }
 
 ProcedureStatus VolumeInstall::readCatalog()

@@ -408,6 +408,30 @@ TEST_F (Install, GoesOnWithTheSourcesAfterASkip)
     disc.deleteRecursively();
 }
 
+// Its first disc has brought a part of the folder.
+TEST_F (Install, AddsToAFolderThatTwoDiscsShare)
+{
+    const auto disc = makeDisc ("ABK_V02D07D_R1");
+
+    for (const bool isShared : { true, false })
+    {
+        const auto folder = String (isShared ? "Source_Code" : "Rings"), target = installed ("Volume/" + folder).getFullPathName();
+        write (disc.getChildFile (folder + "/A.mov"), "again");
+        write (disc.getChildFile (folder + "/B.mov"), "more");
+        write (File (target).getChildFile ("A.mov"), "first");
+
+        auto job = jobFor (disc);
+        job.productRecord.installationType = kInstallSourceDisc;
+        job.productRecord.catalogFolder = folder;
+        job.installPath = target;
+        EXPECT_TRUE (run (job));
+        EXPECT_EQ (File (target).getChildFile ("A.mov").loadFileAsString(), isShared ? "first" : "again");
+        EXPECT_EQ (File (target).getChildFile ("B.mov").loadFileAsString(), "more");
+    }
+
+    disc.deleteRecursively();
+}
+
 TEST_F (Install, FindsWhatIsOnTheDiscs)
 {
     const auto disc = makeDisc ("TEST_D09"), unknown = makeDisc ("TEST_D10", "Nextgen");
