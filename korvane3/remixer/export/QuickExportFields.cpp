@@ -151,7 +151,16 @@ void QuickExportComp::whatChosen()
     place.show (&item);    // each has its folder
 }
 
-void QuickExportComp::scaleTyped()    { resizePicture (scale.getText().getDoubleValue() / 100); }
+void QuickExportComp::scaleTyped()
+{
+    const auto typed = scale.getText();
+    resizePicture (typed.getDoubleValue() / 100);
+
+    // The usual parts stay as the list has them.
+    for (int i = 0; i < scale.getNumItems(); ++i)
+        if (const auto usual = scale.getItemText (i); juce::approximatelyEqual (usual.getDoubleValue(), typed.getDoubleValue()))
+            scale.setText (usual, dontSendNotification);
+}
 
 // The part of the picture whose size comes nearest: a whole percentage, if it gives the same
 double QuickExportComp::findPart (int newWidth, int newHeight) const
