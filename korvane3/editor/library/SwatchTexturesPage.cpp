@@ -68,7 +68,7 @@ void LettrifyTexFFAssignTexComp::resized()
     if (showsPreview)
     {
         Component* top[] { &preview, &previewBar, nullptr };
-        previewRows.layOutComponents (top, (int) std::size (top), 0, captionHeight, area.getWidth(), area.getHeight() / 3, true, true);
+        previewRows.layOutComponents (top, (int) std::size (top), 0, captionHeight, area.getWidth(), getHeight() / 3, true, true);
         area.setTop (previewBar.getBottom());
     }
 
