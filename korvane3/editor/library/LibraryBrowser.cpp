@@ -39,6 +39,8 @@ K4SettingsBrowserController::K4SettingsBrowserController()
     for (auto* child : std::initializer_list<Component*> { &toolBar, &filterPanel, &grid, &pages, &bar })
         addAndMakeVisible (child);
 
+    grid.background = SkinSelector::getSkinInstance().getBatchPanelBackgroundColour();
+
     bar.onNewPosition = [this] (int x)
     {
         filterWidth = bar.getX() + x;

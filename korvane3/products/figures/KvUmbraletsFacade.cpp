@@ -180,8 +180,8 @@ MenuTable KvUmbraletsBrowserController::IconButtonClicked (const KvBatchItemDS& 
     MenuTable menu { action ("Collect Files...", [=] { openProjects (*copy, hostBits, ProjChooseFunction::kCollectFiles); }) };
 
     if ((hostBits & HostBits::afterEffects) != 0)
-        menu.push_back (sendTo ("Send Project To After Effects", { .setUpName = "Set Up After Effects Location..." },
-                                { { "Open As New Project", sendAs (true) }, { "Import In Current Project", sendAs (false) } }));
+        menu.push_back (sendProject ("Send Project To After Effects", { .setUpName = "Set Up After Effects Location..." },
+                                     { { "Open As New Project", sendAs (true) }, { "Import In Current Project", sendAs (false) } }));
 
     menu.push_back (addToBatch ("Add to Batch..."));
     return menu;

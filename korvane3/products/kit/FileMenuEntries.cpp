@@ -63,20 +63,34 @@ MenuEntry MenuEntries::editors (const String& name, TypeOfExtrnlEditorReq kind, 
     }
 
     entries.push_back (separator());
-    entries.push_back (action (setUpName, [=] { K4BrowserExtrnlEdtrStupComp::show ("Korvane3 - " + setUpName, kind); }));
+    const auto title = "Korvane3 - " + setUpName.trimCharactersAtEnd (".");
+    entries.push_back (action (setUpName, [=] { K4BrowserExtrnlEdtrStupComp::show (title, kind); }));
     return subMenuForOne (name, entries, isEnabled);
 }
 
-MenuEntry MenuEntries::sendTo (const String& name, const HostApplication& host, std::vector<std::pair<String, Action>> ways, bool isEnabled)
+static MenuTable getWaysTo (const HostApplication& host, const MenuEntries::Ways& ways)
 {
     MenuTable entries;
 
     for (const auto& [way, send] : ways)
-        entries.push_back (action (way, send, host.isSetUp()));
+        entries.push_back (MenuEntries::actionForOne (way, send, host.isSetUp()));
 
-    entries.push_back (separator());
-    entries.push_back (action (host.setUpName, [host] { host.setUp(); }));
-    return subMenuForOne (name, entries, isEnabled);
+    entries.push_back (MenuEntries::separator());
+    entries.push_back (MenuEntries::action (host.setUpName, [host] { host.setUp(); }));
+    return entries;
+}
+
+MenuEntry MenuEntries::sendTo (const String& name, const HostApplication& host, const Ways& ways, bool isEnabled)
+{
+    return subMenuForOne (name, getWaysTo (host, ways), isEnabled);
+}
+
+MenuEntry MenuEntries::sendProject (const String& name, const HostApplication& host, const Ways& ways)
+{
+    return [name, entries = getWaysTo (host, ways)] (juce::PopupMenu& menu, auto& context)
+    {
+        menu.addSubMenu (name, makeMenu (entries, context));
+    };
 }
 
 MenuEntry MenuEntries::quickExport (const KvBatchItemDS& item)

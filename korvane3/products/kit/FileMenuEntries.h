@@ -25,8 +25,9 @@ namespace MenuEntries
                        const juce::String& setUpName = "Setup External Editor");
 
     // A sub-menu of the ways to send it, which wait until the host is set up, and the entry that does that.
-    MenuEntry sendTo (const juce::String& name, const HostApplication&, std::vector<std::pair<juce::String, Action>> ways,
-                      bool isEnabled = true);
+    using Ways = std::vector<std::pair<juce::String, Action>>;
+    MenuEntry sendTo (const juce::String& name, const HostApplication&, const Ways&, bool isEnabled = true);
+    MenuEntry sendProject (const juce::String& name, const HostApplication&, const Ways&);    // opens for several, too: to set the host up
 
     // Of a cut-out, or an item that becomes one. Away from a button it is for the clicked item, however many are selected.
     MenuEntry quickExport (const KvBatchItemDS&);

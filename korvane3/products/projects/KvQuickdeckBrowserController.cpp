@@ -272,14 +272,14 @@ MenuTable Controller::IconButtonClicked (const KvBatchItemDS& listed, int hostBi
         menu.push_back (action ("Collect Files...", [=] { collect (*copy, hostBits); }));
 
     if ((hostBits & HostBits::afterEffects) != 0)
-        menu.push_back (sendTo ("Send Project To After Effects",
-                                { .setUpName = "Set Up After Effects Location...", .question = "Choose After Effects" },
-                                { { "Open As New Project", sendAs (true) }, { "Import In Current Project", sendAs (false) } }));
+        menu.push_back (sendProject ("Send Project To After Effects",
+                                     { .setUpName = "Set Up After Effects Location...", .question = "Choose After Effects" },
+                                     { { "Open As New Project", sendAs (true) }, { "Import In Current Project", sendAs (false) } }));
     else if ((hostBits & HostBits::premiere) != 0)
-        menu.push_back (sendTo ("Send Project To Adobe Premiere Pro",
-                                { &GeneralPreferences::adobePremierPath, "Set Up Adobe Premiere Pro Location...",
-                                  "Choose Adobe Premiere Pro" },
-                                { { "Open As New Project", sendAs (true) } }));
+        menu.push_back (sendProject ("Send Project To Adobe Premiere Pro",
+                                     { &GeneralPreferences::adobePremierPath, "Set Up Adobe Premiere Pro Location...",
+                                       "Choose Adobe Premiere Pro" },
+                                     { { "Open As New Project", sendAs (true) } }));
 
     menu.push_back (action ("Reveal In Finder...", [=] { ::reveal (*copy, hostBits); }));
 

@@ -46,6 +46,10 @@ TEST (MenuTable, FollowsTheSelectionAndWhatTheUserHasSetUp)
 
     preferences.afterEffectsPath = "/bin/true";
     EXPECT_TRUE (describe (makeMenu (makeTable(), {})).endsWith ("Send {Import, -, Locate}, Info"));
+
+    const MenuTable projects { sendProject ("Send", { .setUpName = "Locate" }, { { "Import", [] {} } }) };
+    EXPECT_EQ (describe (makeMenu (projects, { 1, true })), "Send {Import, -, Locate}");
+    EXPECT_EQ (describe (makeMenu (projects, { 2, true })), "Send {(Import), -, Locate}");
 }
 
 TEST (ItemFile, AsksForItsDiscUntilItIsThereOrTheUserGivesUp)
