@@ -44,6 +44,13 @@ bool KvThumbnailViewDataSource::isParentEntry (int row) const
     return item != nullptr && item->productData != nullptr && item->productData->getItemID() == "..";
 }
 
+bool KvThumbnailViewDataSource::openItem (int row) const
+{
+    auto* item = getDataForItem (row);
+    auto* own = item != nullptr && item->productData != nullptr ? facadeOf (item->productData->productType) : nullptr;
+    return own != nullptr && own->openItem (*item);
+}
+
 static std::unique_ptr<KvBatchItems> getContentOf (const folderDataJuceStr& folder)
 {
     auto& model = *KvDataModel::getInstance();

@@ -23,6 +23,7 @@ public:
     std::vector<KvBatchItemDS*> getItemsToAdd (const std::vector<int>& rows, bool areFolders);
 
     KvBatchItemDS* getDataForItem (int row) const;                // null past the end, as all texts are empty
+    bool openItem (int row) const;                                // as its line does; false: it is no folder
     const folderDataJuceStr* getFolder (int row) const;           // null likewise
     juce::String getFolderItemName (int row) const;               // as it is shown
     juce::String getPdfFileName (int row) const;

@@ -3,7 +3,7 @@
 #include <korvane3/browser/grid/SelectionAndPlayer.h>
 #include <korvane3/catalog/SearchHitDetails.h>
 #include <korvane3/data/state/KvDataModel.h>
-#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/KvFacade.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/CardPanels.h>
@@ -127,9 +127,7 @@ bool KvThumbnailViewport::open (int index)
         return true;
     }
 
-    auto* item = getDataForItem (index);
-    auto* facade = item != nullptr ? KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType) : nullptr;
-    return facade != nullptr && facade->openItem (*item);
+    return dataSource->openItem (index);
 }
 
 void KvThumbnailViewport::openOrPlay (int index, Choice how)

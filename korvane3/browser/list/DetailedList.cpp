@@ -395,22 +395,20 @@ void DetailViewComponent::listBoxItemDoubleClicked (int row, const juce::MouseEv
 
 void DetailViewComponent::open (int row)
 {
-    auto* facade = dataModel().getCurrentFacade();
-
-    if (facade == nullptr || source == nullptr)
+    if (source == nullptr)
         return;
 
     if (showsFolders)
     {
-        if (const auto* folder = source->getFolder (row))
-            facade->openFolder (folderDataJuceStr (*folder));
+        if (auto* inView = dataModel().getCurrentFacade(); inView != nullptr && source->getFolder (row) != nullptr)
+            inView->openFolder (folderDataJuceStr (*source->getFolder (row)));
     }
     else if (isHead (row))
     {
         fold (row);
         play (row);
     }
-    else if (auto* item = getDataForItem (row); item != nullptr && ! facade->openItem (*item))
+    else if (! source->openItem (rows.getPlace (row)))
     {
         play (row);
     }

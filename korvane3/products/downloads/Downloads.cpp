@@ -246,11 +246,11 @@ juce::Component& TzDownloadBrowserUI::frameItems (KvThumbnailViewport&, juce::Co
 
 //---- Listings and folders
 
-static std::unique_ptr<KvBatchItemDS> makeParentEntry()
+static std::unique_ptr<KvBatchItemDS> makeParentEntry (ProductTypes line)
 {
     auto record = std::make_unique<TzDownloadProductData>();
-    const auto name = ProductNames::getProductNameOnProductType (kTzDownloads);
-    record->setProductProperties (kTzDownloads, name, name);
+    const auto name = ProductNames::getProductNameOnProductType (line);
+    record->setProductProperties (line, name, name);
     record->itemId = record->itemName = parentEntry;
     auto item = std::make_unique<KvBatchItemDS>();
     item->productData = std::move (record);
@@ -293,7 +293,7 @@ std::unique_ptr<KvBatchItems> TzDownloadFacade::getPlayItemList()
         return listTopLevel();
 
     auto items = KorvaneDB::GetTzDownloadFolderItems (openFolders.back().first, openFolders.back().second);
-    items->insert (0, makeParentEntry().release());
+    items->insert (0, makeParentEntry (getProductType()).release());
     return items;
 }
 

@@ -5,6 +5,7 @@
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/products/kit/DefaultPairs.h>
@@ -63,6 +64,11 @@ std::unique_ptr<KvBatchItems> LineFacade::getPlayItemList()
         return items;
     }
 
+    return getItemsOfVolume (volume, version);
+}
+
+std::unique_ptr<KvBatchItems> LineFacade::getItemsOfVolume (const String& volume, const String& version)
+{
     if (! line.browse.libraryBrowser && KorvaneDB::IsTzDVolume (volume, version))    // the tables of discs may still have what it replaced
         return KorvaneDB::GetTzDContentsOnVolume (KorvaneDB::contentTypes, {}, volume, version);
 
@@ -78,6 +84,21 @@ std::unique_ptr<KvBatchItems> LineFacade::getPlayItemList()
         UpdatePreviewInstallPathOnVolume (volume, version, *items);
 
     return items;
+}
+
+bool LineFacade::showVolumeOfHit (const KvProductData& folder)
+{
+    auto& state = *KvStateManager::getInstance();
+
+    if (! state.isSearchOn())
+        return false;
+
+    auto& model = *KvDataModel::getInstance();
+    state.setSearchOn (false);
+    model.setCurrentViewedProduct (getProductType());
+    model.setActiveVolume (folder.volumeName);
+    model.setActiveVolumeVersion (folder.volumeVersion);
+    return true;
 }
 
 //---- Folders of items, on the disc as in the browser

@@ -74,6 +74,9 @@ protected:
     // of the volume's items: by default all
     virtual std::optional<KorvaneDB::Selection> getSelection()         { return KorvaneDB::Selection(); }
 
+    std::unique_ptr<KvBatchItems> getItemsOfVolume (const juce::String& volume, const juce::String& version);
+    bool showVolumeOfHit (const KvProductData& folder);                // a search may have found it elsewhere. False: there is none
+
     static bool hasPreviewsHere (const KvBatchItemDS&);                // installed, or on a disc
 
     const ProductLine line;

@@ -313,10 +313,9 @@ static std::unique_ptr<KvBatchItemDS> makeParentEntry (ProductTypes line)
     return item;
 }
 
-std::unique_ptr<KvBatchItems> KvQuilloraFacade::getFolderContent (const String& folder)
+// Without a folder's name those that lie in none.
+static std::unique_ptr<KvBatchItems> keepContentOf (const String& folder, std::unique_ptr<KvBatchItems> items)
 {
-    auto items = LineFacadeOf::getPlayItemList();
-
     for (int i = items != nullptr ? items->size() : 0; --i >= 0;)
         if (! dynamic_cast<const KvQuilloraProductData&> (*(*items)[i]->productData).parentContentId.equalsIgnoreCase (folder))
             items->remove (i);
@@ -326,13 +325,14 @@ std::unique_ptr<KvBatchItems> KvQuilloraFacade::getFolderContent (const String& 
 
 std::unique_ptr<KvBatchItems> KvQuilloraFacade::getFolderItems (const KvBatchItemDS& item)
 {
-    return item.productData->isFolder ? getFolderContent (item.productData->getItemID()) : nullptr;
+    const auto& folder = *item.productData;
+    return folder.isFolder ? keepContentOf (folder.getItemID(), getItemsOfVolume (folder.volumeName, folder.volumeVersion)) : nullptr;
 }
 
 std::unique_ptr<KvBatchItems> KvQuilloraFacade::getPlayItemList()
 {
     const auto folder = KvDataModel::getInstance()->getActiveFolderItem();
-    auto items = getFolderContent (folder);
+    auto items = keepContentOf (folder, LineFacadeOf::getPlayItemList());
 
     if (items != nullptr && folder.isNotEmpty())
         items->insert (0, makeParentEntry (getProductType()).release());
@@ -381,6 +381,7 @@ bool KvQuilloraFacade::openItem (KvBatchItemDS& item)
     if (record == nullptr || ! (leads || record->isFolder))
         return false;
 
+    showVolumeOfHit (*record);
     KvDataModel::getInstance()->setActiveFolderItem (leads ? String() : record->itemId);
     KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);    // the item is gone after it
     return true;

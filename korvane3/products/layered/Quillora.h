@@ -124,7 +124,6 @@ public:
     using LineFacadeOf::LineFacadeOf;
 
     std::unique_ptr<KvBatchItems> getPlayItemList() override;    // of the open folder, headed by "..", or those that lie in none
-    std::unique_ptr<KvBatchItems> getFolderContent (const juce::String& folder);
     VolumeStyle getVolumeStyle() const override    { return { .iconLeft = { 30 }, .categoriesAreFolders = true }; }
     juce::Image getBrowserDragImage() override;
     std::unique_ptr<KvBatchItems> getFolderItems (const KvBatchItemDS&) override;

@@ -359,6 +359,44 @@ TEST_F (Browsing, ASearchResultIsCompletedWhereItIsShown)
     click ("Swoopets Demo");
 }
 
+TEST_F (Browsing, AFolderThatASearchFoundOpensInItsVolume)
+{
+    KorvaneDB::execute (SqlStatement ("UPDATE Keywords_Info_Table SET keywords = 'zebra' WHERE contentId = ?", String ("Petals")));
+    KvThumbnailViewDataSource source;
+    String words ("zebra");
+
+    for (const int view : { inPlace, detailed })
+    {
+        click ("Fonts");
+        show (view);
+        KvEventHandler::getInstance()->handleEvent (Event::search, &words);
+        ASSERT_EQ (source.getNumOfItems(), 1);
+        ASSERT_TRUE (test::pumpUntil ([&] { return source.getDataForItem (0)->productData->isFolder; }));
+        EXPECT_EQ (source.getItemsToAdd ({ 0 }, false).size(), 2u) << "for the batch list";
+
+        if (view == detailed)
+        {
+            list().selectRow (0);
+            static_cast<juce::Component&> (list()).keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+        }
+        else
+            source.openItem (0);
+
+        EXPECT_EQ (shownIds().joinIntoString (" "), ".. PC0201_L_RGB PC0202_L_RGB");
+        EXPECT_EQ (model().getActiveVolume(), "Volume 1: Papercuts");
+    }
+
+    // Fonts may lie in others, too.
+    KorvaneDB::execute (SqlStatement ("UPDATE Products_Data_Table SET field7 = '1' WHERE field1 = ?", String ("TF0109")));
+    KorvaneDB::execute (SqlStatement ("UPDATE Folder_Contents SET itemId = 'TF0109' WHERE childItemId = ?", String ("TF0110")));
+    click ("Animations");
+    words = "fog";
+    KvEventHandler::getInstance()->handleEvent (Event::search, &words);
+    ASSERT_TRUE (source.getNumOfItems() == 1 && test::pumpUntil ([&] { return source.getDataForItem (0)->productData->isFolder; }));
+    source.openItem (0);
+    EXPECT_EQ (shownIds().joinIntoString (" "), ".. TF0110");
+}
+
 // Older bundles stand in the tree with all that is in them.
 TEST_F (Browsing, MasterDiscsHoldTheirVolumes)
 {

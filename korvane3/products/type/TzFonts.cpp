@@ -129,6 +129,9 @@ bool LettrifyFacade::openItem (KvBatchItemDS& item)
 {
     const auto& record = fontOf (item);
 
+    if (record.isFolder && showVolumeOfHit (record))
+        folders.show (record.volumeName, record.volumeVersion);
+
     if (record.isFolder && KvDataModel::getInstance()->getActiveVolume() == FontLists::showAll && folders.getOpenFolderId().isEmpty()
          && VolumeRow::chooseVolume (String (record.volumeName)))    // the item is gone after it
         return true;
