@@ -370,6 +370,11 @@ void RUiThumbnailCell::mouseDoubleClick (const juce::MouseEvent& e)
     auto* grid = getGrid();
     const auto mark = grid != nullptr ? findMark (e.getPosition()) : std::nullopt;
 
-    if (grid != nullptr && ! e.mods.isPopupMenu() && ! (mark && mark->isButton()))
+    if (grid == nullptr || e.mods.isPopupMenu() || (mark && mark->isButton()))
+        return;
+
+    if (isSelectedByClick())
         grid->choose (getIndex(), Choice::byDoubleClick);
+    else if (const auto chosen = grid->onChosen)    // without being selected first
+        chosen (getIndex(), Choice::byDoubleClick);
 }

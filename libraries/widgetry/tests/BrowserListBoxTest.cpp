@@ -121,3 +121,22 @@ TEST_F (BrowserListBox, AButtonSelectsItsCellFirstAndDoesNotChooseIt)
     clickMark (5, 0);
     EXPECT_EQ (grid.getSelection(), Ints());
 }
+
+TEST_F (BrowserListBox, ADoubleClickOpensWhatCannotBeSelected)
+{
+    struct WayOut : Cell
+    {
+        using Cell::Cell;
+        bool isSelectedByClick() const override    { return false; }
+    };
+
+    grid.setItems (3, [] (int) { return std::make_unique<WayOut> ([] {}); });
+    auto& cell = static_cast<Cell&> (*grid.findCell (0));
+    const auto click = test::mouseAt (cell, 40, 30);
+    cell.mouseDown (click);
+    cell.mouseUp (click);
+    EXPECT_EQ (chosen, Ints());
+    cell.mouseDoubleClick (click);
+    EXPECT_EQ (chosen, Ints { 0 });
+    EXPECT_EQ (grid.getSelection(), Ints());
+}
