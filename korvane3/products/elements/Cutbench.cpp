@@ -39,7 +39,7 @@ static const SettingsLayout settingsLayout { .tagNumber = kCutbench, .accepted =
                                                          Blocks::soundLayers, Blocks::misc },
                                              .soundsSinceList = KvCbkProductData::lastListWithoutSounds, .soundsSinceLayout = 4,
                                              .xml = { .sound = XmlForm::inside, .audioIndex = true, .sourceOfSounds = "souceId" },
-                                             .formerly = &TransitionLayout::settings };
+                                             .formerly = &TransitionLayout::settings, .formerlyInFiles = true };
 static constexpr OutputLayout outputLayout { .soundsSinceList = KvCbkProductData::lastListWithoutSounds, .wasTransition = true };
 
 //---- Record

@@ -65,9 +65,8 @@ bool LineSettings::readSettingsFromFile (juce::InputStream& in, juce::String& me
     {
         const auto number = header.next<int>();
 
-        // Files in that layout are of transitions, which only bundles have beside such items.
         if (layout.formerly != nullptr && number == layout.formerly->tagNumber
-             && (full ? header.listVersion <= layout.soundsSinceList : kindOf (line) == ItemKind::bundle))
+             && (full ? header.listVersion <= layout.soundsSinceList : layout.formerlyInFiles || kindOf (line) == ItemKind::bundle))
             stored = layout.formerly;
 
         if (tag != "SETT" || (stored == &layout && ! isAccepted (number, full, line)))

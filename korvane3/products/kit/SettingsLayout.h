@@ -56,4 +56,5 @@ struct SettingsLayout
     const char* variantWord = nullptr;           // the blocks name their variant; stands before it in messages ("Livewalls-")
     XmlForm xml = {};
     const SettingsLayout* formerly = nullptr;    // of another line, in whose layout old lists keep items of this one
+    bool formerlyInFiles = false;                // and old settings files of its own items too, not only of those from bundles
 };

@@ -76,6 +76,20 @@ TEST_F (EditingElements, ThatArePhotosAreShownWithoutTheWeb)
     EXPECT_EQ (facade.previewAddress (clip()), "");
 }
 
+// Once they were kept as transitions.
+TEST_F (EditingElements, ReadTheirOldestFilesOfSettings)
+{
+    juce::MemoryOutputStream file;
+    RecordWriter write (file);
+    write (juce::String ("SETT"), kSlidewisps, 3, juce::String ("HD"));
+    write (juce::String ("COMP"), juce::String ("Old"), 28, 640, 360, 0, juce::String(), 10.0, 1.0, 25.0);
+
+    juce::MemoryInputStream in (file.getMemoryBlock());
+    juce::String message;
+    EXPECT_TRUE (clip().itemSettings->readSettingsFromFile (in, message, false, kCutbench));
+    EXPECT_EQ (settingsOf (clip()).composition->width, 640);
+}
+
 TEST_F (EditingElements, TakeNothingFromAnotherKind)
 {
     const auto file = test::temporaryFolder().getChildFile ("Clip.k3s");
@@ -88,11 +102,6 @@ TEST_F (EditingElements, TakeNothingFromAnotherKind)
         EXPECT_EQ (item->itemSettings->readSettingsFromFile (in, message, false, kCutbench), item == &clip());
         EXPECT_EQ (message, item == &clip() ? "" : "You cannot load Sets onto Sets");
     }
-
-    // Old files of transitions are for the items of bundles.
-    juce::MemoryInputStream old ("SETT\0\0\0\0\7", 9, false);
-    juce::String message;
-    EXPECT_FALSE (clip().itemSettings->readSettingsFromFile (old, message, false, kCutbench));
 
     settingsOf (clip()).flipType = 3;
     photo().itemSettings->applySettingsToAll (clip(), photo());
