@@ -91,7 +91,7 @@ static void misc (Settings& s, Archive& archive)
         MiscBlock::sound (s, archive);
         archive (s.inMove, s.outMove, s.useSourceResolution);
         archive.above (5, [&] { archive (s.renderAlphaSeparately); });
-        archive.aboveLayout (1, [&] { archive (s.globalVideoSettings); });
+        MiscBlock::globalPreset (s, archive, 1);
     }
 }
 

@@ -108,11 +108,7 @@ static void misc (Settings& settings, Archive& archive)
 {
     MiscBlock::timing (settings, archive);
     archive.aboveLayout (1, [&] { archive (settings.videoPreset); });
-
-    if (archive.isList)
-        archive.above (11, [&] { archive (settings.globalVideoSettings); });
-    else
-        archive.aboveLayout (2, [&] { archive (settings.globalVideoSettings); });
+    MiscBlock::globalPreset (settings, archive, 2);
 }
 
 void KvCbkProSettings::writeMisc (SettingsWriter& write) const    { misc (*this, write); }

@@ -33,15 +33,15 @@ namespace MiscBlock
     }
 
     template <typename Settings, typename Archive>
-    void globalPreset (Settings& s, Archive& archive)
+    void globalPreset (Settings& s, Archive& archive, int lastLayoutWithout = 3, int lastListWithout = 11)
     {
         if constexpr (! std::is_const_v<Settings>)
             s.globalVideoSettings.clear();    // older ones have none
 
         if (archive.isList)
-            archive.above (11, [&] { archive (s.globalVideoSettings); });
+            archive.above (lastListWithout, [&] { archive (s.globalVideoSettings); });
         else
-            archive.aboveLayout (3, [&] { archive (s.globalVideoSettings); });
+            archive.aboveLayout (lastLayoutWithout, [&] { archive (s.globalVideoSettings); });
     }
 
     template <typename Settings, typename Archive>

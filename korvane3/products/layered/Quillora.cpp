@@ -10,6 +10,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/kit/BundleItems.h>
 #include <korvane3/products/kit/ExternalEditor.h>
+#include <korvane3/products/kit/MiscBlock.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
 #include <kit/web/WebLinks.h>
@@ -235,12 +236,7 @@ template <typename Self, typename Archive>
 void KvQuilloraSettings::misc (Self& s, Archive& archive)
 {
     archive (s.dpi, s.flipType);
-
-    if (archive.isList)
-        archive.above (12, [&] { archive (s.globalVideoSettings); });
-    else
-        archive.aboveLayout (1, [&] { archive (s.globalVideoSettings); });
-
+    MiscBlock::globalPreset (s, archive, 1, 12);
     archive (s.copyPSD, s.renderInternalMatte);
 }
 
