@@ -20,6 +20,7 @@ public:
 bool showRenderCompleteDialog (const juce::String& text, const juce::String& folderText)
 {
     RenderCompleteDialog dialog;
+    dialog.body.textColour = SkinColour::SettingsHeaderTextColour;
     dialog.body.setMessage (text);
     dialog.body.addCheckButton (folderText, true);
     dialog.body.addButton ("OK", 1, juce::KeyPress (juce::KeyPress::returnKey));

@@ -63,6 +63,7 @@ void TzDialogContent::addCheckButton (const String& caption, bool isTicked)
 {
     checkButton = std::make_unique<CheckButton> (caption);
     checkButton->setToggleState (isTicked, juce::dontSendNotification);
+    checkButton->setColour (juce::ToggleButton::textColourId, SkinSelector::getSkinInstance().getColour (textColour));
     checkButton->setExplicitFocusOrder (3);          // the text box or the default button has the focus at first
     addAndMakeVisible (*checkButton);
     resized();
@@ -182,7 +183,7 @@ juce::TextLayout TzDialogContent::layOutMessage (int width) const
     auto& skin = SkinSelector::getSkinInstance();
     juce::AttributedString text;
     const auto font = skin.getFont (fontHeight);
-    text.append (withLongWordsBroken (message, font, (float) getTextArea (width).getWidth()), font, skin.getDialogboxTextColour());
+    text.append (withLongWordsBroken (message, font, (float) getTextArea (width).getWidth()), font, skin.getColour (textColour));
     juce::TextLayout layout;
     layout.createLayout (text, (float) getTextArea (width).getWidth());
     return layout;

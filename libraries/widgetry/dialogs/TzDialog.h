@@ -6,6 +6,7 @@
 #include <widgetry/dialogs/DialogStyle.h>
 #include <widgetry/dialogs/DialogTitles.h>
 #include <widgetry/dialogs/FakeWindow.h>
+#include <widgetry/skin/SkinColours.h>
 
 class TzDialogContent : public DialogContent
 {
@@ -13,6 +14,7 @@ public:
     explicit TzDialogContent (const juce::String& title);
 
     float fontHeight = DialogStyle::get().fontHeight;                                  // of the message
+    SkinColour textColour = SkinColour::DialogboxTextColour;                           // of the message and the check button
     void setMessage (const juce::String&);
     void setIcon (const juce::Image&);                                                 // instead of the title's
     void setProductNameAndVolumeID (const juce::String& productFolder, int volume);    // for the picture of its disc
