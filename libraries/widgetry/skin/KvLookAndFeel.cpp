@@ -63,15 +63,24 @@ void KvLookAndFeel::drawMenuBarItem (Graphics& g, int width, int height, int, co
 
 //---- Tabs
 
-// Some take a part of their panel, whatever stands beside them. The others are as wide as their names.
+// Some take a part of their panel, whatever stands beside them, and one that stands alone takes all. The others are as wide as
+// their names.
 int KvLookAndFeel::getTabButtonBestWidth (TabBarButton& button, int depth)
 {
-    static constexpr std::pair<const char*, float> partsOfPanel[] { { "Speed", 1.0f / 3 }, { "Textures", 0.5f }, { "Grainblend", 0.5f } };
+    static constexpr float third = 1.0f / 3, half = 0.5f;
+    static constexpr std::pair<const char*, float> partsOfPanel[]
+    {
+        { "Browse", third }, { "Edit Font", third }, { "Edit Layout", third }, { "Speed", third }, { "Textures", half }, { "Grainblend", half }
+    };
+    const auto& bar = button.getTabbedButtonBar();
     const auto name = button.getName().trim();
 
     for (const auto& [tab, part] : partsOfPanel)
         if (name.equalsIgnoreCase (tab))
-            return roundToInt ((float) button.getTabbedButtonBar().getWidth() * part);
+            return roundToInt ((float) bar.getWidth() * part);
+
+    if (bar.getNumTabs() == 1)
+        return bar.getWidth();
 
     return theSkin().getFont ((float) depth * 0.6f).getStringWidth (name);
 }

@@ -1,4 +1,5 @@
 #include <widgetry/skin/FinePictures.h>
+#include <widgetry/skin/KvLookAndFeel.h>
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinList.h>
 #include <widgetry/skin/SkinLookAndFeel.h>
@@ -255,4 +256,31 @@ TEST_F (Skin, smallerPicturesKeepTheirDetailForFineScreens)
     g.drawImageAt (smaller, 0, 0);
     EXPECT_EQ (screen.getPixelAt (1, 1), juce::Colours::red);
     EXPECT_EQ (screen.getPixelAt (2, 1), juce::Colours::blue);
+}
+
+TEST_F (Skin, tabsShareTheirPanelByName)
+{
+    const auto widths = [] (const juce::StringArray& names)
+    {
+        KvLookAndFeel look;
+        juce::TabbedButtonBar bar (juce::TabbedButtonBar::TabsAtTop);
+        bar.setLookAndFeel (&look);
+
+        for (auto& name : names)
+            bar.addTab (name, {}, -1);
+
+        bar.setSize (300, 40);
+        std::vector<int> result;
+
+        for (int i = 0; i < bar.getNumTabs(); ++i)
+            result.push_back (bar.getTabButton (i)->getWidth());
+
+        bar.setLookAndFeel (nullptr);
+        return result;
+    };
+
+    EXPECT_EQ (widths ({ "Browse", "Edit Font", "Edit Layout" }), std::vector ({ 100, 100, 100 }));
+    EXPECT_EQ (widths ({ "Textures", "Grainblend" }), std::vector ({ 150, 150 }));
+    EXPECT_EQ (widths ({ "Texture Library" }), std::vector ({ 300 }));
+    EXPECT_LT (widths ({ "Speed", "Settings" }).back(), 100);
 }
