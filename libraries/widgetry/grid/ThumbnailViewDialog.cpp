@@ -31,7 +31,7 @@ RUiBrowserCustomizationDialog::RUiBrowserCustomizationDialog (const View& view, 
 
     (view.sizeFixed ? sizeFixed : countFixed).setToggleState (true, juce::dontSendNotification);
     names.setToggleState (view.nameShown, juce::dontSendNotification);
-    iconsOnMouseOver.setToggleState (view.iconsOnMouseOver, juce::dontSendNotification);
+    iconsOnMouseOver.setToggleState (view.iconsOnMouseOver && offersIconsOnMouseOver, juce::dontSendNotification);
     iconsOnMouseOver.setEnabled (offersIconsOnMouseOver);
 
     for (auto* box : { &sizeFixed, &countFixed, &names, &iconsOnMouseOver })
@@ -56,7 +56,7 @@ RUiBrowserCustomizationDialog::View RUiBrowserCustomizationDialog::getView() con
     view.gap = juce::roundToInt (gap.getValue());
     view.sizeFixed = sizeFixed.getToggleState();
     view.nameShown = names.getToggleState();
-    view.iconsOnMouseOver = iconsOnMouseOver.getToggleState();
+    view.iconsOnMouseOver = iconsOnMouseOver.isEnabled() ? iconsOnMouseOver.getToggleState() : before.iconsOnMouseOver;
     return view;
 }
 
