@@ -23,12 +23,12 @@ struct CPPopupMenuCustomComp : juce::PopupMenu::CustomComponent
         const juce::Image tick = isItemHighlighted() ? "color_tick_deselect.png"_skin : "color_tick_select.png"_skin;
 
         if (isItemHighlighted())
-            g.fillAll (skin.getComboboxPopupHighlightBackgroundColour());
+            g.fillAll (skin.getPopUpMenuBackgroundHighlightColour());
 
         if (isTicked)
             g.drawImageAt (tick, 5, (getHeight() - tick.getHeight()) / 2);
 
-        g.setColour (isItemHighlighted() ? skin.getComboboxPopupHighlightTextColour() : skin.getComboboxPopupTextColour());
+        g.setColour (isItemHighlighted() ? skin.getPopUpMenuHighlightTextColour() : skin.getPopUpMenuTextColour());
         g.setFont (skin.getFont (12.0f));
         g.drawText (preset.name, 20, 0, getWidth() - 44, getHeight(), juce::Justification::centredLeft);
 
