@@ -34,6 +34,7 @@ void TzFontsCustomInstallTab::visibilityChanged()
     addAndMakeVisible (destination.keepExisting);
     destination.setFixedFolder ({});
     destination.keepExisting.onClick = [this] { update(); };
+    destination.setTitleOfChooser ("Choose the location to install source content");
     destination.describeRoom = [] (auto& needed, auto&) { return "Required Disk Space: " + needed; };
     resized();
     update();

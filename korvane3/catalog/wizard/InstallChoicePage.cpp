@@ -87,6 +87,7 @@ void TzFontsInstallTab::visibilityChanged()
     addAndMakeVisible (destination);
     destination.addChildComponent (destination.keepExisting);
     destination.keepExisting.onClick = nullptr;
+    destination.setTitleOfChooser ("Choose Location");
 
     if (choices.full)
         destination.describeRoom = [] (auto& needed, auto& available)

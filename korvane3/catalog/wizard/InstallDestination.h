@@ -17,6 +17,8 @@ public:
     // Previews of textures have their fixed place, which is shown; without one the user chooses.
     void setFixedFolder (const juce::File&);
 
+    void setTitleOfChooser (const juce::String& title)    { folder.title = title; }
+
     // Otherwise the user is told what is wrong.
     bool isProper();
 

@@ -20,6 +20,8 @@ public:
     // Tells of a wrong folder also when the user goes elsewhere or presses Escape. Otherwise there is time until he goes on.
     bool isStrict = false;
 
+    juce::String title;                // of the chooser
+
     void setButton (const juce::String& caption, int width, int distance);
 
     std::function<void()> onChange;    // by the user
@@ -31,7 +33,6 @@ private:
     juce::File getTyped() const;       // without a path: there is no such folder
     void take (const juce::File&);
 
-    const juce::String title;
     juce::File folder;
     int buttonWidth = 70, gap = 8;
     juce::TextEditor path;
