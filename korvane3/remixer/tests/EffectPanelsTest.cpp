@@ -3,6 +3,7 @@
 #include <korvane3/remixer/effects/MaskPanel.h>
 #include <korvane3/remixer/effects/LayerTransformations.h>
 #include <korvane3/presets/EffectLibrary.h>
+#include <korvane3/remixer/layers/InnerParameters.h>
 #include <kit/colours/ColourPicker.h>
 #include <motionstage/effects/Effect.h>
 #include <motionstage/scene/Composition.h>
@@ -129,6 +130,22 @@ TEST_F (EffectPanels, OfferAnEditorForEveryKindOfParameter)
     EXPECT_EQ (choice.getText(), "One");
     test::pumpPosted();
     EXPECT_TRUE (heard.take().empty());
+}
+
+TEST_F (EffectPanels, AskHowATextureMakesTransparentOnlyWhereItDoes)
+{
+    for (const auto& [name, isMatte] : { std::pair ("CG_ImageFillEffect", false), { "TextureMatteEffect", true } })
+    {
+        const auto effect = Effect::getEffectByName (name);
+        hideInnerParameters (*effect);
+        KvEffectComponent panel (*effect, 0);
+        int found = 0;
+
+        for (int i = 0; const auto* editor = panel.GetAttributeComponentAtIndex (i); ++i)
+            found += editor->getAttribute().name == "Matte Type";
+
+        EXPECT_EQ (found, isMatte) << name;
+    }
 }
 
 TEST_F (EffectPanels, KeepPartsOfAValueThatArentEdited)

@@ -18,7 +18,7 @@ public:
     void SetTextureName (const juce::String& name)              { fileName.value.text = name; }
 
     // Leaves only those attributes in the general panel that users set for a texture.
-    void ShowTextureControls();
+    virtual void ShowTextureControls();
 
     // Its first frame is the texture. It must live as long as the effect renders; null for a file again.
     void SetSourceComposition (Composition*);

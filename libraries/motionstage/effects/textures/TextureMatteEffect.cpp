@@ -6,6 +6,12 @@ class TextureMatteEffect : public ImageFillEffect
 public:
     TextureMatteEffect() : ImageFillEffect (Names { "TextureMatteEffect", "TextureMatteEffect", "Alpha Fill" }) {}
 
+    void ShowTextureControls() override
+    {
+        ImageFillEffect::ShowTextureControls();
+        matteType.shown = true;
+    }
+
     void render (Canvas& canvas, const FrameContext& frame) override
     {
         const auto original = canvas;
