@@ -246,15 +246,6 @@ void PreviewComponent::resized()
     soundButtons[1].setBounds (w - 79, h - 67, 20, 15);
 }
 
-void PreviewComponent::paintBody (juce::Graphics& g)
-{
-    const auto& skin = SkinSelector::getSkinInstance();
-    g.setColour (skin.getBrowserBackgroundColour());
-    g.fillRect (getBody());
-    g.setColour (skin.getStatusBarBackgroundColour());
-    g.drawRect (getBody());
-}
-
 void PreviewComponent::paintOverChildren (juce::Graphics& g)
 {
     if (video.previewState == previewIsThere)

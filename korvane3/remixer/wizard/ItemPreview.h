@@ -41,7 +41,6 @@ private:
     void RemoveOpenGLComponent() override;
     void RenderingStatus (int nextFrame, float) override    { timeSlider.setValue (nextFrame, juce::dontSendNotification); }
 
-    void paintBody (juce::Graphics&) override;
     void showFrame();
     void PlayVideo();
     void PauseVideo();

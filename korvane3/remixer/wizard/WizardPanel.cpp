@@ -88,3 +88,13 @@ void WizardPanel::paint (juce::Graphics& g)
                           juce::Justification::bottomLeft, 2, 1.0f);
     }
 }
+
+//---- The player
+
+void WizardPlayer::paintBody (juce::Graphics& g)
+{
+    g.setColour (theSkin().getBrowserBackgroundColour());
+    g.fillRect (getBody());
+    g.setColour (theSkin().getStatusBarBackgroundColour());
+    g.drawRect (getBody());
+}

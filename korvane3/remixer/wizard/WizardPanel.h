@@ -50,4 +50,7 @@ public:
     WizardPlayer() : WizardPanel ("Preview") {}
 
     virtual void Shutdown() = 0;           // the page is left
+
+protected:
+    void paintBody (juce::Graphics&) override;
 };
