@@ -35,6 +35,7 @@ KvMaskModeComponent::KvMaskModeComponent (int i, RemixerModelUI& m, int sourceWi
     rotation.setMinimum (0);
     rotation.setMaximum (360);
     rotation.setWrapsAround (true);
+    rotation.setNumOfDecimalPlaces (0);
     opacity.setMinimum (0);
     opacity.setMaximum (100);
 
@@ -68,7 +69,7 @@ void KvMaskModeComponent::setSelected (bool isNow)
 
 static double turnInDegrees (float radians)
 {
-    const auto degrees = std::round (juce::radiansToDegrees ((double) radians) * 10) / 10;
+    const auto degrees = juce::radiansToDegrees ((double) radians);
     return degrees - 360 * std::floor (degrees / 360);
 }
 

@@ -286,7 +286,7 @@ TEST_F (EffectPanels, OfMasksEditTheShapeOnTheCanvas)
     // On the canvas it can be turned either way.
     model.rotation = -0.5f;
     panel.update();
-    EXPECT_NEAR (find<KvDraggableLabel> (panel, "Rotation").getValue(), 331.4, 0.01);
+    EXPECT_EQ (find<KvDraggableLabel> (panel, "Rotation").getText(), "331");
 }
 
 namespace
