@@ -346,6 +346,24 @@ TEST_F (TypeCard, WhatIsTriedIsKeptByApplyAndUndoneByCancel)
     }
 }
 
+TEST_F (TypeCard, CancelAlsoTakesBackATrialInWhichTheUserTyped)
+{
+    edit (take (gala, { "Riviera" }, "Hello"));
+    const auto before = rendered (*item);
+
+    press (formatter, "Jumble");
+    set (formatter, "RotationMax", 40);
+    press (formatter.jumble, "Rotation");
+    editor().setCaretPosition (5);
+    editor().insertTextAtCursor ("!");
+    press (formatter.jumble, "Cancel");
+    EXPECT_EQ (editor().getText(), "Hello");
+    EXPECT_EQ (difference (before, rendered (*item)), 0);
+
+    editor().doUndoRedo (true);
+    EXPECT_EQ (editor().getText(), "Hello!");
+}
+
 // Each trial starts on a text with steps behind it and, after an undo, before it.
 TEST_F (TypeCard, TrialsThatAreCancelledLeaveTheTextAndItsHistoryAsTheyWere)
 {

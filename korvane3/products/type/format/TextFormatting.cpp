@@ -176,7 +176,7 @@ void TextFormatting::apply (Action action, const FormatValues& from)
         case kOverUnderChanged:   return;
 
         case kPowerScaleApply:  case kJumbleApply:  case kOverUnderApply:     return endTrying (true);
-        case kPowerScaleCancel: case kJumbleCancel: case kOverUnderCancel:    return endTrying (false);
+        case kPowerScaleCancel: case kJumbleCancel: case kOverUnderCancel:    return takeBack();
     }
 }
 
@@ -208,6 +208,16 @@ void TextFormatting::endTrying (bool keeps)
     // Words that were typed meanwhile are worth more than the old format.
     if (const auto ended = std::move (attempt))
         ended->trial.end (keeps || ! ended->isChanged || ended->words != text->editor.getText());
+}
+
+// Redo brings back what was typed meanwhile.
+void TextFormatting::takeBack()
+{
+    const bool losesWords = isTrying() && attempt->isChanged && attempt->words != text->editor.getText();
+    endTrying (false);
+
+    if (losesWords)
+        text->editor.doUndoRedo (false);
 }
 
 void TextFormatting::CancelAdvancedFormatting()

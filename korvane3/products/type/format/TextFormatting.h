@@ -37,6 +37,7 @@ private:
 
     void beginTrying();
     void endTrying (bool keeps);
+    void takeBack();
     void PrepareForJumbling();
     void Jumble (const JumbleInfo&);
     void OverUnderFormat (OverUnderFormatInfo);
