@@ -116,7 +116,8 @@ std::vector<DetailViewComponent::ShownSwitch> DetailViewComponent::getSwitches (
             const int width = skinImage (offered.icon).getWidth();
             const int x = holdsIcons ? area.getX() + places.indexOf (offered.tip) * speedWidth
                         : ! shown.empty() ? shown.back().place.getEnd() + gap
-                        : column.isEmpty() ? area.getCentreX() - width / 2 : area.getX();    // a lamp stands where other lamps do
+                        : column.isEmpty() ? area.getX() + juce::jmin (34, area.getWidth() - 12) - width / 2    // beside a folder's icon
+                        : area.getX();
             shown.push_back ({ kind, index++, offered, column == documentColumn ? area.getHorizontalRange()
                                                                                : juce::Range<int> (x, x + width) });
         }
@@ -245,11 +246,11 @@ void DetailViewComponent::paintListBoxItem (int row, juce::Graphics& g, int widt
 
         const auto switches = data != nullptr ? getSwitches (*data, column) : std::vector<ShownSwitch>();
 
+        if (column.isEmpty() && (switches.empty() || data->isFolder))
+            paintState (g, row, switches.empty() ? area : area.withWidth (13).translated (4, 0), isSelected);
+
         if (column.isEmpty() && switches.empty())
-        {
-            paintState (g, row, area, isSelected);
             continue;
-        }
 
         // The sound of these lines plays only beside a preview that is here.
         const bool lacksPreview = ! switches.empty() && column == "Noisewell" && ProductLine::of (data->productType).preview.soundNeedsMovie
@@ -273,7 +274,7 @@ void DetailViewComponent::paintListBoxItem (int row, juce::Graphics& g, int widt
         {
             drawCentred ("PDFtext.png"_skin, area);
         }
-        else if (switches.empty())
+        else if (switches.empty() && (texts[i].isNotEmpty() || ! isParentEntry (row)))
         {
             g.setColour (textColour);
             g.drawText (texts[i].isNotEmpty() ? texts[i] : getPlaceholder (column, isOfLibrary, ProductLine::of (line).isSound()),
