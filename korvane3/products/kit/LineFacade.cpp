@@ -98,6 +98,7 @@ bool LineFacade::showVolumeOfHit (const KvProductData& folder)
     model.setCurrentViewedProduct (getProductType());
     model.setActiveVolume (folder.volumeName);
     model.setActiveVolumeVersion (folder.volumeVersion);
+    model.setActiveCategory ({});
     return true;
 }
 
