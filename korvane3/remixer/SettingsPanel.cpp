@@ -71,16 +71,16 @@ void KvSettingsView::layOutAround (const juce::Component& panel)
         view->resized();
 }
 
-static juce::String getDefaultsName (const KvBatchItemDS* item)
+juce::String KvSettingsView::getDefaultsName (const KvBatchItemDS& item)
 {
-    auto* facade = item != nullptr ? KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType) : nullptr;
+    const auto& data = *item.productData;
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (data.productType);
 
     if (facade == nullptr)
         return {};
 
-    const auto& data = *item->productData;
     const bool isForEditors = kindOf (data.itemProductType) == ItemKind::bundle;
-    const auto name = " " + (isForEditors ? data.productName : facade->getNameOfDefaults (data));
+    const auto name = isForEditors ? data.productName : facade->getNameOfDefaults (data);
     return isForEditors || ProductLine::of (data.productType).settings.defaultsNameCategory
                ? (name + " " + data.getCategoryID()).trimEnd() : name;
 }
@@ -89,9 +89,11 @@ void KvSettingsView::showMenu (juce::Component& button)
 {
     enum { dismissed, saveAsDefault, applyToAll };
 
+    const auto* item = getBatchSettings();
+    const auto name = item != nullptr ? " " + getDefaultsName (*item) : juce::String();
     const bool isOfBatchList = ! KvStateManager::getInstance()->childEdit;    // both take the whole item's settings
     juce::PopupMenu menu;
-    menu.addItem (saveAsDefault, "Save Settings as Default for" + getDefaultsName (getBatchSettings()), isOfBatchList);
+    menu.addItem (saveAsDefault, "Save Settings as Default for" + name, isOfBatchList);
     menu.addItem (applyToAll, "Apply these settings to all current batch items", isOfBatchList);
     const int chosen = menu.showAt (&button);
 

@@ -17,6 +17,8 @@ public:
     void storeSettings();
     void UpdateToggleState()                       { header.UpdateToggleState(); }
 
+    static juce::String getDefaultsName (const KvBatchItemDS&);    // whose defaults its settings can become, as the menu says
+
     // A panel that gets another height asks for its place anew.
     static void layOutAround (const juce::Component& panel);
 

@@ -317,8 +317,6 @@ std::unique_ptr<AdditionalSettings> CutoutiaFacade::getDefaultAdditionalSettings
     return sets;
 }
 
-String CutoutiaFacade::getNameOfDefaults (const KvProductData&)    { return ProductNames::getProductNameOnProductType (kCutoutia); }
-
 void CutoutiaFacade::prepareDefaultSettingsForUse (ItemProductSettings& defaults, const KvBatchItemDS& item)
 {
     LineFacadeOf::prepareDefaultSettingsForUse (defaults, item);

@@ -92,7 +92,6 @@ public:
     bool openItem (KvBatchItemDS&) override;
     std::unique_ptr<KvBatchItems> getFolderItems (const KvBatchItemDS&) override;
 
-    juce::String getNameOfDefaults (const KvProductData&) override;
     std::unique_ptr<AdditionalSettings> getDefaultAdditionalSettingsForUserPrefs() override;
     void prepareDefaultSettingsForUse (ItemProductSettings&, const KvBatchItemDS&) override;
 

@@ -29,6 +29,7 @@
 #include <korvane3/preferences/BrowserDefaults.h>
 #include <korvane3/preview/PreviewDownloads.h>
 #include <korvane3/remixer/FoldingPanels.h>
+#include <korvane3/remixer/SettingsPanel.h>
 #include <korvane3/remixer/panels/SoundSettingsPanel.h>
 #include <kit/ProgramFolders.h>
 #include <kit/web/WebLinks.h>
@@ -597,6 +598,7 @@ namespace
             add ("refused", facade.refusal (*item));
             const auto describeLine = [&] (const String& name) { return name == nameOf (line) ? "its line" : name; };
             add ("defaults of", describeLine (facade.getNameOfDefaults (data)));
+            add ("defaults in the menu", describeLine (KvSettingsView::getDefaultsName (*item)));
             add ("belongs to", describeLine (nameOf (data.getOwnLine())));
             add ("picture is stored", text (data.hasStoredPicture()));
 

@@ -25,7 +25,8 @@ static const ProductLine::Registration line
                 .soundCategory = soundCategory },
     .preview = { .ownAddress = true, .sound = true, .startsEmpty = true, .cellLoop = CellLoop::never, .twoMovies = true },
     .catalog = { .refersToItems = true, .keepsSourceSize = true, .laterKeys = { "matteName" } },
-    .install = { .growsByPacks = true, .banner = "TC_vertical.png"_skin }
+    .install = { .growsByPacks = true, .banner = "TC_vertical.png"_skin },
+    .settings = { .defaultsNameCategory = true }
 } };
 
 //---- Output
