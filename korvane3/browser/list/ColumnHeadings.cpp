@@ -11,7 +11,7 @@ bool KvDBListHeader::canColBeRemoved (const juce::String& title) const
 
 static std::vector<HeaderInfo> withAllColumns (std::vector<HeaderInfo> columns)
 {
-    static const HeaderInfo known[] { { "Description", 95 }, { "Song Name", 100 }, { "Name", 95 }, { "Class", 65 }, { "Category", 85 },
+    static const HeaderInfo known[] { { "Description", 125 }, { "Song Name", 100 }, { "Name", 95 }, { "Class", 65 }, { "Category", 85 },
                                       { "File Name", 100 }, { "Disc ID", 80 }, { "Content Type", 100 },
                                       { "Duration", 75 }, { "Source Resolution", 125 }, { "Volume", 65 }, { "Keywords", 125 },
                                       { "Artist(s)", 100 },
@@ -45,7 +45,9 @@ void KvDBListHeader::setColumns (std::vector<HeaderInfo> columns, const Layout& 
 
         const int flags = title.isEmpty() ? visible : canColBeRemoved (title) ? defaultFlags : defaultFlags & ~appearsOnColumnMenu;
         titles.add (title);
-        addColumn (holdsIcons (title) ? juce::String() : title, titles.size(), least, least, title.isEmpty() ? least : -1,
+        constexpr int widestIcons = 125;
+        const int most = title.isEmpty() ? least : isOfLibrary && holdsIcons (title) ? widestIcons : -1;
+        addColumn (holdsIcons (title) ? juce::String() : title, titles.size(), least, least, most,
                    isShown ? flags : flags & ~visible);
     }
 

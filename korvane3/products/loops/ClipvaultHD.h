@@ -30,7 +30,7 @@ public:
 
 struct ClipvaultHDPage : LibraryPage
 {
-    ClipvaultHDPage() : LibraryPage ({ { {}, 20 }, { "Speed", 65 }, { "File Name", 100 }, { "Disc ID", 70 }, { "Description", 95 },
+    ClipvaultHDPage() : LibraryPage ({ { {}, 20 }, { "Speed", 65 }, { "File Name", 100 }, { "Disc ID", 80 }, { "Description", 125 },
                                        { "Content Type", 100 },
                                        { "Duration", 75 }, { "Source Resolution", 125 }, { "Volume", 65 } })
     {

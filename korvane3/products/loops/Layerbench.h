@@ -88,9 +88,9 @@ class KvLBKBrowserController : public K4BaseProductBrowserController
 
 struct LayerbenchPage : LibraryPage
 {
-    LayerbenchPage() : LibraryPage ({ { {}, 20 }, { "Icons", 65 }, { "File Name", 100 }, { "Disc ID", 70 }, { "Content Type", 100 },
+    LayerbenchPage() : LibraryPage ({ { {}, 20 }, { "Icons", 65 }, { "File Name", 100 }, { "Disc ID", 80 }, { "Content Type", 100 },
                                       { "Duration", 75 },
-                                      { "Source Resolution", 125 }, { "Volume", 65 }, { "Keywords", 100 },
+                                      { "Source Resolution", 125 }, { "Volume", 65 }, { "Keywords", 125 },
                                       { "Original Frame rate", 100 } })
     {
         setPlayerHeight (-0.25);
