@@ -348,6 +348,10 @@ void KvVideoPlayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventDa
             canvas.CanvasSizeChanged();
             canvas.PixelAspectChanged();
             canvas.updateFromVideoSetting();
+
+            if (timelineBar.getCurrentFrameIndex() >= (int) composition.duration)    // fewer frames a second
+                timelineBar.setValue (0);
+
             takeLength();
             resized();
             return compositionChanged();
