@@ -2,6 +2,7 @@
 #include <widgetry/skin/SkinSelector.h>
 
 static constexpr int rowHeight = 25, buttonWidth = 25, buttonStep = 29, boxWidth = 80, choiceGap = 30;
+static constexpr int leftMargin = 5, beforeButtons = 2;
 
 static SkinSelector& skin()                        { return SkinSelector::getSkinInstance(); }
 
@@ -129,7 +130,7 @@ void RUiPageComponent::UpdatePageComponent (int total, int current)
 
 int RUiPageComponent::getPagesWidth() const
 {
-    return widthOf (position) + 10 + buttonStep * (steps.size() + juce::jmin (mostNumbers, totalPages));
+    return leftMargin + widthOf (position) + 10 + beforeButtons + buttonStep * (steps.size() + juce::jmin (mostNumbers, totalPages));
 }
 
 int RUiPageComponent::getChoicesWidth() const
@@ -169,7 +170,9 @@ void RUiPageComponent::resized()
 // When it's narrow, the numbers farthest from the page shown go first.
 void RUiPageComponent::layOutPages (juce::Rectangle<int> row)
 {
+    row.removeFromLeft (leftMargin);
     position.setBounds (row.removeFromLeft (widthOf (position) + 10));
+    row.removeFromLeft (beforeButtons);
     const int room = juce::jlimit (1, juce::jmin (mostNumbers, totalPages), row.getWidth() / buttonStep - steps.size());
     const int first = juce::jlimit (firstNumber, firstNumber + juce::jmin (mostNumbers, totalPages) - room, currentPage - room / 2);
 
