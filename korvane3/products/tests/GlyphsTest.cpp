@@ -367,6 +367,14 @@ TEST_F (GlyphFonts, AreChosenInAWizardThatRefusesAFolderThatCannotBeWritten)
     EXPECT_EQ (folder.findChildFiles (File::findFiles, true, "*.psd").size(), 2);
 }
 
+TEST_F (GlyphFonts, WhoseTextureIsMissingAreRefusedBeforeTheWizard)
+{
+    const auto item = take (gala, { "Palazzo" });
+    LibraryFills::pointAt (Fill::allOf (*textOf (*item).composition).at (0), "elsewhere_");
+    const Answers answers ({ test::saying ("Some textures/patterns are either missing or being downloaded.") });
+    facade.getWizard() (*item);
+}
+
 TEST_F (GlyphFonts, ArePackedAnewForThoseWhoMakeThem)
 {
     const auto root = test::temporaryFolder();

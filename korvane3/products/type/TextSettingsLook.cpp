@@ -404,7 +404,7 @@ static bool isElsewhere (const Fill& fill)
     return path.isNotEmpty() && File (path).existsAsFile();
 }
 
-String LettrifySettings::findProblem() const
+String LettrifySettings::findProblemOfFont() const
 {
     if (isLookLost)
         return "The preset of this text is missing or damaged.";
@@ -421,5 +421,11 @@ String LettrifySettings::findProblem() const
                 if (layer->visible && effect->enabled && LibraryFills::isMissing (fill) && ! isElsewhere (fill))
                     return "Some textures/patterns are either missing or being downloaded.";
 
-    return sayLacking (face->findLacking (editor.getText()));
+    return {};
+}
+
+String LettrifySettings::findProblem() const
+{
+    const auto ofFont = findProblemOfFont();
+    return ofFont.isNotEmpty() ? ofFont : sayLacking (face->findLacking (editor.getText()));
 }

@@ -219,9 +219,10 @@ void TzFontsWizardDialog::run (KvBatchItemDS& item)
     GlyphExport wanted (item);
     wanted.isForLiveType = KvStateManager::getInstance()->zanShiftMode;
 
-    if (wanted.text.getFace() == nullptr)
+    // Nothing that the wizard asks for would help.
+    if (const auto problem = wanted.text.findProblemOfFont(); problem.isNotEmpty())
     {
-        Utilities::showErrorMessageDialog (TzDialogNotification, wanted.text.findProblem());
+        Utilities::showErrorMessageDialog (TzDialogNotification, problem);
         return;
     }
 
