@@ -139,7 +139,7 @@ void K4BrowserAndPageCompHolder::paint (juce::Graphics& g)
     g.setColour (skin.getBatchPanelBackgroundColour());
     g.fillRect (strip);
     g.setColour (skin.getVideoPlayerInBorderColour());
-    g.fillRect (strip.removeFromBottom (1));
+    g.fillRect (juce::Rectangle (strip).removeFromBottom (1));
 }
 
 void K4BrowserAndPageCompHolder::paintOverChildren (juce::Graphics& g)

@@ -58,6 +58,20 @@ TEST (LibraryThumbnails, AreOfOneSizeOrSoManyInARow)
     }
 }
 
+TEST (LibraryPages, KeepTheStripOfTheirSwitchHoweverOftenTheyArePainted)
+{
+    K4BrowserAndPageCompHolder pages;
+    juce::Component items;
+    juce::ToggleButton toggle;
+    pages.showToggle (&toggle);
+    pages.AddListBox (items, true);
+    pages.setSize (500, 200);
+    const auto first = test::picture (pages), second = test::picture (pages);
+
+    for (int y = 0; y < pages.getHeight(); ++y)
+        EXPECT_EQ (first.getPixelAt (5, y), second.getPixelAt (5, y)) << y;
+}
+
 //---- What a line says for itself
 
 namespace
