@@ -42,6 +42,8 @@ namespace
 static std::unique_ptr<TzDownloadProductData> videoIn (const SqlRow& row)
 {
     auto video = std::make_unique<TzTrainingProductData>();
+    const auto line = ProductNames::getProductNameOnProductType (kTzTraining);
+    video->setProductProperties (kTzTraining, line, line);
     video->itemId = row.text ("itemId");
     video->itemName = row.text ("displayName");
     video->description = row.text ("description");

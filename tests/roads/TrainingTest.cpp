@@ -61,6 +61,8 @@ TEST_F (Roads, ListTrainingVideosOnceHoweverOftenTheyAreUpdated)
     publish ("1");
     update ({});
     ASSERT_EQ (listed(), "Masks Titles");
+    EXPECT_EQ (KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->getDataForItem (0)->productData->productType, kTzTraining)
+        << "or a double click opens no page";
     update ({});
     publish ("2");
     update ({ test::saying ("have been updated", "OK", "trainings-updated") });
