@@ -4,6 +4,7 @@
 #include <korvane3/products/projects/ProjectNames.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileOperationCheck.h>
+#include <platform/desktop/Discs.h>
 #include <widgetry/ToolTips.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -222,7 +223,7 @@ bool ProjectChoosingComp::IsValidPath (const ProjectInfo& project) const
         return refuse ("The output folder does not have permissions to copy source files.");
 
     if (SizeOfSources (project) > (double) folder.getBytesFreeOnVolume())
-        return refuse (isTemplate ? "There is no enough disk space." : "Disc Space is Low on " + folder.getVolumeLabel());
+        return refuse (isTemplate ? "There is no enough disk space." : "Disc Space is Low on " + desktop::volumeName (folder));
 
     return true;
 }

@@ -8,6 +8,7 @@
 #include <korvane3/products/projects/QuickdeckIntroTab.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
 #include <qffcodec/PackageWriter.h>
 #include <testkit/Dialogs.h>
@@ -100,6 +101,26 @@ TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
     }
 
     disc.deleteRecursively();
+}
+
+TEST_F (Projects, AreRefusedWhereTheyHaveNoRoom)
+{
+    auto description = makeTemplate ("Spot_HDV30", "prproj", ProjectInfo::premiere);
+    auto& project = description.projects.front();
+    ProjectChoosingComp page (description, ProjChooseFunction::kCollectAllProjects, ProjectRules::templates);
+    test::find<juce::TextEditor> (page)->setText (target.getFullPathName(), juce::sendNotificationSync);
+
+    const auto expectRefusal = [&] (const String& reason)
+    {
+        const ModalAnswers answers ({ test::saying (reason) });
+        EXPECT_FALSE (page.IsValidPath (project));
+    };
+
+    expectRefusal ("The output location selected for copying sources does not exist.");
+    target.createDirectory();
+    EXPECT_TRUE (page.IsValidPath (project));
+    project.sources.back().sourceFileSize = 1e12;
+    expectRefusal ("Disc Space is Low on " + desktop::volumeName (target));
 }
 
 TEST_F (Projects, WriteNothingOutsideOfTheirFolder)
