@@ -3,6 +3,7 @@
 #include <korvane3/frame/OpenedDocument.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Programs.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -80,7 +81,7 @@ static bool hasRoomFor (const File& package, int times)
     if (place.getBytesFreeOnVolume() >= package.getSize() * times)
         return true;
 
-    tell ("Disk space is low on " + place.getFullPathName());
+    tell ("Disk space is low on " + desktop::volumeName (place));
     return false;
 }
 
