@@ -1,6 +1,5 @@
 #include <korvane3/addons/PlugInFiles.h>
 #include <korvane3/addons/PlugInInstallThread.h>
-#include <korvane3/catalog/install/TextureFolders.h>
 #include <kit/ProductTypes.h>
 #include <kit/ProgramFolders.h>
 #include <markupscan/ForeignXml.h>
@@ -39,9 +38,8 @@ File PlugInFiles::getFolder (int destination, const juce::XmlElement& entry) con
     switch (destination)
     {
         case catalog:          return File (Utilities::getDefaultKorvane3CatalogPath());
-        case presets:          return volume.isEmpty() ? getPresetsFolder().getChildFile ("Standard")
-                                                       : PackageFiles::getFolder (destination, entry);
-        case besidePackage:    return volume.isEmpty() ? own : PackageFiles::getFolder (destination, entry);
+        case presets:
+        case besidePackage:
         case textures:
         case patterns:
         case gradients:        return PackageFiles::getFolder (destination, entry);

@@ -140,20 +140,22 @@ bool PackageFiles::unpack()
         && unpackAll (package.GetThumbNailNames(), QFFContentType::thumbnail);
 }
 
+// A file without a volume lies in the place itself.
 File PackageFiles::getFolder (int destination, const juce::XmlElement& entry) const
 {
     const auto volume = xml::attribute (entry, "volumeName");
+    const auto in = [&] (const File& place) { return volume.isEmpty() ? place : folderIn (place, volume); };
 
     switch (destination)
     {
-        case catalog:          return KorvaneDB::isPreviewDiscExists (volume)
-            ? File() : folderIn (File (Utilities::getDefaultKorvane3CatalogPath()), volume);
-        case presets:          return presetFolderOf (volume);
-        case besidePackage:    return folderIn (File (package.filePath).getParentDirectory(), volume);
+        case catalog:          return KorvaneDB::isPreviewDiscExists (volume) ? File()
+                                                                              : in (File (Utilities::getDefaultKorvane3CatalogPath()));
+        case presets:          return volume.isEmpty() ? getPresetsFolder().getChildFile ("Standard") : presetFolderOf (volume);
+        case besidePackage:    return in (File (package.filePath).getParentDirectory());
         case textures:         return getStandardTextureFolder();
         case patterns:         return getPatternFolder().getChildFile ("Standard");
         case gradients:        return File (Utilities::getSkinSpecificFolder()).getChildFile ("Presets/Gradient/Standard");
-        default:               return folderIn (defaultWatchFolder, volume);
+        default:               return in (defaultWatchFolder);
     }
 }
 

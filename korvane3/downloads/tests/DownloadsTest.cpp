@@ -193,12 +193,27 @@ TEST_F (Downloads, AreUnpackedOnlyWhereTheyMayBe)
     EXPECT_EQ (File (Utilities::getSkinSpecificFolder()).getChildFile ("Fonts").findChildFiles (File::findFiles, true, "a.mov").size(), 1);
 }
 
+TEST_F (Downloads, LieInThePlaceItselfWithoutAVolume)
+{
+    const auto presets = File (Utilities::getSkinSpecificFolder()).getChildFile ("Fonts/Standard");
+    const std::pair<int, File> places[] { { 1, File (Utilities::getDefaultKorvane3CatalogPath()) }, { 2, presets }, { 3, folder },
+                                          { 9, TzDPreferences::GetInstance()->getDefaultWatchFolder() } };
+
+    for (const auto& [destination, place] : places)
+    {
+        const auto file = place.getChildFile ("a.mov");
+        ASSERT_TRUE (install (write ("To" + String (destination) + ".tzd", browser, "<all>" + entry ("a.mov", {}, destination) + "</all>")));
+        EXPECT_TRUE (file.existsAsFile()) << file.getFullPathName();
+        file.deleteFile();    // two of them may be one place
+    }
+}
+
 TEST_F (Downloads, PlantNothingThatOtherProgramsOrTheNextStartWouldRun)
 {
     const File catalog (Utilities::getDefaultKorvane3CatalogPath());
     String list;
 
-    for (auto* volume : { "UpdatesXML", "updatesxml", "Alpha/../UpdatesXML", ".config", ".config/autostart", "~", "" })
+    for (auto* volume : { "UpdatesXML", "updatesxml", "Alpha/../UpdatesXML", ".config", ".config/autostart", "~" })
         list << entry ("a.mov", volume, 1) << entry ("a.mov", volume, 3);
 
     ASSERT_TRUE (install (write ("Pack.tzd", browser, "<all>" + list + "</all>")));
