@@ -455,6 +455,16 @@ TEST_F (Install, FindsWhatIsOnTheDiscs)
     ASSERT_EQ (known.size(), 1u);
     EXPECT_TRUE (! known[0].isNewProduct && known[0].inCatalog);
 
+    // The user owns another version: he is asked before this one takes its place, wherever it comes from.
+    execute ("INSERT INTO All_Products_Table (volumeIdentifier, productIdentifier, volumeName, version, previewDiscId, productInfo) "
+             "SELECT 9999, productIdentifier, volumeName, '1', 'TEST_D08', productInfo FROM All_Products_Table WHERE previewDiscId = "
+             "'TEST_D09'");
+    execute ("UPDATE All_Products_Table SET productInfo = 0 WHERE previewDiscId = 'TEST_D09'");
+    known = KvAutomaticInstall::installFromDisc();
+    const auto download = KvAutomaticInstall::InstallFromDownldCnts (disc);
+    EXPECT_TRUE (known.size() == 1 && known[0].inCatalog);
+    EXPECT_TRUE (download && ! download->isNewProduct && download->inCatalog);
+
     // An edition whose sources no renderer reads
     execute ("UPDATE Category_Info_Table SET sourceFileType = 'PNG'");
     test::ModalAnswers answers ({ test::ModalAnswers::click ("OK") });
