@@ -34,10 +34,14 @@ K4ToolbarComponent::K4ToolbarComponent()
             onSpeedChosen();
     };
 
-    customize.setImages ({ "batch_arrow_normal.png"_skin, {}, "batch_arrow_over.png"_skin }, { "batch_arrow_down.png"_skin });
-    customize.setClickingTogglesState (false);
-    customize.setTooltip ("Customize");
-    customize.onClick = call (onCustomize);
+    customize.onClick = [this]
+    {
+        juce::PopupMenu menu;
+        menu.addItem (1, "Customize");
+
+        if (customize.show (menu) != 0 && onCustomize != nullptr)
+            onCustomize();
+    };
 
     for (auto* control : std::initializer_list<juce::Component*> { &filterPanel, &mode, &toggle, &speedCaption, &speeds, &customize })
         addAndMakeVisible (control);

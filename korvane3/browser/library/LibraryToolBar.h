@@ -3,7 +3,7 @@
 
 #include <korvane3/browser/library/LineInLibraryBrowser.h>
 #include <widgetry/buttons/CheckButton.h>
-#include <widgetry/buttons/KvImageToggleButton.h>
+#include <widgetry/buttons/MenuButton.h>
 #include <widgetry/text/SkinCaption.h>
 
 class K4ToolbarComponent : public juce::Component
@@ -27,7 +27,8 @@ public:
     void resized() override;
 
 private:
-    KvImageToggleButton filterPanel { "Filter Panel" }, customize { "Customize Thumbnails" };
+    KvImageToggleButton filterPanel { "Filter Panel" };
+    MenuButton customize { "Customize Thumbnails", "Customize" };
     juce::ComboBox mode, speeds;
     const K4BaseProductBrowserController* lineOfToggle = nullptr;    // only compared
     SkinCaption speedCaption { "Set default speed:" };
