@@ -351,6 +351,13 @@ static void forgetActiveVolume()
     model.SetActiveProductGrpId (0);
 }
 
+String getEditedVolume()
+{
+    const auto& state = *KvStateManager::getInstance();
+    const auto* item = state.getActiveWindowState() == kSettingsCard ? state.currentBatchItem : nullptr;
+    return item != nullptr && item->productData != nullptr ? item->productData->volumeName : String();
+}
+
 void refreshBatchItems()
 {
     if (const auto& batchItems = KvDataModel::getInstance()->batchItems; batchItems != nullptr)
@@ -370,8 +377,15 @@ void RefreshKorvaneOnInstallation (const ProductDetail& installed)
 
     // Of a collection the tree has the volumes.
     const auto& parts = installed.children;
-    const auto first = std::find_if (parts.begin(), parts.end(), [] (auto& part) { return part.selected; });
-    const auto& detail = installed.hasMasterDisc && first != parts.end() ? *first : installed;
+    auto shown = std::find_if (parts.begin(), parts.end(), [edited = getEditedVolume()] (auto& part)
+    {
+        return part.selected && part.volumeName.equalsIgnoreCase (edited);
+    });
+
+    if (shown == parts.end())
+        shown = std::find_if (parts.begin(), parts.end(), [] (auto& part) { return part.selected; });
+
+    const auto& detail = installed.hasMasterDisc && shown != parts.end() ? *shown : installed;
     auto& state = *KvStateManager::getInstance();
     state.setInstallProductTpye (lineOf (detail));
     state.setSelectedProductItem (detail.volumeName);

@@ -27,6 +27,9 @@ void ReInstallProduct (const juce::String& volume, const juce::String& version);
 // The volume stays in the catalog, and can be owned again.
 void giveUpProduct (const juce::String& volume, const juce::String& version, bool withPreviews);
 
+// Of the item whose settings are open; empty on the other cards. When it is among several, the tree shows it and not the first.
+juce::String getEditedVolume();
+
 // The tree selects and shows what was installed.
 void RefreshKorvaneOnInstallation (const ProductDetail&);
 

@@ -4,8 +4,6 @@
 #include <korvane3/catalog/restore/RestoreProducts.h>
 #include <korvane3/catalog/packages/PlugInManager.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
-#include <korvane3/data/records/KvBatchItemDS.h>
-#include <korvane3/data/state/KvStateManager.h>
 #include <kit/KvEventHandler.h>
 #include <kit/dialogs/CatalogProgressWindow.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -30,13 +28,11 @@ NewCatalogThread::RestoredProducts repairCatalog (const File& folder, const juce
 // The volume of the item whose settings are open: the tree goes back to it when it is among those found.
 static std::optional<MyProductData> findEditedVolume (const NewCatalogThread::RestoredProducts& found)
 {
-    const auto& state = *KvStateManager::getInstance();
-    const auto* item = state.getActiveWindowState() == kSettingsCard ? state.currentBatchItem : nullptr;
+    const auto edited = getEditedVolume();
 
-    if (item != nullptr && item->productData != nullptr)
-        for (const auto& [product, volumes] : found)
-            if (volumes.contains (item->productData->volumeName, true))
-                return MyProductsDB::getMyProduct (item->productData->volumeName);
+    for (const auto& [product, volumes] : found)
+        if (edited.isNotEmpty() && volumes.contains (edited, true))
+            return MyProductsDB::getMyProduct (edited);
 
     return {};
 }

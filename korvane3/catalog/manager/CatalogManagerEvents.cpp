@@ -102,8 +102,12 @@ static void manageCatalog()
     if (! toInstall.empty())    // the tree shows the last of these
         return;
 
-    const auto& first = jobs->front().productRecord;
-    RefreshKorvaneOnInstallation (CreateProductDetailData (first.volumeName, first.version));
+    const auto edited = std::find_if (jobs->begin(), jobs->end(), [name = getEditedVolume()] (auto& job)
+    {
+        return job.productRecord.volumeName.equalsIgnoreCase (name);
+    });
+    const auto& shown = (edited != jobs->end() ? *edited : jobs->front()).productRecord;
+    RefreshKorvaneOnInstallation (CreateProductDetailData (shown.volumeName, shown.version));
 }
 
 static const EventActions actions

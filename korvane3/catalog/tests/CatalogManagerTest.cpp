@@ -109,6 +109,23 @@ TEST_F (CatalogManager, UninstallsAndRestoresTheChosenVolumes)
     EXPECT_EQ (timesShown, 1);
     EXPECT_TRUE (state.IsReloadTreePanel());
     EXPECT_EQ (state.getSelectedProductItem(), "Swoopets Demo");    // the tree goes back to its volume
+
+    ProductDetail collection;
+    collection.hasMasterDisc = true;
+
+    for (auto* name : { "Chapelvine Demo", "Swoopets Demo", "Strumvault Demo" })
+    {
+        auto& volume = collection.children.emplace_back();
+        volume.volumeName = name;
+        volume.selected = true;
+    }
+
+    for (const bool isEditing : { true, false })
+    {
+        state.setActiveWindowState (isEditing ? kSettingsCard : kBrowserCard);
+        RefreshKorvaneOnInstallation (collection);
+        EXPECT_EQ (state.getSelectedProductItem(), isEditing ? "Swoopets Demo" : "Chapelvine Demo");
+    }
 }
 
 TEST_F (CatalogManager, ChangesWhereVolumesPlayFrom)
