@@ -4,13 +4,14 @@
 #include <korvane3/frame/ItemsInView.h>
 #include <widgetry/grid/ThumbnailViewDialog.h>
 
+static constexpr int barWidth = 4;
+
 static KvDataModel& model()    { return *KvDataModel::getInstance(); }
 
 K4BaseBrowserController::K4BaseBrowserController()
 {
     columns.setItemLayout (0, 100, 320, 220);
-    columns.setItemLayout (1, 4, 4, 4);
-    columns.setItemLayout (2, 200, -1, -1);
+    columns.setItemLayout (1, barWidth, barWidth, barWidth);
 
     for (auto* part : std::initializer_list<juce::Component*> { &toolBar, &filterPanel, &columnBar, &holder })
         addAndMakeVisible (part);
@@ -270,6 +271,12 @@ void K4BaseBrowserController::resized()
 
     if (hasFilters)
     {
+        // The filters keep their width, and the items take the rest.
+        constexpr int leastItems = 200;
+        double least = 0, most = 0, width = 0;
+        columns.getItemLayout (0, least, most, width);
+        columns.setItemLayout (2, leastItems, -1, juce::jmax ((double) leastItems, area.getWidth() - barWidth - width));
+
         juce::Component* parts[] { &filterPanel, &columnBar, &holder };
         columns.layOutComponents (parts, 3, area.getX(), area.getY(), area.getWidth(), area.getHeight(), false, true);
     }

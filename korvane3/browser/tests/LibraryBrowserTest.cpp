@@ -226,6 +226,7 @@ TEST_F (LibraryBrowser, TheSizeOfThumbnailsFollowsTheSlider)
     EXPECT_FALSE (size.isEnabled());
     const int before = width();
     browser.setSize (1200, 600);
-    EXPECT_NEAR (width() - before, 97, 2);    // the filters take their share
+    EXPECT_EQ (width() - before, 100);    // all that is won
+    EXPECT_EQ (part<K4FilterListBoxHolder>().getWidth(), 220);
     test::picture (browser, "library-browser");
 }
