@@ -5,7 +5,7 @@
 static std::vector<HeaderInfo> columns (bool hasWords, bool isFoldable)
 {
     const auto& shown = KvUserPreferences::getInstance()->GetColumnData();
-    return { { {}, isFoldable ? KvDBListHeader::foldingWidth : 28 }, { "Song Name", isFoldable ? 100 : 95 }, { "Chordleaf", 70, hasWords },
+    return { { {}, isFoldable ? KvDBListHeader::foldingWidth : 20 }, { "Song Name", isFoldable ? 100 : 95 }, { "Chordleaf", 70, hasWords },
              { "Artist(s)", 100, shown.artist == 1 }, { "Duration", 65, shown.duration == 1 },
              { "Volume", 65, shown.volume == 1 }, { "Keywords", 125, shown.keywords == 1 }, { "Disc ID", 100, shown.discID == 1 },
              { "Composer(s)", 100, shown.composer == 1 }, { "Lyricist(s)", 100, shown.lyricist == 1 },
