@@ -251,7 +251,7 @@ NAURLDownload::Outcome NAURLDownload::transfer (int64 offset, bool append)
         return status == 0 && result != CURLE_UNSUPPORTED_PROTOCOL && result != CURLE_URL_MALFORMAT ? Outcome::noAnswer : Outcome::failed;
 
     const bool isEmpty = downloaded == 0;
-    const bool isCutShort = (isEmpty || exchange.getContentLength() < 0) && downloaded < size;
+    const bool isCutShort = (isEmpty || ! exchange.tellsItsEnd()) && downloaded < size;
     return status / 100 == 2 && ! isCutShort && (! isEmpty || makeRoom()) && fsync (fileno (out.get())) == 0
                ? Outcome::complete : Outcome::failed;
 }

@@ -96,3 +96,10 @@ juce::int64 Transfer::getContentLength() const
     curl_easy_getinfo (handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
     return length;
 }
+
+bool Transfer::tellsItsEnd() const
+{
+    long version = 0;
+    curl_easy_getinfo (handle, CURLINFO_HTTP_VERSION, &version);
+    return getContentLength() >= 0 || version >= CURL_HTTP_VERSION_2_0 || getHeader ("Transfer-Encoding").containsIgnoreCase ("chunked");
+}

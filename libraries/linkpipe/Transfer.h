@@ -27,6 +27,7 @@ public:
     int getStatus() const;
     juce::String getHeader (const char* name) const;
     juce::int64 getContentLength() const;    // -1: not told
+    bool tellsItsEnd() const;                // or else a reply that broke off looks like a whole one
 
     CURL* const handle;
     std::string headerText;                  // all blocks

@@ -209,7 +209,9 @@ namespace standin
                  << total << "\r\n";
         }
 
-        if (! fault.noLength)
+        if (fault.inChunks)
+            head << "Transfer-Encoding: chunked\r\n";
+        else if (! fault.noLength)
             head << "Content-Length: " << total - position + answer.missing << "\r\n";
 
         if (answer.location.isNotEmpty())
@@ -234,10 +236,17 @@ namespace standin
             locked.unlock();
             const int size = in->read (block.data(), int (end - position));
 
-            if (size <= 0 || ! sendAll (client, { block.data(), std::size_t (size) }))
+            const auto before = fault.inChunks ? String::toHexString (size).toStdString() + "\r\n" : std::string();
+            const std::string_view after (fault.inChunks ? "\r\n" : "");
+
+            if (size <= 0 || ! sendAll (client, before) || ! sendAll (client, { block.data(), std::size_t (size) })
+                 || ! sendAll (client, after))
                 return;
 
             position += size;
         }
+
+        if (fault.inChunks && position >= total)
+            sendAll (client, "0\r\n\r\n");
     }
 }

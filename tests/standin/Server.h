@@ -13,6 +13,7 @@ namespace standin
         juce::int64 holdAt = -1;            // nothing more is sent from this byte on, until the fault is gone
         bool noRanges = false;
         bool noLength = false;
+        bool inChunks = false;              // which tell no length, but where the end is
     };
 
     class Server

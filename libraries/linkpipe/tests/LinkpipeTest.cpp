@@ -136,6 +136,7 @@ TEST_F (Download, WhatWentWrongNeverTakesTheFinalName)
     EXPECT_EQ (errorOf ({ .status = 404 }), keFailed);
     EXPECT_EQ (errorOf ({ .cutAt = 99999 }), keFailed);
     EXPECT_EQ (errorOf ({ .cutAt = 500, .noLength = true }), keFailed);
+    EXPECT_EQ (errorOf ({ .cutAt = 500, .inChunks = true }), keFailed);
     EXPECT_EQ (errorOf ({}, server.address ("/away")), keFailed);
     EXPECT_EQ (errorOf ({}, "file:///etc/passwd"), keFailed);
 
@@ -156,15 +157,17 @@ TEST_F (Download, AnAnnouncedSizeThatIsWrongKeepsNobodyFromTheFile)
 {
     server.serve ("/a b", content);
 
-    for (const int announced : { 99999, 100001 })
-    {
-        const auto download = make();
-        download->SetFileSize (announced);
-        download->StartDownload();
-        ASSERT_TRUE (ends (*download));
-        EXPECT_TRUE (arrived() == content && file.deleteFile());
-        EXPECT_EQ (download->GetFileSize(), 100000);
-    }
+    for (const bool inChunks : { false, true })
+        for (const int announced : { 99999, 100001 })
+        {
+            server.setFault ("/a b", { .inChunks = inChunks });
+            const auto download = make();
+            download->SetFileSize (announced);
+            download->StartDownload();
+            ASSERT_TRUE (ends (*download));
+            EXPECT_TRUE (arrived() == content && file.deleteFile()) << inChunks << announced;
+            EXPECT_EQ (download->GetFileSize(), 100000);
+        }
 }
 
 TEST_F (Download, APageOfExcusesCostsNothingThatHasArrived)
