@@ -3,6 +3,7 @@
 #include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
+#include <korvane3/preview/canvas/TransformationCanvas.h>
 #include <korvane3/products/layered/Quillora.h>
 #include <kit/web/WebLinks.h>
 #include <platform/media/Still.h>
@@ -136,6 +137,37 @@ TEST_F (LayeredPictures, AreWrittenAsTheirDocumentAndFlattenedAndBothLookTheSame
         difference += std::abs ((int) (picture.pixels[i] >> 8 & 255) - (int) (document.pixels[i] >> 8 & 255));
 
     EXPECT_LT (difference / (double) picture.pixels.size(), 0.5) << "their edges differ a little";
+}
+
+TEST_F (LayeredPictures, CanStillBeMovedBackAfterTheirDocumentWasWanted)
+{
+    panel().AddItemsToBatchList ({ list().getDataForItem (0) });
+    panel().selectFirstItemInList();
+    send (Event::editBatchItem);
+    auto& layer = *settingsOf (*panel().getBatchListItems()[0]).composition->GetLayerAt (0);
+    const auto& position = layer.transformation.position.value;
+    const auto choose = [] (const char* title)
+    {
+        auto* button = test::findComponent (window(), [=] (auto& c) { return c.getTitle() == title && c.isShowing(); });
+        ASSERT_NE (button, nullptr) << title;
+        test::clickAt (*button, 8, button->getHeight() / 2);
+    };
+    const auto press = [] (int modifiers) { window().getPeer()->handleKeyPress (juce::KeyPress ('z', modifiers, 0)); };
+
+    choose ("Render Flattened File");
+    auto& canvas = *test::find<TransformationCanvas> (window());
+    const auto middle = canvas.getLocalBounds().getCentre();
+    test::dragTo (canvas, middle, middle.translated (40, 20));
+    const auto moved = position.y;
+    EXPECT_NE (moved, 0);
+
+    choose ("Copy Layered Psd");
+    press (juce::ModifierKeys::commandModifier);
+    EXPECT_EQ (position.y, moved) << "nothing is edited now";
+
+    choose ("Render Flattened File");
+    press (juce::ModifierKeys::commandModifier);
+    EXPECT_EQ (position.y, 0);
 }
 
 TEST_F (LayeredPictures, KeepSizeResolutionProfileAndSoftEdgesInEachFormat)

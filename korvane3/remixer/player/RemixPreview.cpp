@@ -135,7 +135,7 @@ void KvVideoPlayerComponent::loadComposition()
 
     auto* composition = videoSettings->composition.get();
     const auto surround = SkinSelector::getSkinInstance().getVideoPlayerInnerComBackgroundColour();
-    const auto before = std::exchange (beforeRender, {});
+    const auto before = std::exchange (keptPlace, {});
     const bool isBack = before && before->item == currentItem;
     const auto first = isBack ? before->frame : (int) videoSettings->inPoint;
 
@@ -194,6 +194,12 @@ void KvVideoPlayerComponent::applyResolution()
     previewRenderer->SetOffScreenResolution (largest < 1024 ? 1 : largest < 2048 ? 2 : largest < 4096 ? 4 : 8);
 }
 
+void KvVideoPlayerComponent::keepPlace()
+{
+    if (isLoaded())
+        keptPlace = KeptPlace { currentItem, timelineBar.getCurrentFrameIndex(), transformCanvas->getHistory() };
+}
+
 void KvVideoPlayerComponent::RenderingProcessStarted()
 {
     auto& lender = *OGLManager::getInstance();
@@ -203,9 +209,7 @@ void KvVideoPlayerComponent::RenderingProcessStarted()
         if (isMoviePlaying())
             Pause();
 
-        if (isLoaded())
-            beforeRender = BeforeRender { currentItem, timelineBar.getCurrentFrameIndex(), transformCanvas->getHistory() };
-
+        keepPlace();
         RemoveOpenGLComponent();
         lender.deleteRemixerComponent (this);
         lender.deletePlayerComponent (this);

@@ -68,6 +68,7 @@ protected:
     void changeListenerCallback (const ToolBarMessage&) override;
     virtual void setBackground (CurrentCanvasBgType);
     void disableVolumeSlider();
+    void keepPlace();                                               // and the steps that can be undone
 
     // The zoom at which the content has a margin all round.
     static double fitToVieport (int width, int height, int contentWidth, int contentHeight);
@@ -145,15 +146,15 @@ private:
 
     PanelTarget fromPanel { *this };
 
-    // For the item that comes back after a render.
-    struct BeforeRender
+    // For the item that comes back after a render, or when its layers can be edited again.
+    struct KeptPlace
     {
         const KvBatchItemDS* item;
         int frame;
         TransformationHistory history;
     };
 
-    std::optional<BeforeRender> beforeRender;
+    std::optional<KeptPlace> keptPlace;
     std::unique_ptr<LoopedLayers> loopedLayers;                     // these two while it plays
     std::unique_ptr<MenuBarLock> menuBarLock;
     MaskBackups maskBackups;                                        // while masks are edited
