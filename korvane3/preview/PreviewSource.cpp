@@ -51,9 +51,17 @@ static void findOnDisc (PreviewSource& preview, KvBatchItemDS& item)
     const auto root = Utilities::getRootDriveForDisc (KorvaneDB::getProdDetailOnVolume (data.volumeName, data.volumeVersion).previewDiscId);
 
     if (root.isEmpty())
-        setNotInstalled (preview, "You have set this volume to preview from DVD, Please insert " + data.volumeName + " index disc.");
-    else
-        takeFiles (preview, getFacade (item)->previewFilesOnDisc (item, root));
+        return setNotInstalled (preview,
+                                "You have set this volume to preview from DVD, Please insert " + data.volumeName + " index disc.");
+
+    auto files = getFacade (item)->previewFilesOnDisc (item, root);
+
+    // Many discs are mounted with small letters only.
+    for (auto* path : { &files.movieFile, &files.audioFile })
+        if (const auto found = path->startsWith (root) ? findBelow (File (root), path->substring (root.length())) : File(); found != File())
+            *path = found.getFullPathName();
+
+    takeFiles (preview, files);
 }
 
 // Clips are silent; the sound that was chosen for one has a preview of its own.

@@ -1,6 +1,7 @@
 #include <korvane3/products/kit/SoundRenderer.h>
 #include <korvane3/data/records/KvAudioItemSettings.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/products/kit/MediaLocator.h>
 #include <platform/media/SoundFile.h>
 #include <qffcodec/QFFileReader.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
@@ -20,6 +21,12 @@ bool SoundRenderer::fail (const juce::String& reason)
         progressWindow->setErrorMessage (reason);
 
     return false;
+}
+
+File SoundRenderer::findSource (const juce::String& path) const
+{
+    const auto found = findSourceFile (rootPath, {}, path);
+    return found != File() ? found : File (rootPath).getChildFile (path);
 }
 
 bool SoundRenderer::unpackSource (const juce::String& name, const File& target, bool ofAnyType)

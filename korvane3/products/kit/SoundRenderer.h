@@ -25,6 +25,9 @@ protected:
     bool convert (media::SoundReader&, const juce::File& target, const KvAudioItemSettings&, int sourceRate = 0,
                   juce::Range<double> progress = { 0, 1 });
 
+    // Below the folder of the sources, whatever the case of its letters. One that isn't there is named by what can't be opened.
+    juce::File findSource (const juce::String& path) const;
+
     // of a downloaded package; else it fails
     bool unpackSource (const juce::String& name, const juce::File& target, bool ofAnyType = false);
     static juce::String getExtension (const KvOutputSettings&);

@@ -21,8 +21,7 @@ bool KvStrumvaultRenderer::renderSound (KvBatchItemDS& item, const KvAudioItemSe
         return fail (renderingFailed);
 
     return isOnAudioCd (*track) ? convertFromCd (item, *track, settings)
-                                : convert (File (rootPath).getChildFile (track->contentFolder).getChildFile (track->getItemID() + ".wav"),
-                                           item, settings, sourceRate);
+                                : convert (findSource (track->contentFolder + "/" + track->getItemID() + ".wav"), item, settings, sourceRate);
 }
 
 //---- Audio CDs

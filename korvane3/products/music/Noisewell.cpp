@@ -7,6 +7,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/ProductLine.h>
+#include <korvane3/products/kit/MediaLocator.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <kit/web/WebLinks.h>
@@ -132,7 +133,7 @@ void KvNoisewellProductData::getPreviewsInstallPath (String& path, PlayOption& p
 
 bool KvNoisewellProductData::isValidPath (const String& root) const
 {
-    return File::isAbsolutePath (root) && File (root).getChildFile (getSourceOnDisc()).existsAsFile();
+    return findSourceFile (root, {}, getSourceOnDisc()).existsAsFile();
 }
 
 //---- In batch lists
@@ -210,7 +211,7 @@ bool KvNoisewellRenderer::renderSound (KvBatchItemDS& item, const KvAudioItemSet
     const int correctedRate = KorvaneDB::getRateFromErrorTable (effect.getItemID());
 
     if (! effect.isFromContainer())
-        return convert (File (rootPath).getChildFile (effect.getSourceOnDisc()), item, settings, correctedRate);
+        return convert (findSource (effect.getSourceOnDisc()), item, settings, correctedRate);
 
     const juce::TemporaryFile source (".wav");
     return unpackSource (effect.getItemID() + ".wav", source.getFile()) && convert (source.getFile(), item, settings, correctedRate);

@@ -3,6 +3,7 @@
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/ProductLine.h>
+#include <korvane3/products/kit/MediaLocator.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <kit/web/WebLinks.h>
@@ -54,8 +55,7 @@ String KvStrumvaultProductData::getDiscIDWithProductName() const
 
 bool KvStrumvaultProductData::isValidPath (const String& root) const
 {
-    return isOfFirstSeries()
-            || (File::isAbsolutePath (root) && File (root).getChildFile (contentFolder).getChildFile (getItemID() + ".wav").existsAsFile());
+    return isOfFirstSeries() || findSourceFile (root, contentFolder, getItemID() + ".wav").existsAsFile();
 }
 
 void KvStrumvaultProductData::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)

@@ -132,10 +132,10 @@ PreviewFiles SongFacadeOf<Line>::previewFiles (KvBatchItemDS& item, const String
 template <typename Line>
 PreviewFiles SongFacadeOf<Line>::previewFilesOnDisc (KvBatchItemDS& item, const String& root)
 {
-    const auto& song = *item.productData;
-    const auto merged = root + song.getPreviewsPathInDisc();
-    return { File::isAbsolutePath (merged) && File (merged).existsAsFile()
-                 ? merged : layeredOr (root + "Korvane3/Layered Previews/" + song.getItemID() + ".lhm", merged), {} };
+    const auto merged = item.productData->getPreviewsPathInDisc();
+    const auto layered = "Korvane3/Layered Previews/" + item.productData->getItemID() + ".lhm";
+    const bool hasOnlyLayered = findBelow (File (root), merged) == File() && findBelow (File (root), layered) != File();
+    return { root + (hasOnlyLayered ? layered : merged), {} };
 }
 
 static String nameForWeb (const KvProductData& song)
@@ -187,7 +187,7 @@ std::optional<String> SongFacadeOf<Line>::sourceRoot (KvBatchItemDS& item)
         return installed;
 
     const auto disc = Utilities::getRootDriveForDisc (song.discId);
-    return song.productType == kTunecrate && disc.isNotEmpty() ? disc + "Source/" : disc;
+    return song.productType == kTunecrate && disc.isNotEmpty() ? findBelow (File (disc), "Source").getFullPathName() : disc;
 }
 
 template <typename Line>

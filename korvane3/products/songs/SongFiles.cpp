@@ -14,11 +14,12 @@ static String getPreviewsFolder (const KvLayerhumProductData& song)
     return option == kPreviewsInstalled ? folder : String();
 }
 
-static File firstThatExists (std::initializer_list<String> paths)
+// Each is a folder and a path below it.
+static File firstThatExists (std::initializer_list<std::pair<String, String>> places)
 {
-    for (const auto& path : paths)
-        if (File::isAbsolutePath (path) && File (path).existsAsFile())
-            return File (path);
+    for (const auto& [folder, path] : places)
+        if (const auto file = File::isAbsolutePath (folder) ? findBelow (File (folder), path) : File(); file.existsAsFile())
+            return file;
 
     return {};
 }
@@ -26,24 +27,26 @@ static File firstThatExists (std::initializer_list<String> paths)
 File findInstalledLayeredSong (const KvLayerhumProductData& song)
 {
     const auto name = song.getItemID() + ".lhm", installed = getPreviewsFolder (song);
-    return installed.isEmpty() ? File() : firstThatExists ({ installed + "/" + name, installed + "/Source/" + name });
+    return installed.isEmpty() ? File() : firstThatExists ({ { installed, name }, { installed, "Source/" + name } });
 }
 
 File findLayeredSong (const KvLayerhumProductData& song)
 {
-    const auto disc = Utilities::getRootDriveForDisc (song.previewDiscId.isNotEmpty() ? song.previewDiscId : song.discId);
+    if (const auto installed = findInstalledLayeredSong (song); installed != File())
+        return installed;
 
-    return firstThatExists ({ findInstalledLayeredSong (song).getFullPathName(),
-                              disc + (song.isOldSong() ? "" : "Korvane3/Layered Previews/") + song.getItemID() + ".lhm",
-                              LayeredPreviews::getFile (song).getFullPathName() });
+    const auto disc = Utilities::getRootDriveForDisc (song.previewDiscId.isNotEmpty() ? song.previewDiscId : song.discId);
+    const auto onDisc = firstThatExists ({ { disc, (song.isOldSong() ? "" : "Korvane3/Layered Previews/") + song.getItemID() + ".lhm" } });
+    const auto fetched = LayeredPreviews::getFile (song);
+    return onDisc != File() ? onDisc : fetched.existsAsFile() ? fetched : File();
 }
 
 //---- Waveforms of the first volumes
 
 OldWaveforms readOldWaveforms (const KvLayerhumProductData& song)
 {
-    const auto file = firstThatExists ({ getPreviewsFolder (song) + "/" + song.discId + ".gob",
-                                         Utilities::getRootDriveForDisc (song.discId) + "Korvane/" + song.discId + ".gob" });
+    const auto file = firstThatExists ({ { getPreviewsFolder (song), song.discId + ".gob" },
+                                         { Utilities::getRootDriveForDisc (song.discId), "Korvane/" + song.discId + ".gob" } });
     juce::FileInputStream in (file);
     return file != File() && in.openedOk() ? readOldWaveforms (in, song) : OldWaveforms();
 }

@@ -3,6 +3,7 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/data/records/TzSettingsProductData.h>
+#include <korvane3/products/kit/MediaLocator.h>
 #include <kit/ProductNumbers.h>
 
 using juce::String;
@@ -127,7 +128,7 @@ String KvLayerhumProductData::getPreviewsPathInDisc() const
 
 bool KvLayerhumProductData::isValidPath (const String& root) const
 {
-    return juce::File::isAbsolutePath (root) && juce::File (root).getChildFile (getItemID() + ".lhm").existsAsFile();
+    return findSourceFile (root, {}, getItemID() + ".lhm").existsAsFile();
 }
 
 //---- In batch lists

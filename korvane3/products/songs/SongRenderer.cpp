@@ -74,7 +74,7 @@ bool KvLayerhumRenderer::renderSound (KvBatchItemDS& item, const KvAudioItemSett
     if (song->isFromContainer() && ! unpackSource (name, unpacked.getFile(), true))
         return false;
 
-    const auto file = song->isFromContainer() ? unpacked.getFile() : File (rootPath).getChildFile (name);
+    const auto file = song->isFromContainer() ? unpacked.getFile() : findSource (name);
     const auto mix = SongMix::open (file, song->isOldSong());
 
     if (mix == nullptr)

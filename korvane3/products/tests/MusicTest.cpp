@@ -118,6 +118,14 @@ TEST_F (SoundEffects, AreFoundInAllLevelsAndConverted)
     EXPECT_EQ (written->bitsPerSample, 24u);
     EXPECT_NEAR ((double) written->lengthInSamples, 3.6 * 96000, 2);
 
+    // Many discs are mounted with small letters only.
+    const auto inSmall = test::temporaryFolder().getChildFile ("small");
+    const auto copy = inSmall.getChildFile (item.productData->getSourceOnDisc().toLowerCase());
+    ASSERT_TRUE (copy.create() && discOf (item).getChildFile (item.productData->getSourceOnDisc()).copyFileTo (copy));
+    EXPECT_TRUE (item.productData->isValidPath (inSmall.getFullPathName()));
+    renderer.setRootPathOnly (inSmall.getFullPathName());
+    EXPECT_TRUE (renderer.renderItem (item));
+
     // A list can hold many: the one that is damaged is named.
     struct Log : juce::Logger
     {

@@ -128,6 +128,15 @@ TEST_F (Songs, AreWrittenAsTheyAreMixed)
     EXPECT_FALSE (renderSong());
 }
 
+TEST_F (Songs, AreFoundWhereADiscHasSmallLettersOnly)
+{
+    const auto folder = test::temporaryFolder();
+    ASSERT_TRUE (source().copyFileTo (folder.getChildFile (source().getFileName().toLowerCase())));
+    EXPECT_TRUE (song().isValidPath (folder.getFullPathName()));
+    facade.getItemRenderer()->setRootPathOnly (folder.getFullPathName());
+    EXPECT_TRUE (facade.getItemRenderer()->renderItem (item()));
+}
+
 TEST_F (Songs, AreWrittenAsAFileForEachTrack)
 {
     files().splitIntoTracks = mix().exportAllOptionalTracks = mix().exportClickTrack = true;
