@@ -1,7 +1,8 @@
 #include <widgetry/grid/RUiPageComponent.h>
 #include <widgetry/skin/SkinSelector.h>
 
-static constexpr int rowHeight = 25, buttonWidth = 25, buttonStep = 29, boxWidth = 80, choiceGap = 30;
+static constexpr int rowHeight = 25, secondRow = 30, heightWithBoth = 65;
+static constexpr int buttonWidth = 25, buttonStep = 29, boxWidth = 80, choiceGap = 30;
 static constexpr int leftMargin = 5, beforeButtons = 2;
 
 static SkinSelector& skin()                        { return SkinSelector::getSkinInstance(); }
@@ -138,17 +139,17 @@ int RUiPageComponent::getChoicesWidth() const
     return boxWidth + widthOf (itemsPerPage.label) + (sorting != nullptr ? widthOf (sorting->label) + boxWidth + choiceGap : 0);
 }
 
-int RUiPageComponent::getHeightFor (int width) const    { return getPagesWidth() + getChoicesWidth() > width ? 2 * rowHeight : rowHeight; }
+int RUiPageComponent::getHeightFor (int width) const    { return getPagesWidth() + getChoicesWidth() > width ? heightWithBoth : rowHeight; }
 
 void RUiPageComponent::resized()
 {
     if (getWidth() <= 0)
         return;
 
-    auto area = getLocalBounds();
+    const auto area = getLocalBounds();
     const bool hasTwoRows = getHeight() > rowHeight;
-    auto pages = hasTwoRows ? area.removeFromTop (rowHeight) : area;
-    auto choices = hasTwoRows ? area.removeFromTop (rowHeight) : pages.removeFromRight (getChoicesWidth());
+    auto pages = hasTwoRows ? area.withHeight (rowHeight) : area;
+    auto choices = hasTwoRows ? pages.withY (secondRow) : pages.removeFromRight (getChoicesWidth());
 
     const auto placeBox = [&] (juce::ComboBox& box)
     {

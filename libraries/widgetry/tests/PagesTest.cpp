@@ -112,6 +112,13 @@ TEST_F (Pages, GetASecondRowAsSoonAsThereAreTooManyForOne)
     const int oneRow = bar.getHeight();
     bar.UpdatePageComponent (5, 1);
     EXPECT_GT (bar.getHeight(), oneRow);
+    const auto choice = test::find<juce::ComboBox> (bar)->getBounds();
+    EXPECT_TRUE (bar.getLocalBounds().contains (choice));
+
+    for (auto* child : bar.getChildren())
+        if (auto* button = dynamic_cast<juce::Button*> (child); button != nullptr && button->isVisible())
+            EXPECT_LE (button->getBottom(), choice.getY()) << button->getButtonText();
+
     bar.UpdatePageComponent (1, 1);
     EXPECT_EQ (bar.getHeight(), oneRow);
 }
