@@ -127,6 +127,13 @@ void TzImagePreviewComp::paint (juce::Graphics& g)
 
     g.setColour (skin.getEffectsSubHeadingBgColour());
     g.fillRect (getLocalBounds().withTop (getBelowBand().getBottom()));
+
+    if (posterSwitch.isVisible())
+    {
+        g.setColour (skin.getPlayerBoundaryColour());
+        g.fillRect (getLocalBounds().removeFromBottom (1));
+    }
+
     paintBand (g);
 
     const auto area = getBelowBand().withTrimmedRight (comments.isVisible() ? comments.getWidth() : 0).reduced (10);
