@@ -18,8 +18,6 @@ AdvancedPanel::AdvancedPanel (const char* name, SkinImage topImage, Action appli
         };
 
     KvImageButton::join ({ &applyButton, &cancelButton });
-    applyButton.setMouseCursor (juce::MouseCursor::PointingHandCursor);
-    cancelButton.setMouseCursor (juce::MouseCursor::PointingHandCursor);
     add ({ &applyButton, &cancelButton });
 }
 
@@ -29,6 +27,9 @@ void AdvancedPanel::add (std::initializer_list<juce::Component*> controls)
     {
         if (dynamic_cast<juce::Button*> (control) != nullptr)
             control->setMouseClickGrabsKeyboardFocus (false);
+
+        if (dynamic_cast<KvImageButton*> (control) != nullptr)
+            control->setMouseCursor (juce::MouseCursor::PointingHandCursor);
 
         addAndMakeVisible (control);
     }
