@@ -3,6 +3,7 @@
 #include "PanelControls.h"
 #include "TestLines.h"
 #include <korvane3/catalog/LayeredDocuments.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/layered/Quillora.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
@@ -102,6 +103,16 @@ TEST_F (LayeredRemix, OnlyAFlattenedPictureIsEdited)
 
     edit (nullptr);
     EXPECT_FALSE (format.isEnabled());
+}
+
+TEST_F (LayeredRemix, TheFolderOfAnItemIsProposedForOthers)
+{
+    const auto folder = test::temporaryFolder().getFullPathName();
+    item.outputSettings->saveLocation = folder;
+    edit (&item);
+    EXPECT_NE (KvUserPreferences::getInstance()->getDefaultOutputLocation(), folder);
+    page.getOutputComponent()->updateSettingsFromUI();    // as before a render or a save
+    EXPECT_EQ (KvUserPreferences::getInstance()->getDefaultOutputLocation(), folder);
 }
 
 TEST_F (LayeredRemix, TheDocumentOfADownloadComesOutOfItsPackage)

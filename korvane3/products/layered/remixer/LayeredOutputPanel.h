@@ -14,6 +14,7 @@ public:
     KvQuilloraOutputSettings();
 
     void setItemBatchData (KvBatchItemDS*) override;
+    void updateSettingsFromUI() override    { TablePanel::updateSettingsFromUI(); place.rememberLocation(); }
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
 
 private:
