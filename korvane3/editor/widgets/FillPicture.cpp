@@ -168,8 +168,7 @@ void LYCustomPatternComp::resized()
     viewButton.setBounds (juce::Rectangle (half, 104, half, 17).withSizeKeepingCentre (std::min (half - 4, 110), 17));
 
     if (editSourceButton.isVisible())
-        editSourceButton.setBounds (juce::Rectangle (0, std::exchange (row, row + rowHeight) - 1, getWidth(),
-                                                     17).withSizeKeepingCentre (200, 17));
+        editSourceButton.setBounds (1, std::exchange (row, row + rowHeight) - 3, getWidth() - 2, ArrowButton::height);
 
     if (! hideBrowseLibrary)
     {

@@ -4,6 +4,7 @@
 #include <korvane3/editor/widgets/EffectWidget.h>
 #include <korvane3/preview/ThumbnailRenderer.h>
 #include <motionstage/packages/Fill.h>
+#include <widgetry/buttons/ArrowButton.h>
 #include <widgetry/text/KvMyLabel.h>
 #include <widgetry/text/SkinCaption.h>
 
@@ -37,7 +38,7 @@ private:
     KvImageToggleButton previewToggle { "toggleAttributes" }, browseFileToggle { "Browse File" };
     SkinCaption previewCaption, libraryCaption, customCaption;
     WordButton viewButton, effectsButton { "Add Effect to Texture...", true }, browseLibraryButton { "Browse Library...", true };
-    KvImageButton editSourceButton { "Edit in DERAVUZ EZAZADORUV" };
+    ArrowButton editSourceButton { "Edit in DERAVUZ EZAZADORUV" };
     juce::ToggleButton libraryRadio, customRadio;
     KvMyLabel customFileLabel { "Custom File Label", {} };
     juce::String customFile;

@@ -31,11 +31,8 @@ LettrifyRemixerSettings::LettrifyRemixerSettings()
     presets.getValue = [this] { return canvas.GetPresetValue(); };
     presets.getProposedName = [this] { return "Custom-" + canvas.GetPresetDescription(); };
 
-    powerScaling.setButtonImages ({ "Button_21_nor.png"_skin, "Button_21_nor.png"_skin, "Button_21_Arrow_nor.png"_skin },
-                                  { "Button_21_over.png"_skin, "Button_21_over.png"_skin, "Button_21_Arrow_over.png"_skin });
     powerScaling.setTitle (powerScalingTitle.getText());
     powerScaling.setTooltip ("Scales the canvas, and the text with it");
-    powerScaling.setMouseCursor (juce::MouseCursor::PointingHandCursor);
     powerScaling.onClick = whileEditing ([this] { updateSettingsFromUI(); notifyTarget (SettingsMessage::scaleCanvas); });
     addChildComponent (powerScaling);
     powerScaling.addAndMakeVisible (powerScalingTitle);

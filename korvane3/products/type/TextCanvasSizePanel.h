@@ -5,7 +5,7 @@
 #include <korvane3/remixer/TablePanel.h>
 #include <korvane3/remixer/panels/CanvasSizeFields.h>
 #include <kit/presets/PresetChooser.h>
-#include <widgetry/buttons/KvImageButton.h>
+#include <widgetry/buttons/ArrowButton.h>
 
 class LettrifyRemixerSettings : public TablePanel
 {
@@ -29,6 +29,6 @@ private:
     SettingsTable lastRows;
     juce::ComboBox typeface { "Font" };
     SettingsTable::Row* typefaceRow = nullptr;
-    KvImageButton powerScaling { {} };
+    ArrowButton powerScaling { {} };
     juce::Label powerScalingTitle { {}, "Spanwick" };    // left of the button's arrow
 };

@@ -13,9 +13,9 @@ static void place (juce::Component& control, juce::Rectangle<int> bounds)
 }
 
 TextFormatter::TextFormatter()
-    : advanced { { KvImageButton ("Power Scale"), kWidgetPowerScale, kPowerScaleOpened, powerScaler },
-                 { KvImageButton ("Jumble"), kWidgetJumble, kJumbleOpened, jumble },
-                 { KvImageButton ("Over Under"), kWidgetOverUnder, kOverUnderOpened, overUnder } }
+    : advanced { { ArrowButton ("Power Scale"), kWidgetPowerScale, kPowerScaleOpened, powerScaler },
+                 { ArrowButton ("Jumble"), kWidgetJumble, kJumbleOpened, jumble },
+                 { ArrowButton ("Over Under"), kWidgetOverUnder, kOverUnderOpened, overUnder } }
 {
     setName ("Text Formatter");
     twirlie.setImages ({ "arrow_normal.png"_skin, {}, "arrow_over.png"_skin }, { "arrow_down.png"_skin });
@@ -36,10 +36,6 @@ TextFormatter::TextFormatter()
 
     for (auto& option : advanced)
     {
-        option.button.setButtonImages ({ "Button_21_nor.png"_skin, "Button_21_nor.png"_skin, "Button_21_Arrow_nor.png"_skin },
-                                       { "Button_21_over.png"_skin, "Button_21_over.png"_skin, "Button_21_Arrow_over.png"_skin });
-        option.button.justification = juce::Justification::centredLeft;
-        option.button.setMouseCursor (juce::MouseCursor::PointingHandCursor);
         option.button.setMouseClickGrabsKeyboardFocus (false);
 
         option.button.onClick = [this, &option]

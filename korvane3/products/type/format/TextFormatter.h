@@ -3,6 +3,7 @@
 
 #include <korvane3/products/type/format/AdvancedPanels.h>
 #include <korvane3/products/type/format/FormatValues.h>
+#include <widgetry/buttons/ArrowButton.h>
 
 class TextFormatter : public FormatValues
 {
@@ -27,7 +28,7 @@ public:
 private:
     struct Advanced
     {
-        KvImageButton button;
+        ArrowButton button;
         Formatting::TextFormattingWidgets widget;
         Formatting::Action opened;
         AdvancedPanel& panel;
