@@ -134,3 +134,28 @@ TEST_F (VideoWizard, OfTransitionsHasFourPages)
     ASSERT_EQ (panel().getBatchListCount(), 2);
     EXPECT_EQ (videoOf (last()).audioSampleRate, 44100);
 }
+
+TEST_F (VideoWizard, OffersPicturesForPhotos)
+{
+    auto& model = *KvDataModel::getInstance();
+    model.setActiveCategory ("Sets");
+    model.setActiveFolderItem ("Starlight");
+    panel().addBatchItem (*LineRoad::list (LineRoad::facadeOf (kCutbench), "Cutbench Demo", "3")->getLast(), false, true);
+    model.setActiveFolderItem ({});
+    ASSERT_TRUE (videoOf (last()).isStill);
+
+    ModalAnswers answers { { [] (juce::Component& window)
+    {
+        auto& wizard = dynamic_cast<WzrdDialog&> (window);
+        wizard.body.GoToTabNumber (1);
+        const auto isOffered = [] (auto& c) { return dynamic_cast<PresetChooser*> (&c) != nullptr && c.isShowing(); };
+        EXPECT_EQ (test::findComponent (wizard, isOffered), nullptr) << "movies have presets";
+        choose (wizard, "saveAsCombo", "JPEG");
+        wizard.body.GoToTabNumber (2);
+        ModalAnswers::click ("Add to Batch List") (wizard);
+    } } };
+    runSwoopetsWizard (*last().createCopy());
+
+    ASSERT_EQ (panel().getBatchListCount(), 3);
+    EXPECT_EQ (last().outputSettings->outputFormat, kFormatJpeg);
+}

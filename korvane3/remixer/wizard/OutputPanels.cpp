@@ -16,6 +16,7 @@ PictureFormatRows::PictureFormatRows (SettingsTable& table, KvBatchItemDS& item,
 {
     FormatRow::addFieldOrders (fields);
     format.setItem (&videoOf (item), &output);
+    table.setShown (fieldsRow, ! videoOf (item).isStill);
 
     format.onChange = [this, &onChange]
     {
@@ -75,7 +76,12 @@ void SoundTrackRows::update()
 WzrdVideoOutputFormatComponent::WzrdVideoOutputFormatComponent (KvBatchItemDS& item, const String& nameOfLine)
     : WizardPanel ("Choose Format", "Choose the Preferred Output Settings for your " + nameOfLine), rows (table, item, onChange)
 {
-    foldBelowFirstRow();
+    const bool isStill = videoOf (item).isStill;    // all presets are for movies
+    table.setShown (presetRow, ! isStill);
+
+    if (! isStill)
+        foldBelowFirstRow();
+
     presets.onChoose = [this] (const PresetsData& preset) { return preset.presetName == PresetChooser::custom || presetChosen (preset); };
     presets.onNameChange = [this] { rows.output.presetName = presets.getPreset(); };
     presets.getValue = [this] { return rows.format.getPresetValue(); };
