@@ -24,9 +24,9 @@ static void setNotInstalled (PreviewSource& preview, const String& problem)
     preview.wantsToKnow = &GeneralPreferences::notifyOnPreviewsNotInstall;
 }
 
-static void takeFiles (PreviewSource& preview, const PreviewFiles& files)
+static void takeFiles (PreviewSource& preview, const PreviewFiles& files, const KvProductData& data)
 {
-    const auto fileNotFound = files.movieFile.endsWithIgnoreCase (".lhm") ? "Preview file not found" : " Preview File not found.";
+    const auto fileNotFound = kindOf (data.productType) == ItemKind::song ? "Preview file not found" : " Preview File not found.";
 
     if (files.movieFile.isEmpty())    // a folder has none
         return;
@@ -61,7 +61,7 @@ static void findOnDisc (PreviewSource& preview, KvBatchItemDS& item)
         if (const auto found = path->startsWith (root) ? findBelow (File (root), path->substring (root.length())) : File(); found != File())
             *path = found.getFullPathName();
 
-    takeFiles (preview, files);
+    takeFiles (preview, files, data);
 }
 
 // Clips are silent; the sound that was chosen for one has a preview of its own.
@@ -73,7 +73,7 @@ static void findInstalled (PreviewSource& preview, KvBatchItemDS& item, const St
     if (const int choice = data.getSoundChoice(); files.audioFile.isEmpty() && choice > 0 && choice <= data.getNumberOfSounds())
         files.audioFile = findSoundPreview (data, choice - 1);
 
-    takeFiles (preview, files);
+    takeFiles (preview, files, data);
 }
 
 String findSoundPreview (const KvProductData& clip, int index)

@@ -105,6 +105,18 @@ TEST_F (Previews, OfClipsPlayWithTheSoundThatIsSwitchedOn)
     }
 }
 
+TEST_F (Previews, ThatAreGoneAreCalledSo)
+{
+    for (const auto& [line, volume, problem] : { std::tuple (kSwoopetsHD, "Swoopets HD Demo", " Preview File not found."),
+                                                 std::tuple (kLayerhum, "Layerhum Demo", "Preview file not found") })
+    {
+        const auto items = list (facadeOf (line), volume, "2");
+        auto& item = *items->getFirst();
+        item.productData->setItemID ("gone");
+        EXPECT_EQ (findPreview (item).problem, problem);
+    }
+}
+
 TEST_F (Previews, OfTransitionsAndCountsComeFromTheWebOrTheirDisc)
 {
     auto& links = *KvPathsManager::getInstance();
