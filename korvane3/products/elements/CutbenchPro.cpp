@@ -68,6 +68,16 @@ std::vector<LineCell::Mark> KvCbkProThumbnailCell::getMarks() const
     return marks;
 }
 
+// Only what may be transparent lies on a colour. Beside any other picture that is narrower the page is seen.
+void KvCbkProThumbnailCell::paintBehind (juce::Graphics& g)
+{
+    const auto* element = dynamic_cast<const KvCbkProProductData*> (getRecord());
+    const auto line = element != nullptr ? element->getContentLine() : kNoProductType;
+
+    if (line == kKinetiles || line == kQuillora)
+        LineCell::paintBehind (g);
+}
+
 //---- Tree
 
 enum Group : int { onMasterDiscs = 1, singles = 2, themes = 4 };

@@ -81,6 +81,7 @@ public:
 
 private:
     std::vector<Mark> getMarks() const override;
+    void paintBehind (juce::Graphics&) override;
 };
 
 struct CutbenchPro : LineClasses
