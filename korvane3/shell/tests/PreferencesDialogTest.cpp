@@ -191,6 +191,21 @@ TEST_F (Program, PresetsAreRenamedCopiedAndDeletedInThePreferences)
         EXPECT_EQ (names(), "Given,Own,it's new,copy of Own");
         test::find<juce::Label> (grid.getCell (3))->setText ("", juce::sendNotificationSync);
 
+        // Whatever ends the editing of a name ends nothing else.
+        for (const int key : { juce::KeyPress::returnKey, juce::KeyPress::escapeKey })
+            for (const bool isEmptied : { false, true })
+            {
+                label.showEditor();
+
+                if (isEmptied)
+                    label.getCurrentTextEditor()->clear();
+
+                label.getCurrentTextEditor()->keyPressed (juce::KeyPress (key));
+                test::pumpPosted();
+                EXPECT_FALSE (label.isBeingEdited());
+                ASSERT_TRUE (dialog.isCurrentlyModal()) << key << isEmptied;
+            }
+
         grid.selectCell (grid.getCell (1));
         ModalAnswers::click ("Delete") (dialog);
         test::pumpPosted();

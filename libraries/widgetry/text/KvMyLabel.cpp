@@ -131,16 +131,18 @@ void KvMyLabel::edit()
     letOthersBeClicked();
 }
 
-// While all of the text is still selected, as at first, Return and Escape are meant for the dialog.
-static juce::Component::SafePointer<juce::Component> findDialogMeant (const TextEditor& editor)
+// While all of the text is still selected, as at first, Return and Escape are meant for the dialog. They aren't when the user emptied
+// the field, nor for a name in a list, whose editing was asked for.
+static juce::Component::SafePointer<juce::Component> findDialogMeant (const Label& label, const TextEditor& editor)
 {
+    const bool isUntouched = static_cast<const EditorOfLabel&> (editor).allWasSelected && editor.isEmpty() == label.getText().isEmpty();
     const auto* dialog = dynamic_cast<FakeWindow*> (editor.getTopLevelComponent());
-    return dialog != nullptr && static_cast<const EditorOfLabel&> (editor).allWasSelected ? dialog->getContentComponent() : nullptr;
+    return dialog != nullptr && isUntouched && label.isEditableOnSingleClick() ? dialog->getContentComponent() : nullptr;
 }
 
 void KvMyLabel::textEditorReturnKeyPressed (TextEditor& editor)
 {
-    const auto dialog = findDialogMeant (editor);
+    const auto dialog = findDialogMeant (*this, editor);
     Label::textEditorReturnKeyPressed (editor);
 
     if (dialog != nullptr)
@@ -149,7 +151,7 @@ void KvMyLabel::textEditorReturnKeyPressed (TextEditor& editor)
 
 void KvMyLabel::textEditorEscapeKeyPressed (TextEditor& editor)
 {
-    const auto dialog = findDialogMeant (editor);
+    const auto dialog = findDialogMeant (*this, editor);
     Label::textEditorEscapeKeyPressed (editor);
 
     if (dialog != nullptr)
