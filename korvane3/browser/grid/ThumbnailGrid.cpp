@@ -22,6 +22,10 @@ static bool showsWithPlayer()
 KvThumbnailViewport::KvThumbnailViewport()
 {
     onSelectionChanged = [this] { selectionChanged(); };
+    getComponentMatrix().isLeftOutOfAll = [this] (int cell)
+    {
+        return ! showsFolders && dataSource != nullptr && dataSource->isParentEntry (getFirstItem() + cell);
+    };
     onChosen = [this] (int index, Choice how) { openOrPlay (index, how); };
 
     onDeleteKey = [this]
@@ -189,9 +193,6 @@ void KvThumbnailViewport::selectAllItems()
         return;
 
     getComponentMatrix().selectAll();
-
-    if (auto* wayOut = dataSource != nullptr && dataSource->isParentEntry (0) ? findCell (0) : nullptr)
-        getComponentMatrix().deselectCell (*wayOut);
 }
 
 void KvThumbnailViewport::deselectAllItems()

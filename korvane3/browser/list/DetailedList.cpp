@@ -324,6 +324,12 @@ bool DetailViewComponent::keyPressed (const juce::KeyPress& key)
 {
     using juce::KeyPress;
 
+    if (key == KeyPress ('a', juce::ModifierKeys::commandModifier, 0))
+    {
+        selectAllItems();
+        return true;
+    }
+
     if (key == KeyPress::spaceKey && getNumSelectedRows() == 0 && numRows > 0)
         selectRow (0);
 
@@ -448,6 +454,13 @@ std::vector<KvBatchItemDS*> DetailViewComponent::getSelectedItemsData()
 }
 
 //---- For the whole list
+
+void DetailViewComponent::selectAllItems()
+{
+    juce::SparseSet<int> all;
+    all.addRange ({ isParentEntry (0) ? 1 : 0, numRows });
+    setSelectedRows (all);
+}
 
 void DetailViewComponent::deselectAllItems()
 {

@@ -36,7 +36,7 @@ public:
     juce::SparseSet<int> getSelectedItemsIndices() override                 { return getSelectedRows(); }
     std::vector<KvBatchItemDS*> getSelectedItemsData() override;            // a folder adds what it holds
     std::vector<KvBatchItemDS*> getSelectedItems() override                 { return getSelectedItemsData(); }
-    void selectAllItems() override                    { selectRangeOfRows (0, getNumRows() - 1); }
+    void selectAllItems() override;
     void deselectAllItems() override;
     void clearBrowser() override;
 

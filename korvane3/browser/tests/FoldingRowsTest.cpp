@@ -75,6 +75,20 @@ namespace
     };
 }
 
+TEST_F (FoldingList, SelectsAllButTheWayOut)
+{
+    auto items = std::make_unique<KvBatchItems>();
+
+    for (const juce::String id : { "..", "x", "y" })
+        items->add (makeItem (id));
+
+    model.setPlayItemsList (std::move (items));
+    list.displayItemList (source, { { {}, 50 }, { "File Name" } }, nullptr);
+    list.selectRow (0);
+    list.keyPressed (KeyPress ('a', juce::ModifierKeys::commandModifier, 0));
+    EXPECT_EQ (model.getIndexNumbers(), (std::vector { 1, 2 }));
+}
+
 TEST_F (FoldingList, OpensByKeysSortsByHeadsAndAddsEachMemberOnce)
 {
     EXPECT_EQ (rows(), "b c1 a");

@@ -172,6 +172,10 @@ void ComponentMatrix::selectAll()
 {
     std::vector<int> all ((std::size_t) getNumCells());
     std::iota (all.begin(), all.end(), 0);
+
+    if (isLeftOutOfAll != nullptr)
+        std::erase_if (all, isLeftOutOfAll);
+
     setSelection (all);
 }
 
@@ -291,9 +295,7 @@ bool ComponentMatrix::keyPressed (const KeyPress& key)
 
     if (key == KeyPress ('a', ModifierKeys::commandModifier, 0) && allowMultipleSelection)
     {
-        if (maySelectAll == nullptr || maySelectAll())
-            selectAll();
-
+        selectAll();
         return true;
     }
 

@@ -47,7 +47,7 @@ public:
 
     std::function<void()> onSelectionChanged, onBackgroundPressed;
     std::function<void (int index)> onArrowKey;           // it has led to this cell
-    std::function<bool()> maySelectAll;                   // asked before the keyboard selects all; unset: yes
+    std::function<bool (int index)> isLeftOutOfAll;       // when all are selected; unset: none
 
     void parentHierarchyChanged() override;
     void enablementChanged() override                     { setAlpha (isEnabled() ? 1.0f : 0.4f); }

@@ -27,6 +27,7 @@ public:
     void itemChanged (int index);                             // its cell looks for its picture again
     MatrixCell* findCell (int index) const                    { return matrix.findCell (index - firstItem); }    // null: out of view
     int getItemIndex (const MatrixCell&) const;               // -1: it isn't here
+    int getFirstItem() const                                  { return firstItem; }    // of the page
     ComponentMatrix& getComponentMatrix()                     { return matrix; }
 
     //---- Selection: one item, unless the matrix is told otherwise

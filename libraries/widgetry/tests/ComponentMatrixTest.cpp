@@ -166,9 +166,8 @@ TEST_F (MatrixTest, isWalkedByKeys)
     EXPECT_EQ (press (KeyPress::upKey), "5");
     EXPECT_EQ (viewport.getViewPositionY(), 110);
     EXPECT_EQ (press ('a', command), "0123456789");
-    matrix.maySelectAll = [] { return false; };
-    matrix.deselectAll();
-    EXPECT_EQ (press ('a', command), "");
+    matrix.isLeftOutOfAll = [] (int index) { return index == 0; };
+    EXPECT_EQ (press ('a', command), "123456789");
 }
 
 TEST_F (MatrixTest, staysAtTheEndWhileCellsAreAdded)
