@@ -23,6 +23,12 @@ static const ColumnRow columnRows[]
     { "CopyrightInfo", 100 }, { "TempoMeter", 100 }, { "OriginalFramerate", 100 }
 };
 
+int getNumberOfColumn (const juce::String& storedName)
+{
+    return 1 + (int) (std::find_if (std::begin (columnRows), std::end (columnRows), [&] (auto& row) { return storedName == row.name; })
+                       - std::begin (columnRows));
+}
+
 void setBrowserDefaults (GeneralPreferences& general)
 {
     general.newBrowserProducts = firstInFile;

@@ -30,6 +30,7 @@ struct GeneralPreferences
         juce::String columnName;
         int visibility = 0;       // 0 hidden, 1 shown, 2 and 3 shown and sorted forwards or backwards
         int width = 0;
+        int place = 0;            // in the file: where the user has put it
     };
 
     using ThumbnailView = ::ThumbnailView;    // how the library browser shows a product's thumbnails

@@ -260,7 +260,7 @@ PreferenceElement describeThumbnails (juce::String& productName, GeneralPreferen
 
 PreferenceElement describeColumn (const juce::String& name, GeneralPreferences::HeaderProp& column)
 {
-    return { name, { { "visibility", &column.visibility }, { "width", &column.width } } };
+    return { name, { { "visibility", &column.visibility }, { "width", &column.width }, { "place", &column.place } } };
 }
 
 std::vector<PreferenceElement> describeWizardFormat (Wizard::Format& f)

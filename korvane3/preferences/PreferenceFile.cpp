@@ -3,6 +3,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/preferences/BrowserDefaults.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preferences/PreferenceParser.h>
 #include <kit/ProgramFolders.h>
@@ -22,6 +23,27 @@ static void addEditors (juce::XmlElement& list, const char* elementName, const G
         auto* editor = list.createNewChildElement (elementName);
         editor->setAttribute ("Name", name);
         editor->setAttribute ("Path", path);
+    }
+}
+
+// Other versions find the column that sorts by the place of its record, so each stands by its number, however the user has moved it.
+static void addColumns (juce::XmlElement& product, std::vector<GeneralPreferences::HeaderProp> columns)
+{
+    for (int place = 0; auto& column : columns)
+        column.place = ++place;
+
+    const auto byNumber = [] (auto& a, auto& b) { return getNumberOfColumn (a.columnName) < getNumberOfColumn (b.columnName); };
+    const bool areMoved = ! std::is_sorted (columns.begin(), columns.end(), byNumber);
+    std::stable_sort (columns.begin(), columns.end(), byNumber);
+
+    for (auto& column : columns)
+    {
+        auto record = describeColumn (column.columnName, column);
+
+        if (! areMoved)
+            record.attributes.pop_back();
+
+        record.write (product);
     }
 }
 
@@ -49,8 +71,7 @@ static void addLists (juce::XmlElement& general, GeneralPreferences& values)
         auto* product = general.getChildByName ("TableHeaderProperties")->createNewChildElement ("ProductHeader_"
                                                                                                  + juce::String ((int) type));
 
-        for (auto& column : columns)
-            describeColumn (column.columnName, column).write (*product);
+        addColumns (*product, columns);
     }
 }
 

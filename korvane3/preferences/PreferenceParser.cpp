@@ -71,10 +71,11 @@ bool PreferenceParser::readListEntry (const juce::String& parent, const juce::Xm
         GeneralPreferences::HeaderProp column { element.getTagName() };
         describeColumn (column.columnName, column).readByPlace (element);
 
-        // They stand in the order in which the user has put them.
+        // They are kept in the order in which the user has put them. Without places it is that of the file.
         auto& columns = store.GetHeaderOnProductType ((ProductTypes) parent.fromFirstOccurrenceOf ("_", false, false).getIntValue());
         std::erase_if (columns, [&] (auto& known) { return known.columnName == column.columnName; });
-        columns.push_back (column);
+        columns.insert (std::upper_bound (columns.begin(), columns.end(), column, [] (auto& a, auto& b) { return a.place < b.place; }),
+                        column);
         return true;
     }
 

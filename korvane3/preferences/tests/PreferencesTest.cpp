@@ -70,6 +70,41 @@ TEST_F (Preferences, ComeBackAsTheyWereWritten)
     EXPECT_EQ (file.loadFileAsString(), written);
 }
 
+TEST_F (Preferences, KeepColumnsWhereTheUserPutsThemAndTheirRecordsInPlace)
+{
+    const auto names = [] (auto& columns)
+    {
+        juce::StringArray found;
+
+        for (auto& column : columns)
+            found.add (column.columnName);
+
+        return found;
+    };
+    auto& columns = store().GetHeaderOnProductType (kTunecrate);
+    std::rotate (columns.begin() + 1, columns.begin() + 8, columns.begin() + 9);    // the disc comes first
+    columns.insert (columns.begin() + 3, { "Chordleaf", 0, 70 });                   // which others don't know
+    const auto wanted = names (columns);
+    ASSERT_EQ (wanted[1], "DiscID");
+
+    for (int time = 0; time < 2; ++time)
+    {
+        ASSERT_TRUE (store().writePreferencesToXmlFile (file));
+        const auto written = juce::parseXML (file);
+        const auto* records = written.get();
+
+        for (const auto* tag : { "preference", "general", "TableHeaderProperties", "ProductHeader_33" })
+            ASSERT_NE (records = records->getChildByName (tag), nullptr) << tag;
+
+        EXPECT_EQ (records->getChildElement (3)->getTagName(), "SongName");
+        EXPECT_EQ (records->getChildElement (8)->getTagName(), "DiscID");
+        EXPECT_EQ (records->getChildElement (22)->getTagName(), "Chordleaf");
+
+        ASSERT_TRUE (reload (file));
+        EXPECT_EQ (names (store().GetHeaderOnProductType (kTunecrate)), wanted);
+    }
+}
+
 // Where the file differs from what is expected: names, their order, and values.
 static void compare (const juce::XmlElement& expected, const juce::XmlElement& written, const juce::String& path,
                      juce::StringArray& differences)
