@@ -113,8 +113,8 @@ void ListPreferencePage::paint (juce::Graphics& g)
 
 void ListPreferencePage::paintOverChildren (juce::Graphics& g)
 {
-    for (const auto* list : { typeList.getViewport(), dynamic_cast<juce::Viewport*> (content) })
-        if (list != nullptr && ! list->isVerticalScrollBarShown())
+    for (auto* list : { typeList.getViewport(), dynamic_cast<juce::Viewport*> (content) })
+        if (list != nullptr && ! list->getVerticalScrollBar().isVisible())
             drawEmptyScrollBar (g, getLocalArea (list, list->getLocalBounds().removeFromRight (list->getScrollBarThickness())));
 }
 
