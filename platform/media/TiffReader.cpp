@@ -29,21 +29,55 @@ namespace media
         return alpha == 0 ? 0 : std::min (255u, (colour * 255 + alpha / 2) / alpha);
     }
 
-    // How the samples of most files lie: those of a pixel together, the alpha last.
+    // How the samples of most files lie: those of a pixel together, or each kind in a plane of its own; the alpha last.
     struct PlainSamples
     {
         int colours, bytes;                 // 1, 3 or 4 inks, and 1 or 2
-        bool hasAlpha, isMultiplied;
+        bool hasAlpha, isMultiplied, isPlanar;
+    };
+
+    // Hands out rows with the samples of a pixel together.
+    class SampleRows
+    {
+    public:
+        SampleRows (TIFF* t, const Still& still, const PlainSamples& kind)
+            : tiff (t), lineSize ((size_t) TIFFScanlineSize (t)), height ((size_t) still.height), width ((size_t) still.width),
+              bytes ((size_t) kind.bytes), perPixel ((size_t) (kind.colours + kind.hasAlpha)),
+              row (std::max (lineSize, width * perPixel * bytes)), planes (kind.isPlanar ? perPixel * height * lineSize : 0)
+        {
+            isSound = lineSize >= width * bytes * (kind.isPlanar ? 1 : perPixel);
+
+            // One after the other, as they were packed
+            for (size_t i = 0; isSound && ! planes.empty() && i < perPixel * height; ++i)
+                isSound = TIFFReadScanline (tiff, planes.data() + i * lineSize, (juce::uint32) (i % height), (uint16_t) (i / height)) == 1;
+        }
+
+        const uint8_t* read (int y)         // null: it can't be read
+        {
+            if (! isSound || (planes.empty() && TIFFReadScanline (tiff, row.data(), (juce::uint32) y, 0) != 1))
+                return nullptr;
+
+            for (size_t s = 0; ! planes.empty() && s < perPixel; ++s)
+                for (size_t x = 0; x < width; ++x)
+                    std::copy_n (planes.data() + (s * height + (size_t) y) * lineSize + x * bytes, bytes,
+                                 row.data() + (x * perPixel + s) * bytes);
+
+            return row.data();
+        }
+
+    private:
+        TIFF* const tiff;
+        const size_t lineSize, height, width, bytes, perPixel;
+        std::vector<uint8_t> row, planes;
+        bool isSound = false;
     };
 
     // The library's own conversion would multiply the colours by their alpha. Greys of 16 bits and inks would lose it.
     static bool readPlainRows (TIFF* tiff, Still& still, const PlainSamples& kind)
     {
         const auto perPixel = (size_t) (kind.colours + kind.hasAlpha), width = (size_t) still.width;
-        std::vector<uint8_t> row ((size_t) TIFFScanlineSize (tiff));
-
-        if (row.size() < width * perPixel * (size_t) kind.bytes)
-            return false;
+        SampleRows rows (tiff, still, kind);
+        const uint8_t* row = nullptr;
 
         const auto sample = [&] (size_t i)
         {
@@ -51,13 +85,13 @@ namespace media
                 return (juce::uint32) row[i];
 
             uint16_t wide;
-            std::memcpy (&wide, row.data() + 2 * i, sizeof (wide));
+            std::memcpy (&wide, row + 2 * i, sizeof (wide));
             return (wide * 255u + 32767) / 65535;
         };
 
         for (int y = 0; y < still.height; ++y)
         {
-            if (TIFFReadScanline (tiff, row.data(), (juce::uint32) y, 0) != 1)
+            if (row = rows.read (y); row == nullptr)
                 return false;
 
             auto* to = still.pixels.data() + (size_t) y * width;
@@ -124,14 +158,15 @@ namespace media
         const int numColours = hasInks ? 4 : colours == PHOTOMETRIC_RGB ? 3 : 1;
         const bool isMultiplied = numExtra > 0 && extra[0] == EXTRASAMPLE_ASSOCALPHA;
         const bool hasPlainColours = hasInks || colours == PHOTOMETRIC_RGB || colours == PHOTOMETRIC_MINISBLACK;
-        const bool plain = (bits == 8 || bits == 16) && hasPlainColours && planes == PLANARCONFIG_CONTIG
-                            && samples == numColours + numExtra && numExtra <= 1 && sampleFormat == SAMPLEFORMAT_UINT
-                                && ! TIFFIsTiled (tiff.get());
+        const bool plain = (bits == 8 || bits == 16) && hasPlainColours && samples == numColours + numExtra && numExtra <= 1
+                            && sampleFormat == SAMPLEFORMAT_UINT && ! TIFFIsTiled (tiff.get());
 
         // Nor does the library's conversion multiply greys.
         const bool straightGrey = colours <= PHOTOMETRIC_MINISBLACK && planes == PLANARCONFIG_CONTIG && numExtra > 0 && ! isMultiplied;
 
-        if (! (plain ? readPlainRows (tiff.get(), still, { numColours, bits / 8, numExtra > 0, isMultiplied })
+        const PlainSamples kind { numColours, bits / 8, numExtra > 0, isMultiplied, planes == PLANARCONFIG_SEPARATE };
+
+        if (! (plain ? readPlainRows (tiff.get(), still, kind)
                      : readAny (tiff.get(), still, orientation, straightGrey)))
             throw damagedPicture ("it is cut off, or of a kind that is not supported.");
 

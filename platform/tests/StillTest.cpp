@@ -164,6 +164,28 @@ static std::string greyTiff (char orientation, char bits = 8, char kindOfAlpha =
     return file + "\0\0\0\0"s;
 }
 
+// The same, but each of the five samples in a strip of its own
+static std::string planarTiff (char bits, const std::string& samples)
+{
+    const char ofStrip = (char) (samples.size() / 5), offsets = (char) (8 + samples.size()), table = (char) (offsets + 20);
+    std::string file = "II*\0"s + table + "\0\0\0"s + samples, sizes;
+
+    for (char i = 0; i < 5; ++i)
+    {
+        file += { (char) (8 + i * ofStrip), 0 };
+        sizes += { ofStrip, 0 };
+    }
+
+    file += sizes + "\x0b\0"s;
+
+    for (auto [tag, number, value] : { std::tuple<int, char, char> { 256, 1, 2 }, { 257, 1, 1 }, { 258, 1, bits }, { 262, 1, 5 },
+                                       { 273, 5, offsets }, { 274, 1, 1 }, { 277, 1, 5 }, { 278, 1, 1 }, { 279, 5, (char) (offsets + 10) },
+                                       { 284, 1, 2 }, { 338, 1, 2 } })
+        file += std::string { (char) tag, (char) (tag >> 8), 3, 0, number, 0, 0, 0, value, 0, 0, 0 };
+
+    return file + "\0\0\0\0"s;
+}
+
 TEST (Still, greyKeepsItsAlpha)
 {
     const std::vector<juce::uint32> expected { 0x80646464, 0xffc8c8c8 };
@@ -175,6 +197,8 @@ TEST (Still, greyKeepsItsAlpha)
     const std::vector<juce::uint32> inks { 0x8000ffff, 0xff7f3f00 };
     EXPECT_EQ (readBytes (greyTiff (1, 8, 2, "\xff\0\0\0\x80\0\x80\xff\x80\xff"s, true)).pixels, inks);
     EXPECT_EQ (readBytes (greyTiff (1, 16, 2, "\xff\xff\0\0\0\0\0\0\x80\x80\0\0\x80\x80\xff\xff\x80\x80\xff\xff"s, true)).pixels, inks);
+    EXPECT_EQ (readBytes (planarTiff (8, "\xff\0\0\x80\0\xff\0\x80\x80\xff"s)).pixels, inks);
+    EXPECT_EQ (readBytes (planarTiff (16, "\xff\xff\0\0\0\0\x80\x80\0\0\xff\xff\0\0\x80\x80\x80\x80\xff\xff"s)).pixels, inks);
     EXPECT_EQ (readBytes ("\0\0\3\0\0\0\0\0\0\0\0\0\2\0\1\0\x10\x28" "\x64\x80\xc8\xff"s).pixels, expected);
 }
 
