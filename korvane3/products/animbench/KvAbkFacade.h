@@ -7,6 +7,11 @@
 #include <korvane3/products/animbench/KvAbkSettingsUI.h>
 #include <korvane3/products/kit/LibraryPage.h>
 
+struct AnimbenchPage : LibraryPage
+{
+    AnimbenchPage()    { favourItems(); }
+};
+
 struct Animbench : LineClasses
 {
     using Record = KvAbkProductData;
@@ -14,7 +19,7 @@ struct Animbench : LineClasses
     using Output = KvAbkItemOutputSettings;
     using BatchImages = BoundedBatchImages;
     using Renderer = KvAbkRenderer;
-    using Page = LibraryPage;
+    using Page = AnimbenchPage;
     using Browser = KvAbkBrowserController;
     using Cell = KvAbkCell;
     using SettingsPage = KvAbkSettingsUI;

@@ -11,5 +11,6 @@ public:
     explicit LibraryPage (std::vector<HeaderInfo> columns) : GridPage (std::move (columns))    { setItemsHeight (0.2, 0.75, 0.6); }
 
 protected:
+    void favourItems()    { setItemsHeight (0.4, 0.8, 0.7); }    // over the player, which may else take three quarters
     juce::Component& frameItems (KvThumbnailViewport&, juce::Component& gridOrList) override;
 };

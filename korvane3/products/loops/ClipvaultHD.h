@@ -35,6 +35,7 @@ struct ClipvaultHDPage : LibraryPage
                                        { "Duration", 75 }, { "Source Resolution", 125 }, { "Volume", 65 } })
     {
         setPlayerHeight (-0.25);
+        favourItems();
     }
 };
 

@@ -94,6 +94,7 @@ struct LayerbenchPage : LibraryPage
                                       { "Original Frame rate", 100 } })
     {
         setPlayerHeight (-0.25);
+        favourItems();
     }
 };
 
