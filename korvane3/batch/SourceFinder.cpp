@@ -91,7 +91,9 @@ String SourceFinder::copySources (KvItemSettings& settings, const KvProductData&
 
         try
         {
-            desktop::copy (source, File (info.destinationFolder.getFullPathName() + "/" + source.getFileName()));
+            // The disc may have small letters only, but the copy is looked for by the name in the catalog.
+            const auto name = info.pathOnDisc.fromLastOccurrenceOf ("/", false, false);
+            desktop::copy (source, File (info.destinationFolder.getFullPathName() + "/" + name));
         }
         catch (const std::exception& error)
         {

@@ -261,7 +261,7 @@ std::optional<String> KvSlidewispsFacade::sourceRoot (KvBatchItemDS& item)
             return installed;
 
         const auto disc = Utilities::getRootDriveForDisc (data.discId);
-        const auto sources = disc.isEmpty() ? disc : File::addTrailingSeparator (disc) + "Sources";
+        const auto sources = disc.isEmpty() ? disc : findBelow (File (disc), "Sources").getFullPathName();
         return data.isValidPath (sources) ? sources : disc;
     }
 
