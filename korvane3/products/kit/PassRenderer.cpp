@@ -251,6 +251,7 @@ void PassRenderer::addMattePass (std::vector<Pass>& result, const KvVideoProduct
     matte->_outputFileName = getFreePath (output, output.saveName + "_matte");
     matte->_renderAlphaSeparately = matte->_renderOnlyAlpha = matte->_hasAudio = false;
     matte->SetDepth (24);
+    matte->_shouldPremultiply = true;    // soft edges are grey then, and not white
 
     result.push_back ({ clip.getItemID() + "_Matte", std::move (matte), [this, &clip, file] (Composition& c)
     {

@@ -175,6 +175,12 @@ TEST_F (Loops, ElementsWritePictureAlphaAndMatte)
     EXPECT_NEAR (pixelOf (folder.getChildFile ("KT0101_alpha.mov"), -1, 300).getRed(), 128, 2);
     EXPECT_NEAR (pixelOf (folder.getChildFile ("KT0101_matte.mov"), -1, 300).getRed(), 210, 1);
 
+    // It has no alpha itself.
+    settings.composition->GetLayerAt (0)->transformation.opacity.value = 50;
+    item.outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
+    EXPECT_EQ (render (facade, item, disc), "done");
+    EXPECT_NEAR (pixelOf (juce::File (item.outputSettings->saveLocation).getChildFile ("KT0101_matte.mov"), -1, 300).getRed(), 105, 2);
+
     disc.getChildFile ("Mattes").deleteRecursively();
     item.outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
     EXPECT_EQ (render (facade, item, disc), "done");
