@@ -70,7 +70,7 @@ private:
     void selectionChanged()
     {
         name.setColour (juce::Label::textColourId, cellSelected ? theSkin().getBrowserThumbnailPreviewSelectedColour()
-                                                                : theSkin().getBrowserNormalTextColour());
+                                                                : theSkin().getCellLabelNormalTextColour());
         owner.updateButtons();
     }
 

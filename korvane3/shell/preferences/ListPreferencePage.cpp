@@ -103,11 +103,13 @@ void ListPreferencePage::paint (juce::Graphics& g)
 
     for (auto* part : std::initializer_list<juce::Component*> { &typeList, content })
     {
-        const auto frame = part->getBounds().expanded (1);
+        const auto frame = part->getBounds().expanded (2);
         g.setColour (skin.getPrefContentBgColour());
         g.fillRect (frame);
         g.setColour (skin.getPrefContentOuterLineColour());
         g.drawRect (frame);
+        g.setColour (skin.getPrefContentInnerLineColour());
+        g.drawRect (frame.reduced (1));
     }
 }
 

@@ -156,7 +156,7 @@ void TzFontsTable::paintCell (juce::Graphics& g, int row, int column, int width,
 
     if (column != pictureColumn)
     {
-        g.setColour (isSelected ? skin.getBrowserSelectedTextColour() : skin.getBrowserNormalTextColour());
+        g.setColour (isSelected ? skin.getBrowserSelectedTextColour() : skin.getCellLabelNormalTextColour());
         g.setFont (skin.getFont (12));
         return g.drawText (getText (font, column), textIndent, 0, width - textMargins, height, juce::Justification::centredLeft);
     }

@@ -8,6 +8,7 @@
 #include <widgetry/buttons/CheckButton.h>
 #include <widgetry/dialogs/DialogTitles.h>
 #include <widgetry/grid/ComponentMatrix.h>
+#include <widgetry/skin/SkinSelector.h>
 
 using test::ModalAnswers;
 
@@ -180,6 +181,12 @@ TEST_F (Program, PresetsAreRenamedCopiedAndDeletedInThePreferences)
         auto& grid = *test::find<ComponentMatrix> (dialog);
         list.keyPressed (juce::KeyPress (juce::KeyPress::endKey));
         ASSERT_EQ (grid.getNumCells(), 2);
+
+        // All kinds fit: the track of a scroll bar stands in place of one.
+        const auto track = dialog.getLocalPoint (&list, juce::Point (list.getWidth() - list.getViewport()->getScrollBarThickness(),
+                                                                     list.getHeight() / 2));
+        EXPECT_EQ (dialog.createComponentSnapshot (dialog.getLocalBounds()).getPixelAt (track.x, track.y),
+                   SkinSelector::getSkinInstance().getLinesDrawnColour());
 
         grid.selectAll();
         ModalAnswers::click ("Duplicate") (dialog);
