@@ -28,6 +28,12 @@ KvThumbnailViewport::KvThumbnailViewport()
     };
     onChosen = [this] (int index, Choice how) { openOrPlay (index, how); };
 
+    getComponentMatrix().maySelectAll = [this]
+    {
+        selectAllItems();    // as the menu does: without what leads out of a folder
+        return false;
+    };
+
     onDeleteKey = [this]
     {
         if (const auto selected = getSelection(); selected.size() == 1)

@@ -187,6 +187,19 @@ TEST_F (Grid, ANewListKeepsWhatTheDataModelHasSelected)
     EXPECT_EQ (model().getIndexNumbers(), std::vector<int> ({ 9 }));
 }
 
+TEST_F (Grid, TheKeyThatSelectsAllLeavesOutTheWayOutOfAFolder)
+{
+    auto items = std::make_unique<KvBatchItems>();
+
+    for (auto* name : { "..", "Poppy", "Daisy" })
+        items->add (makeItem (name));
+
+    model().setPlayItemsList (std::move (items));
+    grid.startLoading();
+    matrix.keyPressed (juce::KeyPress ('a', juce::ModifierKeys::commandModifier, 0));
+    EXPECT_EQ (matrix.getSelectedIndices(), std::vector<int> ({ 1, 2 }));
+}
+
 TEST_F (Grid, WithAListOfItsOwnLeavesTheDataModelAlone)
 {
     list (30);
