@@ -39,8 +39,6 @@ static KvFacade* getLineInView (const char* purpose)
 
 static void choose (ViewItem view)
 {
-    state().previousSearch.clear();
-
     if (model().getCurrentViewedProduct() != kMyLists)
         state().SetBrowserViewItem (view);
 }
@@ -55,6 +53,7 @@ static void listCategory()
         model().clearIndex();    // its places are those of the list before
         model().setPlayItemsList (nullptr);
         model().setFolderItemsList ({});
+        state().previousSearch.clear();
     }
 
     choose (ViewItem::items);
@@ -80,6 +79,7 @@ static void listCategory()
 static void listFolder (EventData data)
 {
     choose (ViewItem::folders);
+    state().previousSearch.clear();
     state().setSearchOn (false);
 
     if (auto* facade = getLineInView ("updateFolder"))

@@ -115,6 +115,7 @@ TEST_F (BrowserEvents, ASearchResultOutlivesTheEditingOfAnItem)
     model().setActiveVolumeVersion ("1");
 
     search ("sea");
+    state().previousSearch = "sea";       // as the search field does
     EXPECT_TRUE (state().isSearchOn());
     EXPECT_NE (listed(), "Loops 1");
 
@@ -123,10 +124,12 @@ TEST_F (BrowserEvents, ASearchResultOutlivesTheEditingOfAnItem)
     send (Event::showBrowser);
     EXPECT_TRUE (state().isSearchOn());
     EXPECT_NE (listed(), "Loops 1");
+    EXPECT_EQ (state().previousSearch, "sea");    // filters search for it again
 
     model().setActiveVolume ("Loops 2");  // the user chooses
     send (Event::categoryChosen);
     EXPECT_FALSE (state().isSearchOn());
+    EXPECT_EQ (state().previousSearch, "");
     EXPECT_EQ (listed(), "Loops 2");
 }
 
