@@ -7,7 +7,14 @@ KvBatchItems* KvFacade::itemsToComplete()    { return KvDataModel::getInstance()
 
 KvFacade::Disc KvFacade::getNeededDisc (const KvBatchItemDS& item)
 {
-    return needsDisc (item) ? Disc { item.productData->discId, item.productData->getDiscIDWithProductName() } : Disc();
+    if (! needsDisc (item))
+        return {};
+
+    // Prompts name the product before the disc, so some records leave it out there.
+    const auto& data = *item.productData;
+    const auto name = data.getDiscIDWithProductName();
+    const bool lacksProduct = data.volumeName.startsWith (data.productName) && ! name.startsWith (data.productName);
+    return { data.discId, lacksProduct ? data.productName + " " + name.trim() : name };
 }
 
 PreviewFiles KvFacade::previewFiles (KvBatchItemDS& item, const juce::String& folder)

@@ -246,17 +246,6 @@ void KvLBKSettings::readMisc (SettingsReader& read)
 
 KvLBKItemOutputSettings::KvLBKItemOutputSettings() : LineOutputSettingsOf (outputLayout) {}
 
-// Prompts name the product before the disc; the list of discs doesn't.
-KvFacade::Disc KvLBKFacade::getNeededDisc (const KvBatchItemDS& item)
-{
-    auto disc = LineFacadeOf::getNeededDisc (item);
-
-    if (disc.id.isNotEmpty())
-        disc.name = item.productData->KvProductData::getDiscIDWithProductName();
-
-    return disc;
-}
-
 //---- Rendering
 
 bool KvLBKRenderer::bindMedia (const KvVideoProductData& data, const KvVideoItemSettings& settings, Composition& copy)

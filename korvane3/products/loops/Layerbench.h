@@ -123,5 +123,4 @@ class KvLBKFacade : public LineFacadeOf<Layerbench>
 public:
     using LineFacadeOf::LineFacadeOf;
 
-    Disc getNeededDisc (const KvBatchItemDS&) override;
 };

@@ -167,6 +167,11 @@ TEST_F (Sources, OfTheWithdrawnDiscOfEffectsAreFoundOnTheNewOne)
     EXPECT_EQ (finder.find (*item), "");
     EXPECT_EQ (File (finder.getRoot()).getFileName(), "NWX_V03D05D_V2");
     EXPECT_EQ (KorvaneDB::getQuilloraVolumeState (volume, "2"), kVolumeCatalogued);
+
+    // The list of discs has no product beside it, as questions do.
+    const auto renewed = KorvaneDB::getBatchItems (kNoisewell, volume, "2", "WIND");
+    EXPECT_EQ (KvFacadeFactory::getInstance()->getFacadeByType (kNoisewell)->getNeededDisc (*renewed).name,
+               "Noisewell III Disc 5 (Version 2)");
 }
 
 TEST_F (Sources, OfEffectsThatCameWithoutADiscMustBeInstalled)
