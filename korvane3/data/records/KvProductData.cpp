@@ -80,12 +80,20 @@ juce::String KvProductData::getAttributeText (const juce::String& column) const
     return {};
 }
 
+// Some lists have blanks behind their commas, and a comma at the end.
+KvProductData::InfoLine KvProductData::describeKeywords (const juce::String& separatedByCommas)
+{
+    auto words = juce::StringArray::fromTokens (separatedByCommas, ",", {});
+    words.trim();
+    words.removeEmptyStrings();
+    return { "Keywords", words.joinIntoString (", "), true };
+}
+
 std::vector<KvProductData::InfoLine> KvProductData::getInfo() const
 {
     const auto disc = getDiscIDInDisplayFormat();
     const InfoLine discLine { "Disc ID", disc.equalsIgnoreCase ("Disc 0") ? "Install Disc" : disc };
-    const auto keywordsOfItem = KorvaneDB::getKeywordsOnContentId (productName, volumeName, volumeVersion, getItemID());
-    const InfoLine keywordsLine { "Keywords", keywordsOfItem.replace (", ", ",").replace (",", ", "), true };
+    const auto keywordsLine = describeKeywords (KorvaneDB::getKeywordsOnContentId (productName, volumeName, volumeVersion, getItemID()));
 
     // Clips whose previews come at several speeds
     if (const auto speed = getPreviewSpeed(); speed.isNotEmpty())

@@ -88,6 +88,7 @@ public:
         bool isLong = false;                                     // several rows
     };
     virtual std::vector<InfoLine> getInfo() const;
+    static InfoLine describeKeywords (const juce::String& separatedByCommas);
 
     // Sounds that play with the item. The choice is the number of one, or `noSound`; 0 when there is nothing to choose.
     static constexpr int noSound = 3;

@@ -58,7 +58,7 @@ std::vector<KvProductData::InfoLine> TzDownloadProductData::getInfo() const
     return { { "Name", getItemName() },
              { "Duration", getSongLengthInDisplayFormat() },
              { "Watch Folder", packageFolder.getFullPathName() },
-             { "Keywords", keywords.replace (",", ", "), true } };
+             describeKeywords (keywords) };
 }
 
 //---- Sounds and documents
