@@ -146,7 +146,7 @@ namespace GeneralUtils
         remember (entries);
         rememberInstallation (*attempt.customer);
         setCustomer (attempt.customer);
-        Utilities::showErrorMessageDialog (InfoDialog, "Login successful.");
+        showMessage ("Login successful.", Utilities::kButtonsOK, InfoDialog);
         return true;
     }
 
@@ -193,9 +193,9 @@ namespace GeneralUtils
                                                    + " installed on your machine to download this font.");
     }
 
-    int showMessage (const String& message, Utilities::ButtonsType buttons)
+    int showMessage (const String& message, Utilities::ButtonsType buttons, const String& title)
     {
-        TzDialog dialog (ErrorMessageTitle);
+        TzDialog dialog (title);
         dialog.letUserResize();
         return Utilities::showMessageIn (dialog, message, buttons);
     }

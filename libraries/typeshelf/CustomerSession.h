@@ -46,7 +46,8 @@ namespace GeneralUtils
     void NotifyDependency (const juce::String& list);    // of volumes that a preset needs, as the service names them
 
     // Answers as the message box does. The user can enlarge it.
-    int showMessage (const juce::String& message, Utilities::ButtonsType = Utilities::kButtonsOK);
+    int showMessage (const juce::String& message, Utilities::ButtonsType = Utilities::kButtonsOK,
+                     const juce::String& title = TzDialogNotification);
 
     // From an answer that arrives at any time. What is being said already isn't said twice.
     void tellUser (const juce::String& message);

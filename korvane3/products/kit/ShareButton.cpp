@@ -3,13 +3,12 @@
 #include <kit/ProgramFolders.h>
 #include <typeshelf/CustomerSession.h>
 #include <typeshelf/forms/CommunityForms.h>
-#include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
 
 void ShareButton::askAndUpload (const std::function<void()>& showState) const
 {
     if (! GeneralUtils::isUserLoggedIn())
-        return (void) Utilities::showErrorMessageDialog (InfoDialog, "Please Sign-In to upload.");
+        return (void) GeneralUtils::showMessage ("Please Sign-In to upload.", Utilities::kButtonsOK, InfoDialog);
 
     const auto info = TextureImporter (package).getInfo();
     const auto agreement = juce::File (Utilities::getProductSpecificFolder()).getChildFile (folderOfAgreement

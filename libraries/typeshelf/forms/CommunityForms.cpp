@@ -1,9 +1,9 @@
 #include <typeshelf/forms/CommunityForms.h>
+#include <typeshelf/CustomerSession.h>
 #include <typeshelf/forms/FormContent.h>
 #include <widgetry/ToolTips.h>
 #include <widgetry/buttons/CheckButton.h>
 #include <widgetry/dialogs/AgreementDialog.h>
-#include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/text/KvTextEditor.h>
 
 using juce::KeyPress;
@@ -29,7 +29,7 @@ struct RUiUploadPresetComponent : FormContent
         upload.onClick = [this]
         {
             if (nameField.getText().trim().isEmpty())
-                Utilities::showErrorMessageDialog (FormNotification, "Please enter a valid font name.");
+                GeneralUtils::showMessage ("Please enter a valid font name.", Utilities::kButtonsOK, FormNotification);
             else
                 accept();
         };

@@ -1,7 +1,7 @@
 #include <typeshelf/forms/RUiLoginComponent.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Documents.h>
-#include <widgetry/dialogs/MessageDialog.h>
+#include <typeshelf/CustomerSession.h>
 #include <widgetry/skin/SkinImage.h>
 
 using juce::KeyPress;
@@ -54,7 +54,7 @@ void RUiLoginComponent::signIn()
 {
     if (emailField.isEmpty() || passwordField.isEmpty())
     {
-        Utilities::showErrorMessageDialog (FormNotification, "Required field cannot be left blank.");
+        GeneralUtils::showMessage ("Required field cannot be left blank.", Utilities::kButtonsOK, FormNotification);
         return;
     }
 

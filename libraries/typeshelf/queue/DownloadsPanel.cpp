@@ -173,6 +173,7 @@ void DQController::showMenu()
 void DQController::askForOptions()
 {
     TzDialog dialog ("Korvane 3 - Download Options");
+    dialog.letUserResize();
     dialog.body.addCheckButton ("Enable simultaneous downloads", host.isSimultaneous());
     dialog.body.addButton ("OK", 1, KeyPress (KeyPress::returnKey));
     dialog.body.addButton ("Cancel", 0, KeyPress (KeyPress::escapeKey));
