@@ -1,6 +1,7 @@
 #include <typeshelf/queue/DownloadTable.h>
 #include <widgetry/skin/SkinLookAndFeel.h>
 #include <widgetry/skin/SkinSelector.h>
+#include <widgetry/values/Readouts.h>
 
 using juce::String;
 
@@ -125,10 +126,7 @@ void DownloadTable::paintCell (juce::Graphics& g, int row, int columnId, int wid
             text.setLeft (column.barWidth + 2);
         }
 
-        g.setColour (skin.getSearchBackgroundColour());
-        g.fillRect (bar);
-        g.setColour (skin.getBatchItemBorderSelectedColour().withAlpha (0.55f));
-        g.fillRect (bar.withWidth (juce::roundToInt (*progress * bar.getWidth())));
+        RUiProgressBar::paint (g, bar, *progress);
     }
 
     g.setColour (skin.getLabelTextColour());
