@@ -95,19 +95,19 @@ static void manageCatalog()
     const Jobs toInstall (installs, jobs->end());
     jobs->erase (installs, jobs->end());
     change (*jobs);
-    install (toInstall);
 
-    KorvaneDB::SetVolumeInstallationState (ProductNames::getProductNameOnProductType (LineRoles::soundEffects));
-
-    if (! toInstall.empty())    // the tree shows the last of these
-        return;
-
-    const auto edited = std::find_if (jobs->begin(), jobs->end(), [name = getEditedVolume()] (auto& job)
+    if (! jobs->empty())
     {
-        return job.productRecord.volumeName.equalsIgnoreCase (name);
-    });
-    const auto& shown = (edited != jobs->end() ? *edited : jobs->front()).productRecord;
-    RefreshKorvaneOnInstallation (CreateProductDetailData (shown.volumeName, shown.version));
+        const auto edited = std::find_if (jobs->begin(), jobs->end(), [name = getEditedVolume()] (auto& job)
+        {
+            return job.productRecord.volumeName.equalsIgnoreCase (name);
+        });
+        const auto& shown = (edited != jobs->end() ? *edited : jobs->front()).productRecord;
+        RefreshKorvaneOnInstallation (CreateProductDetailData (shown.volumeName, shown.version));
+    }
+
+    install (toInstall);    // each shows itself in the tree, unless the user cancels
+    KorvaneDB::SetVolumeInstallationState (ProductNames::getProductNameOnProductType (LineRoles::soundEffects));
 }
 
 static const EventActions actions

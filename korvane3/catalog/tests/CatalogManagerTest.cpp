@@ -5,6 +5,7 @@
 #include <korvane3/catalog/manager/VolumeCheckList.h>
 #include <korvane3/catalog/manager/VolumePlacesTable.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
+#include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/tests/TestLine.h>
@@ -150,6 +151,53 @@ TEST_F (CatalogManager, ChangesWhereVolumesPlayFrom)
     send (Event::installProducts);
     EXPECT_EQ (MyProductsDB::getMyProduct (first.volumeName)->option, kPreviewsOnWeb);
     EXPECT_EQ (MyProductsDB::getMyProduct (first.volumeName)->catalogFolder, "");
+}
+
+TEST_F (CatalogManager, ShowsWhatHasChangedWhenTheDiscOfAnInstallIsMissing)
+{
+    auto volumes = MyProductsDB::getMyProducts();
+    std::erase_if (volumes, [] (auto& volume) { return volume.isDownloaded; });
+    const auto asksForNoFolder = [] (const MyProductData& volume)
+    {
+        return InstallChoices::areOffered (CreateProductDetailData (volume.volumeName, volume.version));
+    };
+    const auto found = std::find_if (volumes.begin() + 1, volumes.end(), asksForNoFolder);
+    ASSERT_NE (found, volumes.end());
+    const int missing = (int) (found - volumes.begin());
+    execute ("UPDATE All_Products_Table SET previewDiscId = 'GONE_D01' WHERE volumeName = ?", found->volumeName);
+
+    constexpr int playFrom = 4, action = 5;
+    juce::Component* manager = nullptr;
+    const auto press = [&] (int column, int row)
+    {
+        juce::Timer::callAfterDelay (50, [&manager, column, row]
+        {
+            auto& table = *test::find<juce::TableListBox> (*manager);
+            table.scrollToEnsureRowIsOnscreen (row);
+            const auto cell = table.getCellPosition (column, row, true);
+            test::clickAt (table, cell.getCentreX(), cell.getCentreY());
+        });
+    };
+    const auto choose = [] (juce::Component& menu, int entry)
+    {
+        for (int i = 0; i < entry; ++i)
+            menu.keyPressed (juce::KeyPress (juce::KeyPress::downKey));
+
+        menu.keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+    };
+
+    ModalAnswers answers ({ [&] (juce::Component& window) { test::pumpPosted(); manager = &window; press (playFrom, 0); },
+                            [&] (juce::Component& menu) { press (action, missing); choose (menu, 3); },    // "Internet"
+                            [&] (juce::Component& menu)
+                            {
+                                juce::Timer::callAfterDelay (50, [&] { ModalAnswers::click ("OK") (*manager); });
+                                choose (menu, 4);                                                          // "Install From Disc"
+                            }, watch, ModalAnswers::click ("Cancel") });
+    auto& state = *KvStateManager::getInstance();
+    state.setSelectedProductItem ("another");
+    send (Event::installProducts);
+    EXPECT_EQ (MyProductsDB::getMyProduct (volumes.front().volumeName)->option, kPreviewsOnWeb);
+    EXPECT_EQ (state.getSelectedProductItem(), volumes.front().volumeName);
 }
 
 TEST (ThumbnailCheck, FindsWhatIsMissing)
