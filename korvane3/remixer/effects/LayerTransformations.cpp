@@ -20,12 +20,10 @@ KvTransformationsComponent::KvTransformationsComponent (const Composition& c, Tr
 
     scale.setLimits (0.5, 999999);
     scale.setDelta (0.1);
-    position.setNumOfDecimalPlaces (0);
     rotation.setMinimum (-360);
     rotation.setMaximum (360);
     opacity.setMinimum (0);
     opacity.setMaximum (100);
-    opacity.setNumOfDecimalPlaces (0);
 
     for (juce::ChangeBroadcaster* value : std::initializer_list<juce::ChangeBroadcaster*> { &scale, &position, &rotation, &opacity })
         value->addChangeListener (this);

@@ -48,12 +48,6 @@ void NumberPair::setDelta (double delta)
     y.setDelta (delta);
 }
 
-void NumberPair::setNumOfDecimalPlaces (int places)
-{
-    x.setNumOfDecimalPlaces (places);
-    y.setNumOfDecimalPlaces (places);
-}
-
 // Only two positive numbers have a ratio that can be kept.
 void NumberPair::keepRatio()
 {
@@ -75,10 +69,10 @@ void NumberPair::changeListenerCallback (juce::ChangeBroadcaster* source)
 
 void NumberPair::resized()
 {
-    constexpr int gap = 5;
+    constexpr int gap = 5, placeWidth = 50;    // "-1920.5"
     const auto picture = link.getNormalImage();
     const int between = gap + (link.isVisible() ? picture.getWidth() + gap : 0),
-              width = juce::jmin (numberWidth, (getWidth() - between) / 2);
+              width = juce::jmin (link.isVisible() ? numberWidth : placeWidth, (getWidth() - between) / 2);
     x.setBounds (0, 0, width, height);
     link.setBounds (width + gap, (height - picture.getHeight()) / 2, picture.getWidth(), picture.getHeight());
     y.setBounds (width + between, 0, width, height);

@@ -18,7 +18,6 @@ public:
 
     void setLimits (double lowest, double highest);
     void setDelta (double);
-    void setNumOfDecimalPlaces (int);
 
     bool isLinked() const                   { return link.getToggleState(); }
     void setLinked (bool linked)            { link.setToggleState (linked, juce::dontSendNotification); }

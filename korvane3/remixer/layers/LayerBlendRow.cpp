@@ -18,7 +18,6 @@ LayerBlendRow::LayerBlendRow()
 
     opacity.setMinimum (0);
     opacity.setMaximum (100);
-    opacity.setNumOfDecimalPlaces (0);
     opacity.sendChangeMessageOnMouseUpOnly (true);
     opacity.addChangeListener (this);
 

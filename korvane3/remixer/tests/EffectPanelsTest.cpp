@@ -313,6 +313,8 @@ TEST_F (TransformationPanel, EditsTheLayerInPixelsFromTheCorner)
     EXPECT_EQ (find<juce::ComboBox> (panel, "Flip").getText(), "Horizontal");
 
     edit (panel, "PositionX", -1920.5);
+    EXPECT_EQ (find<KvDraggableLabel> (panel, "PositionX").getText(), "-1920.5");
+    EXPECT_EQ (find<KvDraggableLabel> (panel, "Opacity").getText(), "100.0");
     test::picture (panel, "transformations-panel");
     edit (panel, "PositionX", 960);
     heard.take();
