@@ -22,16 +22,11 @@ static bool showsWithPlayer()
 KvThumbnailViewport::KvThumbnailViewport()
 {
     onSelectionChanged = [this] { selectionChanged(); };
-    getComponentMatrix().isLeftOutOfAll = [this] (int cell)
-    {
-        return ! showsFolders && dataSource != nullptr && dataSource->isParentEntry (getFirstItem() + cell);
-    };
     onChosen = [this] (int index, Choice how) { openOrPlay (index, how); };
 
-    getComponentMatrix().maySelectAll = [this]
+    getComponentMatrix().isLeftOutOfAll = [this] (int cell)    // what leads out of a folder
     {
-        selectAllItems();    // as the menu does: without what leads out of a folder
-        return false;
+        return ! showsFolders && dataSource != nullptr && dataSource->isParentEntry (getFirstItem() + cell);
     };
 
     onDeleteKey = [this]
