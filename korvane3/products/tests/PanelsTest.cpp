@@ -135,6 +135,16 @@ TEST_F (Panels, TheCanvasKeepsItsProportionsAndLimits)
     type (settings, "Canvas Width", "500");
     EXPECT_EQ (canvas(), juce::Point (500, 20));
 
+    // A narrow one is as wide as before when its height comes back.
+    type (settings, "Canvas Width", "160");
+    type (settings, "Canvas Height", "600");
+    named<juce::Button> (settings, "Canvas Aspect").setToggleState (true, now);
+
+    for (const auto* height : { "610", "600" })
+        type (settings, "Canvas Height", height);
+
+    EXPECT_EQ (canvas(), juce::Point (160, 600));
+
     choose (settings, "FPS", "25");
     named<ComboBox> (settings, "Aspect").setText ("3", now);
     EXPECT_EQ (video().composition->fps, 25);

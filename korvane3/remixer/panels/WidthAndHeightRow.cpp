@@ -30,7 +30,9 @@ CanvasSizeRow::CanvasSizeRow (SettingsTable& table, int largest, int smallest)
 void CanvasSizeRow::show (int width, int height, int dpi)
 {
     // Sides are whole numbers: taken from them after each edit, the proportions would drift.
-    if (height > 0 && std::abs (width / linkedAspect - height) >= 1)
+    const bool isLinked = std::abs (width / linkedAspect - height) < 1 || std::abs (height * linkedAspect - width) < 1;
+
+    if (height > 0 && ! isLinked)
         linkedAspect = (double) width / height;
 
     for (auto& side : sides)
