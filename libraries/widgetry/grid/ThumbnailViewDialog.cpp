@@ -79,7 +79,7 @@ void RUiBrowserCustomizationDialog::resized()
                                     { nullptr, &gap } })
     {
         if (choice != nullptr)
-            choice->setBounds (textX, y + 1, numberX - textX - 5, 17);
+            choice->setBounds (textX, y, numberX - textX - 5, 19);    // as high up as its number, or the Tab key goes there first
 
         number->setBounds (numberX, y, numberWidth, 18);
         y += rowStep;

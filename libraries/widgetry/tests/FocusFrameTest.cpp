@@ -1,3 +1,4 @@
+#include <widgetry/grid/ThumbnailViewDialog.h>
 #include <widgetry/skin/SkinDrawing.h>
 #include <testkit/TestKit.h>
 
@@ -65,4 +66,20 @@ TEST (FocusFrame, FollowsTheKeyboardAlone)
     second.grabKeyboardFocus();
     ASSERT_TRUE (waitFor (second));
     EXPECT_FALSE (second.hasFrame());
+}
+
+TEST (CustomizeThumbnails, TheTabKeyLeadsFromEachChoiceToItsNumber)
+{
+    ThumbnailView view;
+    view.sizeFixed = true;
+    RUiBrowserCustomizationDialog dialog (view);
+    dialog.setSize (350, 224);
+    dialog.setVisible (true);
+    juce::StringArray way;
+
+    for (auto* control : juce::KeyboardFocusTraverser().getAllComponents (&dialog))
+        way.add (control->getName());
+
+    EXPECT_EQ (way.joinIntoString (", "), "OK, Cancel, Set Thumbnail Size to, thumbcontents, No. of Thumbnails, thumbGapcontents, "
+                                          "Display File Name, Show icons only on mouse over");
 }
