@@ -79,14 +79,7 @@ TEST_F (EditingElements, ThatArePhotosAreShownWithoutTheWeb)
 // Once they were kept as transitions.
 TEST_F (EditingElements, ReadTheirOldestFilesOfSettings)
 {
-    juce::MemoryOutputStream file;
-    RecordWriter write (file);
-    write (juce::String ("SETT"), kSlidewisps, 3, juce::String ("HD"));
-    write (juce::String ("COMP"), juce::String ("Old"), 28, 640, 360, 0, juce::String(), 10.0, 1.0, 25.0);
-
-    juce::MemoryInputStream in (file.getMemoryBlock());
-    juce::String message;
-    EXPECT_TRUE (clip().itemSettings->readSettingsFromFile (in, message, false, kCutbench));
+    EXPECT_TRUE (loadOldSettings (*clip().itemSettings, kSlidewisps, kCutbench));
     EXPECT_EQ (settingsOf (clip()).composition->width, 640);
 }
 

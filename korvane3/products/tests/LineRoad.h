@@ -6,6 +6,7 @@
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/KvVideoProductData.h>
+#include <korvane3/data/records/RecordStream.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -86,6 +87,19 @@ struct LineRoad : TestCatalog
         auto copy = loaded.isEmpty() ? item.createCopy() : loaded.getFirst()->createCopy();
         copy->outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
         return copy;
+    }
+
+    // From a file of an old version, with a canvas of 640 x 360
+    static bool loadOldSettings (KvItemSettings& settings, int lineOfFile, ProductTypes madeFor)
+    {
+        juce::MemoryOutputStream file;
+        RecordWriter write (file);
+        write (juce::String ("SETT"), lineOfFile, 3, juce::String ("HD"));
+        write (juce::String ("COMP"), juce::String ("Old"), 28, 640, 360, 0, juce::String(), 10.0, 1.0, 25.0);
+
+        juce::MemoryInputStream in (file.getMemoryBlock());
+        juce::String message;
+        return settings.readSettingsFromFile (in, message, false, madeFor);
     }
 
     static juce::File discOf (const KvBatchItemDS& item)    { return getDemoDiscs().getChildFile (item.productData->discId); }

@@ -325,16 +325,7 @@ TEST_F (Transitions, OldFilesOfElementsFitThoseOfABundle)
 {
     const auto item = firstOf (kSlidewisps, "HD");
 
-    const auto load = [&] (int fileOf, ProductTypes madeFor)
-    {
-        juce::MemoryOutputStream file;
-        RecordWriter write (file);
-        write (juce::String ("SETT"), fileOf, 3, juce::String ("HD"));
-        write (juce::String ("COMP"), juce::String ("Old"), 28, 640, 360, 0, juce::String(), 10.0, 1.0, 25.0);
-        juce::MemoryInputStream in (file.getMemoryBlock());
-        juce::String message;
-        return settingsOf (*item).readSettingsFromFile (in, message, false, madeFor);
-    };
+    const auto load = [&] (int fileOf, ProductTypes madeFor) { return loadOldSettings (settingsOf (*item), fileOf, madeFor); };
 
     EXPECT_FALSE (load (kCutbench, kSlidewisps));
     EXPECT_FALSE (load (kSlidewisps, kKinetiles));
