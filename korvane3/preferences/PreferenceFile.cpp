@@ -41,7 +41,7 @@ static void addColumns (juce::XmlElement& product, std::vector<GeneralPreference
         auto record = describeColumn (column.columnName, column);
 
         if (! areMoved)
-            record.attributes.pop_back();
+            std::erase_if (record.attributes, [] (auto& a) { return std::string_view (a.name) == "place"; });
 
         record.write (product);
     }
