@@ -2,6 +2,7 @@
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
+#include <toolkit/TypedPath.h>
 
 using juce::File;
 
@@ -31,7 +32,7 @@ void KvChooseEditorContent::accept()
 bool KvChooseEditorContent::isProper (bool isValid)
 {
     if (isValid)
-        lastValidPath = path.getText().trim();
+        lastValidPath = typedFile (path.getText()).getFullPathName();
     else
         Utilities::showErrorMessageDialog (TzDialogNotification, "Please select a valid location. ");
 
@@ -41,21 +42,19 @@ bool KvChooseEditorContent::isProper (bool isValid)
 
 bool KvChooseEditorContent::isFileProper()
 {
-    const auto text = path.getText().trim();
-    return isProper (File::isAbsolutePath (text) && File (text).exists());
+    return isProper (typedFile (path.getText()).exists());
 }
 
 // The last folder of the path is made when it is missing.
 bool KvChooseEditorContent::isFolderProper()
 {
-    const auto text = path.getText().trim();
-    return isProper (text.startsWithChar ('/')
-                      && (File (text).isDirectory() || (File (text).getParentDirectory().isDirectory() && File (text).createDirectory())));
+    const auto folder = typedFile (path.getText());
+    return isProper (folder.isDirectory() || (folder.getParentDirectory().isDirectory() && folder.createDirectory()));
 }
 
 void KvChooseEditorContent::browse()
 {
-    const auto typed = File::isAbsolutePath (path.getText()) ? File (path.getText()) : File();
+    const auto typed = typedFile (path.getText());
     const auto chosen = asks == forFolder ? Utilities::chooseFolder (getName(), typed)
                                           : Utilities::chooseFileToOpen (getName(), "*",
                                                                          typed != File() ? typed.getParentDirectory()

@@ -7,6 +7,7 @@
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
+#include <toolkit/TypedPath.h>
 
 using juce::File;
 
@@ -44,9 +45,8 @@ void KvChooseLocationContentComp::resized()
 
 void KvChooseLocationContentComp::browse()
 {
-    const auto text = folders.getText().trim();
-    const bool isThere = File::isAbsolutePath (text) && File (text).isDirectory();
-    const auto start = isThere ? File (text) : File::getSpecialLocation (File::userHomeDirectory);
+    const auto typed = typedFile (folders.getText());
+    const auto start = typed.isDirectory() ? typed : File::getSpecialLocation (File::userHomeDirectory);
 
     if (const auto chosen = Utilities::chooseFolder ("Choose Output Location...", start); chosen != File())
         folders.setText (chosen.getFullPathName(), juce::dontSendNotification);
@@ -54,9 +54,9 @@ void KvChooseLocationContentComp::browse()
 
 void KvChooseLocationContentComp::apply()
 {
-    const auto folder = folders.getText().trim();
+    const auto folder = typedFile (folders.getText()).getFullPathName();
 
-    if (! File::isAbsolutePath (folder))
+    if (folder.isEmpty())
     {
         Utilities::showErrorMessageDialog (TzDialogNotification, "Please Enter the Valid Location!!!");
         return;

@@ -19,6 +19,7 @@
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
+#include <toolkit/TypedPath.h>
 #include <unistd.h>
 
 using juce::File;
@@ -323,7 +324,7 @@ bool TzDownloadInstaller::RelocateQFF (const File& expected)
     if (path.isEmpty())
         return false;
 
-    auto found = File::getCurrentWorkingDirectory().getChildFile (path);
+    auto found = typedFile (path, File::getCurrentWorkingDirectory());
 
     if (found.isDirectory())    // the text asks for a location
         found = found.getChildFile (name);

@@ -10,6 +10,7 @@
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
+#include <toolkit/TypedPath.h>
 
 using juce::File;
 using juce::String;
@@ -133,10 +134,7 @@ void InstallPreviewsDialogContent::updateOptions()
 
 void InstallPreviewsDialogContent::choosePath()
 {
-    const auto typed = path.getText();
-
-    if (const auto folder = Utilities::chooseFolder ("Choose the location to install previews",
-                                                     File::isAbsolutePath (typed) ? File (typed) : File()); folder != File())
+    if (const auto folder = Utilities::chooseFolder ("Choose the location to install previews", typedFile (path.getText())); folder != File())
         path.setText (folder.getFullPathName(), juce::dontSendNotification);
 }
 
@@ -160,7 +158,7 @@ bool InstallPreviewsDialogContent::isPathProper (const String& path, bool isWant
         return false;
     };
 
-    if (! File::isAbsolutePath (path) || path.startsWithChar ('~'))
+    if (! File::isAbsolutePath (path))
         return refuse ("Please select a valid installation path.");
 
     const File folder (path);

@@ -7,6 +7,7 @@
 #include <korvane3/presets/LibraryFills.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <widgetry/dialogs/ChooseFile.h>
+#include <toolkit/TypedPath.h>
 
 using juce::File;
 using juce::dontSendNotification;
@@ -119,13 +120,15 @@ bool LYCustomPatternComp::ShouldBeAbleToEditTextureSource()
 
 void LYCustomPatternComp::useFile (const juce::String& path)
 {
-    if (! File::isAbsolutePath (path) || ! File (path).existsAsFile())
+    const auto file = typedFile (path);
+
+    if (! file.existsAsFile())
         return loadDataFromEngine();
 
     change ([&]
     {
         const auto fill = getFill();
-        fill.set (File (path).getParentDirectory().getFullPathName(), File (path).getFileName());
+        fill.set (file.getParentDirectory().getFullPathName(), file.getFileName());
 
         if (fill.texture != nullptr)
             fill.texture->SetSourceComposition (nullptr);

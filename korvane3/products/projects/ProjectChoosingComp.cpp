@@ -10,6 +10,7 @@
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/FinePictures.h>
 #include <widgetry/skin/SkinSelector.h>
+#include <toolkit/TypedPath.h>
 
 using juce::File;
 using juce::String;
@@ -183,8 +184,7 @@ const ProjectInfo* ProjectChoosingComp::GetSelectedProject() const
 
 File ProjectChoosingComp::getLocation() const
 {
-    const auto typed = location.getText().trim();
-    return File::isAbsolutePath (typed) || typed == "~" || typed.startsWith ("~/") ? File (typed) : File();
+    return typedFile (location.getText());
 }
 
 // A package on a disc that isn't in says how large its sources are.

@@ -5,6 +5,7 @@
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <toolkit/TypedPath.h>
 
 using juce::File;
 
@@ -70,8 +71,9 @@ void BackGroundOptionsComponent::EditorRepaint (bool restore)
 
     if (! restore)
     {
-        shown.imagePath = path.getText();
-        shown.image = File::isAbsolutePath (shown.imagePath) ? Utility::GetImageUsingQT (File (shown.imagePath)) : juce::Image();
+        const auto typed = typedFile (path.getText());
+        shown.imagePath = typed.getFullPathName();
+        shown.image = typed != File() ? Utility::GetImageUsingQT (typed) : juce::Image();
         shown.placement = LettrifySettings::placementOf (scaling.getSelectedId());
         shown.isTiled = tile.isEnabled() && tile.getToggleState();
         shown.colour = juce::Colours::black;
@@ -91,7 +93,7 @@ void BackGroundOptionsComponent::apply()
     if (path.isEmpty())
         return tell ("Please select any image to apply.");
 
-    if (! File::isAbsolutePath (path.getText()) || ! File (path.getText()).existsAsFile())
+    if (! typedFile (path.getText()).existsAsFile())
         return tell ("The above mentioned file doesn't exist. Please select new image.");
 
     EditorRepaint (false);

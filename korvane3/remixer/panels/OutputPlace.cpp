@@ -8,6 +8,7 @@
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/KvPopupMenuLookAndFeel.h>
+#include <toolkit/TypedPath.h>
 
 using juce::File;
 using juce::String;
@@ -103,10 +104,11 @@ void OutputPlace::setLocation (const String& folder)
 
 void OutputPlace::locationTyped()
 {
-    const auto typed = location.getText().trim();
+    const auto folder = typedFile (location.getText());
+    const auto typed = folder != File() ? folder.getFullPathName() : location.getText().trim();
     const auto before = item != nullptr ? getOutputLocation (*item->outputSettings) : String();
 
-    if (! refusesMissingFolders || typed.equalsIgnoreCase (before) || (File::isAbsolutePath (typed) && File (typed).isDirectory()))
+    if (! refusesMissingFolders || typed.equalsIgnoreCase (before) || folder.isDirectory())
         return setLocation (typed);
 
     location.setText (before, dontSendNotification);
@@ -121,10 +123,8 @@ void OutputPlace::rememberLocation()
 
 void OutputPlace::browse()
 {
-    const auto current = location.getText();
-    const bool exists = File::isAbsolutePath (current) && File (current).isDirectory();
-
-    const auto start = exists ? File (current) : File::getSpecialLocation (File::userHomeDirectory);
+    const auto current = typedFile (location.getText());
+    const auto start = current.isDirectory() ? current : File::getSpecialLocation (File::userHomeDirectory);
 
     if (const auto chosen = Utilities::chooseFolder (browseTitle, start); chosen != File())
     {

@@ -1,6 +1,7 @@
 #include <korvane3/shell/preferences/KvPrefExternalEditorComp.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/skin/SkinSelector.h>
+#include <toolkit/TypedPath.h>
 
 using juce::String;
 
@@ -49,16 +50,18 @@ KvPrefExternalEditorComp::Editor::Editor (int i) : index (i), description ({}, k
 // Only when the path is complete: each application that exists would stay in the menus.
 void KvPrefExternalEditorComp::Editor::store()
 {
+    const auto typed = typedFile (path.getText());
+    const auto editor = typed != juce::File() ? typed.getFullPathName() : path.getText();
+
     if (auto choose = kinds[index].choose)
-        (KvUserPreferences::getInstance()->*choose) (path.getText());
+        (KvUserPreferences::getInstance()->*choose) (editor);
     else
-        preferences().*kinds[index].path = path.getText();
+        preferences().*kinds[index].path = editor;
 }
 
 void KvPrefExternalEditorComp::Editor::browse()
 {
-    const auto file = Utilities::chooseFileToOpen (kinds[index].question, "*", juce::File::isAbsolutePath (path.getText())
-                                                       ? juce::File (path.getText()).getParentDirectory() : juce::File());
+    const auto file = Utilities::chooseFileToOpen (kinds[index].question, "*", typedFile (path.getText()).getParentDirectory());
 
     if (file == juce::File())
         return;

@@ -1,0 +1,42 @@
+#include <toolkit/ForeignName.h>
+#include <algorithm>
+
+using juce::String;
+
+static bool isControl (juce::juce_wchar letter)    { return letter < ' ' || letter == 0x7f; }
+
+static bool isUsableName (const String& name)
+{
+    constexpr size_t longest = 255;    // in a folder of any file system
+
+    if (name.isEmpty() || name.startsWithChar ('.') || name.getNumBytesAsUTF8() > longest)
+        return false;
+
+    for (auto letter = name.getCharPointer(); ! letter.isEmpty(); ++letter)
+        if (*letter == '/' || *letter == '\\' || isControl (*letter))
+            return false;
+
+    return true;
+}
+
+ForeignName::ForeignName (const String& t, Form form) : told (form == path ? t.replaceCharacter ('\\', '/') : t)
+{
+    const auto names = form == path ? juce::StringArray::fromTokens (told, "/", {}) : juce::StringArray (told);
+    usable = ! names.isEmpty() && std::all_of (names.begin(), names.end(), isUsableName);
+}
+
+ForeignName ForeignName::adapted (const String& title)
+{
+    constexpr int mostLetters = 60;    // of up to four bytes, and an extension follows
+    String fitting;
+
+    for (auto letter = title.trim().substring (0, mostLetters).getCharPointer(); ! letter.isEmpty(); ++letter)
+        fitting += isControl (*letter) || *letter == '/' || *letter == '\\' ? juce::juce_wchar ('-') : *letter;
+
+    return ForeignName (fitting.startsWithChar ('.') ? "-" + fitting : fitting);
+}
+
+juce::File ForeignName::in (const juce::File& folder) const
+{
+    return usable && folder != juce::File() ? folder.getChildFile (told) : juce::File();
+}

@@ -1,0 +1,43 @@
+#include <testkit/TestKit.h>
+#include <toolkit/ForeignName.h>
+#include <toolkit/TypedPath.h>
+
+using juce::File;
+using juce::String;
+
+TEST (ForeignName, LeadsBelowTheChosenFolderAndNowhereElse)
+{
+    const auto folder = test::temporaryFolder(), home = File::getSpecialLocation (File::userHomeDirectory);
+
+    for (const auto* usable : { "Loops 1.5", "a", "~", "~x", "~$Report.docx", "a..b", "Größe: 3 %", "clip'\"&.mov" })
+        EXPECT_EQ (ForeignName (String::fromUTF8 (usable)).in (folder).getParentDirectory(), folder) << usable;
+
+    for (const auto* harmful : { "", ".", "..", "/", "/etc/passwd", "../x", "a/b", "a\\b", ".bashrc", "x\nthesis.odt", "x\x7f" })
+        EXPECT_EQ (ForeignName (harmful).in (folder), File()) << harmful;
+
+    EXPECT_EQ (ForeignName (String::repeatedString ("W", 300)).in (folder), File());
+
+    for (const auto* path : { "Sources\\clips/a.mov", "~/x" })
+        EXPECT_TRUE (ForeignName (path, ForeignName::path).in (folder).isAChildOf (folder)) << path;
+
+    for (const auto* path : { "", "/", "/etc", "a//b", "a/../../b", "..\\b", "a/.config/b", "a/" })
+        EXPECT_FALSE (ForeignName (path, ForeignName::path).isUsable()) << path;
+
+    for (const auto* title : { "../x", "a/b", ".profile", "x\ny", "  Loops  " })
+        EXPECT_EQ (ForeignName::adapted (title).in (folder).getParentDirectory(), folder) << title;
+}
+
+TEST (ForeignName, OfAnyKindIsNoHomeToTheToolkit)
+{
+    const auto folder = test::temporaryFolder(), home = File::getSpecialLocation (File::userHomeDirectory);
+    EXPECT_EQ (folder.getChildFile ("~").getFullPathName(), folder.getFullPathName() + "/~");
+    EXPECT_EQ (folder.getChildFile ("~/x").getParentDirectory(), folder.getChildFile ("~"));
+    EXPECT_EQ (folder.getChildFile ("~.zip").withFileExtension ({}), folder.getChildFile ("~"));
+    EXPECT_EQ (folder.getChildFile ("x").getSiblingFile ("~"), folder.getChildFile ("~"));
+
+    EXPECT_EQ (typedFile ("~"), home);
+    EXPECT_EQ (typedFile (" ~/Videos "), home.getChildFile ("Videos"));
+    EXPECT_EQ (typedFile ("/srv"), File ("/srv"));
+    EXPECT_EQ (typedFile ("Videos"), File());
+    EXPECT_EQ (typedFile ("Videos", folder), folder.getChildFile ("Videos"));
+}
