@@ -1,0 +1,310 @@
+#include <platform/MadeFiles.h>
+#include <platform/Leftovers.h>
+#include <platform/UnfinishedFile.h>
+#include <platform/desktop/Documents.h>
+#include <platform/desktop/Folders.h>
+#include <filesystem>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace desktop
+{
+    using juce::File;
+    using juce::String;
+
+    static const char* pathOf (const File& file)    { return file.getFullPathName().toRawUTF8(); }
+
+    static bool isLink (const File& file)
+    {
+        struct stat info {};
+        return lstat (pathOf (file), &info) == 0 && S_ISLNK (info.st_mode);
+    }
+
+    MadeFiles::Stamp MadeFiles::Stamp::of (const File& file)
+    {
+        struct stat info {};
+
+        if (lstat (pathOf (file), &info) != 0)
+            return { missing };
+
+        if (S_ISDIR (info.st_mode))
+            return { folder };
+
+        return S_ISREG (info.st_mode) ? Stamp { info.st_size, info.st_mtime } : Stamp { somethingElse };
+    }
+
+    // Some drives store even seconds only, and the hour by the clock on the wall, which changes twice a year.
+    bool MadeFiles::Stamp::fits (const Stamp& now) const
+    {
+        constexpr juce::int64 hour = 3600, rounding = 2;
+        const auto shift = std::abs (time - now.time) % hour;
+        return size == now.size && (size < 0 || shift <= rounding || shift >= hour - rounding);
+    }
+
+    static File listOf (const String& thing)
+    {
+        return Folders::maker().getChildFile ("Made").getChildFile (juce::SHA256 (thing.toUTF8()).toHexString().substring (0, 32));
+    }
+
+    MadeFiles::MadeFiles (const String& t) : thing (t), list (listOf (thing))    { read(); }
+
+    MadeFiles::~MadeFiles()
+    {
+        if (handle >= 0)
+            close (handle);
+    }
+
+    // Size, time and path, and a zero byte, which no path holds. The first note says what the list is for.
+    static std::string noteOf (juce::int64 size, juce::int64 time, const String& path)
+    {
+        return (String (size) + " " + String (time) + " " + path).toStdString() + '\0';
+    }
+
+    void MadeFiles::read()
+    {
+        juce::MemoryBlock text;
+        list.loadFileAsData (text);
+        const char* const end = text.end();
+
+        for (const char* at = std::find ((const char*) text.begin(), end, '\0'); at < end;)
+        {
+            const char* const zero = std::find (++at, end, '\0');
+
+            if (zero == end)    // a loss of power can cut off the last one
+                break;
+
+            const auto note = String::fromUTF8 (at, int (zero - at));
+            at = zero;
+
+            const auto afterSize = note.fromFirstOccurrenceOf (" ", false, false);
+            const auto path = afterSize.fromFirstOccurrenceOf (" ", false, false);
+            const Stamp stamp { note.getLargeIntValue(), afterSize.getLargeIntValue() };
+
+            if (! File::isAbsolutePath (path))
+                continue;
+
+            if (stamp.size == Stamp::missing)
+                notes.erase (path);
+            else
+                notes[path] = stamp;
+        }
+    }
+
+    void MadeFiles::append (const String& path, const Stamp& stamp)
+    {
+        if (stamp.size == Stamp::missing)
+            notes.erase (path);
+        else
+            notes[path] = stamp;
+
+        if (handle < 0)
+        {
+            list.getParentDirectory().createDirectory();
+            handle = open (pathOf (list), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC | O_NOFOLLOW, 0600);
+
+            if (const auto title = noteOf (0, 0, thing); handle >= 0 && list.getSize() == 0)
+                UnfinishedFile::writeAll (handle, title.data(), title.size());
+        }
+
+        if (const auto note = noteOf (stamp.size, stamp.time, path); handle < 0 || ! UnfinishedFile::writeAll (handle, note.data(), note.size()))
+            juce::Logger::writeToLog ("Can't note that " + path + " was made: " + String (strerror (errno)));
+    }
+
+    void MadeFiles::rewrite()
+    {
+        if (handle >= 0)
+            close (std::exchange (handle, -1));
+
+        if (notes.empty())
+        {
+            unlink (pathOf (list));
+            return;
+        }
+
+        auto text = noteOf (0, 0, thing);
+
+        for (const auto& [path, stamp] : notes)
+            text += noteOf (stamp.size, stamp.time, path);
+
+        list.getParentDirectory().createDirectory();
+
+        if (! UnfinishedFile::write (list, text.data(), text.size()))
+            juce::Logger::writeToLog (list.getFullPathName() + " can't be written: " + String (strerror (errno)));
+    }
+
+    bool MadeFiles::isEmpty() const    { return notes.empty(); }
+
+    bool MadeFiles::isNoted (const File& file) const    { return notes.contains (file.getFullPathName()); }
+
+    // Where the user keeps his things links are his own affair. Below what was made for this thing there are none.
+    bool MadeFiles::leadsThroughLink (const File& file) const
+    {
+        bool isLinked = false;
+
+        for (auto above = file.getParentDirectory(); ! above.isRoot(); above = above.getParentDirectory())
+            if (isLinked = isLinked || isLink (above); isLinked && isNoted (above))
+                return true;
+
+        return false;
+    }
+
+    bool MadeFiles::contains (const File& file) const
+    {
+        const auto note = notes.find (file.getFullPathName());
+        return note != notes.end() && note->second.fits (Stamp::of (file)) && ! leadsThroughLink (file);
+    }
+
+    bool MadeFiles::mayWrite (const File& target) const
+    {
+        return Stamp::of (target).size == Stamp::missing ? ! leadsThroughLink (target) : contains (target);
+    }
+
+    bool MadeFiles::makeFolder (const File& folder)
+    {
+        if (folder.isDirectory())
+            return ! leadsThroughLink (folder.getChildFile ("x"));
+
+        if (folder.isRoot() || ! makeFolder (folder.getParentDirectory()) || mkdir (pathOf (folder), 0777) != 0)
+            return false;
+
+        append (folder.getFullPathName(), { Stamp::folder });
+        return true;
+    }
+
+    void MadeFiles::add (const File& written, const File& target)
+    {
+        append (target.getFullPathName(), Stamp::of (written));
+    }
+
+    // A drive that isn't there has not lost its files.
+    static bool isPlaceThere (const File& file, const std::function<bool (const File&)>& isNoted)
+    {
+        auto place = file.getParentDirectory();
+
+        while (isNoted (place) && ! place.isRoot())
+            place = place.getParentDirectory();
+
+        return place.isDirectory();
+    }
+
+    static bool removeOne (const File& file, bool isFolder)
+    {
+        const auto attempt = [&] { return (isFolder ? rmdir (pathOf (file)) : unlink (pathOf (file))) == 0 || errno == ENOENT; };
+        return attempt() || (errno == EACCES && makeWritable (file.getParentDirectory(), false) && attempt());
+    }
+
+    bool MadeFiles::remove (const File& folder)
+    {
+        bool isAllGone = true;
+
+        for (auto note = notes.end(); note != notes.begin();)
+        {
+            const File file ((--note)->first);
+            const auto [size, time] = note->second;
+
+            if (folder != File() && file != folder && ! file.isAChildOf (folder))
+                continue;
+
+            const bool isOurs = contains (file);
+            const bool isFolder = size == Stamp::folder;
+
+            if (isOurs ? ! removeOne (file, isFolder) && ! (isFolder && (errno == ENOTEMPTY || errno == EEXIST))
+                       : ! isPlaceThere (file, [this] (auto& place) { return isNoted (place); }))
+                isAllGone = false;
+            else
+                note = notes.erase (note);
+        }
+
+        rewrite();
+        return isAllGone;
+    }
+
+    void MadeFiles::moved (const File& from, const File& to)
+    {
+        Notes after;
+
+        for (const auto& [path, stamp] : notes)
+        {
+            const File file (path);
+
+            if (file != from && ! file.isAChildOf (from))
+            {
+                after.emplace (path, stamp);
+                continue;
+            }
+
+            const auto moved = file == from ? to : to.getChildFile (file.getRelativePathFrom (from));
+
+            if (const auto now = Stamp::of (moved); now.size == stamp.size)    // the time of a copy is its own
+                after.emplace (moved.getFullPathName(), now);
+        }
+
+        notes = std::move (after);
+        rewrite();
+    }
+
+    std::vector<File> MadeFiles::getFiles() const
+    {
+        std::vector<File> files;
+
+        for (const auto& [path, stamp] : notes)
+            files.emplace_back (path);
+
+        return files;
+    }
+
+    // Follows no links.
+    static bool removeTree (const File& folder)
+    {
+        std::error_code error;
+        makeWritable (folder, true);
+        std::filesystem::remove_all (folder.getFullPathName().toStdString(), error);
+        return ! error;
+    }
+
+    // After a crash the next start removes what is called .part, wherever it lies.
+    static File makeWorkFolder (const File& place)
+    {
+        const auto folder = place.getChildFile (".work-" + juce::String::toHexString (juce::Random::getSystemRandom().nextInt64()) + ".part");
+        Leftovers::note (folder);
+
+        if (mkdir (pathOf (folder), 0700) == 0)
+            return folder;
+
+        Leftovers::forget (folder);
+        return {};
+    }
+
+    WorkFolder::WorkFolder() : folder (makeWorkFolder (File::getSpecialLocation (File::tempDirectory))) {}
+    WorkFolder::WorkFolder (const File& beside) : folder (makeWorkFolder (beside.getParentDirectory())) {}
+
+    WorkFolder::~WorkFolder()
+    {
+        if (! isThere())
+            return;
+
+        if (removeTree (folder))
+            Leftovers::forget (folder);
+        else
+            juce::Logger::writeToLog (folder.getFullPathName() + " can't be removed");
+    }
+
+    bool removePrivateFolder (const File& folder)
+    {
+        namespace fs = std::filesystem;
+        std::error_code error;
+        const auto real = [&] (const File& file) { return fs::weakly_canonical (file.getFullPathName().toStdString(), error).string() + "/"; };
+
+        const auto place = real (folder.getParentDirectory());
+        const auto isBelow = [&] (const File& own) { return place.starts_with (real (own)); };
+
+        if (! isBelow (File::getSpecialLocation (File::tempDirectory)) && ! isBelow (Folders::maker()) && ! isBelow (Folders::settings()))
+        {
+            juce::Logger::writeToLog (folder.getFullPathName() + " is not the program's own, and stays");
+            return false;
+        }
+
+        return removeTree (folder);
+    }
+}

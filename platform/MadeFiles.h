@@ -1,0 +1,83 @@
+// What the program has put on this machine for one thing: a volume, a package, a library. Nothing else of the user's is ever replaced or
+// removed: neither a name nor a place tells whose a file is, and one that has changed since isn't the program's any more.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+namespace desktop
+{
+    class MadeFiles
+    {
+    public:
+        // `thing` names it for good, like "volume MY_LOOPS_D01". What was noted for it before is known at once.
+        explicit MadeFiles (const juce::String& thing);
+        ~MadeFiles();
+        JUCE_DECLARE_NON_COPYABLE (MadeFiles)
+
+        bool isEmpty() const;                       // nothing is noted: it isn't there, or was made before there were notes
+        bool contains (const juce::File&) const;    // it was made for this thing, and nobody has changed it since
+
+        // Nothing has that name, or only what was made for this thing. A link counts as somebody else's.
+        bool mayWrite (const juce::File& target) const;
+
+        // Creates the folder and those above it that are missing. False: it can't be, or something else has the name.
+        bool makeFolder (const juce::File&);
+
+        // To be called while the file still has the name under which it is written, so that no moment is left in which it is nobody's.
+        void add (const juce::File& written, const juce::File& target);
+        void add (const juce::File& file)    { add (file, file); }
+
+        // The files, then the folders that hold nothing else by then; of all that was made, or of what lies in `folder`. No link is
+        // followed. False: something of it can't be removed and stays noted. What somebody has changed stays, and is forgotten.
+        bool remove (const juce::File& folder = {});
+
+        // A folder, or a file, has another place now, or a copy of it counts from here on.
+        void moved (const juce::File& from, const juce::File& to);
+
+        std::vector<juce::File> getFiles() const;
+
+    private:
+        struct Stamp
+        {
+            juce::int64 size = folder, time = 0;
+            static constexpr juce::int64 folder = -1, missing = -2, somethingElse = -3;
+
+            static Stamp of (const juce::File&);
+            bool fits (const Stamp&) const;
+        };
+
+        using Notes = std::map<juce::String, Stamp>;    // by path: what lies in a folder stands behind it
+
+        bool isNoted (const juce::File&) const;
+        bool leadsThroughLink (const juce::File&) const;
+        void read();
+        void append (const juce::String& path, const Stamp&);
+        void rewrite();
+
+        const juce::String thing;
+        const juce::File list;
+        Notes notes;
+        int handle = -1;
+    };
+
+    // A folder of the program's own, in which it works for a while. It is new, nobody else can look into it, and it goes with all that it
+    // holds; after a crash the next start removes it.
+    class WorkFolder
+    {
+    public:
+        WorkFolder();                                      // among the user's temporary files
+        explicit WorkFolder (const juce::File& beside);    // on the drive of that file, hidden, when its contents are to move there
+        ~WorkFolder();
+        JUCE_DECLARE_NON_COPYABLE (WorkFolder)
+
+        bool isThere() const                      { return folder != juce::File(); }    // false: the drive takes none
+        const juce::File& get() const noexcept    { return folder; }
+
+    private:
+        juce::File folder;
+    };
+
+    // Removes a folder with all that it holds, which is only right for the program's own private ones: its settings, its temporary
+    // files, and what it keeps in Folders::maker(). Any other is refused, and so is a link that leads out of them.
+    bool removePrivateFolder (const juce::File&);
+}

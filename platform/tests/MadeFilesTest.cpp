@@ -1,0 +1,108 @@
+#include <platform/MadeFiles.h>
+#include <platform/desktop/Folders.h>
+#include <testkit/TestKit.h>
+
+using desktop::MadeFiles;
+using juce::File;
+
+static File write (MadeFiles& made, const File& file, const char* text = "preview")
+{
+    EXPECT_TRUE (made.makeFolder (file.getParentDirectory()));
+    file.replaceWithText (text);
+    made.add (file);
+    return file;
+}
+
+TEST (MadeFiles, AloneAreRemoved)
+{
+    const auto place = test::temporaryFolder(), volume = place.getChildFile ("Loops"), beside = test::temporaryFolder();
+    File preview, edited, strangeName;
+
+    {
+        MadeFiles made ("volume Loops");
+        preview = write (made, volume.getChildFile ("clips/a.mov"));
+        edited = write (made, volume.getChildFile ("clips/b.mov"));
+        strangeName = write (made, volume.getChildFile ("x\n~"));
+        write (made, volume.getChildFile ("empty then/c.mov"));
+    }
+
+    const auto own = volume.getChildFile ("clips/mine.txt"), outside = beside.getChildFile ("a.mov");
+    own.replaceWithText ("notes");
+    outside.replaceWithText ("preview");
+    edited.replaceWithText ("my own cut of it");
+
+    MadeFiles made ("volume Loops");    // as the next start finds it
+    EXPECT_TRUE (made.mayWrite (preview));
+    EXPECT_FALSE (made.mayWrite (edited) || made.mayWrite (own));
+    EXPECT_FALSE (MadeFiles ("volume Other").mayWrite (preview));
+
+    EXPECT_TRUE (made.remove());
+    EXPECT_FALSE (preview.exists() || strangeName.exists() || volume.getChildFile ("empty then").exists());
+    EXPECT_TRUE (own.exists() && edited.exists() && outside.exists() && place.exists());
+    EXPECT_TRUE (MadeFiles ("volume Loops").isEmpty());
+}
+
+TEST (MadeFiles, FollowNoLinkThatCameInTheirPlace)
+{
+    const auto place = test::temporaryFolder(), users = test::temporaryFolder();
+    MadeFiles made ("volume Linked");
+    const auto preview = write (made, place.getChildFile ("Linked/clips/a.mov"));
+    const auto twin = users.getChildFile ("a.mov");
+    ASSERT_TRUE (preview.copyFileTo (twin) && twin.setLastModificationTime (preview.getLastModificationTime()));
+
+    ASSERT_TRUE (preview.deleteFile() && preview.getParentDirectory().deleteFile());
+    ASSERT_TRUE (users.createSymbolicLink (preview.getParentDirectory(), false));
+
+    EXPECT_FALSE (made.mayWrite (preview) || made.mayWrite (preview.getSiblingFile ("new.mov")) || made.makeFolder (preview.getSiblingFile ("x")));
+    made.remove();
+    EXPECT_TRUE (twin.exists());
+}
+
+TEST (MadeFiles, MoveWithTheirFolderAndWaitForTheirDrive)
+{
+    const auto drive = test::temporaryFolder(), other = test::temporaryFolder();
+    MadeFiles made ("volume Moved");
+    write (made, drive.getChildFile ("mount/Moved/a.mov"));
+    ASSERT_TRUE (drive.getChildFile ("mount/Moved").moveFileTo (other.getChildFile ("Moved")));
+    made.moved (drive.getChildFile ("mount/Moved"), other.getChildFile ("Moved"));
+    EXPECT_TRUE (made.contains (other.getChildFile ("Moved/a.mov")));
+
+    const auto away = other.getSiblingFile (other.getFileName() + " away");
+    ASSERT_TRUE (other.moveFileTo (away));
+    EXPECT_FALSE (made.remove());
+    ASSERT_TRUE (away.moveFileTo (other));
+    EXPECT_TRUE (made.remove());
+    EXPECT_FALSE (other.getChildFile ("Moved").exists());
+}
+
+TEST (WorkFolder, GoesWithWhatItHoldsButNotWithWhatItsLinksLeadTo)
+{
+    const auto users = test::temporaryFolder();
+    users.getChildFile ("thesis.odt").replaceWithText ("years");
+    File folder;
+
+    for (const auto& work : { std::make_shared<desktop::WorkFolder>(), std::make_shared<desktop::WorkFolder> (users.getChildFile ("x")) })
+    {
+        folder = work->get();
+        ASSERT_TRUE (work->isThere() && users.createSymbolicLink (folder.getChildFile ("link"), false));
+    }
+
+    EXPECT_FALSE (folder.exists());
+    EXPECT_TRUE (users.getChildFile ("thesis.odt").exists());
+    EXPECT_EQ (users.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
+}
+
+TEST (PrivateFolder, IsTheOnlyOneThatGoesAsAWhole)
+{
+    const auto own = desktop::Folders::maker().getChildFile ("Downloads/x"), users = File ("~").getChildFile ("Writing");
+    ASSERT_TRUE (users.createDirectory().wasOk() && users.getChildFile ("thesis.odt").replaceWithText ("years"));
+    const auto link = own.getSiblingFile ("link");
+    ASSERT_TRUE (own.createDirectory().wasOk() && users.createSymbolicLink (link, false));
+
+    for (const auto& refused : { File ("~"), File ("~").getParentDirectory(), desktop::Folders::maker(), desktop::Folders::support(), users,
+                                 link.getChildFile ("thesis.odt") })
+        EXPECT_FALSE (desktop::removePrivateFolder (refused)) << refused.getFullPathName();
+
+    EXPECT_TRUE (desktop::removePrivateFolder (own.getParentDirectory()));
+    EXPECT_TRUE (! own.exists() && users.getChildFile ("thesis.odt").exists());
+}
