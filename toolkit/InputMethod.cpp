@@ -1,0 +1,154 @@
+#include <toolkit/InputMethod.h>
+#include <X11/Xlib.h>
+#include <X11/Xutil.h>
+#include <clocale>
+#include <cstring>
+#include <dlfcn.h>
+#include <langinfo.h>
+#include <map>
+
+using juce::String;
+
+// The toolkit loads the library only when there is a display to open, and so does this.
+struct XInput
+{
+    template <typename Function>
+    static Function* find (void* library, Function*, const char* name)    { return reinterpret_cast<Function*> (dlsym (library, name)); }
+
+    void* const library = dlopen ("libX11.so.6", RTLD_NOW);
+    decltype (::XOpenIM)* openIM                       = find (library, &::XOpenIM, "XOpenIM");
+    decltype (::XCloseIM)* closeIM                     = find (library, &::XCloseIM, "XCloseIM");
+    decltype (::XSetIMValues)* setIMValues             = find (library, &::XSetIMValues, "XSetIMValues");
+    decltype (::XSetLocaleModifiers)* setModifiers     = find (library, &::XSetLocaleModifiers, "XSetLocaleModifiers");
+    decltype (::XCreateIC)* createIC                   = find (library, &::XCreateIC, "XCreateIC");
+    decltype (::XDestroyIC)* destroyIC                 = find (library, &::XDestroyIC, "XDestroyIC");
+    decltype (::XSetICFocus)* setICFocus               = find (library, &::XSetICFocus, "XSetICFocus");
+    decltype (::XUnsetICFocus)* unsetICFocus           = find (library, &::XUnsetICFocus, "XUnsetICFocus");
+    decltype (::XFilterEvent)* filterEvent             = find (library, &::XFilterEvent, "XFilterEvent");
+    decltype (::Xutf8LookupString)* lookupLetters      = find (library, &::Xutf8LookupString, "Xutf8LookupString");
+    decltype (::XLookupString)* lookupKey              = find (library, &::XLookupString, "XLookupString");
+
+    XIM method = nullptr;
+    std::map<Window, XIC> contexts;    // of the windows that had the focus
+};
+
+static XInput& x()
+{
+    static auto& input = *new XInput();    // windows can close after the static objects
+    return input;
+}
+
+// The user's input method may end before the program, and takes its contexts along.
+static void methodEnded (XIM, XPointer, XPointer)
+{
+    x().method = nullptr;
+    x().contexts.clear();
+}
+
+// The library takes the locale of this moment. Only UTF-8 has all letters, and each system knows "C.UTF-8", whatever is set up.
+static XIM openMethod (Display* display)
+{
+    const std::string before = setlocale (LC_CTYPE, nullptr);
+
+    if (setlocale (LC_CTYPE, "") == nullptr || std::strcmp (nl_langinfo (CODESET), "UTF-8") != 0)
+        setlocale (LC_CTYPE, "C.UTF-8");
+
+    XIM method = nullptr;
+
+    for (const auto* wanted : { "", "@im=none" })    // the user's own, or only accents
+        if (method == nullptr && x().setModifiers (wanted) != nullptr)
+            method = x().openIM (display, nullptr, nullptr, nullptr);
+
+    setlocale (LC_CTYPE, before.c_str());
+
+    if (method != nullptr)
+    {
+        XIMCallback ended { nullptr, (XIMProc) methodEnded };
+        x().setIMValues (method, XNDestroyCallback, &ended, nullptr);
+    }
+
+    return method;
+}
+
+void InputMethod::focusGained (void* display, unsigned long window)
+{
+    if (x().method == nullptr)
+        x().method = openMethod (static_cast<Display*> (display));
+
+    if (x().method == nullptr)
+        return;
+
+    auto& context = x().contexts[window];
+
+    if (context == nullptr)
+        context = x().createIC (x().method, XNInputStyle, XIMPreeditNothing | XIMStatusNothing, XNClientWindow, window,
+                                XNFocusWindow, window, nullptr);
+
+    if (context != nullptr)
+        x().setICFocus (context);
+}
+
+static XIC contextOf (Window window)
+{
+    const auto found = x().contexts.find (window);
+    return found == x().contexts.end() ? nullptr : found->second;
+}
+
+void InputMethod::focusLost (unsigned long window)
+{
+    if (auto context = contextOf (window))
+        x().unsetICFocus (context);
+}
+
+void InputMethod::windowCloses (unsigned long window)
+{
+    if (auto context = contextOf (window))
+        x().destroyIC (context);
+
+    x().contexts.erase (window);
+}
+
+void InputMethod::displayCloses()
+{
+    while (! x().contexts.empty())
+        windowCloses (x().contexts.begin()->first);
+
+    if (auto method = std::exchange (x().method, nullptr))
+        x().closeIM (method);
+}
+
+bool InputMethod::takes (void* event)    { return x().method != nullptr && x().filterEvent (static_cast<XEvent*> (event), None) == True; }
+
+// Without an input method a key still writes the letter that it is named after.
+static String letterNamedBy (KeySym symbol)
+{
+    constexpr KeySym unicode = 0x01000000;
+    const bool isLatin = (symbol >= 0x20 && symbol < 0x7f) || (symbol >= 0xa0 && symbol <= 0xff);
+    return isLatin || (symbol & 0xff000000) == unicode ? String::charToString ((juce::juce_wchar) (symbol & 0xffffff)) : String();
+}
+
+String InputMethod::lettersOf (void* keyEvent, unsigned long& symbol)
+{
+    auto* event = static_cast<XKeyEvent*> (keyEvent);
+    const auto context = contextOf (event->window);
+    std::string letters (64, '\0');
+    symbol = NoSymbol;
+
+    if (context == nullptr)
+    {
+        const int length = x().lookupKey (event, letters.data(), (int) letters.size(), &symbol, nullptr);
+        const bool isControl = length == 1 && (letters[0] < ' ' || letters[0] == 0x7f) && letters[0] >= 0;
+        return isControl ? String::charToString ((juce::juce_wchar) letters[0]) : letterNamedBy (symbol);
+    }
+
+    Status status = 0;
+    auto length = x().lookupLetters (context, event, letters.data(), (int) letters.size(), &symbol, &status);
+
+    if (status == XBufferOverflow)
+    {
+        letters.resize ((size_t) length);
+        length = x().lookupLetters (context, event, letters.data(), length, &symbol, &status);
+    }
+
+    return status == XLookupChars || status == XLookupBoth ? String::fromUTF8 (letters.data(), length) : String();
+}
