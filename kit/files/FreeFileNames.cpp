@@ -17,10 +17,13 @@ namespace Utilities
         return name;
     }
 
+    // A link that leads nowhere has its name, too.
+    static bool isThere (const String& path)    { return File (path).exists() || File (path).isSymbolicLink(); }
+
     void getUniqueOutputFilename (String& basePath, const String& extension)
     {
         constexpr int longestName = 50;
-        const auto isTaken = [&] (const String& name) { return File (name + extension).existsAsFile(); };
+        const auto isTaken = [&] (const String& name) { return isThere (name + extension); };
         basePath = firstFree (basePath, "_", 0, isTaken);
 
         if (basePath.fromLastOccurrenceOf ("/", false, false).length() > longestName)
@@ -31,6 +34,6 @@ namespace Utilities
 
     String getUniqueOutputFolderName (const String& path)
     {
-        return firstFree (path, "_", 0, [] (const String& name) { return File (name).exists(); });
+        return firstFree (path, "_", 0, isThere);
     }
 }

@@ -5,7 +5,7 @@
 
 namespace Utilities
 {
-    // `basePath` comes without extension and becomes a full path that names no existing file: "name_1.mov" for instance.
+    // `basePath` comes without extension and becomes a full path that nothing has: "name_1.mov" for instance.
     void getUniqueOutputFilename (juce::String& basePath, const juce::String& extension);
-    juce::String getUniqueOutputFolderName (const juce::String& path);    // nor an existing folder
+    juce::String getUniqueOutputFolderName (const juce::String& path);
 }

@@ -40,16 +40,13 @@ void DocumentRenderer::run()
 
     try
     {
-        isCopied = write (File (outputPath));
+        isCopied = write (growing.startOf (File (outputPath)));
     }
     catch (const std::exception& error)
     {
         failureText = "Rendering failed. " + String::fromUTF8 (error.what());
         juce::Logger::writeToLog (failureText);
     }
-
-    if (! isCopied)
-        File (outputPath).deleteFile();
 }
 
 void DocumentRenderer::timerCallback()
@@ -65,12 +62,7 @@ void DocumentRenderer::timerCallback()
 
 void DocumentRenderer::CancelledRendering()
 {
-    const bool isUnfinished = isTimerRunning();
     stopTimer();
     stopThread (-1);
-
-    if (isUnfinished)
-        File (outputPath).deleteFile();    // it may have been written since the last report
-
     StillRenderer::CancelledRendering();
 }

@@ -9,7 +9,6 @@
 #include <korvane3/products/kit/MediaFaults.h>
 #include <korvane3/products/kit/MediaLocator.h>
 #include <motionstage/render/MovieRenderers.h>
-#include <motionstage/render/RenderedSound.h>
 #include <motionstage/scene/Project.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
@@ -287,6 +286,9 @@ bool PassRenderer::load (KvBatchItemDS& item)
     const auto given = getGivenName (item);
     passes = makePasses (*clip, *settings, *output);
 
+    for (auto& pass : passes)
+        pass.settings->_outputFileName = growing.startOf (File (pass.settings->_outputFileName)).getFullPathName();
+
     if (given.isNotEmpty())
         for (auto& pass : passes)
             if (pass.label.startsWith (clip->getItemID()))
@@ -381,12 +383,6 @@ void PassRenderer::startPass()
     if (passesDone > 0)
         showStep ("Rendering " + pass.label);
 
-    if (const File output (pass.settings->_outputFileName); ! output.exists())
-        newOutputs.push_back (output);
-
-    if (pass.settings->_separateAudio)
-        newOutputs.push_back (RenderedSound::getFreeFile (*pass.settings));
-
     renderer->StartRendering (*pass.settings);
 }
 
@@ -435,14 +431,16 @@ bool PassRenderer::refuse (const String& reason)
 
 void PassRenderer::finish (bool success, const String& reason)
 {
-    end (! success);
-    log (success ? outputPath + " is rendered" : reason);
+    const bool isComplete = success && growing.complete (outputPath);
+    const auto told = success && ! isComplete ? outputPath + " cannot be written." : growing.correct (reason);
+    end();
+    log (isComplete ? outputPath + " is rendered" : told);
 
     if (auto* window = std::exchange (progressWindow, nullptr))
-        window->continueRenderingProcess (success, reason);
+        window->continueRenderingProcess (isComplete, told);
 }
 
-void PassRenderer::end (bool discardsOutput)
+void PassRenderer::end()
 {
     if (renderer != nullptr)
         renderer->removeChangeListener (this);
@@ -450,10 +448,7 @@ void PassRenderer::end (bool discardsOutput)
     renderer.reset();
     composition.reset();
 
-    for (const auto& output : std::exchange (newOutputs, {}))
-        if (discardsOutput)    // half a movie would pass for a whole one
-            output.deleteRecursively();
-
+    growing.discard();
     passes.clear();
     passesDone = 0;
     shownStep = refusal = {};

@@ -3,6 +3,7 @@
 // as it was.
 #pragma once
 
+#include <korvane3/batch/GrowingOutput.h>
 #include <korvane3/batch/KvItemRenderer.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
@@ -16,7 +17,7 @@ public:
     ~PassRenderer() override;
 
     bool renderItem (KvBatchItemDS&) override;
-    void CancelledRendering() override                 { end (true); }
+    void CancelledRendering() override                 { end(); }
     juce::String GetOutputFilePath() override          { return outputPath; }    // of the picture; a folder for a sequence
 
 protected:
@@ -58,6 +59,7 @@ protected:
     void finish (bool success, const juce::String& reason = {});    // of the item
 
     juce::String outputPath;
+    GrowingOutput growing;                             // has the files until the item is done
 
 private:
     void changeListenerCallback (const RenderStatus&) override;
@@ -67,7 +69,7 @@ private:
     void separateFields();
     void startPass();
     void showStep (const juce::String&);
-    void end (bool discardsOutput = false);            // lets go of all that belongs to the item
+    void end();                                        // lets go of all that belongs to the item
 
     std::unique_ptr<OutputRenderer> renderer;
     std::unique_ptr<Composition> composition;
@@ -76,5 +78,4 @@ private:
     size_t passesDone = 0;
     juce::String logWord, logWordOfFailures;
     juce::String shownStep, refusal;
-    std::vector<juce::File> newOutputs;                // files and folders that weren't there before
 };

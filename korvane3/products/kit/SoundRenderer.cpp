@@ -51,14 +51,19 @@ bool SoundRenderer::renderItem (KvBatchItemDS& item)
     if (item.productData == nullptr || settings == nullptr || item.outputSettings == nullptr)
         return fail (renderingFailed);
 
+    bool isRendered = false;
+
     try
     {
-        return renderSound (item, *settings);
+        isRendered = renderSound (item, *settings) && (growing.complete (outputPath) || fail (cannotWrite));
     }
     catch (const media::Error& error)
     {
-        return fail (error.kind == media::Error::noSpace ? juce::String (cannotWrite) : "Rendering failed. " + error.text());
+        fail (error.kind == media::Error::noSpace ? juce::String (cannotWrite) : "Rendering failed. " + growing.correct (error.text()));
     }
+
+    growing.discard();
+    return isRendered;
 }
 
 bool SoundRenderer::convert (const File& source, const KvBatchItemDS& item, const KvAudioItemSettings& settings, int sourceRate)
@@ -77,7 +82,7 @@ bool SoundRenderer::convert (const File& source, const KvBatchItemDS& item, cons
 
     outputPath = getUniqueOutputFilename (File (output.saveLocation).getChildFile (output.saveName).getFullPathName(),
                                           getExtension (output));
-    return convert (*sound, File (outputPath), settings, sourceRate);
+    return convert (*sound, growing.startOf (File (outputPath)), settings, sourceRate);
 }
 
 bool SoundRenderer::convert (media::SoundReader& reader, const File& target, const KvAudioItemSettings& settings, int sourceRate,

@@ -2,6 +2,7 @@
 // Runs on the render queue's thread.
 #pragma once
 
+#include <korvane3/batch/GrowingOutput.h>
 #include <korvane3/batch/KvItemRenderer.h>
 #include <platform/media/Movie.h>
 
@@ -34,6 +35,7 @@ protected:
     bool fail (const juce::String& reason);
 
     juce::String outputPath;
+    GrowingOutput growing;                  // has the files until the item is done
     std::optional<juce::String> credits;    // for the header of the WAV files that are written
 };
 

@@ -63,21 +63,21 @@ std::vector<PassRenderer::Pass> StillRenderer::makePasses (const KvVideoProductD
 PassRenderer::Pass StillRenderer::makePass (const juce::String& label, const KvVideoOutputSettings& output, const juce::String& name)
 {
     const File location (output.saveLocation);
-    const auto folder = location.getNonexistentChildFile ("." + name, {});
+    const auto folder = location.getChildFile ("." + name);
     auto settings = output.engineSettings->CreateCopy();
     settings->_outputFileName = folder.getFullPathName();
     settings->_bShouldCreateDirectoryAndExport = true;
     settings->_renderAlphaSeparately = settings->_renderOnlyAlpha = false;
 
-    return { label, std::move (settings), {}, [=]
+    return { label, std::move (settings), {}, [=, this]
     {
-        const auto written = folder.findChildFiles (File::findFiles, false);
+        const auto written = growing.startOf (folder).findChildFiles (File::findFiles, false);
 
         if (written.size() != 1)
             return false;
 
         const auto target = getUniqueOutputFilename (location.getChildFile (name).getFullPathName(), written[0].getFileExtension());
         outputPath = outputPath.isEmpty() ? target : outputPath;
-        return written[0].moveFileTo (File (target)) && folder.deleteFile();
+        return written[0].moveFileTo (growing.startOf (File (target))) && growing.startOf (folder).deleteFile();
     } };
 }

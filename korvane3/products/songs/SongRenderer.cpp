@@ -16,13 +16,6 @@ namespace
         bool isMix = false;
     };
 
-    // Made for one song, and gone when that isn't completed.
-    struct UnfinishedFolder
-    {
-        ~UnfinishedFolder()    { if (folder != File()) folder.deleteRecursively(); }
-        File folder;
-    };
-
     std::vector<int> getTakes (const KvLayerhumProductData& song, const KvLayerhumSettings& settings, int row, bool all)
     {
         if (! settings.tracks[(size_t) row].isOn)
@@ -99,13 +92,12 @@ bool KvLayerhumRenderer::renderSound (KvBatchItemDS& item, const KvAudioItemSett
     if (parts.empty())
         return fail ("All tracks of " + song->getItemName() + " are switched off.");
 
-    const auto place = File (output->saveLocation).getChildFile (output->saveName).getFullPathName();
-    const auto folder = output->splitIntoTracks ? File (getUniqueOutputFolderName (place)) : File (output->saveLocation);
+    const auto place = File (output->saveLocation).getChildFile (output->saveName);
+    const auto folder = output->splitIntoTracks ? File (getUniqueOutputFolderName (place.getFullPathName())) : place.getParentDirectory();
+    const auto written = output->splitIntoTracks ? growing.startOf (folder) : growing.startOf (place).getParentDirectory();
 
-    if (! folder.createDirectory())
+    if (! written.createDirectory())
         return fail (cannotWrite);
-
-    UnfinishedFolder unfinished { output->splitIntoTracks ? folder : File() };
 
     for (size_t i = 0; i < parts.size(); ++i)
     {
@@ -119,11 +111,11 @@ bool KvLayerhumRenderer::renderSound (KvBatchItemDS& item, const KvAudioItemSett
                 for (const int track : parts[i].tracks)
                     mix->setVolume (track, normalPeak / peak);
 
-        const File target (getUniqueOutputFilename (folder.getChildFile (parts[i].name).getFullPathName(), getExtension (*output)));
+        const File target (getUniqueOutputFilename (written.getChildFile (parts[i].name).getFullPathName(), getExtension (*output)));
         const auto share = 1.0 / (double) parts.size();
 
         if (i == 0)
-            outputPath = target.getFullPathName();
+            outputPath = folder.getChildFile (target.getFileName()).getFullPathName();
 
         media::SoundReader sound (SongMix::asWave (mix));
 
@@ -131,6 +123,5 @@ bool KvLayerhumRenderer::renderSound (KvBatchItemDS& item, const KvAudioItemSett
             return false;
     }
 
-    unfinished.folder = File();
     return true;
 }

@@ -84,7 +84,7 @@ bool LettrifyRenderer::renderItem (KvBatchItemDS& item)
 
     outputPath = getUniqueOutputFilename (File (output->saveLocation).getChildFile (output->saveName).getFullPathName(),
                                           suffixOf (output->outputFormat));
-    const File file (outputPath);
+    const auto file = growing.startOf (File (outputPath));
 
     // The item stays as the canvas needs it.
     CgTextEditor editor (text->editor);
@@ -112,11 +112,6 @@ bool LettrifyRenderer::renderItem (KvBatchItemDS& item)
     if (output->outputFormat == kFormatLayeredDocument)
     {
         isDone = renderer.RenderAsLayeredPSD (file, text->resolution, progress);
-
-        if (isDone && renderer.groupLayers && renderer.perLayer)
-            if (const auto script = File::createTempFile (".jsx"); ! WriteScriptFile (script, file)
-                 || ! desktop::openWith (layerEditor, script))
-                juce::Logger::writeToLog ("The layers of " + outputPath + " could not be grouped");
     }
     else
     {
@@ -132,13 +127,21 @@ bool LettrifyRenderer::renderItem (KvBatchItemDS& item)
     stopTimer();
     renderer.SetTextEditor (nullptr);
 
-    if (isDone)
-    {
-        reportProgress (1);
-        output->saveName = file.getFileNameWithoutExtension();
-    }
+    const auto problem = growing.correct (renderer.getProblem());
+    isDone = isDone && growing.complete (outputPath);
+    growing.discard();
 
-    return isDone || fail (renderer.getProblem());
+    if (! isDone)
+        return fail (problem);
+
+    if (output->outputFormat == kFormatLayeredDocument && renderer.groupLayers && renderer.perLayer)
+        if (const auto script = File::createTempFile (".jsx"); ! WriteScriptFile (script, File (outputPath))
+             || ! desktop::openWith (layerEditor, script))
+            juce::Logger::writeToLog ("The layers of " + outputPath + " could not be grouped");
+
+    reportProgress (1);
+    output->saveName = File (outputPath).getFileNameWithoutExtension();
+    return true;
 }
 
 // The queue's own words stand where no reason is known.

@@ -1,6 +1,7 @@
 // Renders a text as a picture, or as a document with layers.
 #pragma once
 
+#include <korvane3/batch/GrowingOutput.h>
 #include <korvane3/batch/KvItemRenderer.h>
 #include <korvane3/data/records/KvOutputSettings.h>
 #include <motionstage/text/output/CgTextRenderer.h>
@@ -34,4 +35,5 @@ private:
     CgTextRenderer renderer;
     std::atomic<double> progress { 0 };
     juce::String outputPath;
+    GrowingOutput growing;
 };

@@ -1,0 +1,82 @@
+#include <korvane3/batch/GrowingOutput.h>
+#include <kit/files/FreeFileNames.h>
+#include <platform/Leftovers.h>
+#include <platform/UnfinishedFile.h>
+
+using juce::File;
+using juce::String;
+
+File GrowingOutput::startOf (const File& output)
+{
+    if (hidden == File())
+    {
+        folder = output.getParentDirectory();
+        hidden = folder.getChildFile ("." + juce::Uuid().toString() + ".part");
+        desktop::Leftovers::note (hidden);
+
+        if (folder.isDirectory())
+            hidden.createDirectory();    // a failure shows when the first file is written
+    }
+
+    return hidden.getChildFile (output.getRelativePathFrom (folder));
+}
+
+static String nextFreeName (const File& wanted, bool isFolder)
+{
+    if (isFolder)
+        return Utilities::getUniqueOutputFolderName (wanted.getFullPathName());
+
+    const auto extension = wanted.getFileExtension();
+    auto path = wanted.getFullPathName().dropLastCharacters (extension.length());
+    Utilities::getUniqueOutputFilename (path, extension);
+    return path;
+}
+
+// No file: it can't be moved.
+static File giveName (const File& written, const File& wanted)
+{
+    auto name = wanted;
+
+    while (! desktop::renameUnlessTaken (written, name))
+    {
+        if (errno != EEXIST)
+            return {};
+
+        name = File (nextFreeName (wanted, written.isDirectory()));
+    }
+
+    return name;
+}
+
+bool GrowingOutput::complete (String& output)
+{
+    const auto all = hidden.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no);
+    bool isComplete = ! all.isEmpty();
+
+    for (const auto& written : all)
+    {
+        const auto wanted = folder.getChildFile (written.getFileName()), named = giveName (written, wanted);
+        isComplete = isComplete && named != File();
+
+        if (File (output) == wanted || File (output).isAChildOf (wanted))
+            output = named.getFullPathName() + output.substring (wanted.getFullPathName().length());
+    }
+
+    discard();
+    return isComplete;
+}
+
+void GrowingOutput::discard()
+{
+    if (hidden == File())
+        return;
+
+    hidden.deleteRecursively();
+    desktop::Leftovers::forget (hidden);
+    hidden = File();
+}
+
+String GrowingOutput::correct (const String& message) const
+{
+    return hidden == File() ? message : message.replace (hidden.getFullPathName(), folder.getFullPathName());
+}

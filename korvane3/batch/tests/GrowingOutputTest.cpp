@@ -1,0 +1,39 @@
+#include <korvane3/batch/GrowingOutput.h>
+#include <testkit/TestKit.h>
+
+using juce::File;
+using juce::String;
+
+TEST (GrowingOutput, ReplacesNothingThatHasComeMeanwhile)
+{
+    const auto folder = test::temporaryFolder();
+
+    // Two render the same item into one folder, and a third gives up.
+    struct Render
+    {
+        explicit Render (const File& place, const String& text) : movie (place.getChildFile ("DB0101.mov").getFullPathName())
+        {
+            EXPECT_TRUE (growing.startOf (File (movie)).replaceWithText (text));
+            EXPECT_TRUE (growing.startOf (place.getChildFile ("Frames/1.png")).create());
+        }
+
+        String movie;
+        GrowingOutput growing;
+    };
+
+    Render first (folder, "1"), second (folder, "2");
+
+    {
+        const Render third (folder, "3");
+        EXPECT_TRUE (folder.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, false).isEmpty());
+    }
+
+    for (auto* render : { &first, &second })
+        EXPECT_TRUE (render->growing.complete (render->movie));
+
+    EXPECT_EQ (File (first.movie).getFileName(), "DB0101.mov");
+    EXPECT_EQ (File (second.movie).getFileName(), "DB0101_1.mov");
+    EXPECT_EQ (File (first.movie).loadFileAsString() + File (second.movie).loadFileAsString(), "12");
+    EXPECT_TRUE (folder.getChildFile ("Frames_1/1.png").existsAsFile());
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 4);
+}
