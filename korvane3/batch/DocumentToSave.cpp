@@ -10,7 +10,7 @@ juce::File chooseDocumentToSave (const juce::String& title, const juce::String& 
         return chosen;
 
     constexpr int yes = 1;
-    const auto file = chosen.withFileExtension (extension);
+    const juce::File file (chosen.getFullPathName().trimCharactersAtEnd (".") + extension);    // "Trip 12.5" has none yet
     const auto question = file.getFileName() + " already Exists. Do you want to Replace it ?";
     return ! file.exists() || Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == yes
                ? file : juce::File();

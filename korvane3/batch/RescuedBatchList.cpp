@@ -14,7 +14,7 @@ using juce::File;
 
 static File listFile()    { return desktop::Folders::settings().getChildFile ("Unsaved Batch List.k3b"); }
 static File nameFile()    { return listFile().withFileExtension ("txt"); }        // holds the path under which the user knows the list
-static File trialFile()   { return listFile().withFileExtension ("loading"); }    // there until the list has shown itself harmless
+static File trialFile()   { return listFile().withFileExtension ("loading"); }    // a mark for each start that hasn't survived the list
 
 static bool isInPanel = false, isLeft = false;
 static std::future<void> writing;
@@ -138,11 +138,13 @@ static void takeBack()
     if (panel == nullptr || ! listFile().existsAsFile())
         return;
 
-    // A list that ends the program must not end every start.
-    if (trialFile().exists())
+    // A list that ends the program must not end every start. The first time it may have been the user, or the power.
+    constexpr int startsToTry = 2;
+
+    if (trialFile().getSize() >= startsToTry)
         return setAside ("ended the program when it was loaded");
 
-    trialFile().create();
+    trialFile().appendText ("x");
     KvBatchItems items;
 
     if (juce::FileInputStream in (listFile()); ! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in))

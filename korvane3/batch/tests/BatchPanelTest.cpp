@@ -261,9 +261,12 @@ TEST_F (BatchPanel, AnUnsavedListOutlastsSessionsUntilItIsSavedOrGivenUp)
     rescueBatchList();    // as the window goes
     EXPECT_EQ (nextSession(), "");
 
-    // One that ended the program while it was loaded doesn't end the next start too.
+    // One that ended the program twice while it was loaded doesn't end the next start too. Once may have been the user's doing.
     rescue ({ "F" });
-    ASSERT_TRUE (desktop::Folders::settings().getChildFile ("Unsaved Batch List.loading").create());
+    const auto failedStarts = desktop::Folders::settings().getChildFile ("Unsaved Batch List.loading");
+    ASSERT_TRUE (failedStarts.replaceWithText ("x"));
+    EXPECT_EQ (nextSession(), "F");
+    ASSERT_TRUE (failedStarts.replaceWithText ("xx"));
     {
         ModalAnswers answers { { ModalAnswers::click ("OK") } };
         EXPECT_EQ (nextSession(), "");
