@@ -74,6 +74,8 @@ static void duplicateSelection()
         panel.addBatchItem (*item, false, false);
         state().setBatchAltered (true);
     }
+
+    panel.scrollToLastItem();
 }
 
 static void clearList (EventData isConfirmed)

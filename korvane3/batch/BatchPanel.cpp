@@ -118,6 +118,12 @@ void KvBatchComponent::selectFirstItemInList()
         selectAlone (static_cast<KvBatchItemCell&> (items.getCell (0)));
 }
 
+void KvBatchComponent::scrollToLastItem()
+{
+    if (getView() != disc && getBatchListCount() > 0)
+        items.scrollToCell (*items.getAllCells().back());
+}
+
 //---- Adding
 
 // The settings card has the name in a field.

@@ -27,6 +27,7 @@ public:
     void SelectAllBatchItems()             { getGridInView().selectAll(); }
     void DeSelectAllBatchItems()           { getGridInView().deselectAll(); }
     void selectFirstItemInList();
+    void scrollToLastItem();
 
     // The list keeps a copy. From the browser the item comes as it is listed there, and gets the user's defaults.
     void addBatchItem (const KvBatchItemDS&, bool fromFile, bool select);

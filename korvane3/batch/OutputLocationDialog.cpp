@@ -40,7 +40,7 @@ void KvChooseLocationContentComp::resized()
     title.setBounds (22, 3, 200, 18);
     folders.setBounds (27, 22, getWidth() - 130, 22);
     browseButton.setBounds (folders.getRight() + 10, 22, 66, KvImageButton::usualHeight);
-    forAll.setBounds (27, 52, getWidth() - 54, 18);
+    forAll.setBounds (27, 54, getWidth() - 54, 18);
 }
 
 void KvChooseLocationContentComp::browse()
@@ -59,6 +59,14 @@ void KvChooseLocationContentComp::apply()
     if (folder.isEmpty())
     {
         Utilities::showErrorMessageDialog (TzDialogNotification, "Please Enter the Valid Location!!!");
+        return;
+    }
+
+    // The last folder of the path is made when it is missing.
+    if (! File (folder).isDirectory() && ! (File (folder).getParentDirectory().isDirectory() && File (folder).createDirectory()))
+    {
+        Utilities::showErrorMessageDialog (TzDialogNotification,
+                                           folder + " doesn't exist, and can't be made. Please choose another folder.");
         return;
     }
 

@@ -49,8 +49,7 @@ int KvRenderProgressWindow::renderHere (KvRenderThread& queue)
 int KvRenderProgressWindow::ask (const String& message)
 {
     const AlertPlayer alert (AlertPlayer::kInsertDiscAlert);
-    const bool isNotice = message.startsWith ("Rendering failed") || message.startsWith ("Korvane is not able to find");
-    TzDialog question (isNotice ? TzDialogNotification : TzDialogRender);
+    TzDialog question (message.startsWith ("Rendering failed") ? TzDialogNotification : TzDialogRender);
     question.body.setMessage (message);
     question.body.addButton ("OK", again, KeyPress (KeyPress::returnKey));
 

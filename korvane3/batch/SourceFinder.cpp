@@ -27,16 +27,17 @@ String askToInstallAgain (const KvProductData& data)
          + " is missing. Re-install this volume and try again.";
 }
 
+static String nameDiscOf (const KvProductData& data)    { return data.productName + " : " + data.getDiscIDWithProductName(); }
+
 static String askForDisc (const KvProductData& data)
 {
-    const auto request = "Please Insert " + data.productName + " : ";
-
     const auto volume = KorvaneDB::getProdDetailOnVolume (data.volumeName, data.volumeVersion);
 
     if (const auto alsoIn = KorvaneDB::GetMultiProductLineVolume (volume.previewDiscId))
-        return request + data.volumeName + " or Moodbench " + alsoIn->volumeDisplayName + " " + data.getDiscIDInDisplayFormat();
+        return "Please Insert " + data.productName + " : " + data.volumeName + " or Moodbench " + alsoIn->volumeDisplayName + " "
+             + data.getDiscIDInDisplayFormat();
 
-    return request + data.getDiscIDWithProductName();
+    return "Please Insert " + nameDiscOf (data);
 }
 
 String SourceFinder::findRoot (KvBatchItemDS& item)
@@ -67,7 +68,11 @@ String SourceFinder::findRoot (KvBatchItemDS& item)
         return {};
 
     const auto ownRequest = facade->askForSources (item);
-    return ownRequest.isNotEmpty() ? ownRequest : askForDisc (data);
+    const auto request = ownRequest.isNotEmpty() ? ownRequest : askForDisc (data);
+    const bool isDiscIn = root.isNotEmpty() && Utilities::findDvdRoot (data.discId) != File();
+
+    return isDiscIn && request.startsWith ("Please Insert")
+               ? "Rendering failed. " + nameDiscOf (data) + " doesn't have the source of " + data.getItemID() + "." : request;
 }
 
 //---- Copies

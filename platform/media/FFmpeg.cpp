@@ -38,7 +38,7 @@ namespace media::ffmpeg
         {
             case AVERROR (ENOSPC):
             case AVERROR (EDQUOT):    return { Error::noSpace, "There is not enough space on the disc." };
-            case AVERROR (EFBIG):     return { Error::noSpace, "The disc takes no file of this size." };
+            case AVERROR (EFBIG):     return { Error::failed, "The disc takes no file of this size." };    // whatever is free
             case AVERROR (ENOMEM):    return { Error::noMemory, "There is not enough memory." };
             default:                  break;
         }

@@ -24,7 +24,7 @@ static juce::Image getIconImage (const String& title)
         { TzDialogUninstall,    "icon_uninstall.png"_skin },    { TzDialogSkin, "icon_skin.png"_skin },
         { TzDialogError,        "icon_skin.png"_skin },         { "Browse", "icon_browse.png"_skin },
         { InfoDialog,           "icon_information.png"_skin },  { TzDialogInstallDisc, "disc_not_found.png"_skin },
-        { SavePreset,           "icon_preset.png"_skin }
+        { SavePreset,           "icon_preset.png"_skin },       { "Warning", "icon_error.png"_skin }
     };
 
     const auto* found = std::find_if (std::begin (icons), std::end (icons),
