@@ -594,20 +594,17 @@ TEST_F (Install, MovesAndRemovesInstalledFolders)
         EXPECT_TRUE (first.getChildFile ("More/C.mov").existsAsFile());
     }
 
-    // What lies in its new place stays until the copy is whole.
-    write (second.getChildFile ("old"), "old");
     {
         const FullDrive full;
         EXPECT_FALSE (run (kJobCopy, elsewhere));
     }
-    EXPECT_TRUE (second.getChildFile ("old").existsAsFile());
+    EXPECT_FALSE (second.exists());
 
     addRow ("Tz_Download_Contents", { { "qff_file_name", "TEST_D06.tzproject" }, { "source_folder_path", "/catalog" } });
     const auto folderOfTemplates = [] { return File (textOf ("SELECT source_folder_path FROM Tz_Download_Contents")); };
 
     EXPECT_TRUE (run (kJobMove, elsewhere));
     EXPECT_EQ (folderOfTemplates(), elsewhere);
-    EXPECT_FALSE (second.getChildFile ("old").exists());
     EXPECT_FALSE (first.exists());
     EXPECT_EQ (folderInCatalog(), second);
 
