@@ -2,7 +2,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
-#include <platform/Leftovers.h>
+#include <platform/MadeFiles.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
 
@@ -95,8 +95,8 @@ static std::optional<bool> moveByName (const File& from, const File& to)
 
 static bool moveByCopy (const File& from, const File& to, const std::function<bool (const File&)>& copy)
 {
-    const auto whole = to.getSiblingFile ("." + juce::Uuid().toString() + ".part");
-    desktop::Leftovers::note (whole);
+    const desktop::WorkFolder work (to);
+    const auto whole = work.isThere() ? work.get().getChildFile (to.getFileName()) : to;    // which then can't be made either
     desktop::BegunJob job (kind, describe (copying, from, to));
     bool isMoved = copy (whole);
 
@@ -116,10 +116,7 @@ static bool moveByCopy (const File& from, const File& to, const std::function<bo
 
     if (isMoved)
         removeCopied (from, to);
-    else
-        whole.deleteRecursively();
 
-    desktop::Leftovers::forget (whole);
     return isMoved;
 }
 
