@@ -39,9 +39,9 @@ namespace
         juce::uint32 exitCode = 0;
     };
 
-    Made makeMedia (const String& text, const char* name = "SMALL")
+    Made makeMedia (const String& text, const char* name = "SMALL", const File& place = test::temporaryFolder())
     {
-        const auto place = test::temporaryFolder(), description = place.getChildFile ("description.xml");
+        const auto description = place.getChildFile ("description.xml");
         description.replaceWithText (text);
 
         Made made { place.getChildFile (name) };
@@ -53,6 +53,18 @@ namespace
         made.exitCode = program.getExitCode();
         return made;
     }
+}
+
+TEST (MakeMedia, LeavesTheOtherFilesOfItsFolderAlone)
+{
+    const auto place = test::temporaryFolder(), mine = place.getChildFile ("SMALL/notes.txt");
+    ASSERT_TRUE (mine.create() && mine.replaceWithText ("mine"));
+    EXPECT_EQ (makeMedia (disc, "SMALL", place).exitCode, 0u);
+
+    const auto movie = mine.getSiblingFile ("Source/M1_LARGE.mov");
+    ASSERT_TRUE (movie.existsAsFile() && movie.replaceWithText ("mine"));
+    EXPECT_EQ (makeMedia (disc, "SMALL", place).exitCode, 1u);    // its names are taken now
+    EXPECT_EQ (mine.loadFileAsString() + movie.loadFileAsString(), "minemine");
 }
 
 TEST (MakeMedia, MakesADiscFromItsDescription)
