@@ -21,21 +21,18 @@ namespace desktop
         return isSynced;
     }
 
-    static thread_local SyncedTogether* outermost = nullptr;
+    static thread_local SyncedTogether* innermost = nullptr;
 
-    SyncedTogether::SyncedTogether()
-    {
-        if (outermost == nullptr)
-            outermost = this;
-    }
+    SyncedTogether::SyncedTogether() : outer (std::exchange (innermost, this)) {}
 
     SyncedTogether::~SyncedTogether()
     {
-        if (outermost != this)
-            return;
+        innermost = outer;
 
-        outermost = nullptr;
-        waitFor (files);
+        if (outer != nullptr)
+            outer->files.merge (files);
+        else
+            waitFor (files);
     }
 
     // Opened for a moment; -1 for one that is gone.
@@ -58,7 +55,7 @@ namespace desktop
         return file.handle >= 0 && ::fstatfs (file.handle, &drive) == 0 && drive.f_type != FUSE_SUPER_MAGIC && ::syncfs (file.handle) == 0;
     }
 
-    void SyncedTogether::waitFor (const std::set<juce::File>& files)
+    bool SyncedTogether::waitFor (const std::set<juce::File>& files)
     {
         // For each file alone the drive takes some milliseconds: a minute for 20,000 previews.
         constexpr size_t worthWholeDrive = 50;
@@ -76,18 +73,28 @@ namespace desktop
             byDrive[info.st_dev].push_back (file);
         }
 
+        int firstError = 0;
+
         for (const auto& [drive, together] : byDrive)
             if (together.size() < worthWholeDrive || ! syncDrive (together.front()))
                 for (const auto& file : together)
-                    if (! sync (file) && errno != ENOENT)
-                        juce::Logger::writeToLog (file.getFullPathName() + " may not have reached its drive");
+                    if (! sync (file))
+                    {
+                        firstError = firstError != 0 ? firstError : errno;
+
+                        if (errno != ENOENT)    // it may have been a passing one
+                            juce::Logger::writeToLog (file.getFullPathName() + " may not have reached its drive");
+                    }
+
+        errno = firstError;
+        return firstError == 0;
     }
 
     bool SyncedTogether::add (const juce::File& file)
     {
-        if (outermost != nullptr)
-            outermost->files.insert (file);
+        if (innermost != nullptr)
+            innermost->files.insert (file);
 
-        return outermost != nullptr;
+        return innermost != nullptr;
     }
 }

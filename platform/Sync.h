@@ -9,7 +9,7 @@ namespace desktop
     bool sync (const juce::File&);
 
     // Each wait takes some milliseconds. While this lives, the new files that its thread finishes are waited for together, at its
-    // end. One that replaces another is still waited for at once.
+    // end; one that lives within another leaves them to that. A file that replaces another is still waited for at once.
     class SyncedTogether
     {
     public:
@@ -17,14 +17,18 @@ namespace desktop
         ~SyncedTogether();
         JUCE_DECLARE_NON_COPYABLE (SyncedTogether)
 
+        // Waits now. False: the drive doesn't have all of them, and errno tells why. Whoever deletes an original next has to ask.
+        bool wait()                       { return waitFor (release()); }
+
         // False: this thread has none, and nobody will wait.
         static bool add (const juce::File&);
 
         // For another thread to wait for; this one doesn't.
         std::set<juce::File> release()    { return std::exchange (files, {}); }
-        static void waitFor (const std::set<juce::File>&);
+        static bool waitFor (const std::set<juce::File>&);
 
     private:
+        SyncedTogether* const outer;
         std::set<juce::File> files;
     };
 }

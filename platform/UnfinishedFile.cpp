@@ -3,6 +3,8 @@
 #include <platform/Leftovers.h>
 #include <platform/Sync.h>
 #include <fcntl.h>
+#include <filesystem>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace desktop
@@ -14,8 +16,7 @@ namespace desktop
                                       + juce::String::toHexString (juce::Random::getSystemRandom().nextInt64()) + ".part");
     }
 
-    UnfinishedFile::UnfinishedFile (const juce::File& t, Links links)
-        : target (links == followed && t.isSymbolicLink() ? t.getLinkedTarget() : t), part (beside (target))
+    UnfinishedFile::UnfinishedFile (const juce::File& t) : target (t), part (beside (target))
     {
         Leftovers::note (part);
     }
@@ -34,8 +35,26 @@ namespace desktop
         errno = why;
     }
 
+    // Who may do what with the file that has the name now. None: it is free, or a link's.
+    static std::optional<mode_t> modeOf (const juce::File& file)
+    {
+        struct stat info {};
+        const bool isFile = ::lstat (file.getFullPathName().toRawUTF8(), &info) == 0 && S_ISREG (info.st_mode);
+        return isFile ? std::optional<mode_t> (info.st_mode & 0777) : std::nullopt;
+    }
+
+    int UnfinishedFile::open (int access, std::optional<mode_t> mode)
+    {
+        hasOwnMode = mode.has_value();
+        const auto modeBefore = modeOf (target).value_or (0666);
+        return ::open (part.getFullPathName().toRawUTF8(), access | O_CREAT | O_EXCL | O_CLOEXEC, mode.value_or (modeBefore));
+    }
+
     bool UnfinishedFile::finish()
     {
+        if (const auto mode = hasOwnMode ? std::nullopt : modeOf (target); mode && mode != modeOf (part))
+            ::chmod (part.getFullPathName().toRawUTF8(), *mode);    // some drives know no modes
+
         // Otherwise the name can reach the drive before the contents.
         const bool isSafe = (! target.exists() && SyncedTogether::add (target)) || sync (part);
         finished = isSafe && ::rename (part.getFullPathName().toRawUTF8(), target.getFullPathName().toRawUTF8()) == 0;
@@ -64,7 +83,7 @@ namespace desktop
     bool UnfinishedFile::write (const juce::File& target, const void* data, size_t size)
     {
         UnfinishedFile unfinished (target);
-        const int out = ::open (unfinished.file().getFullPathName().toRawUTF8(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+        const int out = unfinished.open (O_WRONLY);
 
         if (out < 0)
             return false;
@@ -84,5 +103,41 @@ namespace desktop
         juce::MemoryOutputStream text;
         document.writeTo (text);
         return write (target, text.getData(), text.getDataSize());
+    }
+
+    juce::File behindLink (const juce::File& file)
+    {
+        std::error_code leadsNowhere;
+        const auto real = std::filesystem::canonical (file.getFullPathName().toStdString(), leadsNowhere);
+        return leadsNowhere ? file : juce::File (juce::String (real.string()));
+    }
+
+    bool renameUnlessTaken (const juce::File& from, const juce::File& to)
+    {
+        const auto source = from.getFullPathName(), target = to.getFullPathName();
+
+        if (::renameat2 (AT_FDCWD, source.toRawUTF8(), AT_FDCWD, target.toRawUTF8(), RENAME_NOREPLACE) == 0)
+            return true;
+
+        if (errno != EINVAL && errno != ENOSYS)
+            return false;
+
+        // Network drives can't do that in one step. There an empty one takes the name first, and only that is replaced.
+        const int claim = from.isDirectory() ? ::mkdir (target.toRawUTF8(), 0777)
+                                             : ::open (target.toRawUTF8(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+
+        if (claim < 0)
+            return false;
+
+        if (! from.isDirectory())
+            ::close (claim);
+
+        if (::rename (source.toRawUTF8(), target.toRawUTF8()) == 0)
+            return true;
+
+        const int why = errno;
+        std::remove (target.toRawUTF8());
+        errno = why;
+        return false;
     }
 }

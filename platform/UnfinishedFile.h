@@ -3,19 +3,22 @@
 #pragma once
 
 #include <toolkit/toolkit.h>
+#include <sys/types.h>
 
 namespace desktop
 {
     class UnfinishedFile
     {
     public:
-        enum Links { followed, replaced };
-
-        // By default a link in the target's place keeps pointing to the file that it stands for, and that one is written.
-        explicit UnfinishedFile (const juce::File& target, Links = followed);
+        // A link in the target's place is replaced, as anybody could have laid it. See behindLink.
+        explicit UnfinishedFile (const juce::File& target);
         ~UnfinishedFile();                              // removes what was not finished
 
         const juce::File& file() const    { return part; }     // write here
+
+        // Or to this: opens the new file, which is the caller's to close. Below 0: errno tells why. One that replaces another may be read
+        // and written by the same people, unless a mode is given.
+        int open (int access, std::optional<mode_t> = {});
 
         // False: the name could not be taken, and nothing is left. errno tells why.
         bool finish();
@@ -29,6 +32,12 @@ namespace desktop
 
     private:
         juce::File target, part;
-        bool finished = false;
+        bool finished = false, hasOwnMode = false;
     };
+
+    // For a place that the user chose in a dialog: a link there stays, and the file that it stands for is written.
+    juce::File behindLink (const juce::File&);
+
+    // Gives a file or folder a name that nothing has yet. False: errno is EEXIST when something has it.
+    bool renameUnlessTaken (const juce::File& from, const juce::File& to);
 }

@@ -8,7 +8,7 @@ namespace desktop
 
     UnfinishedStream::UnfinishedStream (const juce::File& target)
         : unfinished (target),
-        handle (::open (unfinished.file().getFullPathName().toRawUTF8(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666))
+          handle (unfinished.open (O_WRONLY))
     {
         failure = handle < 0 ? errno : 0;
         buffer.reserve (bufferSize);

@@ -113,6 +113,6 @@ void storevigil::saveCorruptedProductDetailsToFile (const std::vector<VolumeInfo
     for (auto& line : listVolumes (products))
         text << "\r\n" << line;
 
-    if (! desktop::UnfinishedFile::write (report, text.toRawUTF8(), text.getNumBytesAsUTF8()))
+    if (! desktop::UnfinishedFile::write (desktop::behindLink (report), text.toRawUTF8(), text.getNumBytesAsUTF8()))
         showMessage ("The list could not be saved as " + report.getFullPathName() + ".", failure);
 }

@@ -12,7 +12,9 @@ namespace Utilities
 {
     FolderCopy::Status copyDirectories (const File& source, const File& destination, KvThread& thread, bool checkSpace)
     {
-        return FolderCopy (thread, [&] (double fraction) { thread.setProgress (fraction); }).run (source, destination, checkSpace);
+        FolderCopy copy (thread, [&] (double fraction) { thread.setProgress (fraction); });
+        copy.takesLinks = false;
+        return copy.run (source, destination, checkSpace);
     }
 
     double getFolderSize (const String& folder, bool recursive, bool inGigabytes)

@@ -27,26 +27,49 @@ FolderCopy::Status FolderCopy::run (const File& source, const File& destination,
     if (destination.exists())
         desktop::makeWritable (destination, true);
 
-    const desktop::SyncedTogether together;
-    const auto status = copyFolder (source, destination);
+    desktop::SyncedTogether together;
+    auto status = copyFolder (source, destination);
+
+    isUnsafe = status == done && ! together.wait();
+
+    if (isUnsafe)
+        status = failed;
+    else if (status == done && thread.threadShouldExit())    // the drive may have taken long
+        status = stopped;
 
     if (status != done)
-        for (auto& folder : createdFolders)
-            folder.deleteRecursively();
+        takeBack();
 
     return status;
+}
+
+// Folders go only when they are empty then: others may have put something there meanwhile.
+void FolderCopy::takeBack() const
+{
+    for (auto entry = made.rbegin(); entry != made.rend(); ++entry)
+        std::remove (entry->getFullPathName().toRawUTF8());
 }
 
 FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& destination)
 {
     if (! destination.exists())
-        createdFolders.push_back (destination);
+        made.push_back (destination);
 
-    if (destination.createDirectory().failed())
+    try
+    {
+        desktop::createFolderLike (source, destination);
+    }
+    catch (const desktop::Error& error)
+    {
+        juce::Logger::writeToLog (juce::String::fromUTF8 (error.what()));
         return failed;
+    }
 
     for (auto& entry : source.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
     {
+        if (entry.isSymbolicLink() && ! takesLinks)
+            continue;
+
         const auto target = destination.getChildFile (entry.getFileName());
 
         // A link that leads back to the original is no copy of it.
@@ -66,6 +89,7 @@ FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& desti
 FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destination)
 {
     const auto size = source.getSize();
+    const bool isNew = ! destination.exists() && ! destination.isSymbolicLink();
 
     const auto goOn = [&] (double fraction)
     {
@@ -85,6 +109,9 @@ FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destina
         juce::Logger::writeToLog (juce::String::fromUTF8 (error.what()));
         return failed;
     }
+
+    if (isNew)
+        made.push_back (destination);
 
     copiedBytes += size;
     return done;

@@ -1,5 +1,5 @@
-// Copies a folder with all that it holds, hidden files too. When it fails or is stopped, the folders that it created are gone
-// again, and what existed before stays.
+// Copies a folder with all that it holds, hidden files too. When it fails or is stopped, what it made is gone again, and all else
+// stays. Done means that the drive has everything, so that the original may go.
 #pragma once
 
 #include <toolkit/toolkit.h>
@@ -12,15 +12,20 @@ public:
     // `worker` is asked whether to go on; `progress` gets fractions of the whole.
     FolderCopy (const juce::Thread& worker, std::function<void (double)> progress) : thread (worker), report (std::move (progress)) {}
 
+    bool takesLinks = true;    // a stranger's could lead what is written later to anywhere
+
     Status run (const juce::File& source, const juce::File& destination, bool checkSpace);
     juce::int64 requiredMegabytes() const    { return totalBytes >> 20; }
+    bool hasDriveFailed() const              { return isUnsafe; }
 
 private:
     Status copyFolder (const juce::File& source, const juce::File& destination);
     Status copyFile (const juce::File& source, const juce::File& destination);
+    void takeBack() const;
 
     const juce::Thread& thread;
     std::function<void (double)> report;
     juce::int64 totalBytes = 0, copiedBytes = 0;
-    std::vector<juce::File> createdFolders;
+    std::vector<juce::File> made;
+    bool isUnsafe = false;
 };

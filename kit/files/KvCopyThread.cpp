@@ -12,8 +12,13 @@ void KvCopyThread::run()
 
     FolderCopy copy (*this, [this] (double fraction)
     {
-        if (window != nullptr)
-            window->setProgress (fraction, 0);
+        if (window == nullptr)
+            return;
+
+        window->setProgress (fraction, 0);
+
+        if (fraction >= 1)
+            window->setLeftMessage ("Waiting for the drive...", 0);
     });
 
     switch (copy.run (source, destination, true))
@@ -32,7 +37,8 @@ void KvCopyThread::run()
             break;
 
         case FolderCopy::failed:
-            CopyAppErrorMessage = "The destination folder does not have enough permissions.";
+            CopyAppErrorMessage = copy.hasDriveFailed() ? "The drive of the destination folder reports errors."
+                                                        : "The destination folder does not have enough permissions.";
             break;
     }
 }

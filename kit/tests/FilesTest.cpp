@@ -56,11 +56,15 @@ TEST_F (Files, foldersAreCopiedWholeOrNotAtAll)
     write (source.getChildFile ("a/b/.hidden"), "1234567890");
     write (source.getChildFile ("c"), "1234567890");
     source.getChildFile ("empty").createDirectory();
+    const File strangersLink (source.getChildFile ("Extras"));
+    ASSERT_TRUE (folder.createSymbolicLink (strangersLink, false));
 
     const auto copy = folder.getChildFile ("copy");
     const CopyingThread whole (source, copy, 2);
     EXPECT_EQ (whole.status, FolderCopy::done);
     EXPECT_EQ (whole.lastProgress, 1.0);
+    EXPECT_FALSE (copy.getChildFile (strangersLink.getFileName()).isSymbolicLink());
+    strangersLink.deleteFile();
     EXPECT_EQ (countIn (copy), countIn (source));
 
     EXPECT_EQ (CopyingThread (source, folder.getChildFile ("stopped"), 0.5).status, FolderCopy::stopped);

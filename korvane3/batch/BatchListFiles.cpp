@@ -13,6 +13,8 @@
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
+#include <platform/Sync.h>
+#include <platform/UnfinishedFile.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -104,7 +106,10 @@ static void saveTo (const File& file)
     state().setBatchAltered (false);    // until the user changes it, be it during the writing
     saving->isWritten = std::async (std::launch::async, [list, file]
     {
-        const bool isWritten = list->writeTo (file);
+        const auto place = desktop::behindLink (file);
+
+        // The put-by copy of the list goes next, so the drive has to have the new name as well.
+        const bool isWritten = list->writeTo (place) && desktop::sync (place.getParentDirectory());
         juce::MessageManager::callAsync ([list]
         {
             if (saving != nullptr && saving->list == list)

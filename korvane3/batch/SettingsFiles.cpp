@@ -10,6 +10,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
+#include <platform/UnfinishedFile.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -34,7 +35,7 @@ static void saveSettings()
 
     const auto file = chooseDocumentToSave ("Save Settings", extension);
 
-    if (file != File() && ! writeSettingsFile (*item, file))
+    if (file != File() && ! writeSettingsFile (*item, desktop::behindLink (file)))
         tell ("The settings could not be saved as " + file.getFullPathName() + ". Please choose another place.");
 }
 

@@ -40,7 +40,7 @@ namespace desktop
         for (const auto& line : lines)
             text.append (line.toRawUTF8(), line.getNumBytesAsUTF8() + 1);    // each ends with a zero byte, which no path holds
 
-        const int written = open (unfinished.file().getFullPathName().toRawUTF8(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+        const int written = unfinished.open (O_RDWR, 0600);
 
         if (written < 0 || ! processLock::take (written) || ! UnfinishedFile::writeAll (written, text.data(), text.size())
              || ! unfinished.finish() || ! syncFolder())

@@ -2,7 +2,9 @@
 #include <platform/Sync.h>
 #include <platform/desktop/Replacement.h>
 #include <toolkit/RegularFile.h>
+#include <fcntl.h>
 #include <sys/stat.h>
+#include <sys/statvfs.h>
 #include <unistd.h>
 
 namespace desktop
@@ -25,10 +27,39 @@ namespace desktop
         struct stat status {};
     };
 
+    // A copy is for the same people, and always its owner's to change. The modes on a disc say nothing.
+    static mode_t modeOfCopy (int handle, mode_t mode)
+    {
+        struct statvfs drive {};
+
+        if (fstatvfs (handle, &drive) != 0 || (drive.f_flag & ST_RDONLY) != 0)
+            return (mode & S_IXUSR) != 0 ? 0755 : 0644;
+
+        return (mode & 0777) | S_IRUSR | S_IWUSR;
+    }
+
+    void createFolderLike (const File& source, const File& dest)
+    {
+        if (dest.isDirectory())
+            return;
+
+        if (const auto created = dest.createDirectory(); created.failed())
+            throw Error (created.getErrorMessage().toStdString());
+
+        const auto path = dest.getFullPathName();
+        const int handle = open (source.getFullPathName().toRawUTF8(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+
+        if (struct stat original {}, copy {}; handle >= 0 && fstat (handle, &original) == 0 && stat (path.toRawUTF8(), &copy) == 0)
+            chmod (path.toRawUTF8(), copy.st_mode & (~0777u | S_IXUSR | modeOfCopy (handle, original.st_mode)));
+
+        if (handle >= 0)
+            close (handle);
+    }
+
     bool copyFile (const File& sourceFile, const File& dest, const Progress& progress)
     {
         const Source source (sourceFile);
-        Replacement replacement (dest, (source.status.st_mode & S_IXUSR) != 0 ? 0755 : 0644);
+        Replacement replacement (dest, modeOfCopy (source.handle, source.status.st_mode));
         std::vector<char> block (std::size_t (juce::jlimit<off_t> (1, 1 << 20, source.status.st_size + 1)));
 
         for (double done = 0;;)
@@ -84,7 +115,9 @@ namespace desktop
         return folder.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no);
     }
 
-    void copy (const File& source, const File& dest)
+    static void copyFolder (const File& source, const File& dest);
+
+    static void copyEntry (const File& source, const File& dest)
     {
         if (source.isSymbolicLink() && ! source.existsAsFile())    // a link to a folder could lead in circles
         {
@@ -93,24 +126,37 @@ namespace desktop
             if (! source.getLinkedTarget().createSymbolicLink (dest, false))
                 fail ("Can't write", dest);
         }
-        else if (! source.isDirectory())
+        else if (source.isDirectory())
         {
-            copyFile (source, dest, {});
-        }
-        else if (dest == source || dest.isAChildOf (source))
-        {
-            fail ("Can't copy a folder into itself:", source, EINVAL);
+            copyFolder (source, dest);
         }
         else
         {
-            if (const auto created = dest.createDirectory(); created.failed())
-                throw Error (created.getErrorMessage().toStdString());
-
-            const SyncedTogether together;
-
-            for (auto& entry : contentsOf (source))
-                copy (entry, dest.getChildFile (entry.getFileName()));
+            copyFile (source, dest, {});
         }
+    }
+
+    static void copyFolder (const File& source, const File& dest)
+    {
+        createFolderLike (source, dest);
+
+        for (auto& entry : contentsOf (source))
+            copyEntry (entry, dest.getChildFile (entry.getFileName()));
+    }
+
+    void copy (const File& source, const File& dest)
+    {
+        if (! source.isDirectory() || source.isSymbolicLink())
+            return copyEntry (source, dest);
+
+        if (dest == source || dest.isAChildOf (source))
+            fail ("Can't copy a folder into itself:", source, EINVAL);
+
+        SyncedTogether together;
+        copyFolder (source, dest);
+
+        if (! together.wait())
+            fail ("Can't write", dest);
     }
 
     void move (const File& source, const File& dest)
@@ -118,19 +164,28 @@ namespace desktop
         if (const auto created = dest.getParentDirectory().createDirectory(); created.failed())
             throw Error (created.getErrorMessage().toStdString());
 
+        const bool isFolder = source.isDirectory() && ! source.isSymbolicLink();
+
         if (rename (source.getFullPathName().toRawUTF8(), dest.getFullPathName().toRawUTF8()) == 0)
             return;
 
-        if (errno != EXDEV || dest.isDirectory())
+        if (errno != EXDEV)
             fail ("Can't move to", dest);
+
+        if (dest.isDirectory() || (isFolder && (dest.exists() || dest.isSymbolicLink())))
+            fail ("Can't move to", dest, EEXIST);
 
         try
         {
+            SyncedTogether together;
             copy (source, dest);
+
+            if (! together.wait())    // the original goes next
+                fail ("Can't write", dest);
         }
         catch (const Error&)
         {
-            if (source.isDirectory())    // a file is whole or not there
+            if (isFolder)    // a file is whole or not there
                 dest.deleteRecursively();
 
             throw;

@@ -17,12 +17,14 @@ namespace desktop
     bool makeWritable (const juce::File&, bool recursive);                      // for the owner only
 
     // A file, or a folder with all that it holds, into an existing one too. Executables stay executable, also when the
-    // one that is replaced runs. A failure throws Error, and the file it happened at is as it was.
+    // one that is replaced runs, and what is private stays so. A failure throws Error, and the file it happened at is as it was.
     void copy (const juce::File& source, const juce::File& dest);
     void move (const juce::File& source, const juce::File& dest);
 
     using Progress = std::function<bool (double fraction)>;                     // false: stop
     bool copyFile (const juce::File& source, const juce::File& dest, const Progress&);    // false: stopped, nothing changed
+
+    void createFolderLike (const juce::File& source, const juce::File& dest);   // an empty one for its copy, unless it is there
 
     // The new contents take the old ones' place whole or not at all; a failure throws Error.
     void replaceFile (const juce::File&, std::string_view contents);

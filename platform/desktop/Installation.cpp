@@ -52,8 +52,7 @@ namespace desktop
         if (! source.isDirectory() || dest == source || dest.isAChildOf (source))
             return copy (source, dest);
 
-        if (const auto created = dest.createDirectory(); created.failed())
-            throw Error (created.getErrorMessage().toStdString());
+        createFolderLike (source, dest);
 
         for (auto& entry : source.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
             if (! entry.isSymbolicLink())
@@ -86,8 +85,10 @@ namespace desktop
 
         removeLeftOver (purpose);
 
-        if (folder.exists() || folder.createDirectory().failed())
-            fail ("Can't make", folder);
+        if (folder.exists())
+            fail ("Can't make", folder, EEXIST);
+
+        createFolderLike (Folders::installation(), folder);
 
         try
         {

@@ -15,12 +15,12 @@ namespace desktop
     }
 
     Replacement::Replacement (const File& d, mode_t mode)
-        : dest (d), unfinished (dest, UnfinishedFile::replaced)
+        : dest (d), unfinished (dest)
     {
         if (const auto created = dest.getParentDirectory().createDirectory(); created.failed())
             throw Error ((dest.getParentDirectory().getFullPathName() + ": " + created.getErrorMessage()).toStdString());
 
-        handle = open (unfinished.file().getFullPathName().toRawUTF8(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
+        handle = unfinished.open (O_WRONLY, mode);
 
         if (handle < 0)
             fail ("Can't write", dest);

@@ -36,7 +36,7 @@ namespace media
 
     MovieFile::MovieFile (const juce::File& target) : unfinished (target)
     {
-        descriptor = ::open (unfinished.file().getFullPathName().toRawUTF8(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+        descriptor = unfinished.open (O_RDWR);
 
         if (descriptor < 0)
         {

@@ -3,17 +3,25 @@
 #include <platform/desktop/Documents.h>
 #include <testkit/TestKit.h>
 #include <csignal>
+#include <sys/stat.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 using juce::File;
 
-// Stands in the place of the system's, for the whole test program.
+// Both stand in the place of the system's, for the whole test program.
 static thread_local juce::StringArray* syncedNames = nullptr;
+static thread_local bool isDriveDying = false;
 
 extern "C" int fsync (int handle)
 {
+    if (isDriveDying)
+    {
+        errno = EIO;
+        return -1;
+    }
+
     if (syncedNames != nullptr)
         syncedNames->add (File ("/proc/self/fd/" + juce::String (handle)).getLinkedTarget().getFileName());
 
@@ -36,6 +44,78 @@ TEST (UnfinishedFile, ReachesTheDriveBeforeItTakesItsName)
     synced.clear();
     desktop::copy (folder, copy);
     EXPECT_TRUE (synced.joinIntoString (" ").matchesWildcard (".a-*.part copy", false)) << synced.joinIntoString (" ");
+}
+
+static mode_t modeOf (const File& file)
+{
+    struct stat info {};
+    return stat (file.getFullPathName().toRawUTF8(), &info) == 0 ? info.st_mode & 0777 : 0;
+}
+
+static void setMode (const File& file, mode_t mode)    { ASSERT_EQ (chmod (file.getFullPathName().toRawUTF8(), mode), 0); }
+
+TEST (UnfinishedFile, ReplacesALinkAndLeavesWhatItStoodFor)
+{
+    const auto folder = test::temporaryFolder(), link = folder.getChildFile ("link"), thesis = folder.getChildFile ("thesis");
+    ASSERT_TRUE (thesis.replaceWithText ("mine") && thesis.createSymbolicLink (link, false));
+    EXPECT_EQ (desktop::behindLink (link), thesis);
+    EXPECT_EQ (desktop::behindLink (folder.getChildFile ("new")), folder.getChildFile ("new"));
+
+    ASSERT_TRUE (desktop::UnfinishedFile::write (link, "new", 3));
+    EXPECT_FALSE (link.isSymbolicLink());
+    EXPECT_EQ (link.loadFileAsString(), "new");
+    EXPECT_EQ (thesis.loadFileAsString(), "mine");
+}
+
+TEST (UnfinishedFile, StaysAsPrivateAsTheOneBefore)
+{
+    const auto folder = test::temporaryFolder(), settings = folder.getChildFile ("private/settings"), copy = folder.getChildFile ("copy");
+    ASSERT_TRUE (settings.create());
+    setMode (settings, 0600);
+    setMode (settings.getParentDirectory(), 0700);
+    ASSERT_TRUE (desktop::UnfinishedFile::write (settings, "new", 3));
+    EXPECT_EQ (modeOf (settings), 0600u);
+
+    desktop::copy (settings.getParentDirectory(), copy);
+    EXPECT_EQ (modeOf (copy), 0700u);
+    EXPECT_EQ (modeOf (copy.getChildFile ("settings")), 0600u);
+}
+
+TEST (UnfinishedFile, ANewNameIsNeverAnothersFile)
+{
+    const auto folder = test::temporaryFolder(), mine = folder.getChildFile ("mine"), result = folder.getChildFile ("result"),
+        link = folder.getChildFile ("link");
+    ASSERT_TRUE (mine.replaceWithText ("mine") && result.replaceWithText ("result"));
+    ASSERT_TRUE (File::createSymbolicLink (link, "nowhere", false));
+
+    for (const auto& taken : { mine, link })
+    {
+        EXPECT_FALSE (desktop::renameUnlessTaken (result, taken));
+        EXPECT_EQ (errno, EEXIST);
+    }
+
+    EXPECT_EQ (mine.loadFileAsString(), "mine");
+    EXPECT_TRUE (desktop::renameUnlessTaken (result, folder.getChildFile ("free")));
+}
+
+TEST (UnfinishedFile, AMoveToADyingDriveKeepsTheOriginal)
+{
+    const File otherDrive ("/dev/shm");
+
+    if (! otherDrive.hasWriteAccess())
+        GTEST_SKIP() << "There is no other drive.";
+
+    const auto folder = test::temporaryFolder(), original = folder.getChildFile ("textures"),
+        moved = otherDrive.getNonexistentChildFile ("korvane-test", {});
+    ASSERT_TRUE (original.getChildFile ("mine").create());
+
+    {
+        const juce::ScopedValueSetter dying (isDriveDying, true);
+        EXPECT_THROW (desktop::move (original, moved), desktop::Error);
+    }
+
+    EXPECT_TRUE (original.getChildFile ("mine").existsAsFile());
+    EXPECT_FALSE (moved.exists());
 }
 
 TEST (UnfinishedFile, OfAKilledProgramIsRemovedAtTheNextStart)
