@@ -125,4 +125,10 @@ namespace Utilities
 
         return path.value_or (String());
     }
+
+    bool isOnMissingDrive (const File& folder)
+    {
+        return ! folder.exists() && ! folder.isAChildOf (getCatalogLocation())
+            && folder.getParentDirectory().getNumberOfChildFiles (File::findFilesAndDirectories) == 0;
+    }
 }

@@ -10,10 +10,26 @@ using juce::File;
 
 static void copyMissing (const File& shipped, const File& library)
 {
+    if (Utilities::isOnMissingDrive (library))
+        return;
+
     for (const auto& file : shipped.findChildFiles (File::findFiles, true))
         if (const auto copy = library.getChildFile (file.getRelativePathFrom (shipped)); ! copy.exists()
              && copy.getParentDirectory().createDirectory())
             desktop::copyFile (file, copy, {});
+}
+
+// Earlier versions moved the textures without them.
+static void fetchBlendsLeftBehind (const File& blends)
+{
+    const auto usualPlace = Utilities::getCatalogLocation().getChildFile (blends.getFileName());
+
+    if (usualPlace == blends || Utilities::isOnMissingDrive (blends))
+        return;
+
+    for (const auto& blend : usualPlace.findChildFiles (File::findFiles, true, "*.tzGrainblend", File::FollowSymlinks::no))
+        if (const auto place = blends.getChildFile (blend.getRelativePathFrom (usualPlace)); ! place.exists())
+            desktop::move (blend, place);
 }
 
 void StarterLibrary::install()
@@ -25,7 +41,9 @@ void StarterLibrary::install()
         copyMissing (shipped.getChildFile ("Shared"), File (Utilities::getSkinSpecificFolder()));
         copyMissing (shipped.getChildFile ("Textures"), getTextureFolder());
         copyMissing (shipped.getChildFile ("Patterns"), getPatternFolder());
-        copyMissing (shipped.getChildFile ("Grainblend"), PresetUtilities::GetPathOnExtension ("Grainblend"));
+        const auto blends = PresetUtilities::GetPathOnExtension ("Grainblend");
+        fetchBlendsLeftBehind (blends);
+        copyMissing (shipped.getChildFile ("Grainblend"), blends);
     }
     catch (const desktop::Error& error)
     {

@@ -1,4 +1,5 @@
 #include <korvane3/shell/SharedFiles.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogFile.h>
@@ -31,7 +32,10 @@ static void setMissingPath (Utilities::PathType type, const char* folder)
 void prepareSharedFiles()
 {
     Utilities::checkForUserSpecificDatabase();
-    File (Utilities::getDefaultKorvane3CatalogPath()).createDirectory();
+
+    if (const File catalog (Utilities::getDefaultKorvane3CatalogPath()); ! Utilities::isOnMissingDrive (catalog))
+        catalog.createDirectory();
+
     setMissingPath (Utilities::kTexturePath, "Textures");
     setMissingPath (Utilities::kPatternPath, "Patterns");
 
@@ -59,6 +63,19 @@ bool prepareCatalog()
                                            "The damaged catalog is kept as " + setAside.getFullPathName() + ".");
     return obstacle.isEmpty();
 }
+
+static const ProgramStep tellingOfMissingDrives { ProgramStep::windowShown, []
+{
+    juce::StringArray missing;
+
+    for (const File& folder : { File (Utilities::getDefaultKorvane3CatalogPath()), getTextureFolder() })
+        if (Utilities::isOnMissingDrive (folder))
+            missing.add (folder.getFullPathName());
+
+    if (! missing.isEmpty())
+        Utilities::showErrorMessageDialog (TzDialogNotification, missing.joinIntoString (" and ") + " can't be reached. Please connect the "
+                                           "drive and start Korvane 3 again.");
+} };
 
 // Pictures that were made for other programs
 static const ProgramStep tidying { ProgramStep::saveSettings, []

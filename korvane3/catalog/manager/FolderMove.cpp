@@ -2,6 +2,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
+#include <platform/Leftovers.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
 
@@ -9,44 +10,12 @@ using juce::File;
 using juce::String;
 using juce::StringArray;
 
-static constexpr const char *kind = "move", *copying = "copying", *copied = "copied";
+// The note says what is being done, from where, to where, and by which number the drive knows a copy that is whole.
+static constexpr const char *kind = "move", *renaming = "renaming", *copying = "copying", *copied = "copied";
 
-static bool remove (const File& folder)
+static StringArray describe (const char* step, const File& from, const File& to)
 {
-    return ! folder.exists() || (desktop::makeWritable (folder, true) && folder.deleteRecursively());
-}
-
-// The note of a copy: from where, to where, and what stood there before.
-static StringArray describeCopy (const File& from, const File& to)
-{
-    StringArray note (copying, from.getFullPathName(), to.getFullPathName());
-
-    if (to.exists())
-    {
-        note.add (".");    // the folder itself
-
-        for (const auto& entry : to.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
-            note.add (entry.getFileName());
-    }
-
-    return note;
-}
-
-static bool removeCopy (const StringArray& note)
-{
-    const File from (note[1]), to (note[2]);
-    const StringArray before (note.begin() + 3, note.size() - 3);
-
-    if (before.isEmpty())
-        return remove (to);
-
-    bool isRemoved = true;
-
-    for (const auto& entry : from.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
-        if (! before.contains (entry.getFileName()))
-            isRemoved = remove (to.getChildFile (entry.getFileName())) && isRemoved;
-
-    return isRemoved;
+    return { step, from.getFullPathName(), to.getFullPathName() };
 }
 
 static File placeOf (Utilities::PathType type)
@@ -77,30 +46,100 @@ static bool storePlace (const File& from, const File& to)
     return true;
 }
 
-bool FolderMove::move (const File& from, const File& to, const std::function<bool()>& copy)
+bool FolderMove::isFree (const File& place)
 {
-    const auto undo = describeCopy (from, to);
-    desktop::BegunJob job (kind, undo);
+    const bool isEmptyFolder = place.isDirectory() && ! place.isSymbolicLink()
+                            && place.getNumberOfChildFiles (File::findFilesAndDirectories) == 0;
+    return isEmptyFolder || ! (place.exists() || place.isSymbolicLink());
+}
 
-    if (! copy())
-        return false;
+// A folder can take the place of an empty one, and of nothing else.
+static bool rename (const File& from, const File& to)
+{
+    return std::rename (from.getFullPathName().toRawUTF8(), to.getFullPathName().toRawUTF8()) == 0;
+}
 
-    job.note ({ copied, from.getFullPathName(), to.getFullPathName() });
+// What came into the folder since it was copied stays.
+static void removeCopied (const File& from, const File& to)
+{
+    desktop::makeWritable (from, false);
 
-    if (! storePlace (from, to))
+    for (const auto& entry : from.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
     {
-        storePlace (to, from);
+        const auto copy = to.getChildFile (entry.getFileName());
 
-        if (! from.exists() && to.moveFileTo (from))    // it had only changed its name
-            return false;
-
-        job.note (undo);
-        removeCopy (undo);
-        return false;
+        if (entry.isDirectory() && ! entry.isSymbolicLink())
+            removeCopied (entry, copy);
+        else if (copy.exists() || copy.isSymbolicLink())
+            std::remove (entry.getFullPathName().toRawUTF8());
     }
 
-    remove (from);
-    return true;
+    std::remove (from.getFullPathName().toRawUTF8());
+}
+
+// Nothing: on another drive it has to be copied.
+static std::optional<bool> moveByName (const File& from, const File& to)
+{
+    const desktop::BegunJob job (kind, describe (renaming, from, to));
+
+    if (! rename (from, to))
+        return {};
+
+    if (storePlace (from, to))
+        return true;
+
+    storePlace (to, from);
+    rename (to, from);
+    return false;
+}
+
+static bool moveByCopy (const File& from, const File& to, const std::function<bool (const File&)>& copy)
+{
+    const auto whole = to.getSiblingFile ("." + juce::Uuid().toString() + ".part");
+    desktop::Leftovers::note (whole);
+    desktop::BegunJob job (kind, describe (copying, from, to));
+    bool isMoved = copy (whole);
+
+    if (isMoved)
+    {
+        auto note = describe (copied, from, to);
+        note.add (String (whole.getFileIdentifier()));
+        job.note (note);
+        isMoved = rename (whole, to);
+
+        if (isMoved && ! storePlace (from, to))
+        {
+            storePlace (to, from);
+            isMoved = ! rename (to, whole);
+        }
+    }
+
+    if (isMoved)
+        removeCopied (from, to);
+    else
+        whole.deleteRecursively();
+
+    desktop::Leftovers::forget (whole);
+    return isMoved;
+}
+
+bool FolderMove::move (const File& from, const File& to, const std::function<bool (const File&)>& copy)
+{
+    if (! isFree (to))
+        return false;
+
+    const auto isMoved = moveByName (from, to);
+    return isMoved ? *isMoved : moveByCopy (from, to, copy);
+}
+
+static bool hasArrived (const StringArray& note, const File& from, const File& to)
+{
+    if (note[0] == renaming)    // the start may have made an empty folder in the old place
+        return FolderMove::isFree (from) && ! FolderMove::isFree (to);
+
+    constexpr int identity = 3;    // earlier versions noted none
+    return note[0] == copied && to.isDirectory()
+        && (note.size() <= identity || String (to.getFileIdentifier()) == note[identity]);
 }
 
 String FolderMove::settle()
@@ -111,17 +150,23 @@ String FolderMove::settle()
     {
         const File from (note[1]), to (note[2]);
 
-        if (! from.getParentDirectory().isDirectory() || ! to.getParentDirectory().isDirectory())    // on a drive that isn't there now
-            return false;
-
-        if (note[0] == copying && from.exists())
+        if (hasArrived (note, from, to))
         {
-            told = "The move of " + from.getFullPathName() + " was interrupted. It stays where it was.";
-            return removeCopy (note);
+            told = from.getFullPathName() + " lies in " + to.getFullPathName()
+                 + " now. The move was interrupted, and has been completed.";
+
+            if (! storePlace (from, to))
+                return false;
+
+            removeCopied (from, to);
+            return true;
         }
 
-        told = from.getFullPathName() + " lies in " + to.getFullPathName() + " now. The move was interrupted, and has been completed.";
-        return to.isDirectory() && storePlace (from, to) && remove (from);
+        if (isFree (from))    // its drive isn't there now
+            return false;
+
+        told = "The move of " + from.getFullPathName() + " was interrupted. It stays where it was.";
+        return true;
     });
 
     return told;

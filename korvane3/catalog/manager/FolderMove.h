@@ -1,14 +1,16 @@
-// Gives a folder of the library another place: it is copied, then whatever names it learns the new place, then the old one goes. A crash
-// in between leaves a note with which the next start completes the move, or takes the copy back.
+// Gives a folder of the library another place: whatever names it learns the new one, then the old folder goes. On the same drive it only
+// changes its name. A crash in between leaves a note with which the next start completes the move, or leaves all as it was.
 #pragma once
 
 #include <toolkit/toolkit.h>
 
 struct FolderMove
 {
-    // `copy` brings the files there, be it by a new name for the folder, and leaves nothing of its own when it fails. False: everything is
-    // as before. Any thread.
-    static bool move (const juce::File& from, const juce::File& to, const std::function<bool()>& copy);
+    // Nothing has that name, or an empty folder, which gives way. A folder that holds something is somebody else's.
+    static bool isFree (const juce::File& place);
+
+    // `copy` fills a new folder on the other drive, and says whether that has all. False: everything is as before. Any thread.
+    static bool move (const juce::File& from, const juce::File& to, const std::function<bool (const juce::File& copy)>& copy);
 
     // While the program starts. The text is for the user, and mostly empty.
     static juce::String settle();

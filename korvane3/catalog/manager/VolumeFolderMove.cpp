@@ -5,7 +5,6 @@
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileJobs.h>
 #include <kit/files/RealFolders.h>
-#include <platform/Leftovers.h>
 #include <platform/desktop/Documents.h>
 
 using juce::File;
@@ -20,34 +19,6 @@ static String previewDiscOf (const MyProductData& volume)
 bool InstalledFolder::isVolumeFolder (const File& folder) const
 {
     return folder.getFileName() == previewDiscOf (job.productRecord) || folder.getFileName().equalsIgnoreCase ("Noisewell");
-}
-
-static bool rename (const File& from, const File& to)
-{
-    return std::rename (from.getFullPathName().toRawUTF8(), to.getFullPathName().toRawUTF8()) == 0;
-}
-
-// What is there stays until the copy is whole.
-ProcedureStatus InstalledFolder::copyInPlaceOf (const File& source, const File& destination)
-{
-    if (! destination.exists())
-        return (ProcedureStatus) Utilities::copyDirectories (source, destination, thread, true);
-
-    const auto beside = [&] (const char* ending) { return destination.getSiblingFile (destination.getFileName()
-                                                                                      + ending).getNonexistentSibling(); };
-    const auto copy = beside (".new.part"), replaced = beside (".old");
-    desktop::Leftovers::note (copy);
-    auto status = (ProcedureStatus) Utilities::copyDirectories (source, copy, thread, true);
-
-    if (status == ProcedureStatus::Success
-         && ! (rename (destination, replaced) && (rename (copy, destination) || (rename (replaced, destination), false))))
-        status = ProcedureStatus::Failed;
-
-    const auto& surplus = status == ProcedureStatus::Success ? replaced : copy;
-    desktop::makeWritable (surplus, true);
-    surplus.deleteRecursively();
-    desktop::Leftovers::forget (copy);
-    return status;
 }
 
 ProcedureStatus InstalledFolder::relocate (bool removeSource)
@@ -78,15 +49,18 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
 
     auto status = ProcedureStatus::Success;
 
-    const auto copy = [&]
-    {
-        if (! removeSource || newParent.createDirectory().failed() || destination.exists() || ! rename (source, destination))
-            status = copyInPlaceOf (source, destination);
+    newParent.createDirectory();
 
+    const auto copyTo = [&] (const File& place)
+    {
+        status = (ProcedureStatus) Utilities::copyDirectories (source, place, thread, true);
         return status == ProcedureStatus::Success;
     };
 
-    if (! (removeSource ? FolderMove::move (source, destination, copy) : copy()) && status == ProcedureStatus::Success)
+    const bool isThere = removeSource ? FolderMove::move (source, destination, copyTo)
+                                      : FolderMove::isFree (destination) && copyTo (destination);
+
+    if (! isThere && status == ProcedureStatus::Success)
         status = ProcedureStatus::Failed;
 
     if (status == ProcedureStatus::LowDiskSpace)

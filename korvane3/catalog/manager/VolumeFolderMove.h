@@ -23,7 +23,6 @@ public:
 
 private:
     ProcedureStatus relocate (bool removeSource);
-    ProcedureStatus copyInPlaceOf (const juce::File& source, const juce::File& destination);
     bool isVolumeFolder (const juce::File&) const;
 
     CatalogManagerData& job;

@@ -689,7 +689,7 @@ TEST_F (Install, LeavesNothingWhenTheProgramIsKilled)
 TEST_F (Install, MovesTheWholeCatalogOrNothing)
 {
     ASSERT_TRUE (installDemoVolumes());
-    const auto before = File (Utilities::getDefaultKorvane3CatalogPath()), target = test::temporaryFolder();
+    const auto before = File (Utilities::getDefaultKorvane3CatalogPath());
     const auto volumes = MyProductsDB::getMyProducts().size();
     const auto foldersIn = [&] (const File& catalog)
     {
@@ -701,30 +701,48 @@ TEST_F (Install, MovesTheWholeCatalogOrNothing)
         });
     };
 
-    const auto copy = [&] { desktop::copy (before, target); return true; };
-    EXPECT_FALSE (FolderMove::move (before, target, [] { return false; }));
+    // A folder that holds something is the user's.
+    const auto taken = test::temporaryFolder();
+    write (taken.getChildFile ("mine"), "mine");
+    EXPECT_FALSE (FolderMove::move (before, taken, [] (auto&) { return true; }));
+    EXPECT_EQ (taken.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
     EXPECT_TRUE (foldersIn (before));
 
-    // The next start takes a copy back that had only begun, and completes a move whose copy was whole.
-    for (const bool isWhole : { false, true })
+    // The next start completes a move that had everything in the new place. One that was still copying never happened.
+    auto target = before;
+
+    for (const String step : { "copying", "renaming", "copied" })
     {
+        SCOPED_TRACE (step);
+        const auto next = test::temporaryFolder().getChildFile ("catalog"), from = target;
         const auto killed = fork();
 
         if (killed == 0)
         {
-            desktop::BegunJob job ("move", { isWhole ? "copied" : "copying", before.getFullPathName(), target.getFullPathName(), "." });
-            copy();
+            juce::StringArray note { step, from.getFullPathName(), next.getFullPathName() };
+            desktop::BegunJob job ("move", note);
+
+            if (step == "renaming")
+                desktop::move (from, next);
+
+            if (step == "copied")
+            {
+                desktop::copy (from, next);
+                note.add (String (next.getFileIdentifier()));
+                job.note (note);
+            }
+
             raise (SIGKILL);
         }
 
         waitpid (killed, nullptr, 0);
-        EXPECT_TRUE (FolderMove::settle().contains (isWhole ? "has been completed" : "It stays where it was"));
-        EXPECT_TRUE (foldersIn (isWhole ? target : before));
-        EXPECT_EQ (target.getNumberOfChildFiles (File::findFilesAndDirectories) == 0, ! isWhole);
+        target = step == "copying" ? from : next;
+        EXPECT_TRUE (FolderMove::settle().contains (target == next ? "has been completed" : "It stays where it was"));
+        EXPECT_TRUE (foldersIn (target));
+        EXPECT_EQ (from.exists(), target == from);
     }
 
     EXPECT_EQ (File (Utilities::getDefaultKorvane3CatalogPath()), target);
-    EXPECT_FALSE (before.getChildFile ("DEMO_SWP_D01").exists());
     EXPECT_TRUE (target.getChildFile ("UpdatesXML").isDirectory());
 
     // What the catalog has forgotten is found again.

@@ -16,7 +16,8 @@ namespace
     struct MovedFolder
     {
         const char *name, *title, *toolTip;
-        const char *isSame, *isWithin, *isEmpty, *success;
+        const char *isSame, *isWithin, *isAround, *isEmpty, *success;
+        const char* companion = nullptr;    // lies beside it, and moves with it
     };
 }
 
@@ -27,6 +28,7 @@ static constexpr MovedFolder folders[] =
       "the current Catalog location",
       "The destination location chosen is same as the existing default catalog location.",
       "The destination location cannot be within the existing default catalog location.Please choose another location.",
+      "The existing default catalog location lies within the destination location. Please choose another location.",
       "Default catalog folder is empty. Cannot move catalogs to new location.",
       "The default catalog has been successfully moved to the new location." },
     { "Textures", "Move Font Texture Library to a New Location",
@@ -34,8 +36,9 @@ static constexpr MovedFolder folders[] =
       "the current Texture location",
       "The destination location chosen is same as the existing default location.",
       "The destination location cannot be within the existing default location.Please choose another location.",
+      "The existing default location lies within the destination location. Please choose another location.",
       "Default Textures folder is empty. Cannot move Textures to new location.",
-      "The default Textures has been successfully moved to the new location." }
+      "The default Textures has been successfully moved to the new location.", "Grainblend" }
 };
 
 static File getLocation (int folder)
@@ -69,6 +72,11 @@ void KvPrefCatalogComponent::resized()
 
 //---- Moving
 
+static File companionOf (const MovedFolder& folder, const File& place)
+{
+    return folder.companion != nullptr ? place.getSiblingFile (folder.companion) : File();
+}
+
 // False once the user knows why it can't be moved there.
 static bool mayMove (const MovedFolder& folder, const File& from, const File& newParent)
 {
@@ -82,10 +90,21 @@ static bool mayMove (const MovedFolder& folder, const File& from, const File& ne
     if (Utilities::isSameFolder (to, from))    return refuse (InfoDialog, folder.isSame);
     if (Utilities::liesWithin (to, from))      return refuse (TzDialogNotification, folder.isWithin);
 
-    const bool isPlace = (newParent.isDirectory() && ! Utilities::liesWithin (from, to))
-                      || refuse (TzDialogNotification, "Please select a valid path.");
+    if (Utilities::liesWithin (from, to))      return refuse (TzDialogNotification, folder.isAround);
+
+    const bool isPlace = newParent.isDirectory() || refuse (TzDialogNotification, "Please select a valid path.");
     const bool hasContent = from.getNumberOfChildFiles (File::findDirectories) > 0 || refuse (TzDialogNotification, folder.isEmpty);
-    return isPlace && hasContent;
+
+    if (! isPlace || ! hasContent)
+        return false;
+
+    const bool hasCompanion = companionOf (folder, from).isDirectory();
+
+    for (const auto& place : { to, hasCompanion ? companionOf (folder, to) : File() })
+        if (! FolderMove::isFree (place))
+            return refuse (TzDialogNotification, place.getFullPathName() + " already holds something. Please choose another location.");
+
+    return true;
 }
 
 // Empty when it is done.
@@ -101,6 +120,13 @@ static String copy (const File& from, const File& to)
     return thread.hasCopied() ? String() : thread.CopyAppErrorMessage;
 }
 
+static String moveFolder (const File& from, const File& to)
+{
+    String problem;
+    const bool isMoved = FolderMove::move (from, to, [&] (const File& there) { problem = copy (from, there); return problem.isEmpty(); });
+    return isMoved || problem.isNotEmpty() ? problem : String ("The new location could not be stored. Everything stays where it was.");
+}
+
 void KvPrefCatalogComponent::move (Folder index, const File& newParent)
 {
     const auto& folder = folders[index];
@@ -109,14 +135,12 @@ void KvPrefCatalogComponent::move (Folder index, const File& newParent)
     if (newParent == File() || ! mayMove (folder, from, newParent))
         return;
 
-    String problem;
+    if (const auto problem = moveFolder (from, to); problem.isNotEmpty())
+        return (void) Utilities::showErrorMessageDialog (TzDialogNotification, problem);
 
-    if (! FolderMove::move (from, to, [&] { problem = copy (from, to); return problem.isEmpty(); }))
-    {
-        Utilities::showErrorMessageDialog (TzDialogNotification, problem.isNotEmpty()
-                                               ? problem : "The new location could not be stored. Everything stays where it was.");
-        return;
-    }
+    if (const auto companion = companionOf (folder, from); companion.isDirectory())
+        if (const auto problem = moveFolder (companion, companionOf (folder, to)); problem.isNotEmpty())
+            Utilities::showErrorMessageDialog (TzDialogNotification, companion.getFullPathName() + " could not be moved along. " + problem);
 
     movers[index].UpdateLabelText (to.getFullPathName());
     SavedOwnership::save();

@@ -34,10 +34,11 @@ MoveToNewLocComponent::MoveToNewLocComponent (const juce::String& title, const j
 // The same again: cancelled.
 juce::String MoveToNewLocComponent::askForPlace() const
 {
+    const auto prompt = "Choose where the folder " + juce::File (label.getText()).getFileName().quoted() + " should lie:";
     FakeWindow window ("Korvane 3 - Choose a New Location", false);
     const auto& content = window.setContentComponent (std::make_unique<KvChooseEditorContent> ("Choose a New Location", label.getText(),
                                                                                                KvChooseEditorContent::forFolder,
-                                                                                               "Choose the new location:", "Move Now"));
+                                                                                               prompt, "Move Now"));
     window.setBounds (Utilities::getXY (390, 140));
 
     return window.runModalLoop() == 1 ? content.getApplicationPath() : label.getText();
