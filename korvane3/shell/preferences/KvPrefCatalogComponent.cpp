@@ -81,7 +81,7 @@ static File companionOf (const MovedFolder& folder, const File& place)
 static bool mayMove (const MovedFolder& folder, const File& from, const File& newParent)
 {
     const auto to = newParent.getChildFile (folder.name);
-    const auto refuse = [] (const String& title, const char* reason)
+    const auto refuse = [] (const String& title, const String& reason)
     {
         Utilities::showErrorMessageDialog (title, reason);
         return false;
