@@ -173,8 +173,15 @@ ProcedureStatus VolumeInstall::extractLayerPreviews()
             begun->makes (KvApplyPatch::findFilesOf (patches[0], { {}, {}, folder, {} }));
 
     for (const auto& folder : folders)
+        if (KvApplyPatch::getUnpackedSize (patches[0], { {}, {}, folder, {} }) > folder.getBytesFreeOnVolume())
+            return DiscCopy::reportNoRoom (report);
+
+    for (const auto& folder : folders)
         if (! KvApplyPatch::ExtractPatch (patches[0], { {}, {}, folder, {} }))
         {
+            if (juce::Thread::currentThreadShouldExit())
+                return ProcedureStatus::UserCanceld;
+
             if (KvApplyPatch::ExtractPatch (patches[0], {}))    // it is sound, and only read this time
                 return DiscCopy::reportUnwritten (report, patches[0], folder);
 
