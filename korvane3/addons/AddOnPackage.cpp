@@ -3,6 +3,7 @@
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <markupscan/XmlNames.h>
 #include <qffcodec/EntryStream.h>
+#include <toolkit/ForeignPicture.h>
 
 using juce::File;
 using juce::String;
@@ -81,5 +82,5 @@ String AddOnPackage::readText (const String& fileName, QFFContentType type) cons
 juce::Image AddOnPackage::readPicture (const String& fileName, QFFContentType type) const
 {
     const auto picture = readEntry (reader, fileName, type);
-    return juce::ImageFileFormat::loadFrom (picture.getData(), picture.getSize());
+    return loadForeignPicture (picture.getData(), picture.getSize());
 }

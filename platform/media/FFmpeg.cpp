@@ -1,4 +1,5 @@
 #include <platform/media/FFmpeg.h>
+#include <platform/media/ClaimedSamples.h>
 #include <platform/media/DecoderMemory.h>
 #include <platform/media/PackedColours.h>
 #include <platform/media/PlanarColours.h>
@@ -93,6 +94,12 @@ namespace media::ffmpeg
         if (input == nullptr)
             throw Error (Error::cannotOpen, "The file cannot be read.");
 
+        const auto claimed = countClaimedSamples (*input);
+        input->setPosition (0);
+
+        if (! claimed.areCredible)
+            throw Error (Error::cannotOpen, "The file is damaged: it can't hold as many frames as it says.");
+
         io = notNull (avio_alloc_context ((uint8_t*) notNull (av_malloc (bufferSize)), bufferSize, 0, this, read, nullptr, seek));
         format = notNull (avformat_alloc_context());
         format->pb = io;
@@ -101,6 +108,8 @@ namespace media::ffmpeg
         AVDictionary* options = nullptr;
         // Else a layered picture is taken for tracker music, and a play list would open other files.
         av_dict_set (&options, "format_whitelist", "mov,avi,wav,aiff,mp3,ogg,flac,dv", 0);
+        // For each edit the library goes through all samples.
+        av_dict_set (&options, "advanced_editlist", claimed.haveManyEdits ? "0" : "1", 0);
         int result = avformat_open_input (&format, nullptr, nullptr, &options);      // frees the format when it fails
         av_dict_free (&options);
 

@@ -6,6 +6,7 @@
 //     fuzz READER FILE                          reads what the fuzzer has found
 #include <fuzz/Inputs.h>
 #include <fuzz/Items.h>
+#include <fuzz/OwnFolders.h>
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/shell/KorvaneApp.h>
@@ -15,7 +16,31 @@
 
 using juce::File;
 
-extern "C" __attribute__ ((weak)) int LLVMFuzzerRunDriver (int* argc, char*** argv, int (*) (const uint8_t*, size_t));
+extern "C"
+{
+    __attribute__ ((weak)) int LLVMFuzzerRunDriver (int* argc, char*** argv, int (*) (const uint8_t*, size_t));
+    __attribute__ ((weak)) size_t LLVMFuzzerMutate (uint8_t* data, size_t size, size_t maxSize);
+    size_t LLVMFuzzerCustomMutator (uint8_t* data, size_t size, size_t maxSize, unsigned seed);
+}
+
+static const Reader* chosen = nullptr;
+
+static Bytes changeBytes (Bytes bytes)
+{
+    const auto size = bytes.size();
+    bytes.resize (size + 64);
+    bytes.resize (LLVMFuzzerMutate (reinterpret_cast<uint8_t*> (bytes.data()), size, bytes.size()));
+    return bytes;
+}
+
+size_t LLVMFuzzerCustomMutator (uint8_t* data, size_t size, size_t maxSize, unsigned seed)
+{
+    if (chosen->change == nullptr)
+        return LLVMFuzzerMutate (data, size, maxSize);
+
+    const auto changed = chosen->change ({ data, data + size }, seed, changeBytes);
+    return changed.copy (reinterpret_cast<char*> (data), maxSize);
+}
 
 // The program with nobody before it: its messages are closed, and its log says each assertion once.
 struct UnattendedProgram : juce::Timer, juce::Logger
@@ -82,6 +107,7 @@ static int checkSamples()
 static int fuzz (const Reader& reader, int argc, char** argv)
 {
     static const auto read = reader.read;
+    chosen = &reader;
     const auto corpus = File::getCurrentWorkingDirectory().getChildFile (juce::String::fromUTF8 (argv[1]));
 
     if (corpus.existsAsFile())
@@ -120,6 +146,13 @@ int main (int argc, char** argv)
     if (std::getenv ("KORVANE_ROOT") == nullptr)
     {
         std::cerr << "This would ruin your own library: start it through tests/kit/with-display." << std::endl;
+        return 2;
+    }
+
+    if (wanted != "--check" && ! writeOnlyBelow ({ File (std::getenv ("KORVANE_ROOT")),
+                                                   File::getCurrentWorkingDirectory().getChildFile (argv[2]).getParentDirectory() }))
+    {
+        std::cerr << "This system can't keep the program to its own folders (Landlock): it could delete yours." << std::endl;
         return 2;
     }
 

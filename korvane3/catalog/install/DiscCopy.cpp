@@ -45,10 +45,7 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
         }
 
     if (! hasRoom())
-    {
-        report.tellAfterwards (noRoom);
-        return ProcedureStatus::LowDiskSpace;
-    }
+        return reportNoRoom (report);
 
     report.say ("Current item");
 
@@ -259,10 +256,20 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     return reportUnwritten (report, entry.from, folder);
 }
 
+ProcedureStatus DiscCopy::reportNoRoom (InstallReport& report)
+{
+    report.tellAfterwards (noRoom);
+    return ProcedureStatus::LowDiskSpace;
+}
+
 ProcedureStatus DiscCopy::reportUnwritten (InstallReport& report, const File& source, const File& folder)
 {
     constexpr juce::int64 asGoodAsNone = 1 << 20;    // the half file has made room again
     const bool isFull = folder.getBytesFreeOnVolume() < juce::jmax (asGoodAsNone, source.getSize());
-    report.tellAfterwards (isFull ? noRoom : source.getFileName() + " could not be installed in " + folder.getFullPathName() + ".");
-    return isFull ? ProcedureStatus::LowDiskSpace : ProcedureStatus::Failed;
+
+    if (isFull)
+        return reportNoRoom (report);
+
+    report.tellAfterwards (source.getFileName() + " could not be installed in " + folder.getFullPathName() + ".");
+    return ProcedureStatus::Failed;
 }

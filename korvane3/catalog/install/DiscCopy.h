@@ -34,6 +34,7 @@ public:
     // What can't be read is left out: one preview less is no reason to go without all the others. What can't be written ends the install.
     static bool isReadable (const juce::File&);
     static ProcedureStatus reportUnwritten (InstallReport&, const juce::File& source, const juce::File& folder);
+    static ProcedureStatus reportNoRoom (InstallReport&);
 
 private:
     struct Entry

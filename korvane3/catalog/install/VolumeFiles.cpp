@@ -175,8 +175,15 @@ ProcedureStatus VolumeInstall::extractLayerPreviews()
     const desktop::NotedWrites noted (*madeForAll, desktop::NotedWrites::replaced);
 
     for (const auto& folder : folders)
+        if (KvApplyPatch::getUnpackedSize (patches[0], { {}, {}, folder, {} }) > folder.getBytesFreeOnVolume())
+            return DiscCopy::reportNoRoom (report);
+
+    for (const auto& folder : folders)
         if (! KvApplyPatch::ExtractPatch (patches[0], { {}, {}, folder, {} }))
         {
+            if (juce::Thread::currentThreadShouldExit())
+                return ProcedureStatus::UserCanceld;
+
             if (KvApplyPatch::ExtractPatch (patches[0], {}))    // it is sound, and only read this time
                 return DiscCopy::reportUnwritten (report, patches[0], folder);
 

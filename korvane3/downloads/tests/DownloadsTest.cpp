@@ -256,6 +256,15 @@ TEST_F (Downloads, AreRefusedWhenAFolderWouldHoldItself)
     EXPECT_EQ (ids (GetTzDownloadFolderItems ("Down.tzd", "G")), "A");
 }
 
+TEST_F (Downloads, HaveNamesThatCanBeShownAndNoEndlessLists)
+{
+    const auto named = TzDPreferenceParser::read ("<browser><content id='A' displayname='" + String::repeatedString ("x", 1 << 20)
+                                                  + "'/></browser>");
+    ASSERT_EQ (named.size(), 2u);
+    EXPECT_LT (named[1].columns["displayName"].length(), 1000);
+    EXPECT_TRUE (TzDPreferenceParser::read ("<browser>" + String::repeatedString ("<content id='A'/>", 60'000) + "</browser>").empty());
+}
+
 TEST_F (Downloads, OfAnOlderCatalogGetTheirPackages)
 {
     ASSERT_TRUE (install (write ("Pack.tzd", browser)));

@@ -20,6 +20,7 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
+#include <toolkit/ForeignPicture.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -75,7 +76,7 @@ static File thumbnailOf (const TzDownloadProductData& download)
 juce::Image TzDownloadBatchImages::findImage (const KvProductData& item) const
 {
     const auto* download = dynamic_cast<const TzDownloadProductData*> (&item);
-    return download != nullptr ? juce::ImageFileFormat::loadFrom (thumbnailOf (*download)) : juce::Image();
+    return download != nullptr ? loadForeignPicture (thumbnailOf (*download)) : juce::Image();
 }
 
 //---- Cells
