@@ -72,6 +72,21 @@ bool DMInstallUpdatesThread::isRightVersion (const String& brought) const
     return true;
 }
 
+// Likewise the archive of an old patch, which would bring back what a later one has mended.
+bool DMInstallUpdatesThread::isRightPatch (const File& installation)
+{
+    const auto level = [] (const File& record)
+    {
+        XmlCommands reader;
+        const auto item = reader.LoadXmlFile (record) ? reader.items.front() : ItemData();
+        const VersionOrder base (item.baseVersion);
+        return std::tuple (base.number, base.build, item.version.getIntValue());
+    };
+
+    const auto installed = Installation::patchRecord(), brought = installation.getChildFile (installed.getFileName());
+    return level (brought) >= level (installed) || refuse ("The update brings an older patch");
+}
+
 bool DMInstallUpdatesThread::work()
 {
     // Updates of products don't touch the installation, and work where it can't be replaced.
@@ -88,7 +103,8 @@ bool DMInstallUpdatesThread::work()
     const bool isWhole = runner.RunXmlFile();
     isHandedOver = runner.isLaunchHandedOver();
 
-    if (! isWhole || ! isRightVersion (next ? Installation::versionIn (next->folder) : Installation::version()))
+    if (! isWhole || ! isRightVersion (next ? Installation::versionIn (next->folder) : Installation::version())
+         || (next && ! isRightPatch (next->folder)))
         return false;
 
     desktop::replaceFile (getRecord(), String (next ? next->identity() : Installation::identity()).toStdString());

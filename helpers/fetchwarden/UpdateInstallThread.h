@@ -25,6 +25,7 @@ private:
     bool work() override;
     bool loadScripts();
     bool isRightVersion (const juce::String& brought) const;
+    static bool isRightPatch (const juce::File& installation);
 
     DMXmlCommands& commands;
     const juce::String offered;

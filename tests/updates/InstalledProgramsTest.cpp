@@ -111,7 +111,8 @@ TEST_F (InstalledPrograms, ANewerBundleTakesItsPlaceWhenTheMainProgramEnds)
         zip.deleteFile();
         desktop::Archive::pack (bundle, zip);
         standin::sign (zip);
-        list ("Korvane3.xml", "<bundle number='2' type='2' version='" + String (newVersion) + "' size='" + String (zip.getSize()) + "'/>");
+        list ("Korvane3.xml", "<bundle number='2' type='2' version='" + String (newVersion) + "' size='" + String (zip.getSize()) + "'/>",
+              desktop::SignedList::bundles);
     };
 
     for (const String versionInside : { "3.5 Build 100_a", newVersion })    // an old archive, offered as new, is refused
