@@ -1,10 +1,12 @@
 #include <fetchwarden/DownloadsFolder.h>
 #include <fetchwarden/UpdateInstallThread.h>
+#include <kit/system/CatalogScripts.h>
 #include <kit/system/UpdateFiles.h>
 #include <markuporders/VersionOrder.h>
 #include <markuporders/XMLLogger.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Installation.h>
+#include <platform/desktop/Signature.h>
 
 using desktop::Installation;
 using desktop::NextInstallation;
@@ -56,6 +58,9 @@ bool DMInstallUpdatesThread::loadScripts()
 
             if (! FileManager::UnzipFile (archive, unpacked) || (script.exists() && ! runner.LoadXmlFile (script)))
                 return refuse ("Can't read " + archive.getFullPathName());
+
+            for (auto& catalogScript : unpacked.findChildFiles (File::findFiles, true, CatalogScripts::fileName, File::FollowSymlinks::no))
+                catalogScripts.add (desktop::digestOf (catalogScript));
         }
     }
 
@@ -106,6 +111,8 @@ bool DMInstallUpdatesThread::work()
     if (! isWhole || ! isRightVersion (next ? Installation::versionIn (next->folder) : Installation::version())
          || (next && ! isRightPatch (next->folder)))
         return false;
+
+    CatalogScripts::expect (catalogScripts);
 
     desktop::replaceFile (getRecord(), String (next ? next->identity() : Installation::identity()).toStdString());
 

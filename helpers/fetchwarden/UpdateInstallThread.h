@@ -30,5 +30,6 @@ private:
     DMXmlCommands& commands;
     const juce::String offered;
     std::vector<ItemData> launches;
+    juce::StringArray catalogScripts;    // their digests
     bool isHandedOver = false;
 };

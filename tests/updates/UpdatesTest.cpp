@@ -6,6 +6,7 @@
 #include <rewindkeeper/MainApplication.h>
 #include <kit/database/CatalogDatabase.h>
 #include <kit/database/KorvaneUpdatesDB.h>
+#include <kit/system/CatalogScripts.h>
 #include <kit/web/KvUpdatesDownloadThread.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Installation.h>
@@ -215,6 +216,42 @@ TEST_F (Updates, NothingCountsInThePlaceOfWhatTheMakerOffers)
     standin::sign (put (smart, "<items>" + software (newLibrary) + "</items>"));
     job ("DOWNLOAD", { saying ("A new version of the Korvane: 3.9 Build 180_a") });
     EXPECT_FALSE (UpdateFiles::marker().exists());
+}
+
+TEST_F (Updates, OnlyCatalogScriptsOfAnUpdateAreRun)
+{
+    auto& catalog = *Databasefunc::Instance();
+    const auto folder = Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML");
+    const auto script = folder.getChildFile (CatalogScripts::fileName);
+    const auto countMarks = [&] { return catalog.Select ("SELECT name FROM sqlite_master WHERE name LIKE 'Mark_'").size(); };
+
+    put (script, "CREATE TABLE Mark1 (a);\n");
+    CatalogScripts::run ({ folder });
+    EXPECT_EQ (countMarks(), 0);
+
+    put (contents ("volume").getChildFile (script.getFileName()), "CREATE TABLE Mark2 (a);\n");
+    put (site.getChildFile (script.getFileName()), "CREATE TABLE Mark3 (a);\n");
+    const String product = "<Item itemType='1' type='13' displayName='Volume 9' arg='discId=NEW_D01'";
+
+    for (const auto& update : { product + archive ("volume", "<item operation='1' name='productCatalog.sql' srcLocation='8' "
+                                                             "destLocation='10'/>", 8) + "/>",
+                                product + " operation='9' url='1' name='productCatalog.sql' destLocation='10'/>" })
+    {
+        const auto before = countMarks();
+        download (update);
+        job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
+        expectStart();
+        const auto text = script.loadFileAsString();
+        CatalogScripts::run ({ folder });
+        EXPECT_EQ (countMarks(), before + 1);
+        EXPECT_FALSE (script.exists());
+
+        put (script, "DROP TABLE Mark2;\n" + text);
+        CatalogScripts::run ({ folder });
+        EXPECT_EQ (countMarks(), before + 1);
+    }
+
+    script.deleteFile();
 }
 
 TEST_F (Updates, AKilledInstallIsAccountedForAtTheNextStart)
