@@ -2,6 +2,7 @@
 #include "Publisher.h"
 #include <fetchwarden/DMUtilities.h>
 #include <fetchwarden/FoundUpdatesDialog.h>
+#include <fetchwarden/UpdateInstallThread.h>
 #include <fetchwarden/UpdateJobs.h>
 #include <rewindkeeper/MainApplication.h>
 #include <kit/database/CatalogDatabase.h>
@@ -179,7 +180,10 @@ TEST_F (Updates, WhatGoesWrongLeavesTheInstalledVersion)
     expectOldVersionStarts();
 
     download (software (newLibrary));    // there is no roll-back program
-    job ("INSTALL", { saying ("will require 1 MB", "Yes (Recommended)", "backup-offer"), saying ("update without one", "No"), notUpdated });
+    const auto offer = saying ("will require 1 MB", "Yes (Recommended)", "backup-offer");
+    const auto begunLater = [&] (auto& dialog) { EXPECT_EQ (DMInstallUpdatesThread::readRecord(), DMInstallUpdatesThread::notBegun);
+                                                 offer (dialog); };
+    job ("INSTALL", { begunLater, saying ("update without one", "No"), notUpdated });
     expectOldVersionStarts();
 
     servers.setFault ("/updates/software.zip", { .cutAt = 100 });
