@@ -1,6 +1,7 @@
 #include <fetchwarden/UpdateCheck.h>
 #include <fetchwarden/CatalogAnswers.h>
 #include <fetchwarden/DownloadsFolder.h>
+#include <fetchwarden/SlowWork.h>
 #include <kit/system/SystemInformation.h>
 #include <kit/system/UpdateFiles.h>
 #include <kit/web/WebLinks.h>
@@ -21,7 +22,7 @@ static const KvPathsManager& links()    { return *KvPathsManager::getInstance();
 
 bool DMUpdatesSniffer::isConnected()
 {
-    const bool isOnline = Utilities::isConnectedToInternet();
+    const bool isOnline = SlowWork::run (Utilities::isConnectedToInternet);
 
     if (! isOnline)
         data.downloadStatus = DMUpdatesDataManager::kNotConnected;
@@ -45,7 +46,8 @@ bool DMUpdatesSniffer::hasServer (const String& link)
 // file can still tell that there is a new version.
 bool DMUpdatesSniffer::fetchList (const String& address, const File& copy, const String& kind)
 {
-    const auto list = runner.fetch (address, copy) ? SignedList::read (copy, kind) : nullptr;
+    const bool hasArrived = SlowWork::run ([&] { return runner.fetch (address, copy); });
+    const auto list = hasArrived ? SignedList::read (copy, kind) : nullptr;
     const bool isMarked = list != nullptr && SignedList::isMarked (*list);
 
     if (kind == SignedList::updates)

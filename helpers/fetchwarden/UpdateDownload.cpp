@@ -1,4 +1,5 @@
 #include <fetchwarden/UpdateDownload.h>
+#include <fetchwarden/SlowWork.h>
 #include <kit/system/CatalogScripts.h>
 #include <kit/system/SystemInformation.h>
 
@@ -18,7 +19,7 @@ bool DMDownloadUpdates::download (bool withWindow)
     if (data.productUpdatesFound && ! data.downloadProductUpdates)
         runner.AddFilter (KitemType, String ((int) productItem));
 
-    if (! (withWindow ? runInWindow() : work()) && data.downloadStatus != DMUpdatesDataManager::kNotConnected)
+    if (! (withWindow ? runInWindow() : SlowWork::run ([this] { return work(); })) && data.downloadStatus != DMUpdatesDataManager::kNotConnected)
         data.downloadStatus = DMUpdatesDataManager::kDownloadFailed;
 
     if (wasCancelled())

@@ -3,6 +3,7 @@
 #include <fetchwarden/UpdateDownload.h>
 #include <fetchwarden/UpdateCheck.h>
 #include <fetchwarden/DownloadsFolder.h>
+#include <fetchwarden/SlowWork.h>
 #include <kit/system/UpdateFiles.h>
 #include <kit/web/WebLinks.h>
 #include <platform/UnfinishedFile.h>
@@ -28,7 +29,7 @@ static bool write (const File& file, const String& text)
 void DMMainApplication::carryOut (const String& word)
 {
     if (word != "INSTALL")    // all that it needs is here
-        KvPathsManager::getInstance()->waitForAllPaths();
+        SlowWork::run ([] { return KvPathsManager::getInstance()->waitForAllPaths(), true; });
 
     if (word == "TPKDownload")
         ScanHotFixFolder();
@@ -76,7 +77,7 @@ void DMMainApplication::download()
     {
         areWanted() ? DownloadUpdates() : DownloadsFolder::clear();
     }
-    else if (! data.userWasTold)
+    else if (! data.userWasTold && ! SlowWork::isInstallWanted())
     {
         if (data.downloadStatus == DMUpdatesDataManager::kNotConnected)
             tell (NoInternet);
@@ -157,7 +158,7 @@ static std::unique_ptr<juce::XmlElement> fetchListOfThumbnails (XmlCommands& run
 {
     const auto& links = *KvPathsManager::getInstance();
     const juce::TemporaryFile copy;
-    return runner.fetch (links.KorvaneUpdatesURL + links.TpkXmlFileName, copy.getFile())
+    return SlowWork::run ([&] { return runner.fetch (links.KorvaneUpdatesURL + links.TpkXmlFileName, copy.getFile()); })
                ? SignedList::read (copy.getFile(), SignedList::thumbnails) : nullptr;
 }
 
@@ -181,7 +182,7 @@ static bool runEachItem (XmlCommands& runner, const File& script, const juce::Xm
             }
 
         runner.items = { wanted };
-        isWhole = runner.RunXmlFile() && isWhole;
+        isWhole = SlowWork::run ([&] { return runner.RunXmlFile(); }) && isWhole;
     }
 
     return isWhole;
@@ -211,6 +212,6 @@ void DMMainApplication::ScanHotFixFolder()
 
     if (failed.isEmpty())
         Utilities::tellSuccess ("Korvane thumbnails downloaded and restored successfully.");
-    else
+    else if (! SlowWork::isInstallWanted())
         tell (DownloadFailure);
 }
