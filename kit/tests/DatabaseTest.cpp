@@ -163,16 +163,26 @@ TEST_F (Database, StatementsAreBuiltFromLists)
 
 TEST_F (Database, ScriptsSkipCommentsAndGoOnAfterAFailure)
 {
-    const auto script = test::temporaryFolder().getChildFile ("script.sql");
-    script.replaceWithText ("# a comment\r\n\r\n"
-                            "INSERT INTO Test\r\n   VALUES ('a;b', 1);\r\n"
-                            "INSERT INTO Missing VALUES (1);\r\n"
-                            "DELETE FROM Test WHERE number = 9; INSERT INTO Test VALUES ('c', 3);\r\n"
-                            "INSERT INTO Test VALUES ('cut off', 4)");
-    EXPECT_TRUE (database().runScript (script));
+    EXPECT_TRUE (database().runScript ("# a comment\r\n\r\n"
+                                       "INSERT INTO Test\r\n   VALUES ('a;b', 1);\r\n"
+                                       "INSERT INTO Missing VALUES (1);\r\n"
+                                       "DELETE FROM Test WHERE number = 9; INSERT INTO Test VALUES ('c', 3);\r\n"
+                                       "INSERT INTO Test VALUES ('cut off', 4)"));
     EXPECT_EQ (names(), "a;b|c");
     EXPECT_FALSE (database().isInTransaction());
-    EXPECT_FALSE (database().runScript (script.getSiblingFile ("missing.sql")));
+}
+
+TEST_F (Database, AScriptReachesNoOtherFile)
+{
+    const auto folder = test::temporaryFolder();
+    const auto file = [&] (const char* name) { return folder.getChildFile (name).getFullPathName().quoted ('\''); };
+
+    database().runScript ("COMMIT;\nVACUUM INTO " + file ("copy") + ";\nATTACH " + file ("attached") + " AS other;\n"
+                          "CREATE TABLE other.T (a);\nPRAGMA writable_schema = ON;\nSELECT load_extension (" + file ("code") + ");\n"
+                          "INSERT INTO Test VALUES ('a', 1);");
+    EXPECT_EQ (names(), "a");
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 0);
+    EXPECT_TRUE (database().InsertExec ("VACUUM"));
 }
 
 TEST_F (Database, WritesThatBelongTogetherHappenAllOrNotAtAll)

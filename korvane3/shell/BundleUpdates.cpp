@@ -1,11 +1,12 @@
 #include <korvane3/shell/BundleUpdates.h>
 #include <markuporders/VersionOrder.h>
-#include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/Signature.h>
+#include <platform/desktop/SignedList.h>
 
+using desktop::SignedList;
 using juce::File;
 using juce::String;
 
@@ -54,7 +55,7 @@ bool KvKorvaneWebUpdates::fetch (const String& name, const File& file)
 std::vector<KorvaneUpdatesDB::itemData> KvKorvaneWebUpdates::CheckForUpdate()
 {
     const auto copy = getWorkingFolder().getChildFile ("Korvane3.xml");
-    const auto list = fetch (copy.getFileName(), copy) ? xml::parseForeign (copy) : nullptr;
+    const auto list = fetch (copy.getFileName(), copy) ? SignedList::read (copy, SignedList::bundles) : nullptr;
     std::vector<itemData> updates;
 
     if (list == nullptr)

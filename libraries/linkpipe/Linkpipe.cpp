@@ -24,10 +24,13 @@ juce::String Linkpipe::readText (const juce::String& url)
     return read (url, take) ? juce::String::createStringFromData (text.data(), int (text.size())) : juce::String();
 }
 
+bool Linkpipe::isOnThisMachine (const juce::String& address)
+{
+    const auto host = address.upToFirstOccurrenceOf ("/", false, false);
+    return host.containsOnly ("0123456789.:") ? host.startsWith ("127.") : host.upToFirstOccurrenceOf (":", false, false) == "localhost";
+}
+
 juce::String Linkpipe::addressOfHost (const juce::String& hostAndPort)
 {
-    const bool isThisMachine = hostAndPort.containsOnly ("0123456789.:") ? hostAndPort.startsWith ("127.")
-                                                                         : hostAndPort.upToFirstOccurrenceOf (":", false,
-                                                                                                              false) == "localhost";
-    return (isThisMachine ? "http://" : "https://") + hostAndPort;
+    return (isOnThisMachine (hostAndPort) ? "http://" : "https://") + hostAndPort;
 }

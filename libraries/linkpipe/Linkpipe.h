@@ -27,4 +27,5 @@ struct Linkpipe
 
     // "https://host", or "http://host" for this machine, where nobody can listen in.
     static juce::String addressOfHost (const juce::String& hostAndPort);
+    static bool isOnThisMachine (const juce::String& hostAndPort);    // a path may follow
 };

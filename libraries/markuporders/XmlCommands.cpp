@@ -172,9 +172,12 @@ bool XmlCommands::perform (const ItemData& item)
         case Op::UnzipSkin:     return FileManager::UnzipSkinFile (found(), target ({}), progress);
         case Op::RunXml:        return runNested (named());
 
-        case Op::Download:
+        case Op::Download:    // the script is signed, and what it names only through this
+            if (item.digest.isEmpty())
+                return XMLLogger::writeFailure ("The script vouches for no file " + item.name), false;
+
             return files.DownloadURL (below (below (GetUrlOnIndex (item.url.getIntValue()), item.fromFolder), item.name),
-                                      target (item.name), itemProgress, item.size);
+                                      target (item.name), itemProgress, item.size, 600, item.digest);
 
         case Op::UnZipFile:
         {
