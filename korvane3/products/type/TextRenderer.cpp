@@ -131,6 +131,7 @@ bool LettrifyRenderer::renderItem (KvBatchItemDS& item)
 
     stopTimer();
     renderer.SetTextEditor (nullptr);
+    editor.UnloadResources (false);    // nobody else can ask for its letters
 
     if (isDone)
     {
