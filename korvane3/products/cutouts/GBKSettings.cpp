@@ -157,7 +157,10 @@ void GBKSettings::setPreviewPath (const KvProductData&)
             continue;
 
         const bool isShown = TextureImporter (texture.findPackage()).showSettingsPreview (*source);
-        previewState = isShown ? 1 : MyProductsDB::isMyProduct (texture.volumeName, texture.volumeVersion) ? 2 : 0;
+        juce::String folder;
+        auto option = kPreviewsOnWeb;
+        texture.getPreviewsInstallPath (folder, option);
+        previewState = isShown ? 1 : option == kPreviewsInstalled ? 2 : 0;
         isDownloaded = isShown;
 
         if (! isShown)
