@@ -238,6 +238,22 @@ TEST_F (PictureFonts, ALookWithAPictureOfOnesOwnIsSavedAsAFontAndAsALayout)
     EXPECT_GT (difference (original, rendered (*take (gala, { "Workshop", "Foundry" }, "Hi"))), 10);
 }
 
+TEST_F (PictureFonts, AreReplacedOnlyByTheNameThatTheUserSees)
+{
+    const auto item = take (gala, { "Riviera" }, "Hi");
+    model.SetBatchItem (item.get());
+    const auto gold = model.SavePreset ({ .name = "Gold" }, false);
+    ASSERT_TRUE (PresetUtilities::ChangeInfo (gold, [] (auto& info) { info.setAttribute ("presetName", "Silver"); }));
+
+    const auto second = model.SavePreset ({ .name = "Gold" }, false);
+    EXPECT_NE (second, gold);
+    EXPECT_EQ (model.SavePreset ({ .name = "SILVER" }, false), gold);
+    EXPECT_TRUE (PresetUtilities::refuseName (second, "silver").startsWith ("'SILVER' already exists"));
+    EXPECT_EQ (PresetUtilities::refuseName (second, "gold"), "") << "it is its own";
+    EXPECT_EQ (FontLists::GetChildItems (fontOf (*find (gala, { "My Tz Fonts" })))->size(), 2);
+    model.SetBatchItem (nullptr);
+}
+
 TEST_F (PictureFonts, ADraftIsKeptOfTheLookThatIsEdited)
 {
     const auto item = take (gala, { "Riviera" }, "Hi");

@@ -261,8 +261,8 @@ File LYLayerHolderModel::SavePreset (const PresetDetails& details, bool isLayout
         return {};
 
     const auto id = PackageWriter::newUniqueId();
-    const auto package = write (details, isLayout,
-                                PresetUtilities::packageFor (getFolderFor (isLayout), details.name, getExtensionFor (isLayout)), id);
+    const auto place = PresetUtilities::packageToReplace (getFolderFor (isLayout), details.name, getExtensionFor (isLayout));
+    const auto package = write (details, isLayout, place, id);
 
     using namespace NewKorvaneDB;
     const String kind (isLayout ? "tzlayout" : "tzfont");
