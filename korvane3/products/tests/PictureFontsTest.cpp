@@ -254,6 +254,29 @@ TEST_F (PictureFonts, AreReplacedOnlyByTheNameThatTheUserSees)
     model.SetBatchItem (nullptr);
 }
 
+TEST_F (PictureFonts, ALayoutIsSavedAgainOnlyOverItself)
+{
+    const auto first = take (gala, { "Riviera" }, "One"), second = take (gala, { "Riviera" }, "Two");
+    model.SetBatchItem (first.get());
+    const auto card = model.SavePreset ({ .name = "Card" }, true);
+    textOf (*first).editor.setText ("One more");
+    EXPECT_EQ (model.SaveLayoutAgain(), card);
+
+    ASSERT_TRUE (card.deleteFile());
+    model.SetBatchItem (second.get());
+    ASSERT_EQ (model.SavePreset ({ .name = "Card" }, true), card);
+    model.SetBatchItem (first.get());
+    EXPECT_EQ (model.SaveLayoutAgain(), File());
+    EXPECT_EQ (textOf (*take ("Font Layouts", { "My Layouts", "Card" })).editor.getText(), "Two");
+
+    // With the font that was there, too, the text comes from the layout that was opened.
+    model.SetBatchItem (second.get());
+    const auto before = second->createCopy();
+    ASSERT_TRUE (model.LoadFontLayout (fontOf (*find ("Font Layouts", { "Standard Layouts", "Grand Opening" })), before.get()));
+    EXPECT_EQ (textOf (*second).layout.file.getFileNameWithoutExtension(), "Grand Opening");
+    model.SetBatchItem (nullptr);
+}
+
 TEST_F (PictureFonts, ADraftIsKeptOfTheLookThatIsEdited)
 {
     const auto item = take (gala, { "Riviera" }, "Hi");

@@ -104,7 +104,11 @@ std::unique_ptr<KvBatchItemDS> FontLayout::load (const juce::File& file)
 
     auto& text = static_cast<LettrifySettings&> (*item->itemSettings);
     text.setPreviewPath (*item->productData);
-    text.layoutFile = text.replaceMissingFont() ? juce::File() : file;    // with another font it is another layout
+    text.layout = { file, package.GetUniqueIdForTzX() };
+
+    if (text.replaceMissingFont())
+        text.layout = {};    // with another font it is another layout
+
     text.bringsItsOwnFormat = true;
     return item;
 }

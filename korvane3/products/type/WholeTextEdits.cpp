@@ -104,10 +104,7 @@ bool LYLayerHolderModel::LoadFontLayout (const LettrifyProductData& chosen, cons
 
         if (const auto* kept = fontToPreserve != nullptr
                 ? dynamic_cast<const LettrifySettings*> (fontToPreserve->itemSettings.get()) : nullptr)
-        {
             text().CopyCompositionSettings (*kept);
-            text().layoutFile = kept->layoutFile;
-        }
 
         return true;
     });
@@ -249,7 +246,7 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
     if (isLayout)
     {
         text().presetData.name = details.name;
-        text().layoutFile = package;
+        text().layout = { package, uniqueId };
     }
 
     return package;
@@ -278,13 +275,15 @@ File LYLayerHolderModel::SavePreset (const PresetDetails& details, bool isLayout
 
 File LYLayerHolderModel::SaveLayoutAgain()
 {
-    if (item == nullptr || text().layoutFile == File())
+    if (item == nullptr || ! text().layout.isStillThere())
         return {};
 
-    const auto data = text().presetData;
-    const auto id = TextureImporter (text().layoutFile).GetUniqueIdForTzX();
-    return write ({ data.name, data.designedBy, data.description, data.keywords }, true, File (text().layoutFile),
-                  id.isNotEmpty() ? id : PackageWriter::newUniqueId());
+    // The text may have got the look of another preset since, which is called otherwise.
+    const auto package = text().layout;
+    const auto info = TextureImporter (package.file).getInfo();
+    return write ({ PresetUtilities::getShownName (package.file), info.getStringAttribute ("designedBy"),
+                    info.getStringAttribute ("description"), info.getStringAttribute ("keywords") }, true, package.file,
+                  package.uniqueId.isNotEmpty() ? package.uniqueId : PackageWriter::newUniqueId());
 }
 
 void LYLayerHolderModel::askAndSave (bool isLayout, bool overwrite)
@@ -296,7 +295,7 @@ void LYLayerHolderModel::askAndSave (bool isLayout, bool overwrite)
         return (void) Utilities::showErrorMessageDialog (TzDialogNotification, "The preset cannot be saved. " + problem);
 
     // What came with a volume or from others stays as it is.
-    if (isLayout && overwrite && text().layoutFile.existsAsFile() && text().layoutFile.isAChildOf (getFolderFor (true)))
+    if (isLayout && overwrite && text().layout.isStillThere() && text().layout.file.isAChildOf (getFolderFor (true)))
         return (void) SaveLayoutAgain();
 
     // Or all that he writes there would be lost.
