@@ -110,6 +110,7 @@ static std::unique_ptr<Effect> read (const TextureImporter& package, const Strin
         return nullptr;
 
     findTextures (*document, *effect);
+    LibraryFills::keepToLibrary (Fill::allOf (*effect));
     return effect;
 }
 

@@ -136,7 +136,7 @@ void SavePanel::savePreset()
 
     std::vector<Fill> fills;
 
-    if (dialogType == SaveFont && look != nullptr)
+    if (look != nullptr)
         for (const auto* layer : look->GetAllLayers())
             for (auto* effect : layer->GetAllEffects())
                 for (const auto& fill : Fill::allOf (*effect))
@@ -145,7 +145,7 @@ void SavePanel::savePreset()
 
     textureInfos = LibraryFills::plainPicturesOf (fills);
 
-    if (! describeTextures (textureInfos, "You have applied " + String (textureInfos.size()) + " custom textures to this Font"))
+    if (! describeTextures (textureInfos, "You have applied " + String (textureInfos.size()) + " custom textures to this " + wording.kind))
         return;
 
     if (destinationFolder != juce::File()

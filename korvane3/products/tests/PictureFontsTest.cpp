@@ -251,6 +251,11 @@ TEST_F (PictureFonts, AreReplacedOnlyByTheNameThatTheUserSees)
     EXPECT_TRUE (PresetUtilities::refuseName (second, "silver").startsWith ("'SILVER' already exists"));
     EXPECT_EQ (PresetUtilities::refuseName (second, "gold"), "") << "it is its own";
     EXPECT_EQ (FontLists::GetChildItems (fontOf (*find (gala, { "My Tz Fonts" })))->size(), 2);
+
+    // The package says nothing of this machine.
+    const auto look = TextureImporter (second).getDocument (gPresetXmlName)->toString();
+    EXPECT_FALSE (look.contains (getTextureFolder().getFullPathName()));
+    EXPECT_FALSE (look.contains (PresetUtilities::GetPresetsPath().getFullPathName()));
     model.SetBatchItem (nullptr);
 }
 

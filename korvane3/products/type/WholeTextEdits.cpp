@@ -216,12 +216,10 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
         copy->productData->statusInfo = LettrifyProductData::myLayout;
         copy->productData->itemId = copy->productData->itemName = details.name;
         saved.editor.setReadOnly (false);
-        writer.add (gLayoutFileName, QFFContentType::xml, FontLayout::write (*copy));
         pictures.add (contents.standard, [&saved] (auto&) { return PresetPictures::drawLayout (saved); });
     }
     else
     {
-        writer.addDocument (gPresetXmlName, *saved.getPreset());
         pictures.add (contents.standard, PresetPictures::drawingOf (saved, previews, PresetPictures::standard, details.background));
         pictures.add (contents.poster, PresetPictures::drawingOf (saved, previews, PresetPictures::poster, details.background));
     }
@@ -230,6 +228,18 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
 
     if (saved.isSystemFont())
         contents.flat = PresetPictures::drawWithoutFont (saved, details.background);
+
+    LibraryFills::forgetFolders (Fill::allOf (*saved.composition));
+
+    if (isLayout)
+    {
+        copy->outputSettings->saveLocation.clear();
+        writer.add (gLayoutFileName, QFFContentType::xml, FontLayout::write (*copy));
+    }
+    else
+    {
+        writer.addDocument (gPresetXmlName, *saved.getPreset());
+    }
 
     contents.fill (writer, package.getFileName(), isLayout);
     writer.info.addChildElement (data.parents.GetXml().release());
