@@ -6,6 +6,7 @@
 #include <korvane3/editor/dialogs/SourceChooser.h>
 #include <korvane3/editor/tests/EditorDriver.h>
 #include <korvane3/products/type/DraftFontPreviewer.h>
+#include <korvane3/remixer/effects/EffectPresets.h>
 #include <qdfcore/PSDImage.h>
 #include <korvane3/data/queries/PresetPackages.h>
 #include <typeshelf/browser/CommunityBrowsers.h>
@@ -280,6 +281,34 @@ TEST_F (PictureFonts, ALayoutIsSavedAgainOnlyOverItself)
     ASSERT_TRUE (model.LoadFontLayout (fontOf (*find ("Font Layouts", { "Standard Layouts", "Grand Opening" })), before.get()));
     EXPECT_EQ (textOf (*second).layout.file.getFileNameWithoutExtension(), "Grand Opening");
     model.SetBatchItem (nullptr);
+}
+
+TEST_F (PictureFonts, PresetsFindTheirTexturesWhenTheLibraryHasMoved)
+{
+    const auto item = take (gala, { "Workshop", "Foundry" }, "Hi");
+    auto& effect = *textOf (*item).composition->GetLayerAt (0)->GetEffectAt (0);
+    const auto texture = Fill::of (&effect)->getFile();
+    {
+        const test::ModalAnswers user ({ [] (juce::Component& dialog)
+        {
+            test::find<juce::TextEditor> (dialog)->setText ("Wall");
+            test::ModalAnswers::click ("OK") (dialog);
+        } });
+        EffectPresets::save (effect);
+    }
+
+    auto stored = EffectPresets::getAll (effect);
+    ASSERT_EQ (stored.size(), 1u);
+    stored[0].presetValue = stored[0].presetValue.replace (getTextureFolder().getFullPathName(), "/earlier/Textures");
+    stored.push_back (stored[0]);
+    stored[1].presetValue = stored[1].presetValue.replace ("Unique_id", "Other");    // as older versions stored it
+
+    for (const auto& preset : stored)
+    {
+        Fill::of (&effect)->set ({}, {});
+        ASSERT_TRUE (EffectPresets::load (effect, preset));
+        EXPECT_EQ (Fill::of (&effect)->getFile(), texture);
+    }
 }
 
 TEST_F (PictureFonts, ADraftIsKeptOfTheLookThatIsEdited)
