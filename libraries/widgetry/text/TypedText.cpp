@@ -15,13 +15,21 @@ static void find (Component& parent, Fields& fields)
             find (*child, fields);
 }
 
+// A slider beside the number, or the pair that it belongs to, passes the value on, and would do so only later, too.
 static void endEdit (Label& label)
 {
-    const Component::SafePointer<Component> alive (&label);
+    Component::SafePointer<Component> each (&label);
     label.hideEditor (label.doesLossOfFocusDiscardChanges());
 
-    if (auto* told = alive != nullptr ? dynamic_cast<juce::ChangeBroadcaster*> (&label) : nullptr)
-        told->dispatchPendingMessages();
+    while (each != nullptr)
+    {
+        const Component::SafePointer<Component> parent (each->getParentComponent());
+
+        if (auto* told = dynamic_cast<juce::ChangeBroadcaster*> (each.getComponent()))
+            told->dispatchPendingMessages();
+
+        each = parent;
+    }
 }
 
 // Listeners may remove other fields.
