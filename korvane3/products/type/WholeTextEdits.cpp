@@ -65,7 +65,10 @@ bool LYLayerHolderModel::replaceLook (KvBatchItemDS* copyToTryOn, const std::fun
     const bool isChanged = change();
 
     if (isChanged)
+    {
         item->edited = item->imageChanged = true;
+        KvStateManager::getInstance()->setBatchAltered (true);
+    }
     else if (copyToTryOn != nullptr)
         item->exchangeSettings (*copyToTryOn);
 

@@ -1,6 +1,6 @@
 #include <korvane3/remixer/tabs/KvSettingsTabController.h>
 
-// What was typed there goes into the item before the page gives back what it only tried.
+// What was typed there goes into the item first.
 void KvSettingsTabController::leavePage()
 {
     juce::NullCheckedInvocation::invoke (onLeave);
@@ -22,7 +22,7 @@ void KvSettingsTabController::change (const std::function<void()>& showOthers)
 
 void KvSettingsTabController::SetCurrentBatchItem (KvBatchItemDS* item)
 {
-    while (! currentTabModel.showsMainTabs())    // each gives back what it tried on the one below
+    while (! currentTabModel.showsMainTabs())    // each may work on what the one below shows
     {
         currentTabModel.ResetBatchItemData();
         currentTabModel.ReStoreLastSelectedItems();
