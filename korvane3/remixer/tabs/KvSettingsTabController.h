@@ -21,7 +21,10 @@ public:
     KvBatchItemDS* currentBatchItem = nullptr;
     std::function<void()> onTabsChanged;                   // for the frame that shows them
 
+    std::function<void()> onLeave;                         // likewise, before others take their place or the item is used
+
 private:
+    void leavePage();
     void change (const std::function<void()>&);
 
     std::map<const KvBatchItemDS*, int> rememberedTabs;    // the items are only compared
