@@ -92,14 +92,14 @@ namespace
 TEST_F (Library, IsBackAfterItsCatalogWasDamaged)
 {
     const auto before = owned();
-    const String value = "<a b='\t1'>\n  &amp;\n</a>";
+    const String value = "<a b=\"\t1\" c='it'>\n  &amp;\n</a>";
     EXPECT_TRUE (isSound());
 
     for (auto* name : { "First name", "Thrown away" })
         PresetsDB::addPresetRecord ({ "Own kind", value, name, 1, "sub" });
 
-    PresetsDB::updatePresetRecord ("Own kind", "First name", "Mine");
-    PresetsDB::deletePresetRecord ("Own kind", "Thrown away");
+    PresetsDB::updatePresetRecord (PresetsDB::getPresetRecord ("Own kind")[0], "Mine");
+    PresetsDB::deletePresetRecord (PresetsDB::getPresetRecord ("Own kind")[1]);
     NewKorvaneDB::UpdatePresetInfo ({ { "UID", "own-font" }, { "name", "Moss.tzfont" }, { "Desc", value }, { "type1", "Local" } }, false);
 
     restart ([&] { catalog.replaceWithText ("no catalog"); }, { [] (juce::Component& notice)
@@ -119,7 +119,7 @@ TEST_F (Library, IsBackAfterItsCatalogWasDamaged)
     const auto presets = PresetsDB::getPresetRecord ("Own kind", "sub");
     ASSERT_EQ (presets.size(), 1u);
     EXPECT_EQ (presets[0].presetName + presets[0].presetValue, "Mine" + value);
-    PresetsDB::deletePresetRecord ("Own kind", "Mine");
+    PresetsDB::deletePresetRecord (presets[0]);
     const auto font = NewKorvaneDB::GetPresetInfo ({ "own-font" })["own-font"];
     EXPECT_EQ (font["name"] + font["Desc"] + font["type1"], "Moss.tzfont" + value + "Local");
     NewKorvaneDB::RemovePresetInfo ({ "own-font" });
