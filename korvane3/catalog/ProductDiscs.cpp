@@ -1,5 +1,6 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/queries/CatalogSql.h>
+#include <kit/files/RealFolders.h>
 #include <platform/desktop/Folders.h>
 
 using juce::File;
@@ -61,7 +62,8 @@ File findBelow (const File& folder, const String& path)
         found = *entry;
     }
 
-    return found.exists() ? found : File();
+    // A link on somebody's disc may lead to any file of the user's.
+    return found == folder || (found.exists() && Utilities::liesWithin (found, folder)) ? found : File();
 }
 
 // The catalog folder has folders of its own.

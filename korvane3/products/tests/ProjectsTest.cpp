@@ -125,7 +125,7 @@ TEST_F (Projects, AreRefusedWhereTheyHaveNoRoom)
 
 TEST_F (Projects, WriteNothingOutsideOfTheirFolder)
 {
-    for (auto* path : { "../x", "a/../../x", "..\\x", "~/x", "", "/" })
+    for (auto* path : { "../x", "a/../../x", "..\\x", ".config/x", "", "/" })
         EXPECT_FALSE (CopyInfo { .copyTo = path }.moveInto (target)) << path;
 
     CopyInfo inside { .copyTo = "/etc\\passwd" };
