@@ -174,7 +174,8 @@ bool XmlCommands::perform (const ItemData& item)
 
         case Op::Download:
             return files.DownloadURL (below (below (GetUrlOnIndex (item.url.getIntValue()), item.fromFolder), item.name),
-                                      target (item.name), itemProgress, item.size);
+                                      target (item.name), itemProgress,
+                                      item.size >= 0 ? TransferLimit::fileOf (item.size) : TransferLimit::upTo (256 << 20), item.size);
 
         case Op::UnZipFile:
         {
