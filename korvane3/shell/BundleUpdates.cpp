@@ -46,16 +46,16 @@ void KvKorvaneWebUpdates::run()
     webUpdateState = 1;
 }
 
-bool KvKorvaneWebUpdates::fetch (const String& name, const File& file)
+bool KvKorvaneWebUpdates::fetch (const String& name, const File& file, TransferLimit limit)
 {
     std::atomic<double> progress = 0;
-    return files.DownloadURL (address + name.replace (" ", "%20"), file, progress) && desktop::isAuthentic (file);
+    return files.DownloadURL (address + name.replace (" ", "%20"), file, progress, limit) && desktop::isAuthentic (file);
 }
 
 std::vector<KorvaneUpdatesDB::itemData> KvKorvaneWebUpdates::CheckForUpdate()
 {
     const auto copy = getWorkingFolder().getChildFile ("Korvane3.xml");
-    const auto list = fetch (copy.getFileName(), copy) ? SignedList::read (copy, SignedList::bundles) : nullptr;
+    const auto list = fetch (copy.getFileName(), copy, TransferLimit::list()) ? SignedList::read (copy, SignedList::bundles) : nullptr;
     std::vector<itemData> updates;
 
     if (list == nullptr)
@@ -80,7 +80,7 @@ std::vector<KorvaneUpdatesDB::itemData> KvKorvaneWebUpdates::CheckForUpdate()
 bool KvKorvaneWebUpdates::DownloadUpdate (const itemData& item)
 {
     const auto archive = getWorkingFolder().getChildFile (archiveName (item.name));
-    return fetch (archiveName (item.name), archive) && archive.getSize() == item.size;
+    return fetch (archiveName (item.name), archive, TransferLimit::fileOf (item.size)) && archive.getSize() == item.size;
 }
 
 // An archive is looked at by itself first, so that a bad one leaves nothing in the copy.

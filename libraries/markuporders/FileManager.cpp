@@ -139,12 +139,12 @@ bool FileManager::DbRestore (const File& bundle, const File& folder)
     });
 }
 
-bool FileManager::DownloadURL (const String& address, const File& dest, std::atomic<double>& progress, juce::int64 size, int patience,
-                               const String& digest)
+bool FileManager::DownloadURL (const String& address, const File& dest, std::atomic<double>& progress, TransferLimit limit,
+                               juce::int64 size, int patience, const String& digest)
 {
     return perform (between ("URLDOWNLOAD", address, dest), [&]
     {
-        NAURLDownload download (address, true);
+        NAURLDownload download (address, true, limit);
         download.SetProgressVariable (progress);
         download.SetPatience (patience);
         download.SetDownloadDestination (dest.getParentDirectory().getFullPathName(), dest.getFileName());

@@ -1,7 +1,7 @@
 // The operations that scripts are made of. Each says whether it succeeded, and the command log says why not. One thread at a time.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <linkpipe/TransferLimit.h>
 
 class NAURLDownload;
 
@@ -25,8 +25,8 @@ public:
 
     // True only when the file has its final name. One whose size is known may differ from it by five bytes; one whose digest is known
     // not at all. It ends after so many seconds without data.
-    bool DownloadURL (const juce::String& address, const File& dest, std::atomic<double>& progress, juce::int64 size = -1,
-                      int patience = 600, const juce::String& digest = {});
+    bool DownloadURL (const juce::String& address, const File& dest, std::atomic<double>& progress, TransferLimit,
+                      juce::int64 size = -1, int patience = 600, const juce::String& digest = {});
 
     // Any thread. Downloads that begin later fail at once, until this is taken back.
     void CancelDownload (bool cancel = true);

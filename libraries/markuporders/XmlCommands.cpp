@@ -177,7 +177,8 @@ bool XmlCommands::perform (const ItemData& item)
                 return XMLLogger::writeFailure ("The script vouches for no file " + item.name), false;
 
             return files.DownloadURL (below (below (GetUrlOnIndex (item.url.getIntValue()), item.fromFolder), item.name),
-                                      target (item.name), itemProgress, item.size, 600, item.digest);
+                                      target (item.name), itemProgress,
+                                      item.size >= 0 ? TransferLimit::fileOf (item.size) : TransferLimit::upTo (256 << 20), item.size, 600, item.digest);
 
         case Op::UnZipFile:
         {
