@@ -1,6 +1,5 @@
 #include <korvane3/batch/GrowingOutput.h>
 #include <kit/files/FreeFileNames.h>
-#include <platform/Leftovers.h>
 #include <platform/UnfinishedFile.h>
 
 using juce::File;
@@ -8,17 +7,14 @@ using juce::String;
 
 File GrowingOutput::startOf (const File& output)
 {
-    if (hidden == File())
+    if (! work)
     {
         folder = output.getParentDirectory();
-        hidden = folder.getChildFile ("." + juce::Uuid().toString() + ".part");
-        desktop::Leftovers::note (hidden);
-
-        if (folder.isDirectory())
-            hidden.createDirectory();    // a failure shows when the first file is written
+        work.emplace (output);
     }
 
-    return hidden.getChildFile (output.getRelativePathFrom (folder));
+    // Where no folder can be made no file can either, and that shows when it is written.
+    return work->isThere() ? work->get().getChildFile (output.getRelativePathFrom (folder)) : output;
 }
 
 static String nextFreeName (const File& wanted, bool isFolder)
@@ -50,7 +46,7 @@ static File giveName (const File& written, const File& wanted)
 
 bool GrowingOutput::complete (String& output)
 {
-    const auto all = hidden.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no);
+    const auto all = work->get().findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no);
     bool isComplete = ! all.isEmpty();
 
     for (const auto& written : all)
@@ -66,17 +62,7 @@ bool GrowingOutput::complete (String& output)
     return isComplete;
 }
 
-void GrowingOutput::discard()
-{
-    if (hidden == File())
-        return;
-
-    hidden.deleteRecursively();
-    desktop::Leftovers::forget (hidden);
-    hidden = File();
-}
-
 String GrowingOutput::correct (const String& message) const
 {
-    return hidden == File() ? message : message.replace (hidden.getFullPathName(), folder.getFullPathName());
+    return work && work->isThere() ? message.replace (work->get().getFullPathName(), folder.getFullPathName()) : message;
 }

@@ -2,24 +2,23 @@
 // replace nothing: what has got such a name meanwhile keeps it. What isn't completed goes with the folder.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <platform/MadeFiles.h>
 
 class GrowingOutput
 {
 public:
-    ~GrowingOutput()    { discard(); }
-
     // Where to write what will be this file or folder. All of one output lie in one folder, or below it.
     juce::File startOf (const juce::File& output);
 
     // Gives all that was written its name. `output` becomes what the user finds; with another's file in its place it has the next number.
     // False: they have none, and are gone.
     bool complete (juce::String& output);
-    void discard();
+    void discard()    { work.reset(); }
 
     // With the names that the user knows
     juce::String correct (const juce::String& message) const;
 
 private:
-    juce::File folder, hidden;
+    juce::File folder;
+    std::optional<desktop::WorkFolder> work;
 };

@@ -61,11 +61,11 @@ namespace
 
 TEST_F (SettingsOfItems, AFileGivesThemToItemsOfTheSameKind)
 {
-    const auto file = test::temporaryFolder().getChildFile ("With alpha.k3s");
+    const auto file = test::temporaryFolder().getChildFile ("Alpha 1.5.k3s");
     select (0);
     settings (0).renderAlphaSeparately = true;
     {
-        ModalAnswers answers { { choose (file.withFileExtension ("txt"), "Save") } };
+        ModalAnswers answers { { choose (file.withFileExtension ({}), "Save") } };
         send (Event::saveSettings);
     }
     ASSERT_TRUE (file.existsAsFile());

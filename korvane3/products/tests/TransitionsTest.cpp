@@ -229,15 +229,16 @@ TEST_F (Transitions, DamagedSoundsAndMattesAreNoticed)
     EXPECT_TRUE (reason.startsWith ("Rendering failed. NWX_Ping.wav: The file is no movie or sound that can be read")) << reason;
 }
 
-TEST_F (Transitions, AFailureAtTheMatteLeavesNeitherTheMovieNorItsSound)
+TEST_F (Transitions, AMatteWhoseNameIsTakenGetsTheNextOne)
 {
     const auto item = firstOf (kSlidewisps, "HD", 2);
     useCanvas (settingsOf (*item), 64, 36);
     engineOf (*item)._separateAudio = true;
     const auto inTheWay = outputOf (*item, "_matte");
     ASSERT_TRUE (inTheWay.createDirectory());
-    EXPECT_NE (run (*item), "done");
-    EXPECT_EQ (inTheWay.getParentDirectory().getNumberOfChildFiles (File::findFilesAndDirectories), 1);
+    EXPECT_EQ (run (*item), "done");
+    EXPECT_TRUE (outputOf (*item, "_matte_1").existsAsFile());
+    EXPECT_EQ (inTheWay.getParentDirectory().getNumberOfChildFiles (File::findFilesAndDirectories), 4);    // with the movie and its sound
 }
 
 TEST_F (Transitions, OneOfATemplateFindsItsFilesWhereThatIsInstalled)

@@ -150,8 +150,19 @@ TEST_F (Program, MovesTheCatalogFromThePreferences)
     auto& installPath = KvUserPreferences::getInstance()->general().installPath;
     installPath = catalog.getFullPathName();    // where the last volume went
 
-    const auto target = test::temporaryFolder();
-    EXPECT_EQ (moveTo (target, true), InfoDialog);
+    const auto taken = test::temporaryFolder(), mine = taken.getChildFile ("catalog/mine");
+    ASSERT_TRUE (mine.create());
+    EXPECT_EQ (moveTo (taken, false), TzDialogNotification);
+
+    // To another drive it is copied, on the same one it only changes its name.
+    const auto otherDrive = juce::File ("/dev/shm").getNonexistentChildFile ("korvane-test", {}), target = test::temporaryFolder();
+    const bool hasOtherDrive = otherDrive.createDirectory().wasOk();
+
+    if (hasOtherDrive)
+        EXPECT_EQ (moveTo (otherDrive, true), InfoDialog);
+
+    EXPECT_EQ (moveTo (target, hasOtherDrive), InfoDialog);
+    otherDrive.deleteRecursively();
     EXPECT_EQ (std::exchange (installPath, {}), Utilities::getDefaultKorvane3CatalogPath());
     EXPECT_TRUE (target.getChildFile ("catalog/DISC/movie.mov").existsAsFile());
     EXPECT_FALSE (catalog.exists());
