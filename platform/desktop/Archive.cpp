@@ -1,4 +1,5 @@
 #include <platform/desktop/Archive.h>
+#include <platform/NotedWrites.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Replacement.h>
 #include <toolkit/RegularFile.h>
@@ -144,7 +145,7 @@ namespace desktop
             return progress == nullptr || progress (total > 0 ? juce::jmin (1.0, done / total) : 1.0);
         };
 
-        if (const auto created = folder.createDirectory(); created.failed())
+        if (const auto created = NotedWrites::makeFolder (folder); created.failed())
             failed (folder, created.getErrorMessage());
 
         for (auto& entry : entries)
@@ -153,10 +154,10 @@ namespace desktop
 
             if (entry.isFolder())
             {
-                if (const auto created = dest.createDirectory(); created.failed())
+                if (const auto created = NotedWrites::makeFolder (dest); created.failed())
                     failed (dest, created.getErrorMessage());
             }
-            else if (keepExisting && dest.exists())
+            else if (dest.exists() && (keepExisting || ! NotedWrites::mayWrite (dest)))
             {
                 if (! advance (entry.size))
                     return false;
