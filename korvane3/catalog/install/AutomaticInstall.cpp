@@ -136,7 +136,8 @@ std::vector<ProductDetail> KvAutomaticInstall::installFromDisc (bool* isTold)
     for (const auto& disc : discs)
         if (auto product = describeDisc (disc, told))
         {
-            if (! product->isNewProduct && ! product->hasMasterDisc && ProductLine::named (product->productName).kind != ItemKind::project)
+            // A disc that the catalog doesn't know may have a volume of the same name.
+            if (! product->hasMasterDisc && ProductLine::named (product->productName).kind != ItemKind::project)
                 product->inCatalog = isOwned (*product);
 
             found.push_back (std::move (*product));

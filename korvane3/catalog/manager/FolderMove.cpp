@@ -3,6 +3,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
 #include <platform/Leftovers.h>
+#include <platform/MadeFiles.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
 
@@ -28,6 +29,8 @@ static File placeOf (Utilities::PathType type)
 // The catalog names the folders of its volumes, and the preferences those in which they lie.
 static bool storePlace (const File& from, const File& to)
 {
+    desktop::MadeFiles::forEach ([&] (auto& made) { made.moved (from, to); });
+
     if (! KorvaneDB::updateDBWithNewCatalogLocation (from.getFullPathName(), to.getFullPathName()))
         return false;
 

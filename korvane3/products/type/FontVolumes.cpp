@@ -20,7 +20,8 @@ std::vector<FolderToCopy> FontVolumes::findExtras (const VolumeInstall& install)
     {
         const auto isMissing = [=] (const File& file) { return ! isOfLargeCollection
                                                          || ! essentials.getChildFile (file.getFileName()).existsAsFile(); };
-        return { findBelow (folder, "Textures"), getStandardTextureFolder(), isMissing, isOfLargeCollection && ! essentials.isDirectory() };
+        return { .from = findBelow (folder, "Textures"), .to = getStandardTextureFolder(), .isWanted = isMissing,
+                 .keepsExisting = isOfLargeCollection && ! essentials.isDirectory(), .isShared = true };
     };
 
     std::vector<FolderToCopy> extras { { findBelow (ofVolume, "Fonts"), presetFolderOf (install.getVolume().volumeName) },
