@@ -100,6 +100,9 @@ namespace desktop
         else
             notes[path] = stamp;
 
+        if (stamp.size == Stamp::folder)
+            lastFolder = File();
+
         if (handle < 0)
         {
             list.getParentDirectory().createDirectory();
@@ -115,6 +118,8 @@ namespace desktop
 
     void MadeFiles::rewrite()
     {
+        lastFolder = File();
+
         if (handle >= 0)
             close (std::exchange (handle, -1));
 
@@ -142,13 +147,22 @@ namespace desktop
     // Where the user keeps his things links are his own affair. Below what was made for this thing there are none.
     bool MadeFiles::leadsThroughLink (const File& file) const
     {
-        bool isLinked = false;
+        if (const auto folder = file.getParentDirectory(); folder != lastFolder)
+        {
+            lastFolder = folder;
+            folders.clear();
+            size_t own = 0;
 
-        for (auto above = file.getParentDirectory(); ! above.isRoot(); above = above.getParentDirectory())
-            if (isLinked = isLinked || isLink (above); isLinked && isNoted (above))
-                return true;
+            for (auto above = folder; ! above.isRoot(); above = above.getParentDirectory())
+            {
+                folders.push_back (above);
+                own = isNoted (above) ? folders.size() : own;
+            }
 
-        return false;
+            folders.resize (own);
+        }
+
+        return std::any_of (folders.begin(), folders.end(), isLink);
     }
 
     bool MadeFiles::contains (const File& file) const

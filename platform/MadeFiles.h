@@ -66,6 +66,10 @@ namespace desktop
         const juce::File list;
         Notes notes;
         int handle = -1;
+
+        // Many files of one folder are asked for in a row: from it up to the topmost folder that was made for this thing.
+        mutable juce::File lastFolder;
+        mutable std::vector<juce::File> folders;
     };
 
     // A folder of the program's own, in which it works for a while. It is new, nobody else can look into it, and it goes with all that it

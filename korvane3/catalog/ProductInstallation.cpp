@@ -151,7 +151,8 @@ static void completeFirstCollection (const Jobs& jobs)
     MadeForVolume made (incomplete.getFileName());
 
     for (auto* name : { "Poster.xml", "Standard.xml", "TT0815M_.phf" })
-        if (const auto file = complete.getChildFile (name), copy = incomplete.getChildFile (name); file.existsAsFile() && made.mayWrite (copy))
+        if (const auto file = complete.getChildFile (name), copy = incomplete.getChildFile (name);
+            file.existsAsFile() && made.mayWrite (copy))
         {
             if (! file.copyFileTo (copy))
                 juce::Logger::writeToLog (copy.getFullPathName() + " could not be written.");

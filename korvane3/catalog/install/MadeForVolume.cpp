@@ -38,8 +38,8 @@ String MadeForVolume::sayTaken (const File& folder)
 
 namespace
 {
-    // Files are called after the volume's items, with something behind it or without an ending: "DB0101_M.mov", and "PC0101.jpg" of the item
-    // "PC0101_L_RGB". Others the catalog names as they are.
+    // Files are called after the volume's items, with something behind it or without an ending: "DB0101_M.mov", and "PC0101.jpg" of the
+    // item "PC0101_L_RGB". Others the catalog names as they are.
     class NamedFiles
     {
     public:
@@ -50,8 +50,8 @@ namespace
                                                      "c.volumeIdentifier WHERE v.previewDiscId = ?", previewDiscId))
                 items.insert (row.text (0).toLowerCase());
 
-            for (const auto row : KorvaneDB::select ("SELECT a.fileName FROM Additional_Contents a JOIN All_Products_Table v ON v.volumeName = "
-                                                     "a.itemId WHERE v.previewDiscId = ?", previewDiscId))
+            for (const auto row : KorvaneDB::select ("SELECT a.fileName FROM Additional_Contents a JOIN All_Products_Table v ON "
+                                                     "v.volumeName = a.itemId WHERE v.previewDiscId = ?", previewDiscId))
                 others.insert (row.text (0));
         }
 

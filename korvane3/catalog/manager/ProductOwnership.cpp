@@ -85,8 +85,8 @@ static bool deleteTemplates (const String& package)
 // Another disc's volume of the same name had taken its place.
 static void ownEarlierVersion (const String& name)
 {
-    for (const auto row : KorvaneDB::select ("SELECT previewDiscId FROM All_Products_Table WHERE volumeName = ? AND productInfo = ? ORDER BY "
-                                             "rowid DESC", name, kVolumeSuperseded))
+    for (const auto row : KorvaneDB::select ("SELECT previewDiscId FROM All_Products_Table WHERE volumeName = ? AND productInfo = ? "
+                                             "ORDER BY rowid DESC", name, kVolumeSuperseded))
     {
         const auto disc = row.text (0);
         const auto files = MadeForVolume (disc).getFiles();

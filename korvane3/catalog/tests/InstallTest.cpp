@@ -682,7 +682,8 @@ TEST_F (Install, LeavesNothingWhenTheProgramIsKilled)
         write (ofUser, "the user's");
         BegunInstall::settle();
         EXPECT_EQ (own.getChildFile ("A.mov").exists() && newer.exists() && preset.exists(), isOwned);
-        EXPECT_EQ (own.getChildFile ("A.mov").exists() || newer.exists() || preset.getParentDirectory().getParentDirectory().exists(), isOwned);
+        EXPECT_EQ (own.getChildFile ("A.mov").exists() || newer.exists() || preset.getParentDirectory().getParentDirectory().exists(),
+                   isOwned);
         EXPECT_TRUE (older.existsAsFile() && ofUser.existsAsFile());
         newer.deleteFile();
         parts.getChildFile ("Fonts").deleteRecursively();

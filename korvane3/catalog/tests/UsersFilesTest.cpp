@@ -50,7 +50,7 @@ TEST_F (UsersFiles, StayWhereAVolumeWouldGo)
 {
     struct { const char* name; std::function<void()> lay; } cases[] =
     {
-        { "a copy of the disc", [&] { EXPECT_TRUE (disc.copyDirectoryTo (ofUser)); write (ofUser.getChildFile ("Korvane3/2.tpk"), "pictures"); } },
+        { "a copy of the disc", [&] { EXPECT_TRUE (disc.copyDirectoryTo (ofUser)); write (ofUser.getChildFile ("Korvane3/2.tpk"), "x"); } },
         { "clips of the same names", [&] { write (ofUser.getChildFile ("A.mov"), "the whole clip"); } },
         { "something else", [&] { write (ofUser.getChildFile ("thesis.odt"), "years"); } },
         { "a file", [&] { write (ofUser, "notes"); } }
