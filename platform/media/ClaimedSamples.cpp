@@ -7,7 +7,7 @@ namespace media
     namespace
     {
         constexpr int64 mostSteps = 1 << 26;    // samples x edits
-        constexpr int64 harmless = 1 << 20;      // samples, also of a file that was cut off
+        constexpr int64 harmless = 1 << 18;      // samples, also of a file that was cut off
         constexpr int deepest = 12;
 
         struct Atom
@@ -117,9 +117,9 @@ namespace media
 
             void judgeTrack()
             {
-                constexpr int64 momentsInAByte = 64;
-                const auto most = track.isSound && track.hasMoments ? length * momentsInAByte
-                                                                    : length / std::max<int64> (1, track.sampleBytes);
+                constexpr int64 momentsInAByte = 64, bytesOfFrame = 16;    // at least
+                const auto smallest = std::max (track.isSound ? 1 : bytesOfFrame, track.sampleBytes);
+                const auto most = track.isSound && track.hasMoments ? length * momentsInAByte : length / smallest;
 
                 // Those of different sizes stand in the table one by one.
                 result.areCredible = result.areCredible && (track.sampleBytes == 0 || track.samples <= std::max (harmless, most));

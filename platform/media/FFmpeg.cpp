@@ -114,7 +114,7 @@ namespace media::ffmpeg
         av_dict_free (&options);
 
         if (result >= 0)
-            result = avformat_find_stream_info (format, nullptr);
+            result = describeStreams();
 
         if (result >= 0)
             forgetUnknownLengths();
@@ -128,6 +128,24 @@ namespace media::ffmpeg
     }
 
     Source::~Source()    { close(); }
+
+    // The library tries one sample after the other until it knows each stream, and a damaged file may have millions. How long the drive
+    // takes doesn't count.
+    int Source::describeStreams()
+    {
+        static constexpr auto secondsOfWork = []
+        {
+            timespec spent {};
+            clock_gettime (CLOCK_THREAD_CPUTIME_ID, &spent);
+            return (double) spent.tv_sec + (double) spent.tv_nsec * 1e-9;
+        };
+        constexpr double most = 3;
+        double end = secondsOfWork() + most;
+        format->interrupt_callback = { [] (void* limit) { return (int) (secondsOfWork() > *static_cast<double*> (limit)); }, &end };
+        const int result = avformat_find_stream_info (format, nullptr);
+        format->interrupt_callback = {};
+        return result == AVERROR_EXIT ? 0 : result;
+    }
 
     // Recorders that send while they record write all ones in place of a length. 0 says the same to whoever reads the tracks.
     void Source::forgetUnknownLengths()

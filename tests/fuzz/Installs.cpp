@@ -201,10 +201,17 @@ static bool installAddOn (const File& file, const Contents& before)
 {
     const AddOnPackage package (file);
     PlugInInstallThread installer (package, { videos() });
-    installer.isCancelled = false;
 
     if (package.isSound)
-        installer.run();
+        installer.startThread();
+
+    while (installer.isThreadRunning())
+    {
+        if (installer.getDiscRequest().isNotEmpty())
+            installer.answer (PlugInInstallThread::skipped);
+
+        juce::MessageManager::getInstance()->runDispatchLoopUntil (1);
+    }
 
     compare (before, "After an install");
 
@@ -259,21 +266,23 @@ bool readInstall (const Bytes& bytes, const File& folder)
 
 //---- Samples: the demo content, with a few letters in place of its media
 
+static const Bytes idOfDisc = "NEW_D01";
+
 static Bytes withoutMedia (const Bytes& contents, const String& name)
 {
     return name.endsWithIgnoreCase (".xml") ? contents.substr (0, contents.find (end)) : Bytes ("media");
 }
 
-static Bytes sampleDisc (const File& disc, const char* kind, const Bytes& before)
+static Bytes sampleDisc (const File& disc, const Bytes& kind, const Bytes& before)
 {
     Install install { kind, {} };
     const auto id = disc.getFileName();
 
     for (const auto& file : disc.findChildFiles (File::findFiles, true))
         if (install.files.size() < 12 || file.hasFileExtension ("xml"))
-            install.files.emplace_back (before + file.getRelativePathFrom (disc).replace (id, "NEW_D01").toStdString(),
+            install.files.emplace_back (before + file.getRelativePathFrom (disc).replace (id, idOfDisc.c_str()).toStdString(),
                                         String::fromUTF8 (withoutMedia (bytesOf (file), file.getFileName()).c_str())
-                                            .replace (id, "NEW_D01").replace (" Demo", " New").toStdString());
+                                            .replace (id, idOfDisc.c_str()).replace (" Demo", " New").toStdString());
 
     return joined (install);
 }
@@ -301,10 +310,10 @@ std::vector<Bytes> sampleInstalls (const File&)
 
     for (auto* id : { "DEMO_SWP_D01", "DEMO_TXT_D01", "DEMO_UMB_D01", "DEMO_LHM_D01" })
         if (const auto disc = getDemoDiscs().getChildFile (id); disc.isDirectory())
-            installs.push_back (sampleDisc (disc, "dNEW_D01", ""));
+            installs.push_back (sampleDisc (disc, "d" + idOfDisc, ""));
 
     if (! installs.empty())
-        installs.push_back (sampleDisc (getDemoDiscs().getChildFile ("DEMO_SWP_D01"), "m", "1NEW_D01.zip!NEW_D01/"));
+        installs.push_back (sampleDisc (getDemoDiscs().getChildFile ("DEMO_SWP_D01"), "m", "1" + idOfDisc + ".zip!" + idOfDisc + "/"));
 
     for (auto& [pattern, kind] : { std::pair ("*.tzproject", "t"), { "*.tzplugin", "p" }, { "*.tzd", "w" } })
         for (const auto& file : demoFiles (pattern))
@@ -322,8 +331,8 @@ static const Bytes harmfulNames[]
     "99999999999", Bytes (300, 'a')
 };
 
-// The value of any attribute.
-static void changeValue (Bytes& document, const Bytes& value, std::mt19937& random)
+// Where the value of any attribute begins and ends.
+static std::pair<size_t, size_t> findValue (const Bytes& document, std::mt19937& random)
 {
     std::vector<size_t> starts;
 
@@ -332,10 +341,31 @@ static void changeValue (Bytes& document, const Bytes& value, std::mt19937& rand
             starts.push_back (at + 2);
 
     if (starts.empty())
-        return;
+        return {};
 
     const auto start = starts[random() % starts.size()], stop = document.find (document[start - 1], start);
-    document.replace (start, stop == Bytes::npos ? 0 : stop - start, value);
+    return { start, stop == Bytes::npos ? start : stop };
+}
+
+static void replaceAll (Bytes& text, const Bytes& from, const Bytes& to)
+{
+    for (auto at = text.find (from); at != Bytes::npos; at = text.find (from, at + to.size()))
+        text.replace (at, from.size(), to);
+}
+
+// What a document calls something may be the name of a file, and of the disc.
+static void renameEverywhere (Install& install, const Bytes& from, const Bytes& to)
+{
+    if (from.size() < 3)
+        return;
+
+    replaceAll (install.kind, from, to);
+
+    for (auto& [name, contents] : install.files)
+    {
+        replaceAll (name, from, to);
+        replaceAll (contents, from, to);
+    }
 }
 
 Bytes changeInstall (const Bytes& bytes, unsigned seed, const std::function<Bytes (const Bytes&)>& changeBytes)
@@ -348,16 +378,19 @@ Bytes changeInstall (const Bytes& bytes, unsigned seed, const std::function<Byte
         return changeBytes (bytes);
 
     auto& [name, contents] = install.files[random() % install.files.size()];
+    const auto [first, last] = findValue (contents, random);
 
-    switch (random() % 8)
+    switch (random() % 10)
     {
-        case 0:    install.kind = install.kind.substr (0, 1) + (install.kind[0] == 'd' ? harmful : ""); break;
+        case 0:    renameEverywhere (install, idOfDisc, harmful); break;
         case 1:    name = name.substr (0, name.find_last_of ("/!") + 1) + harmful; break;
         case 2:    name.insert (std::min (name.size(), name.find_first_of ("/!") + 1), harmful + "/"); break;
         case 3:    install.files.emplace_back (name.substr (0, 1) + harmful, contents); break;
         case 4:    std::swap (contents, install.files[random() % install.files.size()].second); break;
         case 5:    contents = changeBytes (contents); break;
-        default:   changeValue (contents, harmful, random); break;
+        case 6:
+        case 7:    renameEverywhere (install, contents.substr (first, last - first), harmful); break;
+        default:   contents.replace (first, last - first, harmful); break;
     }
 
     return joined (install);

@@ -3,6 +3,7 @@
 //     fuzz --list
 //     fuzz --check                              every reader takes its samples: the tests run this
 //     fuzz READER CORPUS [options of libFuzzer]      in a build with the sanitizers
+//     fuzz READER CORPUS [SECONDS]              in any other: quick, but blind
 //     fuzz READER FILE                          reads what the fuzzer has found
 #include <fuzz/Inputs.h>
 #include <fuzz/Items.h>
@@ -28,6 +29,15 @@ static const Reader* chosen = nullptr;
 static Bytes changeBytes (Bytes bytes)
 {
     const auto size = bytes.size();
+
+    if (LLVMFuzzerMutate == nullptr)
+    {
+        for (int changes = 1 + std::rand() % 3; --changes >= 0 && size > 0;)
+            bytes[(size_t) std::rand() % size] = (char) std::rand();
+
+        return bytes;
+    }
+
     bytes.resize (size + 64);
     bytes.resize (LLVMFuzzerMutate (reinterpret_cast<uint8_t*> (bytes.data()), size, bytes.size()));
     return bytes;
@@ -104,6 +114,29 @@ static int checkSamples()
     return failures;
 }
 
+// Without the sanitizers nobody tells which inputs lead to new code: the samples are changed at random. What was read last is in the corpus.
+static int fuzzBlindly (const Reader& reader, const File& corpus, int seconds)
+{
+    const auto samples = reader.samples (emptyFolder());
+    const auto end = juce::Time::getCurrentTime() + juce::RelativeTime::seconds (seconds);
+    int number = 0, taken = 0;
+    std::srand ((unsigned) end.toMilliseconds());
+
+    for (; juce::Time::getCurrentTime() < end; ++number)
+    {
+        auto input = samples[(size_t) std::rand() % samples.size()];
+
+        for (int changes = 1 + std::rand() % 3; --changes >= 0;)
+            input = reader.change != nullptr ? reader.change (input, (unsigned) std::rand(), changeBytes) : changeBytes (input);
+
+        asFile (input, corpus.getChildFile ("last"));
+        taken += reader.read (input, emptyFolder());
+    }
+
+    std::cout << reader.name << ": read " << number << " inputs and took " << taken << std::endl;
+    return 0;
+}
+
 static int fuzz (const Reader& reader, int argc, char** argv)
 {
     static const auto read = reader.read;
@@ -117,10 +150,7 @@ static int fuzz (const Reader& reader, int argc, char** argv)
     }
 
     if (LLVMFuzzerRunDriver == nullptr)
-    {
-        std::cerr << "This build has no sanitizers: use ./fuzz." << std::endl;
-        return 2;
-    }
+        return fuzzBlindly (reader, corpus, argc > 2 ? std::atoi (argv[2]) : 60);
 
     for (int i = 0; const auto& sample : reader.samples (emptyFolder()))
         asFile (sample, corpus.getChildFile ("sample-" + juce::String (++i)));
