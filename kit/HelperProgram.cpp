@@ -47,7 +47,7 @@ namespace
             juce::LookAndFeel::setDefaultLookAndFeel (look.get());
 
             jobs.add (getCommandLineParameterArray().joinIntoString (" ").trim());
-            desktop::SingleInstance::onLaunch ([this] (const desktop::SingleInstance::Launch& launch)
+            desktop::SingleInstance::onLaunch ([] (const desktop::SingleInstance::Launch& launch)
             {
                 launch.take();
                 makeWay (described->takesLaterJobs && jobs.addIfNotAlreadyThere (launch.arguments.joinIntoString (" ").trim()));

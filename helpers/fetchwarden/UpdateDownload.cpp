@@ -19,7 +19,9 @@ bool DMDownloadUpdates::download (bool withWindow)
     if (data.productUpdatesFound && ! data.downloadProductUpdates)
         runner.AddFilter (KitemType, String ((int) productItem));
 
-    if (! (withWindow ? runInWindow() : SlowWork::run ([this] { return work(); })) && data.downloadStatus != DMUpdatesDataManager::kNotConnected)
+    const bool isWhole = withWindow ? runInWindow() : SlowWork::run ([this] { return work(); });
+
+    if (! isWhole && data.downloadStatus != DMUpdatesDataManager::kNotConnected)
         data.downloadStatus = DMUpdatesDataManager::kDownloadFailed;
 
     if (wasCancelled())

@@ -35,7 +35,7 @@ void CatalogScripts::expect (const StringArray& digests)
 }
 
 // What was tested is what is run: the file could change in between.
-void CatalogScripts::run (const juce::Array<File>& folders)
+void CatalogScripts::run (const std::set<File>& folders)
 {
     constexpr juce::int64 largest = 64 << 20;
     const auto expected = readExpected();

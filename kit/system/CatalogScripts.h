@@ -9,5 +9,5 @@ namespace CatalogScripts
     inline constexpr const char* fileName = "productCatalog.sql";
 
     void expect (const juce::StringArray& digests);       // by desktop::digestOf
-    void run (const juce::Array<juce::File>& folders);    // those that are expected, once
+    void run (const std::set<juce::File>& folders);       // those that are expected, once
 }
