@@ -131,7 +131,6 @@ bool LettrifyRenderer::renderItem (KvBatchItemDS& item)
 
     stopTimer();
     renderer.SetTextEditor (nullptr);
-    editor.UnloadResources (false);    // nobody else can ask for its letters
 
     if (isDone)
     {
