@@ -7,6 +7,7 @@
 #include <korvane3/editor/tests/EditorDriver.h>
 #include <korvane3/products/type/DraftFontPreviewer.h>
 #include <korvane3/remixer/effects/EffectPresets.h>
+#include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <qdfcore/PSDImage.h>
 #include <korvane3/data/queries/PresetPackages.h>
 #include <typeshelf/browser/CommunityBrowsers.h>
@@ -237,6 +238,14 @@ TEST_F (PictureFonts, ALookWithAPictureOfOnesOwnIsSavedAsAFontAndAsALayout)
     EXPECT_EQ (difference (original, rendered (*take (gala, { "My Tz Fonts", "Awning" }, "Hi"))), 0);
     EXPECT_EQ (difference (original, rendered (*reopened (*take ("Font Layouts", { "My Layouts", "Shop" })))), 0);
     EXPECT_GT (difference (original, rendered (*take (gala, { "Workshop", "Foundry" }, "Hi"))), 10);
+}
+
+TEST_F (PictureFonts, GiveTheMemoryOfARenderBack)
+{
+    const auto item = take (gala, { "Riviera" }, "Hi");
+    const auto inUse = [&] { rendered (*item); return LYGlyphCache::GetInstance().GetMemoryInUse(); };
+    const auto before = inUse();
+    EXPECT_EQ (inUse(), before);
 }
 
 TEST_F (PictureFonts, AreReplacedOnlyByTheNameThatTheUserSees)

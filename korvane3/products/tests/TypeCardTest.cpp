@@ -183,10 +183,11 @@ namespace
         }
 
         // Without its way out.
-        const std::map<const char*, std::function<void()>> pages
+        const std::vector<std::pair<const char*, std::function<void()>>> pages
         {
             { "Edit Font", [this]
                 {
+                    page.controller.selectTab (Tabs::editFont);    // the item may lie where another one did, which was left elsewhere
                     fillWidget();
                     typeInto (rows().control<KvDraggableLabel> (rows().rowOf (rows().layer (0)), "Scale Texture"), "40");
                 } },

@@ -126,7 +126,6 @@ bool LettrifyRenderer::renderItem (KvBatchItemDS& item)
 
     stopTimer();
     renderer.SetTextEditor (nullptr);
-    editor.UnloadResources (false);    // nobody else can ask for its letters
 
     const auto problem = growing.correct (renderer.getProblem());
     isDone = isDone && growing.complete (outputPath);
