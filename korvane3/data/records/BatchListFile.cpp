@@ -230,6 +230,7 @@ static juce::MemoryBlock recordOf (KvBatchItemDS& item, ListInput& in, juce::int
         constexpr size_t header = 5 + 2 * sizeof (int32_t);
         juce::MemoryOutputStream list;
         StoredBatchList ({ &item }).writeTo (list);
+        KvDataModel::getInstance()->setCurrentBatchListVersion (version);    // the other items are still to be read
         record.append (static_cast<const char*> (list.getData()) + header, list.getDataSize() - header);
     }
 
