@@ -1,4 +1,5 @@
 #include <korvane3/catalog/ProductDiscs.h>
+#include <kit/files/RealFolders.h>
 #include <platform/desktop/Folders.h>
 
 using juce::File;
@@ -60,7 +61,8 @@ File findBelow (const File& folder, const String& path)
         found = *entry;
     }
 
-    return found.exists() ? found : File();
+    // A link on somebody's disc may lead to any file of the user's.
+    return found == folder || (found.exists() && Utilities::liesWithin (found, folder)) ? found : File();
 }
 
 bool isDiscId (const String& id)    { return id.isNotEmpty() && id[0] != '.' && File::createLegalFileName (id) == id; }
