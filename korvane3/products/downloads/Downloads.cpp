@@ -373,6 +373,10 @@ static String getSettingsOf (const TzDownloadProductData& download)
 static std::unique_ptr<KvProductData> makeRecord (const TzDownloadProductData& download, KvFacade& line)
 {
     auto record = line.newRecord();
+
+    if (record == nullptr)    // a package may name any line, also one that only lists items of others
+        return nullptr;
+
     const auto name = ProductNames::getProductNameOnProductType (line.getProductType());
     record->setProductProperties (line.getProductType(), name, name);
     record->setVolumeProperties (download.volumeName, download.volumeDisplayName, download.volumeVersion);
