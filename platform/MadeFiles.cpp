@@ -194,7 +194,25 @@ namespace desktop
         return attempt() || (errno == EACCES && makeWritable (file.getParentDirectory(), false) && attempt());
     }
 
+    static bool isIn (const File& file, const File& folder)    { return file == folder || file.isAChildOf (folder); }
+
     bool MadeFiles::remove (const File& folder)
+    {
+        return removeIf ([&] (auto& file) { return folder == File() || isIn (file, folder); });
+    }
+
+    bool MadeFiles::remove (const std::set<File>& places)
+    {
+        return removeIf ([&] (File file)
+        {
+            while (! places.contains (file) && ! file.isRoot())
+                file = file.getParentDirectory();
+
+            return places.contains (file);
+        });
+    }
+
+    bool MadeFiles::removeIf (const std::function<bool (const File&)>& isMeant)
     {
         bool isAllGone = true;
 
@@ -203,7 +221,7 @@ namespace desktop
             const File file ((--note)->first);
             const auto [size, time] = note->second;
 
-            if (folder != File() && file != folder && ! file.isAChildOf (folder))
+            if (! isMeant (file))
                 continue;
 
             const bool isOurs = contains (file);

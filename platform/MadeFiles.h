@@ -30,6 +30,7 @@ namespace desktop
         // The files, then the folders that hold nothing else by then; of all that was made, or of what lies in `folder`. No link is
         // followed. False: something of it can't be removed and stays noted. What somebody has changed stays, and is forgotten.
         bool remove (const juce::File& folder = {});
+        bool remove (const std::set<juce::File>& places);    // what lies in any of them, or is one
 
         // A folder, or a file, has another place now, or a copy of it counts from here on.
         void moved (const juce::File& from, const juce::File& to);
@@ -53,6 +54,7 @@ namespace desktop
         void read();
         void append (const juce::String& path, const Stamp&);
         void rewrite();
+        bool removeIf (const std::function<bool (const juce::File&)>& isMeant);
 
         const juce::String thing;
         const juce::File list;

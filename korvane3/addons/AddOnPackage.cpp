@@ -21,9 +21,9 @@ AddOnPackage::AddOnPackage (const File& toOpen)
     isTemplate (isCollection || toOpen.hasFileExtension ("tzproject")),
       name (PlugInManager::getPackageName (toOpen))
 {
-    const auto isPlainOrEmpty = [] (const String& folder) { return folder.isEmpty() || PackageFiles::isPlainName (folder); };
+    const auto isPlainOrEmpty = [] (const String& folder) { return folder.isEmpty() || ForeignName (folder).isUsable(); };
 
-    if (! reader.LoadFile (file.getFullPathName()) || ! PackageFiles::isPlainName (getStem()))
+    if (! reader.LoadFile (file.getFullPathName()) || ! ForeignName (getStem()).isUsable())
         return;
 
     const auto pages = PlugInXmlParser::read (PackageFiles::readDocument (reader, "Wizard.xml"));
@@ -50,6 +50,12 @@ AddOnPackage::AddOnPackage (const File& toOpen)
     }
 
     isSound = isPlainOrEmpty (detail.volumeName) && isPlainOrEmpty (detail.catalogFolderName) && isPlainOrEmpty (record.name);
+}
+
+ForeignName AddOnPackage::getFolderName() const
+{
+    const auto& shared = detail.isSingleTemplate ? detail.volumeName : detail.hasParts ? detail.catalogFolderName : getStem();
+    return ForeignName (shared.isNotEmpty() ? shared : getStem());
 }
 
 String AddOnPackage::getTitle() const

@@ -7,6 +7,7 @@
 #include <platform/desktop/Archive.h>
 #include <platform/desktop/Signature.h>
 #include <qffcodec/QFFileReader.h>
+#include <toolkit/ForeignName.h>
 #include <future>
 
 using juce::File;
@@ -172,27 +173,32 @@ bool TzFontPatch::ExtractAndUnzip()
 {
     say ("Extracting files...");
     QFFileReader container;
-    const auto names = container.LoadFile (package.getFullPathName()) ? container.GetSourceFileNames() : std::vector<String>();
+    std::vector<ForeignName> names;
+
+    if (container.LoadFile (package.getFullPathName()))
+        for (const auto& name : container.GetSourceFileNames())
+            names.emplace_back (name);
 
     if (names.empty())
         refuse ("It is damaged, or holds nothing to install.");
 
     for (const auto& name : names)
-        if (! QFFileReader::IsSafeFileName (name) || name.startsWithChar ('.') || ! name.containsChar ('.'))
-            refuse ("It names the file " + name + ".");
+        if (! name.isUsable() || ! name.text().containsChar ('.'))
+            refuse ("It names the file " + name.text() + ".");
 
     const auto share = 1.0 / double (names.size());
     File volume;
 
     for (double done = 0; const auto& name : names)
     {
-        const auto archive = workFolder.getChildFile ("./" + name), folder = archive.withFileExtension ({});
+        const auto archive = name.in (workFolder), folder = archive.withFileExtension ({});
         std::atomic<double> extracted { 0 };
         std::atomic<bool> isCancelled { false };
 
         auto extraction = std::async (std::launch::async, [&]
         {
-            return container.ExtractFileToLocation (name, archive.getFullPathName(), QFFContentType::source, extracted, isCancelled, true);
+            return container.ExtractFileToLocation (name.text(), archive.getFullPathName(), QFFContentType::source, extracted, isCancelled,
+                                                    true);
         });
 
         while (extraction.wait_for (std::chrono::milliseconds (20)) != std::future_status::ready)
