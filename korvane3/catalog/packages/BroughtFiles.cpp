@@ -110,13 +110,11 @@ void BroughtFiles::takeOverList (const File& package)
     const auto recorded = KorvaneDB::GetWatchFolderPathOnQFF (package.getFileName());
     const File place (File::isAbsolutePath (recorded) ? File (recorded) : package.getParentDirectory());
     QFFileReader reader;
-    const bool isDownload = package.hasFileExtension ("tzd")
-                         && reader.LoadFile (place.getChildFile (package.getFileName()).getFullPathName());
+    reader.LoadFile (place.getChildFile (package.getFileName()).getFullPathName());
 
-    const auto isFromPackage = [&] (const File& file)
+    const auto isFromPackage = [&, entries = reader.getContentDescription()] (const File& file)
     {
-        const auto entries = reader.getContentDescription();
-        return ! isDownload || file.isDirectory() || std::any_of (entries.begin(), entries.end(), [&] (auto& entry)
+        return ! package.hasFileExtension ("tzd") || file.isDirectory() || std::any_of (entries.begin(), entries.end(), [&] (auto& entry)
         {
             return entry.name.fromLastOccurrenceOf ("\\", false, false).equalsIgnoreCase (file.getFileName())
                 && (juce::int64) (entry.end - entry.begin) == file.getSize();

@@ -140,6 +140,24 @@ TEST_F (Patches, PartsOfADownloadBecomeOneVolume)
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findDirectories), 0);
 }
 
+TEST_F (Patches, WhoseArchivesAreCalledLikeTheHomeFolderLeaveItAlone)
+{
+    const auto letter = File::getSpecialLocation (File::userHomeDirectory).getChildFile ("x/letter");
+    write (letter, "the user's");
+    int handedOn = 0;
+    const EventActions installer { { Event::installDownloadedContents, [&] (EventData path)
+    {
+        handedOn = File (path.valueOr<String> ({})).findChildFiles (File::findFiles, true).size();
+    } } };
+
+    ModalAnswers answers ({ watch });
+    OpenedDocument::open (container ({ { "A.zip", { { "A/Korvane3/A.mov", "a" } } },
+                                       { "~.zip", { { "~/x/letter", "a stranger's" } } } }).getFullPathName());
+    EXPECT_EQ (handedOn, 2);
+    EXPECT_EQ (letter.loadFileAsString(), "the user's");
+    letter.getParentDirectory().deleteRecursively();
+}
+
 TEST_F (Patches, OfFontsChangeOnlyTheirVolumes)
 {
     CatalogManagerData job { .installPath = folder.getFullPathName(), .completed = true };
