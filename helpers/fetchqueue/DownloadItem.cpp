@@ -3,7 +3,7 @@
 using juce::String;
 
 DownloadItem::DownloadItem (const DownloadDescription& description, std::function<void()> onEnded)
-    : DownloadDescription (description), transfer (url, false)
+    : DownloadDescription (description), transfer (url, false, size > 0 ? TransferLimit::fileOf (size) : TransferLimit::file())
 {
     transfer.SetDownloadDestination (destination, name);
     transfer.SetFileSize (size);

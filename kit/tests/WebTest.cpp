@@ -23,7 +23,7 @@ struct Download : K3URLDownload
 {
     enum State { running, complete, failed };
 
-    Download (const String& address, const File& file)
+    Download (const String& address, const File& file, TransferLimit limit = TransferLimit::list()) : K3URLDownload (limit)
     {
         SetURL (address);
         SetDowloadDestination (file.getParentDirectory().getFullPathName(), file.getFileName());

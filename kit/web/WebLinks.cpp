@@ -50,7 +50,7 @@ std::unique_ptr<juce::XmlElement> KvPathsManager::readLinksDocument()
 
 struct KvPathsManager::ServersDocument : K3URLDownload
 {
-    ServersDocument (KvPathsManager& m, const String& address) : manager (m)
+    ServersDocument (KvPathsManager& m, const String& address) : K3URLDownload (TransferLimit::list()), manager (m)
     {
         SetURL (address);
         SetDowloadDestination (File::getSpecialLocation (File::tempDirectory).getFullPathName(), "AllPaths.xml");

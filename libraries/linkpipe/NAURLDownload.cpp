@@ -7,7 +7,10 @@ using juce::File;
 using juce::int64;
 using juce::String;
 
-NAURLDownload::NAURLDownload (const String& address, bool synchronous) : url (address), isSynchronous (synchronous) {}
+NAURLDownload::NAURLDownload (const String& address, bool synchronous, TransferLimit most)
+    : url (address), isSynchronous (synchronous), limit (most)
+{
+}
 
 NAURLDownload::~NAURLDownload()
 {
@@ -173,7 +176,7 @@ NAURLDownload::Outcome NAURLDownload::transfer (int64 offset, bool append)
     const bool hasEarlierBytes = GetPartialFile().getSize() > 0;
     const auto makeRoom = [&] { return append || ! hasEarlierBytes || ftruncate (fileno (out.get()), 0) == 0; };
 
-    Transfer exchange (url);
+    Transfer exchange (url, { limit.bytes - offset, limit.seconds });
     exchange.set (CURLOPT_FOLLOWLOCATION, 1L);
     exchange.set (CURLOPT_FAILONERROR, 1L);
     exchange.set (CURLOPT_RESUME_FROM_LARGE, curl_off_t (offset));

@@ -2,7 +2,7 @@
 // Controlled by one thread; pausing, cancelling and the queries are for any.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <platform/TransferLimit.h>
 
 enum DownloadErrorType
 {
@@ -15,7 +15,7 @@ class NAURLDownload
 {
 public:
     // Synchronous: the transfer runs in StartDownload and ResumeDownload, and the caller renames GetPartialFile() when it is complete.
-    NAURLDownload (const juce::String& url, bool synchronous);
+    NAURLDownload (const juce::String& url, bool synchronous, TransferLimit);
     ~NAURLDownload();    // stops, and keeps what has arrived; allowed in the completion callback
 
     // overwrite false: StartDownload appends the whole file to what the partial file holds.
@@ -71,6 +71,7 @@ private:
 
     const juce::String url;
     const bool isSynchronous;
+    const TransferLimit limit;
     juce::String folder, fileName, actualFileName;
     bool shouldOverwrite = true, needsCallback = true;
     int index = 0, patience = 0;

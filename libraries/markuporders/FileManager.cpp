@@ -138,11 +138,12 @@ bool FileManager::DbRestore (const File& bundle, const File& folder)
     });
 }
 
-bool FileManager::DownloadURL (const String& address, const File& dest, std::atomic<double>& progress, juce::int64 size, int patience)
+bool FileManager::DownloadURL (const String& address, const File& dest, std::atomic<double>& progress, TransferLimit limit,
+                               juce::int64 size, int patience)
 {
     return perform (between ("URLDOWNLOAD", address, dest), [&]
     {
-        NAURLDownload download (address, true);
+        NAURLDownload download (address, true, limit);
         download.SetProgressVariable (progress);
         download.SetPatience (patience);
         download.SetDownloadDestination (dest.getParentDirectory().getFullPathName(), dest.getFileName());

@@ -4,6 +4,7 @@
 #include <toolkit/toolkit.h>
 
 class NAURLDownload;
+struct TransferLimit;
 
 class FileManager
 {
@@ -25,8 +26,8 @@ public:
 
     // True only when the file has its final name. One whose size is known may differ from it by five bytes. It ends after so many
     // seconds without data.
-    bool DownloadURL (const juce::String& address, const File& dest, std::atomic<double>& progress, juce::int64 size = -1,
-                      int patience = 600);
+    bool DownloadURL (const juce::String& address, const File& dest, std::atomic<double>& progress, TransferLimit,
+                      juce::int64 size = -1, int patience = 600);
 
     // Any thread. Downloads that begin later fail at once, until this is taken back.
     void CancelDownload (bool cancel = true);

@@ -1,4 +1,5 @@
 #include <markuporders/XmlCommands.h>
+#include <platform/TransferLimit.h>
 #include <markuporders/K3ItemParser.h>
 #include <markuporders/VersionOrder.h>
 #include <markuporders/XMLLogger.h>
@@ -174,7 +175,8 @@ bool XmlCommands::perform (const ItemData& item)
 
         case Op::Download:
             return files.DownloadURL (below (below (GetUrlOnIndex (item.url.getIntValue()), item.fromFolder), item.name),
-                                      target (item.name), itemProgress, item.size);
+                                      target (item.name), itemProgress,
+                                      item.size >= 0 ? TransferLimit::fileOf (item.size) : TransferLimit::upTo (256 << 20), item.size);
 
         case Op::UnZipFile:
         {
@@ -194,6 +196,12 @@ bool XmlCommands::perform (const ItemData& item)
     }
 
     return true;
+}
+
+bool XmlCommands::fetch (const String& list, const File& dest)
+{
+    constexpr int patience = 60;
+    return files.DownloadURL (list, dest, itemProgress, TransferLimit::list(), -1, patience);
 }
 
 bool XmlCommands::runNested (const File& script)

@@ -58,10 +58,10 @@ namespace WebService
         return withField ("XMLdoc", "<xDoc>" + document + "</xDoc>");
     }
 
-    Reply Request::send() const
+    Reply Request::send (TransferLimit limit) const
     {
         NAResponse response (request.GetURL());
-        const int transferCode = NAConnection (request).ProcessRequest (response);
+        const int transferCode = NAConnection (request, limit).ProcessRequest (response);
         return { transferCode, response.GetStatusCode(), response.GetResponseText() };
     }
 

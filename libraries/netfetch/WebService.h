@@ -36,7 +36,7 @@ namespace WebService
 
         Request& withField (const juce::String& name, const juce::String& value);
         Request& withDocument (std::initializer_list<std::pair<const char*, juce::String>> arguments);
-        Reply send() const;
+        Reply send (TransferLimit limit = TransferLimit::reply()) const;
 
     private:
         NARequest request;

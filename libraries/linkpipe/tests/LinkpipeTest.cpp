@@ -18,7 +18,7 @@ TEST (NAConnection, PostsFormsOfBothKinds)
     request.SetHeaderFields ("X-Own", "1");
     request.SetRequestMethod (NARequest::kPost);
     NAResponse response;
-    EXPECT_EQ (NAConnection (request).ProcessRequest (response), 0);
+    EXPECT_EQ (NAConnection (request, TransferLimit::reply()).ProcessRequest (response), 0);
     EXPECT_EQ (response.GetStatusCode(), 503);
     EXPECT_EQ (response.GetStatusMessage(), "Not so");
     EXPECT_EQ (response.GetHeaderFields ("Content-Length"), " 5");
@@ -27,7 +27,7 @@ TEST (NAConnection, PostsFormsOfBothKinds)
     request.SetRequestMethod (NARequest::kFormPost);
     request.SetRequestParameters ("myFiles", file.getFullPathName());
     request.SetRequestParameters ("myfiles", file.getFullPathName());
-    EXPECT_EQ (NAConnection (request).ProcessRequest (response), 0);
+    EXPECT_EQ (NAConnection (request, TransferLimit::reply()).ProcessRequest (response), 0);
 
     auto asked = server.requests();
     ASSERT_EQ (asked.size(), 2u);
@@ -40,7 +40,7 @@ TEST (NAConnection, PostsFormsOfBothKinds)
 
     server.setDown (true);
     NAResponse none;
-    EXPECT_NE (NAConnection (request).ProcessRequest (none), 0);
+    EXPECT_NE (NAConnection (request, TransferLimit::reply()).ProcessRequest (none), 0);
     EXPECT_EQ (none.GetStatusCode(), -1);
 }
 
@@ -61,9 +61,9 @@ struct Download : testing::Test
         return made;
     }
 
-    std::unique_ptr<NAURLDownload> make (const String& address = {})
+    std::unique_ptr<NAURLDownload> make (const String& address = {}, TransferLimit limit = TransferLimit::file())
     {
-        auto download = Linkpipe::CreateDownloadInstance (address.isEmpty() ? server.address ("/a b") : address, false);
+        auto download = Linkpipe::CreateDownloadInstance (address.isEmpty() ? server.address ("/a b") : address, false, limit);
         download->SetDownloadDestination (folder.getFullPathName(), "file");
         return download;
     }
@@ -153,6 +153,33 @@ TEST_F (Download, WhatWentWrongNeverTakesTheFinalName)
     EXPECT_EQ (errorOf ({}), keInternetDown);
 }
 
+TEST_F (Download, EndsAtTheLimitOfWhoAskedForIt)
+{
+    const struct { standin::Fault fault; TransferLimit limit; } cases[] {
+        { {}, { 99999, 60 } }, { { .noLength = true }, { 99999, 60 } }, { { .inChunks = true }, { 99999, 60 } },
+        { { .holdAt = 500 }, { 100000, 1 } } };
+
+    for (auto& [fault, limit] : cases)
+    {
+        server.serve ("/a b", content);
+        server.setFault ("/a b", fault);
+        const auto download = make ({}, limit);
+        download->StartDownload();
+        ASSERT_TRUE (ends (*download));
+        EXPECT_EQ (download->GetErrorType(), keFailed);
+        EXPECT_FALSE (file.exists());
+        EXPECT_LT (part.getSize(), 100000);
+        EXPECT_EQ (Linkpipe::readText (server.address ("/a b"), limit), "");
+    }
+
+    leaveHalf();
+    server.setFault ("/a b", {});
+    const auto download = make ({}, { 99999, 60 });
+    download->ResumeDownload();
+    ASSERT_TRUE (ends (*download));
+    EXPECT_FALSE (file.exists());
+}
+
 TEST_F (Download, AnAnnouncedSizeThatIsWrongKeepsNobodyFromTheFile)
 {
     server.serve ("/a b", content);
@@ -227,7 +254,7 @@ TEST_F (Download, SynchronousLeavesTheNameToTheCaller)
     server.serve ("/a", content);
     server.setFault ("/a", { .noLength = true });
     std::atomic<double> progress = 0.5;
-    NAURLDownload download (server.address ("/a"), true);
+    NAURLDownload download (server.address ("/a"), true, TransferLimit::file());
     download.SetProgressVariable (progress);
 
     download.SetDownloadDestination (folder.getChildFile ("below").getFullPathName(), "../file");

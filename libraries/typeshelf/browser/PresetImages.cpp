@@ -45,7 +45,7 @@ void PresetImages::fetchNext()
     while (running.size() < mostAtOnce && ! wanted.isEmpty())
     {
         const auto address = wanted.strings.removeAndReturn (wanted.size() - 1);
-        auto& download = *(running[address] = std::make_unique<NAURLDownload> (address, false));
+        auto& download = *(running[address] = std::make_unique<NAURLDownload> (address, false, TransferLimit::picture()));
         download.SetPatience (60);
         folder.createDirectory();
         download.SetDownloadDestination (folder.getFullPathName(), fileOf (address).getFileName());
