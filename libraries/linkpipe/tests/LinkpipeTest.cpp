@@ -1,5 +1,6 @@
 #include <linkpipe/Linkpipe.h>
 #include <standin/Server.h>
+#include <testkit/FullDrive.h>
 #include <testkit/TestKit.h>
 
 using juce::File;
@@ -145,8 +146,11 @@ TEST_F (Download, WhatWentWrongNeverTakesTheFinalName)
     EXPECT_EQ (errorOf ({}, server.address ("/empty")), keFailed);
 
     part.deleteFile();
-    File ("/dev/full").createSymbolicLink (part, true);
-    EXPECT_EQ (errorOf ({}), keFailed);
+
+    {
+        const FullDrive full;
+        EXPECT_EQ (errorOf ({}), keFailed);
+    }
 
     part.deleteFile();
     server.setDown (true);
@@ -213,6 +217,51 @@ TEST_F (Download, APageOfExcusesCostsNothingThatHasArrived)
     ASSERT_TRUE (ends (*download));
     EXPECT_EQ (server.requests().back().headers["Range"], "bytes=50000-");
     EXPECT_TRUE (arrived() == content);
+}
+
+TEST_F (Download, AnExcuseOfAnyKindIsNoFile)
+{
+    server.serve ("/a b", R"({"error":"this link has expired"})");
+
+    for (const bool inChunks : { false, true })
+    {
+        server.setFault ("/a b", { .inChunks = inChunks });
+        const auto download = make();
+        download->SetFileSize (100000);
+        download->StartDownload();
+        ASSERT_TRUE (ends (*download));
+        EXPECT_EQ (download->GetErrorType(), keFailed);
+        EXPECT_EQ (part.getSize(), 0);
+        EXPECT_EQ (download->GetFileSize(), 100000);
+    }
+}
+
+TEST_F (Download, WhatOthersLaidInItsPlaceIsReplaced)
+{
+    const auto thesis = test::temporaryFolder().getChildFile ("thesis"), version = folder.getChildFile ("file_part.version");
+    thesis.replaceWithText ("mine");
+    server.serve ("/a b", content);
+
+    const std::function<void (const File&)> obstacles[] {
+        [&] (auto& file) { thesis.createSymbolicLink (file, true); },
+        [&] (auto& file) { link (thesis.getFullPathName().toRawUTF8(), file.getFullPathName().toRawUTF8()); },
+        [&] (auto& file) { mkfifo (file.getFullPathName().toRawUTF8(), 0666); } };
+
+    for (auto& lay : obstacles)
+        for (const bool resumes : { false, true })
+        {
+            lay (part);
+            lay (version);
+            const auto download = make();
+            resumes && part.existsAsFile() ? download->ResumeDownload() : download->StartDownload();
+
+            ASSERT_TRUE (ends (*download));
+            EXPECT_TRUE (arrived() == content && file.deleteFile());
+            EXPECT_EQ (thesis.loadFileAsString(), "mine");
+        }
+
+    for (auto& request : server.requests())
+        EXPECT_EQ (request.headers["If-Range"], "");
 }
 
 TEST_F (Download, TwoOfOneNameDontMix)
