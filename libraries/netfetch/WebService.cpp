@@ -4,6 +4,7 @@
 #include <netfetch/Customer.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/System.h>
+#include <toolkit/ForeignName.h>
 
 namespace WebService
 {
@@ -88,8 +89,8 @@ namespace WebService
 
     String fileNameIn (const String& addressOrName)
     {
-        const auto name = addressOrName.fromLastOccurrenceOf ("/", false, false).trim();
-        return name.containsOnly (".") || name.startsWithChar ('~') ? String() : name;
+        const ForeignName name (addressOrName.fromLastOccurrenceOf ("/", false, false).trim());
+        return name.isUsable() ? name.text() : String();
     }
 
     bool isWebAddress (const String& address)
