@@ -13,6 +13,8 @@ namespace WebService
     String kNormalLink()    { return Linkpipe::addressOfHost (installation::webServiceHost()) + "/KorvaneWebService/RequestToServer.aspx"; }
     String kSecureLink()    { return Linkpipe::addressOfHost (installation::webServiceHost()) + "/KorvaneWebService/Secure/receive.aspx"; }
 
+    String commentsPages()  { return Linkpipe::addressOfHost (installation::webServiceHost()) + "/tz_comments/"; }
+
     static std::mutex buildLock;
     static String build;
 
