@@ -1,7 +1,7 @@
 // Downloads one file in the background. Derived classes hear of it on the message thread, where all operations belong.
 #pragma once
 
-#include <linkpipe/TransferLimit.h>
+#include <platform/TransferLimit.h>
 
 class K3URLDownload
 {

@@ -1,4 +1,5 @@
 #include <korvane3/shell/BundleUpdates.h>
+#include <platform/TransferLimit.h>
 #include <markuporders/VersionOrder.h>
 #include <markupscan/XmlNames.h>
 #include <platform/desktop/Documents.h>

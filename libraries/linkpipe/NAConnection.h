@@ -1,7 +1,7 @@
 // One HTTP request, its reply, and the exchange between them. Any thread; an exchange waits for the server.
 #pragma once
 
-#include <linkpipe/TransferLimit.h>
+#include <platform/TransferLimit.h>
 
 // Texts by name, in the order of the names' bytes.
 class NAFields

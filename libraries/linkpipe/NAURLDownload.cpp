@@ -1,5 +1,6 @@
 #include <linkpipe/NAURLDownload.h>
 #include <linkpipe/Transfer.h>
+#include <toolkit/ForeignName.h>
 #include <fcntl.h>
 #include <sys/file.h>
 #include <sys/stat.h>
@@ -39,11 +40,9 @@ void NAURLDownload::SetAdditionalData (const String& name, int newIndex, float n
     ratings = newRatings;
 }
 
-// Names come from servers.
 File NAURLDownload::besideFile (const char* ending) const
 {
-    const bool isPlain = folder.startsWithChar ('/') && ! fileName.containsChar ('/') && ! fileName.containsOnly (".");
-    return isPlain ? File (File::addTrailingSeparator (folder) + fileName + ending) : File();
+    return folder.startsWithChar ('/') ? ForeignName (fileName + ending).in (folder) : File();
 }
 
 void NAURLDownload::StartDownload()    { start (false); }
@@ -222,7 +221,8 @@ static String readVersion (const File& file)
 static bool writeVersion (const File& file, const String& version)
 {
     const auto out = openPlainFile (file);
-    return out != nullptr && ftruncate (fileno (out.get()), 0) == 0 && fputs (version.toRawUTF8(), out.get()) >= 0 && fflush (out.get()) == 0;
+    return out != nullptr && ftruncate (fileno (out.get()), 0) == 0 && fputs (version.toRawUTF8(), out.get()) >= 0
+        && fflush (out.get()) == 0;
 }
 
 NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool append)
@@ -261,7 +261,10 @@ NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool a
             const bool isPage = length != size && isWebPage (bytes) && ! GetFile().hasFileExtension ("html;htm");
             const bool isExcuse = offset == 0 && (isPage || (length >= 0 && length < leastSize));
 
-            if (isOtherFile || isExcuse || (offset == 0 && ! (makeRoom() && writeVersion (getVersionFile(), versionOfReply (exchange)))))
+            if (isOtherFile || isExcuse)
+                return false;
+
+            if (offset == 0 && ! (makeRoom() && writeVersion (getVersionFile(), versionOfReply (exchange))))
                 return false;
 
             if (length >= 0)

@@ -2,7 +2,7 @@
 // Controlled by one thread; pausing, cancelling and the queries are for any.
 #pragma once
 
-#include <linkpipe/TransferLimit.h>
+#include <platform/TransferLimit.h>
 
 enum DownloadErrorType
 {

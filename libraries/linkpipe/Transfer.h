@@ -2,7 +2,7 @@
 // sources.
 #pragma once
 
-#include <linkpipe/TransferLimit.h>
+#include <platform/TransferLimit.h>
 #include <curl/curl.h>
 
 class Transfer

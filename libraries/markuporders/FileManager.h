@@ -1,9 +1,10 @@
 // The operations that scripts are made of. Each says whether it succeeded, and the command log says why not. One thread at a time.
 #pragma once
 
-#include <linkpipe/TransferLimit.h>
+#include <toolkit/toolkit.h>
 
 class NAURLDownload;
+struct TransferLimit;
 
 class FileManager
 {

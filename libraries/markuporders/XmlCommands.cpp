@@ -1,4 +1,5 @@
 #include <markuporders/XmlCommands.h>
+#include <platform/TransferLimit.h>
 #include <markuporders/K3ItemParser.h>
 #include <markuporders/VersionOrder.h>
 #include <markuporders/XMLLogger.h>
@@ -178,7 +179,8 @@ bool XmlCommands::perform (const ItemData& item)
 
             return files.DownloadURL (below (below (GetUrlOnIndex (item.url.getIntValue()), item.fromFolder), item.name),
                                       target (item.name), itemProgress,
-                                      item.size >= 0 ? TransferLimit::fileOf (item.size) : TransferLimit::upTo (256 << 20), item.size, 600, item.digest);
+                                      item.size >= 0 ? TransferLimit::fileOf (item.size) : TransferLimit::upTo (256 << 20), item.size,
+                                      600, item.digest);
 
         case Op::UnZipFile:
         {
@@ -198,6 +200,12 @@ bool XmlCommands::perform (const ItemData& item)
     }
 
     return true;
+}
+
+bool XmlCommands::fetch (const String& list, const File& dest)
+{
+    constexpr int patience = 60;
+    return files.DownloadURL (list, dest, itemProgress, TransferLimit::list(), -1, patience);
 }
 
 bool XmlCommands::runNested (const File& script)

@@ -34,10 +34,7 @@ public:
     void IsCancelOperations (bool cancel);       // holds until it is taken back
 
     // A download outside of any script, for which somebody waits.
-    bool fetch (const juce::String& list, const juce::File& dest)
-    {
-        return files.DownloadURL (list, dest, itemProgress, TransferLimit::list(), -1, 60);
-    }
+    bool fetch (const juce::String& list, const juce::File& dest);
 
     static bool IsVersionCompatible (const juce::String& version, const juce::String& required);
 

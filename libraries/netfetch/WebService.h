@@ -10,6 +10,7 @@ namespace WebService
 {
     juce::String kNormalLink();
     juce::String kSecureLink();
+    juce::String commentsPages();    // all of them begin with it
 
     // The program's version, as every request names it.
     void setBuild (const juce::String&);

@@ -447,7 +447,7 @@ TEST_F (Updates, ADownloadFillsItsShareOfTheBar)
         double shown = 0;
     } window;
 
-    KvUpdatesDownloadThread download (window);
+    KvUpdatesDownloadThread download (window, TransferLimit::file());
     download.SetCurrentProgress (0.5);
     download.SetItemPercentage (0.25);
     download.SetURL (servers.address ("/updates/" + put (site.getChildFile ("item.zip"), "bytes").getFileName()));

@@ -176,6 +176,59 @@ TEST_F (Manager, WhateverSizeTheShopNamesAnItemIsFetchedAndFetchedAgain)
     }
 }
 
+TEST_F (Manager, TheUsersOwnFileKeepsItsName)
+{
+    Client client (manager->getPort());
+    const auto mine = folder.getChildFile ("a.zip"), bought = folder.getChildFile ("a (2).zip");
+    const auto offer = "Shown\n" + folder.getFullPathName() + "\n" + url ("a") + "\n123\n1\n10\na.zip\nP7\n";
+    folder.createDirectory();
+    mine.replaceWithText ("mine");
+    server.setFault ("/", {});
+    client.ask (123, offer);
+
+    for (int i = 0; i < 2; ++i)    // the second time it replaces what it brought itself
+    {
+        client.ask (117, url ("a"));
+        EXPECT_EQ (client.waitFor (121), url ("a") + "\n" + bought.getFullPathName() + "\n1,P7");
+        EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 2);
+    }
+
+    EXPECT_EQ (mine.loadFileAsString(), "mine");
+    client.replies.clear();
+    client.ask (123, offer);
+    EXPECT_EQ (client.waitFor (116), "");
+    bought.deleteFile();
+    client.ask (123, offer);
+    EXPECT_TRUE (client.waitFor (116).contains (url ("a")));    // what is lost can be had again
+}
+
+TEST_F (Manager, NothingComesWhereProgramsKeepTheirSettings)
+{
+    Client client (manager->getPort());
+    const File home (String (std::getenv ("HOME")));
+    server.setFault ("/", {});
+
+    const std::pair<const char*, const char*> places[] {
+        { ".config/autostart", "a.desktop" }, { "Downloads/../.config/autostart", "a.desktop" }, { "", ".bashrc" } };
+
+    for (auto& [place, name] : places)
+    {
+        client.ask (120, "Shown\n" + url (name) + "\n" + home.getFullPathName() + "/" + place + "\n\n0\n");
+        EXPECT_EQ (client.waitFor (111), "Korvane disconnected from the download server.");
+        EXPECT_FALSE (home.getChildFile (place).getChildFile (name).exists());
+    }
+}
+
+TEST_F (Manager, ADamagedListIsKept)
+{
+    manager.reset();
+    const auto list = DownloadItemManager::getFile(), kept = list.getSiblingFile ("DownloadQueue (damaged).xml");
+    list.replaceWithText ("<DownloadQueue><item descr");
+    start();
+    EXPECT_EQ (kept.loadFileAsString(), "<DownloadQueue><item descr");
+    kept.deleteFile();
+}
+
 TEST_F (Manager, AnItemThatIsCalledDownloadedIsFetchedToItsEnd)
 {
     Client client (manager->getPort());
