@@ -13,6 +13,7 @@ using juce::String;
 namespace
 {
     const HelperProgram* described = nullptr;
+    juce::StringArray jobs;    // the first one runs
 
     // A message that only tells something makes way for what the user wants next. Other windows wait for him, perhaps unseen.
     void makeWay (bool isOtherJobWanted)
@@ -46,7 +47,7 @@ namespace
             juce::LookAndFeel::setDefaultLookAndFeel (look.get());
 
             jobs.add (getCommandLineParameterArray().joinIntoString (" ").trim());
-            desktop::SingleInstance::onLaunch ([this] (const desktop::SingleInstance::Launch& launch)
+            desktop::SingleInstance::onLaunch ([] (const desktop::SingleInstance::Launch& launch)
             {
                 launch.take();
                 makeWay (described->takesLaterJobs && jobs.addIfNotAlreadyThere (launch.arguments.joinIntoString (" ").trim()));
@@ -74,9 +75,10 @@ namespace
 
     private:
         std::unique_ptr<KvLookAndFeel> look;
-        juce::StringArray jobs;    // the first one runs
     };
 }
+
+bool HelperProgram::isLaterJob (const String& commandLine)    { return jobs.indexOf (commandLine, false, 1) > 0; }
 
 int HelperProgram::main (int argc, char** argv) const
 {

@@ -20,4 +20,6 @@ struct HelperProgram
     DialogStyle dialogs = DialogStyle::ofCompanion();
 
     int main (int argc, char** argv) const;
+
+    static bool isLaterJob (const juce::String& commandLine);    // it waits for the one that runs. Message thread
 };

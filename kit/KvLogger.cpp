@@ -22,18 +22,52 @@ public:
     {
         juce::Logger::setCurrentLogger (earlier);
         loggerInstance = nullptr;
+        tellRepeats();
     }
 
     void logMessage (const juce::String& message) override
     {
-        FileLogger::logMessage (message);
+        write (message);
 
         if (earlier != nullptr)
             Forward::to (*earlier, message);
     }
 
 private:
+    // A damaged file can bring the same complaint a million times, or a million different ones.
+    void write (const juce::String& message)
+    {
+        const std::scoped_lock hold (lock);
+
+        if (message == last)
+        {
+            ++repeats;
+            return;
+        }
+
+        tellRepeats();
+        last = message;
+        FileLogger::logMessage (message);
+        written += (juce::int64) message.getNumBytesAsUTF8();
+
+        if (written > keptFromEarlierRuns)
+        {
+            trimFileSize (getLogFile(), keptFromEarlierRuns);
+            written = 0;
+        }
+    }
+
+    void tellRepeats()
+    {
+        if (const int times = std::exchange (repeats, 0); times > 0)
+            FileLogger::logMessage ("(" + juce::String (times) + (times == 1 ? " time more)" : " times more)"));
+    }
+
     juce::Logger* const earlier;
+    std::mutex lock;
+    juce::String last;
+    int repeats = 0;
+    juce::int64 written = 0;
 };
 
 KvLogger::ApplicationLog* KvLogger::loggerInstance = nullptr;

@@ -1,4 +1,5 @@
-// The application log, `logfile.txt` in the shared folder. Ask for the instance, then write with juce::Logger::writeToLog.
+// The application log, `logfile.txt` in the shared folder. A line that comes again at once is only counted.
+// Ask for the instance, then write with juce::Logger::writeToLog.
 #pragma once
 
 #include <toolkit/toolkit.h>
@@ -10,7 +11,8 @@ public:
     static juce::FileLogger& getInstance();
     static void destroyInstance();
 
-    static constexpr juce::int64 keptFromEarlierRuns = 1 << 20;    // bytes; what is older is cut off at the next start
+    // In bytes. What is older is cut off at the next start, and as soon as this run has written as much.
+    static constexpr juce::int64 keptFromEarlierRuns = 1 << 20;
 
 private:
     class ApplicationLog;

@@ -5,12 +5,25 @@
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/System.h>
 #include <toolkit/ObjectMemory.h>
+#include <widgetry/ProgramState.h>
+#include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/skin/KvLookAndFeel.h>
 #include <iostream>
 
 static int runToolkit (int argc, char** argv)
 {
     juce::JUCEApplicationBase::createInstance = []() -> juce::JUCEApplicationBase* { return new KorvaneApp(); };
     return juce::JUCEApplicationBase::main (argc, (const char**) argv);
+}
+
+static void tellWhereItIs()
+{
+    const juce::ScopedJuceInitialiser_GUI messages;
+    ProgramState::get().hasMainWindow = false;
+    KvLookAndFeel look;
+    juce::LookAndFeel::setDefaultLookAndFeel (&look);
+    Utilities::showErrorMessageDialog (TzDialogNotification, "Korvane 3 is open on another screen. To use it here, close it there first.");
+    juce::LookAndFeel::setDefaultLookAndFeel (nullptr);
 }
 
 int main (int argc, char** argv)
@@ -28,6 +41,10 @@ int main (int argc, char** argv)
     if (! desktop::SingleInstance::claim (desktop::Program::korvane, arguments))
     {
         std::cout << "Korvane 3 is running already; its window comes to the front." << std::endl;
+
+        if (desktop::hasDisplay() && desktop::Programs::isOnOtherScreen (desktop::Program::korvane))
+            tellWhereItIs();
+
         return 0;
     }
 

@@ -45,9 +45,6 @@ namespace installation
     // Base address of the project files of downloadable presets.
     inline constexpr Setting projectFiles { "projectFiles", "http://downloads.korvane.invalid/projects/" };
 
-    // Where the download manager listens, on this machine.
-    inline constexpr Setting downloadQueuePort { "downloadQueuePort", "49500" };
-
     // Named at the head of a crash report.
     inline constexpr Setting reportAddress { "reportAddress", "support@korvane.invalid" };
 

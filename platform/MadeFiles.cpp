@@ -42,9 +42,11 @@ namespace desktop
         return size == now.size && (size < 0 || shift <= rounding || shift >= hour - rounding);
     }
 
+    static File folderOfLists()    { return Folders::maker().getChildFile ("Made"); }
+
     static File listOf (const String& thing)
     {
-        return Folders::maker().getChildFile ("Made").getChildFile (juce::SHA256 (thing.toUTF8()).toHexString().substring (0, 32));
+        return folderOfLists().getChildFile (juce::SHA256 (thing.toUTF8()).toHexString().substring (0, 32));
     }
 
     MadeFiles::MadeFiles (const String& t) : thing (t), list (listOf (thing))    { read(); }
@@ -67,9 +69,9 @@ namespace desktop
         list.loadFileAsData (text);
         const char* const end = text.end();
 
-        for (const char* at = std::find ((const char*) text.begin(), end, '\0'); at < end;)
+        for (const char* at = std::find<const char*> (text.begin(), end, '\0'); at < end;)
         {
-            const char* const zero = std::find (++at, end, '\0');
+            const char* zero = std::find (++at, end, '\0');
 
             if (zero == end)    // a loss of power can cut off the last one
                 break;
@@ -98,6 +100,9 @@ namespace desktop
         else
             notes[path] = stamp;
 
+        if (stamp.size == Stamp::folder)
+            lastFolder = File();
+
         if (handle < 0)
         {
             list.getParentDirectory().createDirectory();
@@ -113,6 +118,8 @@ namespace desktop
 
     void MadeFiles::rewrite()
     {
+        lastFolder = File();
+
         if (handle >= 0)
             close (std::exchange (handle, -1));
 
@@ -140,13 +147,22 @@ namespace desktop
     // Where the user keeps his things links are his own affair. Below what was made for this thing there are none.
     bool MadeFiles::leadsThroughLink (const File& file) const
     {
-        bool isLinked = false;
+        if (const auto folder = file.getParentDirectory(); folder != lastFolder)
+        {
+            lastFolder = folder;
+            folders.clear();
+            size_t own = 0;
 
-        for (auto above = file.getParentDirectory(); ! above.isRoot(); above = above.getParentDirectory())
-            if (isLinked = isLinked || isLink (above); isLinked && isNoted (above))
-                return true;
+            for (auto above = folder; ! above.isRoot(); above = above.getParentDirectory())
+            {
+                folders.push_back (above);
+                own = isNoted (above) ? folders.size() : own;
+            }
 
-        return false;
+            folders.resize (own);
+        }
+
+        return std::any_of (folders.begin(), folders.end(), isLink);
     }
 
     bool MadeFiles::contains (const File& file) const
@@ -194,7 +210,25 @@ namespace desktop
         return attempt() || (errno == EACCES && makeWritable (file.getParentDirectory(), false) && attempt());
     }
 
+    static bool isIn (const File& file, const File& folder)    { return file == folder || file.isAChildOf (folder); }
+
     bool MadeFiles::remove (const File& folder)
+    {
+        return removeIf ([&] (auto& file) { return folder == File() || isIn (file, folder); });
+    }
+
+    bool MadeFiles::remove (const std::set<File>& places)
+    {
+        return removeIf ([&] (File file)
+        {
+            while (! places.contains (file) && ! file.isRoot())
+                file = file.getParentDirectory();
+
+            return places.contains (file);
+        });
+    }
+
+    bool MadeFiles::removeIf (const std::function<bool (const File&)>& isMeant)
     {
         bool isAllGone = true;
 
@@ -203,7 +237,7 @@ namespace desktop
             const File file ((--note)->first);
             const auto [size, time] = note->second;
 
-            if (folder != File() && file != folder && ! file.isAChildOf (folder))
+            if (! isMeant (file))
                 continue;
 
             const bool isOurs = contains (file);
@@ -220,28 +254,54 @@ namespace desktop
         return isAllGone;
     }
 
-    void MadeFiles::moved (const File& from, const File& to)
+    void MadeFiles::copied (const File& from, const File& to)
     {
-        Notes after;
+        Notes copies;
 
         for (const auto& [path, stamp] : notes)
-        {
-            const File file (path);
-
-            if (file != from && ! file.isAChildOf (from))
+            if (const File file (path); isIn (file, from))
             {
-                after.emplace (path, stamp);
-                continue;
+                const auto copy = file == from ? to : to.getChildFile (file.getRelativePathFrom (from));
+
+                if (const auto now = Stamp::of (copy); now.size == stamp.size)    // the time of a copy is its own
+                    copies.emplace (copy.getFullPathName(), now);
             }
 
-            const auto moved = file == from ? to : to.getChildFile (file.getRelativePathFrom (from));
+        if (copies.empty())
+            return;
 
-            if (const auto now = Stamp::of (moved); now.size == stamp.size)    // the time of a copy is its own
-                after.emplace (moved.getFullPathName(), now);
-        }
+        for (const auto& [path, stamp] : copies)
+            notes[path] = stamp;
 
-        notes = std::move (after);
         rewrite();
+    }
+
+    void MadeFiles::moved (const File& from, const File& to)
+    {
+        copied (from, to);
+
+        if (std::erase_if (notes, [&] (auto& note) { return isIn (File (note.first), from); }) > 0)
+            rewrite();
+    }
+
+    void MadeFiles::forget()
+    {
+        notes.clear();
+        rewrite();
+    }
+
+    void MadeFiles::forEach (const std::function<void (MadeFiles&)>& action)
+    {
+        for (const auto& file : folderOfLists().findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no))
+        {
+            juce::MemoryBlock text;
+            file.loadFileAsData (text);
+            const auto title = String::fromUTF8 (text.begin(), int (std::find (text.begin(), text.end(), '\0') - text.begin()));
+            const auto thing = title.fromFirstOccurrenceOf (" ", false, false).fromFirstOccurrenceOf (" ", false, false);
+
+            if (MadeFiles made (thing); thing.isNotEmpty() && made.list == file)
+                action (made);
+        }
     }
 
     std::vector<File> MadeFiles::getFiles() const

@@ -30,9 +30,16 @@ namespace desktop
         // The files, then the folders that hold nothing else by then; of all that was made, or of what lies in `folder`. No link is
         // followed. False: something of it can't be removed and stays noted. What somebody has changed stays, and is forgotten.
         bool remove (const juce::File& folder = {});
+        bool remove (const std::set<juce::File>& places);    // what lies in any of them, or is one
 
-        // A folder, or a file, has another place now, or a copy of it counts from here on.
+        // A folder, or a file, has another place now, or also lies there.
         void moved (const juce::File& from, const juce::File& to);
+        void copied (const juce::File& from, const juce::File& to);
+
+        void forget();                                       // all of it is the user's from here on, or noted for another thing
+
+        // All things that have notes, one after the other.
+        static void forEach (const std::function<void (MadeFiles&)>&);
 
         std::vector<juce::File> getFiles() const;
 
@@ -53,11 +60,16 @@ namespace desktop
         void read();
         void append (const juce::String& path, const Stamp&);
         void rewrite();
+        bool removeIf (const std::function<bool (const juce::File&)>& isMeant);
 
         const juce::String thing;
         const juce::File list;
         Notes notes;
         int handle = -1;
+
+        // Many files of one folder are asked for in a row: from it up to the topmost folder that was made for this thing.
+        mutable juce::File lastFolder;
+        mutable std::vector<juce::File> folders;
     };
 
     // A folder of the program's own, in which it works for a while. It is new, nobody else can look into it, and it goes with all that it

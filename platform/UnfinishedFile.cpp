@@ -1,6 +1,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/FullDriveWatch.h>
 #include <platform/Leftovers.h>
+#include <platform/NotedWrites.h>
 #include <platform/Sync.h>
 #include <fcntl.h>
 #include <filesystem>
@@ -52,12 +53,24 @@ namespace desktop
 
     bool UnfinishedFile::finish()
     {
+        if (! NotedWrites::mayWrite (target))
+            return false;
+
+        NotedWrites::add (part, target);
+
         if (const auto mode = hasOwnMode ? std::nullopt : modeOf (target); mode && mode != modeOf (part))
             ::chmod (part.getFullPathName().toRawUTF8(), *mode);    // some drives know no modes
 
         // Otherwise the name can reach the drive before the contents.
         const bool isSafe = (! target.exists() && SyncedTogether::add (target)) || sync (part);
         finished = isSafe && ::rename (part.getFullPathName().toRawUTF8(), target.getFullPathName().toRawUTF8()) == 0;
+
+        if (const int why = errno; ! finished)
+        {
+            NotedWrites::add (target, target);    // the one from before, if any, is as it was
+            errno = why;
+        }
+
         return finished;
     }
 

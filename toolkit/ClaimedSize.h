@@ -1,12 +1,28 @@
-// A picture's head says how large it is before any of it has been read. That is believed only as far as its bytes can bear it out.
+// A picture's head says how large it is before any of it has been read. That is believed only as far as its bytes can bear it out, and as
+// whoever reads it has use for.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 
 // For PNG, JPEG and GIF. `bytes` is the length of the whole file, or negative when it isn't known.
-constexpr bool isCrediblePicture (int64_t width, int64_t height, int64_t bytes)
+bool isCrediblePicture (int64_t width, int64_t height, int64_t bytes);
+
+// Each pass goes over the whole picture, and may take a few bytes only. No program makes more than some dozens.
+bool hasTooManyPasses (const void* jpeg, size_t bytes);
+
+// While one lives, its thread takes no picture of more pixels. Without one the largest that a user may have are read.
+class PictureLimit
 {
-    constexpr int64_t mostPixels = 1 << 28;
-    constexpr int64_t mostInAByte = 8 * 1032;    // one bit for each, deflated at best
-    return width > 0 && height > 0 && width <= mostPixels / height && (bytes < 0 || width * height / mostInAByte <= bytes);
-}
+public:
+    static constexpr int64_t ofUser = 1 << 28, ofPreview = 1 << 24, ofThumbnail = 2000 * 2000;
+
+    explicit PictureLimit (int64_t pixels);
+    ~PictureLimit();
+
+    PictureLimit (const PictureLimit&) = delete;
+    PictureLimit& operator= (const PictureLimit&) = delete;
+
+private:
+    const int64_t before;
+};

@@ -36,9 +36,13 @@ namespace
         }
 
         // Of two letters that became one, the other isn't seen.
-        String getSeen (std::size_t place) const
+        String getSeen (std::size_t first, std::size_t end) const
         {
-            return seen[place] != FRIBIDI_CHAR_FILL ? String::charToString ((juce::juce_wchar) seen[place]) : String();
+            std::vector<juce::juce_wchar> joined;
+            std::copy_if (seen.begin() + (std::ptrdiff_t) first, seen.begin() + (std::ptrdiff_t) end, std::back_inserter (joined),
+                          [] (auto letter) { return letter != FRIBIDI_CHAR_FILL; });
+            joined.push_back (0);
+            return String (juce::CharPointer_UTF32 (joined.data()));
         }
 
         std::vector<FriBidiChar> written, seen;
@@ -49,16 +53,16 @@ namespace
 
 String inVisualOrder (const String& text)
 {
+    constexpr int mostSeen = 100'000;    // far more than fits into a window
+
+    if (text.getNumBytesAsUTF8() > (std::size_t) mostSeen && text.length() > mostSeen)
+        return inVisualOrder (text.substring (0, mostSeen));
+
     if (! mayRunLeftwards (text))
         return text;
 
     const Order order (text);
-    String result;
-
-    for (std::size_t place = 0; place < order.seen.size(); ++place)
-        result += order.getSeen (place);
-
-    return result;
+    return order.getSeen (0, order.seen.size());
 }
 
 std::vector<std::pair<int, String>> inVisualOrder (const juce::StringArray& pieces)
@@ -70,14 +74,14 @@ std::vector<std::pair<int, String>> inVisualOrder (const juce::StringArray& piec
     for (int i = 0; i < pieces.size(); ++i)
         pieceOf.insert (pieceOf.end(), (std::size_t) pieces[i].length(), i);
 
-    for (std::size_t place = 0; place < order.seen.size(); ++place)
+    const auto pieceAt = [&] (std::size_t place) { return pieceOf[(std::size_t) order.letters[place]]; };
+
+    for (std::size_t first = 0, end = 0; first < order.seen.size(); first = end)
     {
-        const int piece = pieceOf[(std::size_t) order.letters[place]];
+        while (end < order.seen.size() && pieceAt (end) == pieceAt (first))
+            ++end;
 
-        if (result.empty() || result.back().first != piece)
-            result.push_back ({ piece, {} });
-
-        result.back().second += order.getSeen (place);
+        result.push_back ({ pieceAt (first), order.getSeen (first, end) });
     }
 
     return result;
@@ -102,7 +106,7 @@ LineOrder::LineOrder (int firstLetter, float x, const std::vector<std::pair<Stri
         const auto number = (std::size_t) order.letters[place];
         auto& letter = line[number];
         letter.runsLeftwards = (order.levels[number] & 1) != 0;
-        letter.seen = order.written[number] >= ' ' ? order.getSeen (place) : String();
+        letter.seen = order.written[number] >= ' ' ? order.getSeen (place, place + 1) : String();
         letter.left = x;
         letter.right = x += letter.font.getStringWidthFloat (letter.seen);
     }

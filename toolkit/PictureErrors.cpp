@@ -1,3 +1,4 @@
+#include <toolkit/ClaimedSize.h>
 #include <csetjmp>
 #include <cstdio>
 #include <png.h>
@@ -45,7 +46,13 @@ extern "C"
 {
     int toolkit_jpeg_read_header (j_decompress_ptr p, boolean requireImage)
     {
-        return guarded (p, 0, [=] { return jpeg_read_header (p, requireImage); });
+        return guarded (p, 0, [=]
+        {
+            if (hasTooManyPasses (p->src->next_input_byte, p->src->bytes_in_buffer))    // the whole file lies there
+                p->err->error_exit ((j_common_ptr) p);
+
+            return jpeg_read_header (p, requireImage);
+        });
     }
 
     void toolkit_jpeg_calc_output_dimensions (j_decompress_ptr p)

@@ -1,13 +1,39 @@
 #include <fetchqueue/DownloadItem.h>
+#include <linkpipe/queue/DownloadedFile.h>
+#include <filesystem>
 
+using juce::File;
 using juce::String;
 
-DownloadItem::DownloadItem (const DownloadDescription& description, std::function<void()> onEnded)
-    : DownloadDescription (description), transfer (url, false)
+// The hidden folders of a home hold the settings of other programs, and what starts with the desktop. No download belongs there.
+static bool isForDownloads (const String& folder)
 {
-    transfer.SetDownloadDestination (destination, name);
+    const auto real = [] (const File& file)
+    {
+        std::error_code error;
+        return File (std::filesystem::weakly_canonical (file.getFullPathName().toStdString(), error).string());
+    };
+
+    if (! folder.startsWithChar ('/'))
+        return false;
+
+    const auto place = real (folder), home = real (File::getSpecialLocation (File::userHomeDirectory));
+    const auto belowHome = place.isAChildOf (home) ? place.getRelativePathFrom (home) : String();
+    return ! belowHome.startsWithChar ('.') || belowHome.contains ("/Tessary/");    // which are our own
+}
+
+DownloadItem::DownloadItem (const DownloadDescription& description, std::function<void()> onEnded)
+    : DownloadDescription (description), transfer (url, false, size > 0 ? TransferLimit::fileOf (size) : TransferLimit::file())
+{
+    if (isForDownloads (destination))
+        transfer.SetDownloadDestination (destination, name);
+
     transfer.SetFileSize (size);
+    transfer.giveName = [address = url] (auto& whole, auto& wanted) { return DownloadedFile::give (address, whole, wanted); };
     transfer.RegisterCallBacks ([onEnded] (auto&) { onEnded(); });
+
+    if (type == keDownloaded && isThere() && transfer.GetFile().getSize() == size)
+        DownloadedFile::adopt (url, transfer.GetFile());
 }
 
 void DownloadItem::SetDownloadItemState (DownloadItemState newState)
@@ -49,7 +75,18 @@ void DownloadItem::SetDownloadType (DownloadType newType)
     type = newType;
 }
 
-void DownloadItem::learnSize()    { size = transfer.GetFileSize(); }
+bool DownloadItem::wasCompleteBefore() const
+{
+    return DownloadedFile::isFrom (url, transfer.GetFile()) && ! transfer.GetPartialFile().exists();
+}
+
+void DownloadItem::learn()
+{
+    size = transfer.GetFileSize();
+
+    if (isComplete())
+        name = transfer.GetFile().getFileName();
+}
 
 // What an earlier run has fetched shows before this one goes on with it.
 String DownloadItem::getProgressRecord() const

@@ -14,10 +14,11 @@ public:
     void SetDownloadType (DownloadType);
 
     bool isComplete() const                     { return transfer.GetProgress() >= 1; }
-    bool wasCompleteBefore() const              { return transfer.GetFile().existsAsFile() && ! transfer.GetPartialFile().exists(); }
+    bool wasCompleteBefore() const;
+    bool isThere() const                        { return transfer.GetFile().existsAsFile(); }
     DownloadErrorType GetErrorStatus() const    { return isActive() ? transfer.GetErrorType() : keNoError; }
 
-    void learnSize();                           // from the transfer
+    void learn();                               // from the transfer: the size, and the name that the file got
     juce::String getProgressRecord() const;
 
 private:

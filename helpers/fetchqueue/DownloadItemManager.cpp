@@ -1,5 +1,6 @@
 #include <fetchqueue/DownloadItemManager.h>
 #include <markupscan/ForeignXml.h>
+#include <platform/DamagedFile.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Folders.h>
 #include <iostream>
@@ -18,7 +19,7 @@ void DownloadItemManager::SaveDownloadsXML()
 
     for (auto& item : items)
     {
-        item->learnSize();
+        item->learn();
         root.createNewChildElement ("item")->setAttribute ("description", item->GetItemDescription());
     }
 
@@ -28,7 +29,12 @@ void DownloadItemManager::SaveDownloadsXML()
 
 void DownloadItemManager::LoadDownloadsXML()
 {
-    if (const auto root = xml::parseForeign (getFile()))
+    const auto root = xml::parseForeign (getFile());
+
+    if (root == nullptr && getFile().getSize() > 0)
+        desktop::setAside (getFile());
+
+    if (root != nullptr)
     {
         for (auto* element : root->getChildIterator())
         {
@@ -67,7 +73,9 @@ void DownloadItemManager::AddItem (const DownloadDescription& description, int r
 
     if (const auto known = SearchItem (description.url); known != items.end())
     {
-        if (! replaces)
+        const bool isLost = (*known)->type == keDownloaded && ! (*known)->isThere();
+
+        if (! replaces && ! isLost)
             return;
 
         items.erase (known);
@@ -211,7 +219,7 @@ DMMessage DownloadItemManager::getList (DMMessage::Code code)
         if (code == DMMessage::downloadedList ? item->type == keDownloaded : code == DMMessage::availableList
                 ? item->type == keAvailableForDownload : item->isInQueue())
         {
-            item->learnSize();
+            item->learn();
             list.text += code == DMMessage::progress ? item->getProgressRecord() : item->GetItemDescription();
             ++*list.count;
         }

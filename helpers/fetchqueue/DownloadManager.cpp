@@ -2,13 +2,10 @@
 
 using juce::String;
 
-DownloadManager::DownloadManager (int port, std::function<void()> onQuit)
-    : quit (std::move (onQuit)), listener (port, [this] (auto link) { welcome (std::move (link)); })
+DownloadManager::DownloadManager (const String& secret, std::function<void()> onQuit)
+    : quit (std::move (onQuit)), listener (secret, [this] (auto link) { welcome (std::move (link)); }),
+      queue (std::make_unique<DownloadItemManager> ([this] { triggerAsyncUpdate(); }))
 {
-    if (! isListening())
-        return;
-
-    queue = std::make_unique<DownloadItemManager> ([this] { triggerAsyncUpdate(); });
     startTimer (500);
 }
 

@@ -8,11 +8,11 @@
 class DownloadManager : juce::Timer, juce::AsyncUpdater
 {
 public:
-    // `quit` is called when the last client has left, or one asks for it.
-    DownloadManager (int port, std::function<void()> quit);
+    // Clients are those who say the secret. `quit` is called when the last of them has left, or one asks for it.
+    DownloadManager (const juce::String& secret, std::function<void()> quit);
     ~DownloadManager() override;
 
-    bool isListening() const    { return listener.isOpen(); }
+    int getPort() const    { return listener.getPort(); }    // 0: there is none
 
 private:
     struct Connection
@@ -32,5 +32,5 @@ private:
     const std::function<void()> quit;
     LocalLink::Listener listener;
     std::list<Connection> connections;
-    std::unique_ptr<DownloadItemManager> queue;    // only with the port: whoever else has it may be writing the same files
+    std::unique_ptr<DownloadItemManager> queue;
 };

@@ -1,5 +1,4 @@
 #include <fetchqueue/DownloadManager.h>
-#include <platform/InstallationSettings.h>
 #include <platform/desktop/Programs.h>
 #include <iostream>
 
@@ -12,16 +11,16 @@ int main()
 
     const juce::ScopedJuceInitialiser_GUI messages;    // opens no display
     desktop::SingleInstance::onLaunch ([] (auto& launch) { launch.take(); });
-    const int port = installation::downloadQueuePort().getIntValue();
     int result = 0;
 
-    if (DownloadManager manager (port, [] { juce::MessageManager::getInstance()->stopDispatchLoop(); }); manager.isListening())
+    if (DownloadManager manager (desktop::SingleInstance::secret(), [] { juce::MessageManager::getInstance()->stopDispatchLoop(); });
+        manager.getPort() != 0 && desktop::SingleInstance::servesAt (manager.getPort()))
     {
         juce::MessageManager::getInstance()->runDispatchLoop();
     }
     else
     {
-        std::cerr << "fetchqueue can't listen on port " << port << "." << std::endl;
+        std::cerr << "fetchqueue can't be reached by those who need it." << std::endl;
         result = 1;
     }
 

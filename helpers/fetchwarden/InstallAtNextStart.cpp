@@ -97,11 +97,10 @@ static void recordVersion (const String& version)
 
 bool DMMainApplication::install (const String& newVersion, bool& isLaunchHandedOver)
 {
-    DMInstallUpdatesThread::recordBegin();
-
     if (! offerBackUp (newVersion))
         return false;
 
+    DMInstallUpdatesThread::recordBegin();    // until now the next start can begin anew
     DMInstallUpdatesThread job (data.xmlCommands, newVersion);
 
     if (! job.runInWindow())

@@ -1,33 +1,28 @@
 #include <fetchwarden/UpdateCheck.h>
 #include <fetchwarden/CatalogAnswers.h>
 #include <fetchwarden/DownloadsFolder.h>
-#include <kit/files/ForeignFileNames.h>
+#include <fetchwarden/SlowWork.h>
 #include <kit/system/SystemInformation.h>
 #include <kit/system/UpdateFiles.h>
 #include <kit/web/WebLinks.h>
 #include <markuporders/VersionOrder.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Installation.h>
-#include <platform/desktop/Signature.h>
+#include <platform/desktop/SignedList.h>
 #include <platform/desktop/System.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinList.h>
 
 using desktop::Installation;
+using desktop::SignedList;
 using juce::File;
 using juce::String;
 
 static const KvPathsManager& links()    { return *KvPathsManager::getInstance(); }
 
-// The links aren't signed, so they choose no folder.
-static File copyIn (const File& folder, const String& link)
-{
-    return folder.getChildFile (Utilities::asFileName (link.fromLastOccurrenceOf ("/", false, false)));
-}
-
 bool DMUpdatesSniffer::isConnected()
 {
-    const bool isOnline = Utilities::isConnectedToInternet();
+    const bool isOnline = SlowWork::run (Utilities::isConnectedToInternet);
 
     if (! isOnline)
         data.downloadStatus = DMUpdatesDataManager::kNotConnected;
@@ -47,13 +42,21 @@ bool DMUpdatesSniffer::hasServer (const String& link)
     return link.isNotEmpty();
 }
 
-// A list is a script, and the download does whatever it says: one that isn't the maker's counts as not fetched.
-bool DMUpdatesSniffer::fetchList (const String& address, const File& copy)
+// A list is a script, and the download does whatever it says: one that isn't the maker's counts as not fetched. One that vouches for no
+// file can still tell that there is a new version.
+bool DMUpdatesSniffer::fetchList (const String& address, const File& copy, const String& kind)
 {
-    if (runner.fetch (address, copy) && desktop::isAuthentic (copy))
+    const bool hasArrived = SlowWork::run ([&] { return runner.fetch (address, copy); });
+    const auto list = hasArrived ? SignedList::read (copy, kind) : nullptr;
+    const bool isMarked = list != nullptr && SignedList::isMarked (*list);
+
+    if (kind == SignedList::updates)
+        canBeInstalled = isMarked;
+
+    if (isMarked || (list != nullptr && kind == SignedList::updates))
         return true;
 
-    juce::Logger::writeToLog ("No signed list at " + address);
+    juce::Logger::writeToLog ("No signed list of " + kind + " at " + address);
     copy.deleteFile();
     return false;
 }
@@ -63,6 +66,9 @@ void DMUpdatesSniffer::load (const File& list)
     runner.LoadXmlFile (list);
     runner.AddFilter (KbaseVersion, data.korvaneVersion);
     runner.AddFilter (KosType, "1");
+
+    if (! canBeInstalled)
+        std::erase_if (runner.items, [] (auto& item) { return item.itemType != softwareItem; });
 }
 
 bool DMUpdatesSniffer::CheckForUpdates()
@@ -79,9 +85,9 @@ bool DMUpdatesSniffer::CheckForUpdates()
     if (listName.isNotEmpty() && CheckForPatch (location))
         return true;
 
-    const auto list = copyIn (UpdateFiles::downloads(), listName);
+    const auto list = UpdateFiles::downloads().getChildFile ("updates.xml");
 
-    if (listName.isEmpty() || ! fetchList (location + listName, list))
+    if (listName.isEmpty() || ! fetchList (location + listName, list, SignedList::updates))
     {
         data.downloadStatus = DMUpdatesDataManager::kDownloadFailed;
         isConnected();
@@ -125,6 +131,7 @@ DMUpdatesSniffer::Verdict DMUpdatesSniffer::judge (ItemData item)
             return goes;
 
         data.productUpdatesFound = data.downloadProductUpdates = true;
+        return stays;
     }
 
     if (item.itemType == skinItem)    // only with new software, and only those that the user has
@@ -134,7 +141,7 @@ DMUpdatesSniffer::Verdict DMUpdatesSniffer::judge (ItemData item)
         return installed == nullptr || installed->version.isEmpty() || installed->version.equalsIgnoreCase (item.version) ? goes : stays;
     }
 
-    return stays;
+    return goes;    // patches and trainings have lists of their own
 }
 
 DMUpdatesSniffer::Verdict DMUpdatesSniffer::judgeSoftware (const ItemData& item)
@@ -142,7 +149,7 @@ DMUpdatesSniffer::Verdict DMUpdatesSniffer::judgeSoftware (const ItemData& item)
     if (! XmlCommands::IsUpdateFound (data.korvaneVersion, item.version))
         return goes;
 
-    if (item.strUpdatesLink.isNotEmpty() || ! Installation::canBeReplaced())
+    if (item.strUpdatesLink.isNotEmpty() || ! canBeInstalled || ! Installation::canBeReplaced())
     {
         announce (item);
         return item.strUpdatesLink.isNotEmpty() ? endsCheck : goes;
@@ -153,7 +160,7 @@ DMUpdatesSniffer::Verdict DMUpdatesSniffer::judgeSoftware (const ItemData& item)
     data.korvaneVersion = item.version;
 
     if (const auto skins = UpdateFiles::downloads().getChildFile ("Skins.xml"); isFirst
-         && fetchList (links().KorvaneSkinsURL.trimCharactersAtEnd ("/") + "/Skins.xml", skins))
+         && fetchList (links().KorvaneSkinsURL.trimCharactersAtEnd ("/") + "/Skins.xml", skins, SignedList::skins))
         load (skins);
 
     return stays;
@@ -177,11 +184,12 @@ bool DMUpdatesSniffer::CheckForPatch (const String& location)
     const auto list = UpdateFiles::downloads().getChildFile ("version.xml");
 
     if (! Installation::canBeReplaced() || ! record.LoadXmlFile (Installation::patchRecord()) || links().PatchUpdatesXmlFileName.isEmpty()
-         || ! fetchList (location + links().PatchUpdatesXmlFileName, list))
+         || ! fetchList (location + links().PatchUpdatesXmlFileName, list, SignedList::patches))
         return false;
 
     runner.LoadXmlFile (list);
     runner.AddFilter (KosType, "1");
+    std::erase_if (runner.items, [] (auto& item) { return item.itemType != patchItem; });
     list.deleteFile();
 
     if (runner.items.empty())
@@ -191,11 +199,10 @@ bool DMUpdatesSniffer::CheckForPatch (const String& location)
                                                                     VersionOrder (item.baseVersion).build); };
     const auto& installed = record.items.front();
     const auto& patch = runner.items.front();
-    data.patchUpdatesFound = patch.itemType == patchItem && base (installed) >= base (patch)
-                          && patch.version.getIntValue() > installed.version.getIntValue();
+    data.patchUpdatesFound = base (installed) >= base (patch) && patch.version.getIntValue() > installed.version.getIntValue();
 
     if (! data.patchUpdatesFound)
-        runner.DropItem (0);
+        runner.UnloadXmlFile();
 
     return data.patchUpdatesFound;
 }
@@ -206,9 +213,9 @@ bool DMUpdatesSniffer::CheckForTrainings()
         return false;
 
     data.korvaneVersion = DMDbData::ReadApplicationData();
-    const auto list = copyIn (UpdateFiles::trainings(), links().TzTrainingXmlFileName);
+    const auto list = UpdateFiles::trainings().getChildFile ("trainings.xml");
 
-    if (! fetchList (links().TzTrainingURL + links().TzTrainingXmlFileName, list))
+    if (! fetchList (links().TzTrainingURL + links().TzTrainingXmlFileName, list, SignedList::trainings))
     {
         data.downloadStatus = DMUpdatesDataManager::kDownloadFailed;
         return false;

@@ -17,7 +17,7 @@ private:
 
     bool isConnected();
     bool hasServer (const juce::String& link);
-    bool fetchList (const juce::String& address, const juce::File& copy);
+    bool fetchList (const juce::String& address, const juce::File& copy, const juce::String& kind);
     void load (const juce::File& list);
 
     bool CheckForPatch (const juce::String& location);
@@ -27,4 +27,5 @@ private:
 
     DMUpdatesDataManager& data;
     XmlCommands& runner;
+    bool canBeInstalled = true;    // what the list of updates names
 };

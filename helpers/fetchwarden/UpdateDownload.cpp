@@ -1,4 +1,6 @@
 #include <fetchwarden/UpdateDownload.h>
+#include <fetchwarden/SlowWork.h>
+#include <kit/system/CatalogScripts.h>
 #include <kit/system/SystemInformation.h>
 
 using juce::String;
@@ -17,7 +19,9 @@ bool DMDownloadUpdates::download (bool withWindow)
     if (data.productUpdatesFound && ! data.downloadProductUpdates)
         runner.AddFilter (KitemType, String ((int) productItem));
 
-    if (! (withWindow ? runInWindow() : work()) && data.downloadStatus != DMUpdatesDataManager::kNotConnected)
+    const bool isWhole = withWindow ? runInWindow() : SlowWork::run ([this] { return work(); });
+
+    if (! isWhole && data.downloadStatus != DMUpdatesDataManager::kNotConnected)
         data.downloadStatus = DMUpdatesDataManager::kDownloadFailed;
 
     if (wasCancelled())
@@ -26,13 +30,35 @@ bool DMDownloadUpdates::download (bool withWindow)
     return data.downloadStatus == DMUpdatesDataManager::kDownloadComplete;
 }
 
+// Some are no part of an archive.
+static juce::StringArray findCatalogScripts (const std::vector<ItemData>& items)
+{
+    juce::StringArray digests;
+
+    for (auto& item : items)
+    {
+        if (item.is (FileOperations::Download) && item.name == CatalogScripts::fileName)
+            digests.add (item.digest);
+
+        digests.addArray (findCatalogScripts (item._subItems));
+    }
+
+    return digests;
+}
+
 bool DMDownloadUpdates::work()
 {
-    if (Utilities::isConnectedToInternet())
-        return runner.RunXmlFile();
+    if (! Utilities::isConnectedToInternet())
+    {
+        data.downloadStatus = DMUpdatesDataManager::kNotConnected;
+        return false;
+    }
 
-    data.downloadStatus = DMUpdatesDataManager::kNotConnected;
-    return false;
+    if (! runner.RunXmlFile())
+        return false;
+
+    CatalogScripts::expect (findCatalogScripts (runner.items));
+    return true;
 }
 
 void DMDownloadUpdates::showProgress()

@@ -1,10 +1,12 @@
 #include <fetchwarden/DownloadsFolder.h>
 #include <fetchwarden/UpdateInstallThread.h>
+#include <kit/system/CatalogScripts.h>
 #include <kit/system/UpdateFiles.h>
 #include <markuporders/VersionOrder.h>
 #include <markuporders/XMLLogger.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Installation.h>
+#include <platform/desktop/Signature.h>
 
 using desktop::Installation;
 using desktop::NextInstallation;
@@ -56,6 +58,9 @@ bool DMInstallUpdatesThread::loadScripts()
 
             if (! FileManager::UnzipFile (archive, unpacked) || (script.exists() && ! runner.LoadXmlFile (script)))
                 return refuse ("Can't read " + archive.getFullPathName());
+
+            for (auto& catalogScript : unpacked.findChildFiles (File::findFiles, true, CatalogScripts::fileName, File::FollowSymlinks::no))
+                catalogScripts.add (desktop::digestOf (catalogScript));
         }
     }
 
@@ -70,6 +75,21 @@ bool DMInstallUpdatesThread::isRightVersion (const String& brought) const
         return refuse ("The update brings version " + brought);
 
     return true;
+}
+
+// Likewise the archive of an old patch, which would bring back what a later one has mended.
+bool DMInstallUpdatesThread::isRightPatch (const File& installation)
+{
+    const auto level = [] (const File& record)
+    {
+        XmlCommands reader;
+        const auto item = reader.LoadXmlFile (record) ? reader.items.front() : ItemData();
+        const VersionOrder base (item.baseVersion);
+        return std::tuple (base.number, base.build, item.version.getIntValue());
+    };
+
+    const auto installed = Installation::patchRecord(), brought = installation.getChildFile (installed.getFileName());
+    return level (brought) >= level (installed) || refuse ("The update brings an older patch");
 }
 
 bool DMInstallUpdatesThread::work()
@@ -88,8 +108,11 @@ bool DMInstallUpdatesThread::work()
     const bool isWhole = runner.RunXmlFile();
     isHandedOver = runner.isLaunchHandedOver();
 
-    if (! isWhole || ! isRightVersion (next ? Installation::versionIn (next->folder) : Installation::version()))
+    if (! isWhole || ! isRightVersion (next ? Installation::versionIn (next->folder) : Installation::version())
+         || (next && ! isRightPatch (next->folder)))
         return false;
+
+    CatalogScripts::expect (catalogScripts);
 
     desktop::replaceFile (getRecord(), String (next ? next->identity() : Installation::identity()).toStdString());
 

@@ -25,9 +25,11 @@ private:
     bool work() override;
     bool loadScripts();
     bool isRightVersion (const juce::String& brought) const;
+    static bool isRightPatch (const juce::File& installation);
 
     DMXmlCommands& commands;
     const juce::String offered;
     std::vector<ItemData> launches;
+    juce::StringArray catalogScripts;    // their digests
     bool isHandedOver = false;
 };

@@ -3,12 +3,15 @@
 #include <fetchwarden/UpdateDownload.h>
 #include <fetchwarden/UpdateCheck.h>
 #include <fetchwarden/DownloadsFolder.h>
+#include <fetchwarden/SlowWork.h>
 #include <kit/system/UpdateFiles.h>
 #include <kit/web/WebLinks.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/SignedList.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/StandAside.h>
 
+using desktop::SignedList;
 using juce::File;
 using juce::String;
 
@@ -26,7 +29,7 @@ static bool write (const File& file, const String& text)
 void DMMainApplication::carryOut (const String& word)
 {
     if (word != "INSTALL")    // all that it needs is here
-        KvPathsManager::getInstance()->waitForAllPaths();
+        SlowWork::run ([] { return KvPathsManager::getInstance()->waitForAllPaths(), true; });
 
     if (word == "TPKDownload")
         ScanHotFixFolder();
@@ -74,7 +77,7 @@ void DMMainApplication::download()
     {
         areWanted() ? DownloadUpdates() : DownloadsFolder::clear();
     }
-    else if (! data.userWasTold)
+    else if (! data.userWasTold && ! SlowWork::isInstallWanted())
     {
         if (data.downloadStatus == DMUpdatesDataManager::kNotConnected)
             tell (NoInternet);
@@ -151,16 +154,35 @@ bool DMMainApplication::UnzipAndMoveFiles (const File& folder)
     return isWhole;
 }
 
-// A pack that the server lacks keeps none of the others out.
-static bool runEachItem (XmlCommands& runner, const File& script)
+static std::unique_ptr<juce::XmlElement> fetchListOfThumbnails (XmlCommands& runner)
+{
+    const auto& links = *KvPathsManager::getInstance();
+    const juce::TemporaryFile copy;
+    return SlowWork::run ([&] { return runner.fetch (links.KorvaneUpdatesURL + links.TpkXmlFileName, copy.getFile()); })
+               ? SignedList::read (copy.getFile(), SignedList::thumbnails) : nullptr;
+}
+
+// A request isn't signed, so it may only fetch packs that the maker's list vouches for. One that the server lacks keeps none of the others
+// out.
+static bool runEachItem (XmlCommands& runner, const File& script, const juce::XmlElement& list)
 {
     runner.UnloadXmlFile();
     bool isWhole = runner.LoadXmlFile (script);
 
     for (auto& item : std::exchange (runner.items, {}))
     {
-        runner.items = { item };
-        isWhole = runner.RunXmlFile() && isWhole;
+        ItemData wanted { .name = item.name, .url = "2", .destLocation = "3", .operation = (int) FileOperations::Download,
+                          .fromFolder = item.fromFolder, .toFolder = item.fromFolder };
+
+        for (auto* pack : list.getChildWithTagNameIterator (SignedList::packTag))
+            if (pack->getStringAttribute ("folder") == item.fromFolder && pack->getStringAttribute ("name") == item.name)
+            {
+                wanted.size = pack->getStringAttribute (SignedList::sizeMark).getLargeIntValue();
+                wanted.digest = pack->getStringAttribute (SignedList::digestMark);
+            }
+
+        runner.items = { wanted };
+        isWhole = SlowWork::run ([&] { return runner.RunXmlFile(); }) && isWhole;
     }
 
     return isWhole;
@@ -176,15 +198,20 @@ void DMMainApplication::ScanHotFixFolder()
     if (! folder.isDirectory())
         return;
 
+    const auto list = fetchListOfThumbnails (data.xmlCommands);
+
     // The main program may add requests meanwhile.
     for (auto scripts = findScripts(); ! scripts.isEmpty(); scripts = findScripts(), scripts.removeValuesIn (failed))
         for (auto& script : scripts)
-            if (! runEachItem (data.xmlCommands, script)
+            if (list == nullptr || ! runEachItem (data.xmlCommands, script, *list)
                  || ! (script.getParentDirectory() == folder ? script : script.getParentDirectory()).deleteRecursively())
                 failed.add (script);
 
     if (failed.isEmpty())
         folder.deleteRecursively();
 
-    failed.isEmpty() ? Utilities::tellSuccess ("Korvane thumbnails downloaded and restored successfully.") : tell (DownloadFailure);
+    if (failed.isEmpty())
+        Utilities::tellSuccess ("Korvane thumbnails downloaded and restored successfully.");
+    else if (! SlowWork::isInstallWanted())
+        tell (DownloadFailure);
 }

@@ -226,6 +226,11 @@ bool Databasefunc::beginReading()
     return ! isInTransaction() && onConnection ({}, [] (SqlDbConnection& connection) { return connection.exec ("begin"); });
 }
 
+void Databasefunc::confine (bool isConfined)
+{
+    onConnection ({}, [=] (SqlDbConnection& connection) { return connection.confine (isConfined), true; });
+}
+
 void Databasefunc::BeginTransaction (const juce::String& path)
 {
     // At once for writing: a transaction that reads first fails without any wait when another thread is writing.

@@ -28,7 +28,9 @@ public:
     RowSet Select (const SqlStatement&, const juce::String& databasePath = {});      // no rows also when it failed
     std::vector<RowSet> SelectTogether (const std::vector<SqlStatement>&);           // by several threads; all see the same state
     bool InsertExec (const SqlStatement&, const juce::String& databasePath = {});    // one statement or several
-    bool runScript (const juce::File&, const juce::String& databasePath = {});       // false when it can't be read
+
+    // Statements that change what the database holds, in one transaction; those that reach for other files or end it are left out.
+    bool runScript (const juce::String& text, const juce::String& databasePath = {});
 
     // Writes that belong together: all of them happen, or none. They end at the first one that fails, by returning false. Inside
     // the calling thread's open transaction they are a part of that one.
@@ -61,4 +63,5 @@ public:
 
 private:
     bool beginReading();    // false: amid a transaction already
+    void confine (bool);    // see SqlDbConnection
 };

@@ -19,7 +19,8 @@ static const KeptTable tables[]
     { "preset", { "presetType", "presetName", "presetValue", "presetSubType" },
       "SELECT * FROM Presets_Table WHERE presetSource <> 0 ORDER BY rowid",
       "INSERT INTO Presets_Table (presetType, presetName, presetValue, presetSubType, presetSource) SELECT ?1, ?2, ?3, ?4, 1 WHERE NOT "
-      "EXISTS (SELECT 1 FROM Presets_Table WHERE presetType = ?1 AND presetName = ?2 AND presetSubType = ?4 AND presetSource <> 0)" },
+      "EXISTS (SELECT 1 FROM Presets_Table WHERE presetType = ?1 AND presetName = ?2 AND presetValue = ?3 AND presetSubType = ?4 AND "
+      "presetSource <> 0)" },
     { "package", { "UID", "name", "Desc", "keys", "type1", "type2", "uploadStatus", "author", "cTime" },
       "SELECT * FROM K4_Preset_Table ORDER BY rowid",
       "INSERT INTO K4_Preset_Table (UID, name, \"Desc\", keys, type1, type2, uploadStatus, author, cTime) SELECT ?1, ?2, ?3, ?4, ?5, ?6, "

@@ -1,4 +1,5 @@
-// The user's named presets and the built-in ones. Types and names are compared exactly; nothing keeps a name unique.
+// The user's named presets and the built-in ones. Each is known by its row: catalogs may hold several of one name, which are
+// different presets all the same.
 #pragma once
 
 #include <toolkit/toolkit.h>
@@ -8,6 +9,9 @@ struct PresetsData
     juce::String presetType, presetValue, presetName;
     int          presetSource = 1;    // 0 built in, 1 saved by the user
     juce::String presetSubType;
+    std::int64_t row = 0;             // 0: not stored, as what a menu offers beside the presets
+
+    bool isStored() const    { return row != 0; }
 };
 
 namespace PresetsDB
@@ -16,8 +20,18 @@ namespace PresetsDB
     std::vector<PresetsData> getPresetRecord (const juce::String& type, const juce::String& subType = {});    // an empty one: all
     juce::StringArray getPresetTypes();
 
-    // False: not stored. Double quotes become apostrophes, as readers of XML values rely on it.
+    // False: the catalog can't be written. The last two want a preset as it was read.
     bool addPresetRecord (const PresetsData&);
-    bool updatePresetRecord (const juce::String& type, const juce::String& oldName, const juce::String& newName);
-    bool deletePresetRecord (const juce::String& type, const juce::String& name);
+    bool updatePresetRecord (const PresetsData&, const juce::String& newName);
+    bool deletePresetRecord (const PresetsData&);
+
+    //---- Names. Items remember that of their preset, and menus show nothing else: letter case doesn't tell two apart.
+
+    bool isNameTaken (const juce::String& type, const juce::String& name, const PresetsData* renamed = nullptr);
+
+    // Entries of a type's menu that are no presets, said beside the menu. "Custom" is one everywhere.
+    struct OtherEntries
+    {
+        OtherEntries (const juce::String& type, const juce::StringArray& names);
+    };
 }

@@ -286,6 +286,21 @@ bool SqlDbConnection::run (sqlite3_stmt* statement, std::span<const SqlValue> va
     return result == SQLITE_DONE || fail (result);
 }
 
+void SqlDbConnection::confine (bool isConfined)
+{
+    const auto judge = [] (void*, int action, const char*, const char* function, const char*, const char*)
+    {
+        constexpr std::array refused { SQLITE_ATTACH /* VACUUM does that, too */, SQLITE_DETACH, SQLITE_PRAGMA, SQLITE_TRANSACTION,
+                                       SQLITE_SAVEPOINT, SQLITE_CREATE_VTABLE };
+        const bool isRefused = std::find (refused.begin(), refused.end(), action) != refused.end()
+                            || (action == SQLITE_FUNCTION && juce::String (function).equalsIgnoreCase ("load_extension"));
+        return isRefused ? SQLITE_DENY : SQLITE_OK;
+    };
+
+    if (isOpen())
+        sqlite3_set_authorizer (database, isConfined ? +judge : nullptr, nullptr);
+}
+
 bool SqlDbConnection::copyFrom (SqlDbConnection& source)
 {
     trouble = none;

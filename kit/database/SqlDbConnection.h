@@ -29,6 +29,9 @@ public:
 
     bool copyFrom (SqlDbConnection& source);    // the whole database, in one transaction
 
+    // Until it is taken back, statements fail that reach for other files, change how this one is written, or begin and end transactions.
+    void confine (bool);
+
     enum Trouble { none, mistake, damaged, full, locked, unwritable };
     Trouble getTrouble() const             { return trouble; }    // why the file isn't open, or the last statement failed
 

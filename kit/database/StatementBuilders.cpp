@@ -86,19 +86,15 @@ bool Databasefunc::DeleteIN (const std::string& table, const Conditions& criteri
     return InsertExec (statement.text (" IN ").values (values), path);
 }
 
-bool Databasefunc::runScript (const juce::File& script, const juce::String& path)
+bool Databasefunc::runScript (const juce::String& script, const juce::String& path)
 {
-    const auto in = script.createInputStream();
-
-    if (in == nullptr)
-        return false;
-
     BeginTransaction (path);
+    confine (true);
     juce::String statement;
 
-    while (! in->isExhausted())
+    for (auto& whole : juce::StringArray::fromLines (script))
     {
-        const auto line = in->readNextLine().trim();
+        const auto line = whole.trim();
 
         if (line.isEmpty() || line.startsWithChar ('#'))
             continue;
@@ -112,5 +108,6 @@ bool Databasefunc::runScript (const juce::File& script, const juce::String& path
         }
     }
 
+    confine (false);
     return Commit (path);
 }

@@ -84,14 +84,14 @@ void PresetChooser::choose()
         return;
 
     if (const auto& entry = entries[(std::size_t) chosen - 1];
-        entry.presetName != getPreset() && (onChoose == nullptr || onChoose (entry)))
+        (entry.isStored() || entry.presetName != getPreset()) && (onChoose == nullptr || onChoose (entry)))
         tellName (entry.presetName);
 }
 
 void PresetChooser::showMenu()
 {
     constexpr int saving = 1, firstDeleted = 2;
-    juce::StringArray names;
+    std::vector<PresetsData> users;
     KvPopupMenuLookAndFeel look;
     juce::PopupMenu menu, deleting;
     menu.setLookAndFeel (&look);
@@ -99,19 +99,19 @@ void PresetChooser::showMenu()
     for (const auto& preset : PresetsDB::getPresetRecord (type))
         if (preset.presetSource == 1)
         {
-            deleting.addItem (firstDeleted + names.size(), preset.presetName);
-            names.add (preset.presetName);
+            deleting.addItem (firstDeleted + (int) users.size(), preset.presetName);
+            users.push_back (preset);
         }
 
     menu.addItem (saving, "Save " + menuWord + "...");
-    menu.addSubMenu ("Delete " + menuWord + "...", deleting, ! names.isEmpty());
+    menu.addSubMenu ("Delete " + menuWord + "...", deleting, ! users.empty());
 
     const int chosen = menuButton.show (menu);
 
     if (chosen == saving)
         save();
     else if (chosen >= firstDeleted)
-        deletePreset (names[chosen - firstDeleted]);
+        deletePreset (users[(size_t) (chosen - firstDeleted)]);
 }
 
 void PresetChooser::save()
@@ -130,17 +130,17 @@ void PresetChooser::save()
         Utilities::showErrorMessageDialog (TzDialogNotification, "The preset could not be saved.");
 }
 
-void PresetChooser::deletePreset (const String& name)
+void PresetChooser::deletePreset (const PresetsData& preset)
 {
     const juce::Component::SafePointer<PresetChooser> alive (this);
 
-    if (Utilities::showErrorMessageDialog (TzDialogConfirmation, "Are you sure you want to delete Preset '" + name + "'?",
+    if (Utilities::showErrorMessageDialog (TzDialogConfirmation, "Are you sure you want to delete Preset '" + preset.presetName + "'?",
                                            Utilities::kButtonsYesNo) != 1
          || alive == nullptr)
         return;
 
-    if (! PresetsDB::deletePresetRecord (type, name))
+    if (! PresetsDB::deletePresetRecord (preset))
         Utilities::showErrorMessageDialog (TzDialogNotification, "The preset could not be deleted.");
-    else if (getPreset() == name)
+    else if (getPreset() == preset.presetName)
         tellName (custom);
 }

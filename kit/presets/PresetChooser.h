@@ -36,7 +36,7 @@ private:
     void choose();
     void showMenu();
     void save();
-    void deletePreset (const juce::String& name);
+    void deletePreset (const PresetsData&);
     void tellName (const juce::String&);
 
     juce::String type;

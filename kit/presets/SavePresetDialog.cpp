@@ -16,15 +16,10 @@ SavePresetDialog::SavePresetDialog (const juce::String& type, const juce::String
 void SavePresetDialog::save()
 {
     const auto name = getPresetName();
-    const auto presets = PresetsDB::getPresetRecord (presetType);
-
-    // "Custom" is what panels show when no preset applies.
-    const bool isTaken = name.equalsIgnoreCase ("Custom")
-                      || std::any_of (presets.begin(), presets.end(), [&] (auto& p) { return p.presetName == name; });
 
     if (name.isEmpty())
         Utilities::showErrorMessageDialog (TzDialogNotification, "Please enter the preset name.");
-    else if (isTaken)
+    else if (PresetsDB::isNameTaken (presetType, name))
         Utilities::showErrorMessageDialog (TzDialogNotification, "A preset with the same name already exists.");
     else
         exitModalState (1);

@@ -7,7 +7,9 @@
 using juce::File;
 using juce::String;
 
-WebSkins::WebSkins() : mainUrl (KvPathsManager::getInstance()->KorvaneSkinsURL.trimCharactersAtEnd ("/") + "/") {}
+WebSkins::WebSkins()
+    : K3URLDownload (TransferLimit::upTo (64 << 20)),
+      mainUrl (KvPathsManager::getInstance()->KorvaneSkinsURL.trimCharactersAtEnd ("/") + "/") {}
 
 void WebSkins::fetch (const String& address, const File& file, std::function<void (bool)> done)
 {

@@ -10,7 +10,7 @@
 using juce::File;
 using juce::String;
 
-String CocoaK3Utils::GetContentsOfURL (const String& address)    { return Linkpipe::readText (address); }
+String CocoaK3Utils::GetContentsOfURL (const String& address)    { return Linkpipe::readText (address, TransferLimit::list()); }
 
 void CocoaK3Utils::OpenFileInFinder (const String& path)
 {

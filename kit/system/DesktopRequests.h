@@ -18,7 +18,7 @@ enum FileOperationsType : int    // what is about to be done with a file; see Kv
 
 struct CocoaK3Utils
 {
-    // The whole text at a web address. Empty when it can't be read, or the server answers with an error.
+    // The whole text of a small document on the web. Empty when it can't be read, or the server answers with an error.
     static juce::String GetContentsOfURL (const juce::String& address);
 
     static void OpenFileInFinder (const juce::String& path);    // selects it; nothing happens for a missing file

@@ -163,16 +163,26 @@ TEST_F (Database, StatementsAreBuiltFromLists)
 
 TEST_F (Database, ScriptsSkipCommentsAndGoOnAfterAFailure)
 {
-    const auto script = test::temporaryFolder().getChildFile ("script.sql");
-    script.replaceWithText ("# a comment\r\n\r\n"
-                            "INSERT INTO Test\r\n   VALUES ('a;b', 1);\r\n"
-                            "INSERT INTO Missing VALUES (1);\r\n"
-                            "DELETE FROM Test WHERE number = 9; INSERT INTO Test VALUES ('c', 3);\r\n"
-                            "INSERT INTO Test VALUES ('cut off', 4)");
-    EXPECT_TRUE (database().runScript (script));
+    EXPECT_TRUE (database().runScript ("# a comment\r\n\r\n"
+                                       "INSERT INTO Test\r\n   VALUES ('a;b', 1);\r\n"
+                                       "INSERT INTO Missing VALUES (1);\r\n"
+                                       "DELETE FROM Test WHERE number = 9; INSERT INTO Test VALUES ('c', 3);\r\n"
+                                       "INSERT INTO Test VALUES ('cut off', 4)"));
     EXPECT_EQ (names(), "a;b|c");
     EXPECT_FALSE (database().isInTransaction());
-    EXPECT_FALSE (database().runScript (script.getSiblingFile ("missing.sql")));
+}
+
+TEST_F (Database, AScriptReachesNoOtherFile)
+{
+    const auto folder = test::temporaryFolder();
+    const auto file = [&] (const char* name) { return folder.getChildFile (name).getFullPathName().quoted ('\''); };
+
+    database().runScript ("COMMIT;\nVACUUM INTO " + file ("copy") + ";\nATTACH " + file ("attached") + " AS other;\n"
+                          "CREATE TABLE other.T (a);\nPRAGMA writable_schema = ON;\nSELECT load_extension (" + file ("code") + ");\n"
+                          "INSERT INTO Test VALUES ('a', 1);");
+    EXPECT_EQ (names(), "a");
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 0);
+    EXPECT_TRUE (database().InsertExec ("VACUUM"));
 }
 
 TEST_F (Database, WritesThatBelongTogetherHappenAllOrNotAtAll)
@@ -454,19 +464,71 @@ TEST_F (Database, PresetsKeepTheirOrder)
         EXPECT_TRUE (PresetsDB::addPresetRecord ({ "Audio", "<a b=\"1\"/>", name }));
 
     EXPECT_TRUE (PresetsDB::addPresetRecord ({ "A later type", "", "x", 0, "sub" }));
-    EXPECT_TRUE (PresetsDB::updatePresetRecord ("Audio", "it's mine", "it's yours"));
+    EXPECT_TRUE (PresetsDB::updatePresetRecord (PresetsDB::getPresetRecord ("Audio")[1], "it's yours"));
 
     const auto presets = PresetsDB::getPresetRecord ("Audio");
     ASSERT_EQ (presets.size(), 3u);
     EXPECT_EQ (presets[0].presetName, "Zebra");
     EXPECT_EQ (presets[1].presetName, "it's yours");
-    EXPECT_EQ (presets[1].presetValue, "<a b='1'/>");
+    EXPECT_EQ (presets[1].presetValue, "<a b=\"1\"/>");
     EXPECT_EQ (presets[1].presetSource, 1);
     EXPECT_EQ (PresetsDB::getPresetTypes(), juce::StringArray ({ "Audio", "A later type" }));
     EXPECT_TRUE (PresetsDB::getPresetRecord ("A later type", "other").empty());
 
-    EXPECT_TRUE (PresetsDB::deletePresetRecord ("Audio", "it's yours"));
+    EXPECT_TRUE (PresetsDB::deletePresetRecord (presets[1]));
     EXPECT_EQ (PresetsDB::getPresetRecord ("Audio").size(), 2u);
+}
+
+// Earlier versions took names that differ in letter case, and then gave two presets the same one.
+TEST_F (Database, PresetsOfOneNameAreTwo)
+{
+    const auto names = []
+    {
+        juce::StringArray all;
+
+        for (auto& preset : PresetsDB::getPresetRecord ("Colours"))
+            all.add (preset.presetName + "=" + preset.presetValue);
+
+        return all.joinIntoString (" ");
+    };
+
+    for (auto* value : { "blue", "red", "green" })
+        PresetsDB::addPresetRecord ({ "Colours", value, "Sky" });
+
+    EXPECT_TRUE (PresetsDB::updatePresetRecord (PresetsDB::getPresetRecord ("Colours")[1], "Rose"));
+    EXPECT_EQ (names(), "Sky=blue Rose=red Sky=green");
+    EXPECT_TRUE (PresetsDB::deletePresetRecord (PresetsDB::getPresetRecord ("Colours")[0]));
+    EXPECT_EQ (names(), "Rose=red Sky=green");
+
+    const PresetsDB::OtherEntries entries { "Colours", { "As it is" } };
+    const auto rose = PresetsDB::getPresetRecord ("Colours")[0];
+
+    for (auto* name : { "sky", "ROSE ", "custom", "as it Is" })
+        EXPECT_TRUE (PresetsDB::isNameTaken ("Colours", name)) << name;
+
+    EXPECT_FALSE (PresetsDB::isNameTaken ("Colours", "rose", &rose));
+    EXPECT_FALSE (PresetsDB::isNameTaken ("Others", "As it is"));
+}
+
+// They stored quotes as apostrophes, too.
+TEST_F (Database, PresetsWithApostrophesAreReadAgain)
+{
+    const std::pair<const char*, const char*> documents[]
+    {
+        { "<S>\n  <C W='9' Preset='Anna's 900' b=''/>\n</S>", "Anna's 900" },
+        { "<?xml version='1.0' encoding='UTF-8'?> <S><C Preset='/home/o'neil/Anna's'/></S>", "/home/o'neil/Anna's" },
+        { "<S><C Preset='Plain &quot;wall&quot;'/></S>", "Plain \"wall\"" }
+    };
+
+    for (auto& [stored, value] : documents)
+    {
+        PresetsDB::addPresetRecord ({ "Damaged", stored, "x" });
+        const auto document = juce::parseXML (PresetsDB::getPresetRecord ("Damaged").back().presetValue);
+        ASSERT_NE (document, nullptr) << stored;
+        EXPECT_EQ (document->getChildElement (0)->getStringAttribute ("Preset"), juce::String (value));
+    }
+
+    EXPECT_EQ (PresetsDB::getPresetRecord ("Damaged").back().presetValue, juce::String (documents[2].first)) << "it was sound";
 }
 
 TEST_F (Database, UpdatesOfTheProgramAreRecorded)

@@ -2,7 +2,10 @@
 #include <kit/web/K3URLDownload.h>
 #include <kit/web/WebLinks.h>
 #include <kit/web/WebNames.h>
+#include <platform/InstallationSettings.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/SignedList.h>
+#include <standin/Signing.h>
 #include <testkit/TestKit.h>
 #include <testkit/WebServer.h>
 
@@ -23,7 +26,7 @@ struct Download : K3URLDownload
 {
     enum State { running, complete, failed };
 
-    Download (const String& address, const File& file)
+    Download (const String& address, const File& file, TransferLimit limit = TransferLimit::list()) : K3URLDownload (limit)
     {
         SetURL (address);
         SetDowloadDestination (file.getParentDirectory().getFullPathName(), file.getFileName());
@@ -119,6 +122,24 @@ TEST (KvPathsManager, linksComeFromTheDocumentThatPathsXmlNames)
     }
 
     program.deleteRecursively();
+}
+
+TEST (KvPathsManager, linksThatAnybodyCouldHaveWrittenDontCount)
+{
+    const auto list = test::temporaryFolder().getChildFile ("links.xml");
+    list.replaceWithText ("<All><WebLinks><SubmitBugURL>http://bugs</SubmitBugURL></WebLinks></All>");
+    const WebServer server ([&] (auto&) { return WebServer::Answer { list.loadFileAsString() }; });
+    installation::linksDocument.set (server.address ("links").replace ("127.0.0.1", "0.0.0.0"));    // this machine, but not by its name
+    auto& links = *KvPathsManager::getInstance();
+
+    links.waitForAllPaths();
+    EXPECT_EQ (links.SubmitBugURL, "");
+    standin::signList (list, desktop::SignedList::links);
+    links.waitForAllPaths();
+    EXPECT_EQ (links.SubmitBugURL, "http://bugs");
+
+    KvPathsManager::destroyInstance();
+    installation::linksDocument.set ({});
 }
 
 TEST (WebNames, textsFitAWebAddress)

@@ -5,7 +5,7 @@
 // Lives on after a cancelled download until the server lets go of it, so that nobody waits for that.
 struct K3URLDownload::Transfer : std::enable_shared_from_this<K3URLDownload::Transfer>
 {
-    Transfer (K3URLDownload& o, const juce::String& a, const juce::File& d) : owner (o), address (a), destination (d) {}
+    explicit Transfer (K3URLDownload& o) : owner (o), address (o.url), destination (o.GetDownloadDestination()), limit (o.limit) {}
 
     // Transfers end with the program at the latest.
     struct Pool : juce::ThreadPool, juce::DeletedAtShutdown
@@ -55,7 +55,7 @@ struct K3URLDownload::Transfer : std::enable_shared_from_this<K3URLDownload::Tra
             return out.write (bytes.data(), bytes.size());
         };
 
-        if (! Linkpipe::read (address, take, [this] { return cancelled.load(); }))
+        if (! Linkpipe::read (address, limit, take, [this] { return cancelled.load(); }))
             return false;
 
         out.flush();
@@ -70,6 +70,7 @@ struct K3URLDownload::Transfer : std::enable_shared_from_this<K3URLDownload::Tra
     K3URLDownload& owner;                      // message thread, while not cancelled
     const juce::String address;
     const juce::File destination;
+    const TransferLimit limit;
     std::atomic<bool> cancelled { false };
 };
 
@@ -88,7 +89,7 @@ bool K3URLDownload::StartDownload()
     if ((scheme != "http" && scheme != "https") || address.getDomain().isEmpty() || fileName.isEmpty())
         return false;
 
-    transfer = std::make_shared<Transfer> (*this, url, GetDownloadDestination());
+    transfer = std::make_shared<Transfer> (*this);
     transfer->start();
     return true;
 }

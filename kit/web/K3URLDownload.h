@@ -1,12 +1,12 @@
 // Downloads one file in the background. Derived classes hear of it on the message thread, where all operations belong.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <platform/TransferLimit.h>
 
 class K3URLDownload
 {
 public:
-    K3URLDownload() = default;
+    explicit K3URLDownload (TransferLimit most) : limit (most) {}
     virtual ~K3URLDownload();                // stops a transfer that runs
 
     void SetURL (const juce::String& address)                                               { url = address; }
@@ -32,6 +32,7 @@ protected:
 private:
     struct Transfer;
 
+    const TransferLimit limit;
     juce::String url, destinationFolder, fileName;
     double progress = 0;
     std::shared_ptr<Transfer> transfer;

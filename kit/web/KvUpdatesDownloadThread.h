@@ -8,7 +8,7 @@
 class KvUpdatesDownloadThread : public K3URLDownload
 {
 public:
-    explicit KvUpdatesDownloadThread (TzThreadWithProgressWindow& toDrive) : window (toDrive) {}
+    KvUpdatesDownloadThread (TzThreadWithProgressWindow& toDrive, TransferLimit most) : K3URLDownload (most), window (toDrive) {}
 
     void SetCurrentProgress (double reachedBefore)    { base = reachedBefore; }
     void SetItemPercentage (double shareOfBar)        { share = shareOfBar; }

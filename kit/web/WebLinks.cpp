@@ -1,10 +1,12 @@
 #include <kit/web/WebLinks.h>
 #include <kit/system/DesktopRequests.h>
 #include <kit/web/K3URLDownload.h>
+#include <linkpipe/Linkpipe.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/SignedList.h>
 
 using juce::File;
 using juce::String;
@@ -42,15 +44,29 @@ static String getAddress()
     return "http://" + installation::linksHost() + "/software/korvane3/automatic_updates/media/AllPaths.xml";
 }
 
+// It chooses all other addresses. So it is signed, unless it came by a way on which nobody can change it.
+static std::unique_ptr<juce::XmlElement> parse (const String& text, const String& address)
+{
+    if (address.startsWithIgnoreCase ("https:") || Linkpipe::isOnThisMachine (address.fromFirstOccurrenceOf ("://", false, false)))
+        return xml::parseForeign (text);
+
+    auto list = desktop::SignedList::read (text, desktop::SignedList::links);
+
+    if (list == nullptr && text.isNotEmpty())
+        juce::Logger::writeToLog ("The web links at " + address + " don't count: they are neither signed nor come by https.");
+
+    return list;
+}
+
 std::unique_ptr<juce::XmlElement> KvPathsManager::readLinksDocument()
 {
     const auto address = getAddress();
-    return isOnServer (address) ? xml::parseForeign (CocoaK3Utils::GetContentsOfURL (address)) : xml::parseForeign (getResource (address));
+    return isOnServer (address) ? parse (CocoaK3Utils::GetContentsOfURL (address), address) : xml::parseForeign (getResource (address));
 }
 
 struct KvPathsManager::ServersDocument : K3URLDownload
 {
-    ServersDocument (KvPathsManager& m, const String& address) : manager (m)
+    ServersDocument (KvPathsManager& m, const String& address) : K3URLDownload (TransferLimit::list()), manager (m)
     {
         SetURL (address);
         SetDowloadDestination (File::getSpecialLocation (File::tempDirectory).getFullPathName(), "AllPaths.xml");
@@ -59,7 +75,7 @@ struct KvPathsManager::ServersDocument : K3URLDownload
 
     void DownloadComplete() override
     {
-        if (const auto document = xml::parseForeign (GetDownloadDestination()))
+        if (const auto document = parse (GetDownloadDestination().loadFileAsString(), GetURL()))
             manager.readLinksBelow (*document);
 
         GetDownloadDestination().deleteFile();

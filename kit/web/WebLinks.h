@@ -41,7 +41,7 @@ public:
     void waitForAllPaths();        // instead, in a program that has nothing to show before it knows them
 
     // The document that holds the links: Paths.xml in the main program's resources names its address, or a file beside
-    // itself. Null when it can't be read. Waits for the server; helper programs do.
+    // itself. Null when it can't be read, or anybody on its way could have written it. Waits for the server; helper programs do.
     static std::unique_ptr<juce::XmlElement> readLinksDocument();
 
    #define KORVANE_LINK_MEMBER(name) juce::String name;

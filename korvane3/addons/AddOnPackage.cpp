@@ -3,6 +3,7 @@
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <markupscan/XmlNames.h>
 #include <qffcodec/EntryStream.h>
+#include <toolkit/ForeignPicture.h>
 
 using juce::File;
 using juce::String;
@@ -21,9 +22,9 @@ AddOnPackage::AddOnPackage (const File& toOpen)
     isTemplate (isCollection || toOpen.hasFileExtension ("tzproject")),
       name (PlugInManager::getPackageName (toOpen))
 {
-    const auto isPlainOrEmpty = [] (const String& folder) { return folder.isEmpty() || PackageFiles::isPlainName (folder); };
+    const auto isPlainOrEmpty = [] (const String& folder) { return folder.isEmpty() || ForeignName (folder).isUsable(); };
 
-    if (! reader.LoadFile (file.getFullPathName()) || ! PackageFiles::isPlainName (getStem()))
+    if (! reader.LoadFile (file.getFullPathName()) || ! ForeignName (getStem()).isUsable())
         return;
 
     const auto pages = PlugInXmlParser::read (PackageFiles::readDocument (reader, "Wizard.xml"));
@@ -50,6 +51,12 @@ AddOnPackage::AddOnPackage (const File& toOpen)
     }
 
     isSound = isPlainOrEmpty (detail.volumeName) && isPlainOrEmpty (detail.catalogFolderName) && isPlainOrEmpty (record.name);
+}
+
+ForeignName AddOnPackage::getFolderName() const
+{
+    const auto& shared = detail.isSingleTemplate ? detail.volumeName : detail.hasParts ? detail.catalogFolderName : getStem();
+    return ForeignName (shared.isNotEmpty() ? shared : getStem());
 }
 
 String AddOnPackage::getTitle() const
@@ -81,5 +88,5 @@ String AddOnPackage::readText (const String& fileName, QFFContentType type) cons
 juce::Image AddOnPackage::readPicture (const String& fileName, QFFContentType type) const
 {
     const auto picture = readEntry (reader, fileName, type);
-    return juce::ImageFileFormat::loadFrom (picture.getData(), picture.getSize());
+    return loadForeignPicture (picture.getData(), picture.getSize());
 }

@@ -5,6 +5,7 @@
 #include <korvane3/catalog/packages/PlugInManager.h>
 #include <korvane3/data/queries/CatalogRecords.h>
 #include <qffcodec/QFFileReader.h>
+#include <toolkit/ForeignName.h>
 
 struct AddOnPackage
 {
@@ -26,6 +27,7 @@ struct AddOnPackage
 
     juce::String getTitle() const;                 // of its wizard
     juce::String getStem() const                   { return name.upToLastOccurrenceOf (".", false, false); }
+    ForeignName getFolderName() const;             // of templates: several packages of one volume share its folder
     juce::String readText (const juce::String& fileName, QFFContentType) const;
     juce::Image readPicture (const juce::String& fileName, QFFContentType) const;
 };

@@ -19,9 +19,7 @@ File HostTemplates::require (const File& folder)
     if (folder == File())
         return {};
 
-    newFiles.add (folder);
-
-    if (folder.createDirectory() && folder.hasWriteAccess())
+    if (brought.makeFolder (folder) && folder.hasWriteAccess())
         return folder;
 
     message = "The product has been installed successfully but the templates are not copied to the Apple Motion location since there is no "
@@ -89,64 +87,61 @@ void HostTemplates::chooseFolders()
 void HostTemplates::mergeThemes (const QFFileReader& reader, const File& folder)
 {
     static constexpr const char* name = "templateThemes";
-
-    if (! reader.Describe (name, QFFContentType::source))
-        return;
-
+    const auto text = PackageFiles::readDocument (reader, name);
     const auto list = folder.getChildFile (name);
-    const auto earlier = list.existsAsFile() && ! isCombined ? xml::parseForeign (list) : nullptr;
-    newFiles.add (list);
 
-    if (! reader.ExtractFileToLocation (name, list.getFullPathName(), QFFContentType::source, true) || earlier == nullptr)
+    if (text.isNotEmpty() && ! list.exists() && brought.makeWay (list))
+    {
+        desktop::replaceFile (list, text.toStdString());
+        brought.add (list);
+        return;
+    }
+
+    const auto merged = xml::parseForeign (text), earlier = xml::parseForeign (list);
+    auto* to = merged != nullptr ? xml::child (*merged, "array") : nullptr;
+    const auto* from = earlier != nullptr ? xml::child (*earlier, "array") : nullptr;
+
+    if (from == nullptr || to == nullptr)
         return;
 
-    const auto merged = xml::parseForeign (list);
-    auto* to = merged != nullptr ? xml::child (*merged, "array") : nullptr;
+    for (const auto* theme : from->getChildIterator())
+        to->createNewChildElement ("string")->addTextElement (theme->getAllSubText());
 
-    if (const auto* from = xml::child (*earlier, "array"); from != nullptr && to != nullptr)
-        for (const auto* theme : from->getChildIterator())
-            to->createNewChildElement ("string")->addTextElement (theme->getAllSubText());
-
-    desktop::replaceFile (list, (to != nullptr ? *merged : *earlier).toString().toStdString());
+    desktop::replaceFile (list, merged->toString().toStdString());
 }
 
 void HostTemplates::prepare (const QFFileReader& reader, const juce::XmlElement& firstSource)
 {
     const auto volume = xml::attribute (firstSource, "VolumeName"), product = xml::attribute (firstSource, "ProductID");
     const bool isNamedByVolume = package.detail.volumeName.endsWith (" for Motion 4");
-    const auto longName = product + " - " + volume + ".localized";
-    categoryFolder = volume + ".localized";
+    const ForeignName longName (product + " - " + volume + ".localized");
+    categoryFolder = ForeignName (volume + ".localized");
+    isUsable = isUsable && categoryFolder.isUsable() && longName.isUsable();
 
     if (! isUsable)
         return;
 
-    if (! PackageFiles::isPlainName (categoryFolder) || ! PackageFiles::isPlainName (longName))
-    {
-        isUsable = false;
-        return;
-    }
-
     if (isCombined)
-        transitions = transitions.getChildFile (categoryFolder);
+        transitions = categoryFolder.in (transitions);
 
     if (isNewLayout)
         mergeThemes (reader, templates.getParentDirectory());
 
-    templates = templates.getChildFile (isNewLayout || isNamedByVolume ? categoryFolder : longName);
-    newFiles.add (templates);
-    templates.createDirectory();
+    templates = (isNewLayout || isNamedByVolume ? categoryFolder : longName).in (templates);
+    brought.makeFolder (templates);
 
-    const auto icon = templates.getChildFile ((isNamedByVolume ? categoryFolder : longName) + ".png");
-    const auto entry = (isNamedByVolume || isCombined ? categoryFolder : longName) + ".png";
+    const auto iconOf = [] (const ForeignName& folder) { return ForeignName (folder.text() + ".png"); };
+    const auto icon = iconOf (isNamedByVolume ? categoryFolder : longName).in (templates);
+    const auto entry = iconOf (isNamedByVolume || isCombined ? categoryFolder : longName);
 
-    if (icon.existsAsFile() || ! reader.Describe (entry, QFFContentType::thumbnail))
+    if (icon.existsAsFile() || ! reader.Describe (entry.text(), QFFContentType::thumbnail))
         return;
 
-    const auto target = isCombined ? studio.getChildFile (olderTemplates).getChildFile (categoryFolder).getChildFile (entry)
-                                   : templates.getChildFile (entry);
-    newFiles.add (target);
-    target.getParentDirectory().createDirectory();
-    reader.ExtractFileToLocation (entry, target.getFullPathName(), QFFContentType::thumbnail, true);
+    const auto target = entry.in (isCombined ? categoryFolder.in (studio.getChildFile (olderTemplates)) : templates);
+
+    if (brought.makeWay (target)
+         && reader.ExtractFileToLocation (entry.text(), target.getFullPathName(), QFFContentType::thumbnail, true))
+        brought.add (target);
 }
 
 //---- Templates
@@ -158,9 +153,12 @@ bool HostTemplates::copy (const File& from, const File& to)
 
     try
     {
-        newFiles.add (to);
-        to.getParentDirectory().createDirectory();
-        return desktop::copyFile (from, to, {});
+        if (! brought.makeWay (to))
+            throw desktop::Error ((to.getFullPathName() + " is somebody else's").toStdString());
+
+        desktop::copyFile (from, to, {});
+        brought.add (to);
+        return true;
     }
     catch (const desktop::Error& error)
     {
@@ -210,10 +208,12 @@ void HostTemplates::place (const File& installed, const String& location)
 
     const bool isForOlder = isCombined && (name.endsWithIgnoreCase ("_V4.motn") || name.endsWithIgnoreCase ("_V4.mov")
                                             || name.endsWithIgnoreCase ("_V4.png"));
-    const auto copied = isForOlder
-                            ? studio.getChildFile (olderTemplates).getChildFile (categoryFolder).getChildFile (location).getChildFile (name)
-                            : target;
+    const auto copied = isForOlder ? categoryFolder.in (studio.getChildFile (olderTemplates)).getChildFile (location).getChildFile (name)
+                                   : target;
 
     if (copy (installed, copied) && installed.hasFileExtension ("motn"))
+    {
         HostProjects::UpdateProjectFileForMotion (copied, installed.getSiblingFile ("Media"));
+        brought.add (copied);
+    }
 }

@@ -3,12 +3,12 @@
 #pragma once
 
 #include <korvane3/addons/AddOnPackage.h>
-#include <korvane3/catalog/packages/NewFiles.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 
 class HostTemplates
 {
 public:
-    HostTemplates (const AddOnPackage& p, NewFiles& files, bool keepsExisting, juce::String& m) : package (p), newFiles (files),
+    HostTemplates (const AddOnPackage& p, BroughtFiles& files, bool keepsExisting, juce::String& m) : package (p), brought (files),
         keepExisting (keepsExisting), message (m) {}
 
     void chooseFolders();                                                                    // before anything is installed
@@ -24,11 +24,11 @@ private:
     bool copy (const juce::File& from, const juce::File& to);
 
     const AddOnPackage& package;
-    NewFiles& newFiles;
+    BroughtFiles& brought;
     const bool keepExisting;
     juce::String& message;
 
     bool isUsable = false, isNewLayout = false, isCombined = false;    // combined: for the older hosts and the newer ones
     juce::File templates, studio, transitions, projects, events;
-    juce::String categoryFolder;                                       // in the older hosts' folder
+    ForeignName categoryFolder;                                        // in the older hosts' folder
 };

@@ -34,6 +34,19 @@ static bool isProgramNewEnough (const AddOnPackage& package)
     return false;
 }
 
+// A package is kept in a folder of its own name, whatever it calls its plug-in.
+static bool isPlaceOfPlugInFree (const AddOnPackage& package)
+{
+    const auto owner = PlugInManager::findOwnerOf (package.name);
+
+    if (owner)
+        Utilities::showErrorMessageDialog (TzDialogNotification, "The Plug-In " + package.record.name + " would take the place of "
+                                           + owner->name + ", as both packages are called " + package.name.quoted() + ". Please un-install "
+                                           + owner->name + " first if you don't need it.");
+
+    return ! owner;
+}
+
 static bool isWantedAgain (const AddOnPackage& package)
 {
     const auto& detail = package.detail;
@@ -41,13 +54,19 @@ static bool isWantedAgain (const AddOnPackage& package)
     if (! package.isTemplate)
     {
         if (! PlugInManager::GetPlugInData (package.record.name))
-            return true;
+            return isPlaceOfPlugInFree (package);
 
         Utilities::showErrorMessageDialog (TzDialogNotification, "The " + package.record.name
                                            + " Plug-In is already installed. Please un-install the Plug-In using "
                                                                  "File > Plug-Ins > Uninstall Plug-In and then try again");
         return false;
     }
+
+    if (const auto folder = package.getFolderName().text(); ! folder.equalsIgnoreCase (package.getStem())
+         && KorvaneDB::IsDownloadedContentExistsInDB (folder + ".tzproject"))
+        return Utilities::showErrorMessageDialog (TzDialogNotification, package.getStem().quoted() + " says that it is a part of "
+                                                  + folder.quoted() + ", which is installed already, and may replace some of its files. "
+                                                  "Do you want to install it?", Utilities::kButtonsYesNo) == 1;
 
     return detail.hasParts || ! KorvaneDB::GetProductInfo (package.name)
         || Utilities::showErrorMessageDialog (TzDialogNotification, "The " + (detail.newProductName.isNotEmpty()
@@ -63,8 +82,7 @@ static String readTerms (const AddOnPackage& package, const PlugInUIData& item)
         return package.readText (item.fileName, item.contentType);
 
     const File licences (Utilities::getProductSpecificFolder() + "/Quickdeck/License");
-    return package.isTemplate && PackageFiles::isPlainName (item.fileName)
-               ? licences.getChildFile (item.fileName).loadFileAsString() : String();
+    return package.isTemplate ? ForeignName (item.fileName).in (licences).loadFileAsString() : String();
 }
 
 static bool doesUserAgree (const AddOnPackage& package)

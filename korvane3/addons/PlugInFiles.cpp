@@ -8,7 +8,8 @@
 
 using juce::File;
 
-PlugInFiles::PlugInFiles (const QFFileReader& reader, PlugInInstallThread& thread) : PackageFiles (reader, thread.watchFolder)
+PlugInFiles::PlugInFiles (const QFFileReader& reader, PlugInInstallThread& thread, const File& placeOfPackage)
+    : PackageFiles (reader, thread.watchFolder, placeOfPackage)
 {
     goesOn = [&thread, start = thread.progress.load()] (double done)
     {
@@ -19,36 +20,30 @@ PlugInFiles::PlugInFiles (const QFFileReader& reader, PlugInInstallThread& threa
 
 bool PlugInFiles::areNamesSound() const
 {
-    const auto isSound = [] (const juce::String& name) { return name.isEmpty() || folderIn (File ("/"), name) != File(); };
-
-    if (const auto list = xml::parseForeign (readDocument (package, "ExtractInfo.xml")))
-        for (const auto* entry : list->getChildIterator())
-            if (! isSound (xml::attribute (*entry, "Name")) || ! isSound (xml::attribute (*entry, "volumeName")))
-                return false;
-
-    return true;
+    const auto list = xml::parseForeign (readDocument (package, "ExtractInfo.xml"));
+    const auto entries = list != nullptr ? readList (*list) : std::vector<Entry>();
+    const auto isSound = [] (const ForeignName& name) { return folderIn (File ("/"), name) != File(); };
+    return std::all_of (entries.begin(), entries.end(), [&] (auto& entry) { return isSound (entry.name) && isSound (entry.volume); });
 }
 
-File PlugInFiles::getFolder (int destination, const juce::XmlElement& entry) const
+File PlugInFiles::getFolder (const Entry& entry) const
 {
     enum { skin = 7, ownFolder, presetsOfAll };
-    const File shared (Utilities::getSkinSpecificFolder()), own (File (package.filePath).getParentDirectory());
-    const auto volume = xml::attribute (entry, "volumeName");
+    const File shared (Utilities::getSkinSpecificFolder()), own (home.getParentDirectory());
 
-    switch (destination)
+    switch (entry.destination)
     {
         case catalog:          return File (Utilities::getDefaultKorvane3CatalogPath());
         case presets:
         case besidePackage:
         case textures:
         case patterns:
-        case gradients:        return PackageFiles::getFolder (destination, entry);
+        case gradients:        return PackageFiles::getFolder (entry);
         case skin:
             return shared.getChildFile ("Skins/" + SkinSelector::getSkinInstance().getSkinType() + "/Resource")
-                .getChildFile (ProductNames::getProductSpecificFolderNameOnProduct (xml::attribute (entry, "productName")));
+                .getChildFile (ProductNames::getProductSpecificFolderNameOnProduct (entry.productName));
         case ownFolder:        return own;
-        case presetsOfAll:     return volume.isEmpty() ? shared.getChildFile ("Presets")
-                                                       : folderIn (shared.getChildFile ("Presets"), volume);
+        case presetsOfAll:     return folderIn (shared.getChildFile ("Presets"), entry.volume);
         default:               return defaultWatchFolder;
     }
 }

@@ -8,11 +8,11 @@ class PlugInInstallThread;
 class PlugInFiles : public PackageFiles
 {
 public:
-    PlugInFiles (const QFFileReader&, PlugInInstallThread&);
+    PlugInFiles (const QFFileReader&, PlugInInstallThread&, const juce::File& home);
 
     // False: one of the files would leave its folder, or hide in it. Nothing of such a package is to be trusted.
     bool areNamesSound() const;
 
 protected:
-    juce::File getFolder (int destination, const juce::XmlElement& entry) const override;
+    juce::File getFolder (const Entry&) const override;
 };

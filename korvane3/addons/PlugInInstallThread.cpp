@@ -7,7 +7,6 @@
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
 #include <platform/FullDriveWatch.h>
-#include <platform/desktop/Documents.h>
 
 using juce::File;
 using juce::String;
@@ -96,35 +95,16 @@ File PlugInInstallThread::findDisc (const String& discId, const String& request,
 bool PlugInInstallThread::InstallPlugIn()
 {
     const auto own = File (package.record.path).getChildFile (package.name);
-    NewFiles copied;
-    progress = 0.1;
-
-    if (! package.reader.ValidateCheckSum (true))
-        return false;
-
-    if (own != package.file)
-    {
-        copied.add (own);
-        own.getParentDirectory().createDirectory();
-
-        if (! desktop::copyFile (package.file, own, [this] (double) { return ! isStopped(); }))
-            return false;
-    }
-
-    QFFileReader reader;
-
-    if (! reader.LoadFile (own.getFullPathName()))
-        return false;
-
     progress = 0.3;
-    PlugInFiles files (reader, *this);
+    PlugInFiles files (package.reader, *this, own);
 
-    if (! files.areNamesSound() || ! files.unpack())
+    if (! package.reader.ValidateCheckSum (true) || ! files.areNamesSound()
+         || ! files.copyPackage ([this] (double) { return ! isStopped(); }) || ! files.unpack())
         return false;
 
     progress = 0.8;
-    const ContentInstall content { .contents = TzDPreferenceParser::read (PackageFiles::readDocument (reader, "Browser.xml")),
-                                   .package = own, .type = reader.GetTzDownloadType() };
+    const ContentInstall content { .contents = TzDPreferenceParser::read (PackageFiles::readDocument (package.reader, "Browser.xml")),
+                                   .package = own, .type = package.reader.GetTzDownloadType() };
 
     const bool isRecorded = ! isStopped() && Databasefunc::Instance()->inTransaction ([&]
     {
@@ -138,7 +118,6 @@ bool PlugInInstallThread::InstallPlugIn()
     }
 
     files.keep();
-    copied.keep();
     progress = 1;
     return true;
 }

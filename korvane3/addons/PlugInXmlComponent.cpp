@@ -1,6 +1,7 @@
 #include <korvane3/addons/PlugInXmlComponent.h>
 #include <platform/desktop/Documents.h>
 #include <qffcodec/EntryStream.h>
+#include <toolkit/ForeignPicture.h>
 #include <widgetry/buttons/CheckButton.h>
 #include <widgetry/buttons/StateButtons.h>
 #include <widgetry/dialogs/FolderField.h>
@@ -19,7 +20,7 @@ PlugInXmlComponent::PlugInXmlComponent (const QFFileReader& package, const PlugI
         if (const auto place = package.Describe (picture->fileName, picture->contentType))
         {
             EntryStream stream (*place);
-            pictures.emplace_back (picture, juce::ImageFileFormat::loadFrom (stream));
+            pictures.emplace_back (picture, loadForeignPicture (stream));
         }
 
     setInterceptsMouseClicks (false, use == live);

@@ -15,6 +15,7 @@
 #include <markupscan/XmlNames.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Archive.h>
+#include <platform/desktop/FontInstall.h>
 
 using juce::File;
 using juce::String;
@@ -22,19 +23,11 @@ using juce::XmlElement;
 
 static constexpr const char* descriptionName = "TzProject.xml";
 
-// Several packages of one volume share its folder.
-static String folderNameOf (const AddOnPackage& package)
-{
-    const auto& detail = package.detail;
-    const auto& shared = detail.isSingleTemplate ? detail.volumeName : detail.hasParts ? detail.catalogFolderName : package.getStem();
-    return shared.isNotEmpty() ? shared : package.getStem();
-}
-
 ProjectInstall::ProjectInstall (PlugInInstallThread& t)
-    : thread (t), package (t.package), detail (package.detail), folderName (folderNameOf (package)),
-    packageFolder (t.place.folder.getChildFile (folderName)),
-      needsAllDiscs (t.place.option == kInstallFull),
-      headersPath (xml::attribute (*package.about, "MovieHeaderPath").trimCharactersAtEnd ("/"))
+    : thread (t), package (t.package), detail (package.detail), folderName (package.getFolderName()),
+      packageFolder (folderName.in (t.place.folder)), needsAllDiscs (t.place.option == kInstallFull),
+      headersPath (xml::attribute (*package.about, "MovieHeaderPath").trimCharactersAtEnd ("/"), ForeignName::path),
+      brought (t.place.folder.getChildFile (folderName.text() + ".tzproject"))
 {
 }
 
@@ -42,28 +35,34 @@ ProjectInstall::ProjectInstall (PlugInInstallThread& t)
 
 static String textOf (const XmlElement& element, const char* attribute)    { return xml::attribute (element, attribute).trim(); }
 
-static bool isPlainPath (const String& path)
+// Of a source or project; none when it would lie elsewhere than below the folder.
+static File placeOf (const XmlElement& described, const File& folder)
 {
-    const auto names = juce::StringArray::fromTokens (path, "/", {});
-    return path.isEmpty() || std::all_of (names.begin(), names.end(), PackageFiles::isPlainName);
+    const ForeignName location (textOf (described, "ExtractLocation"), ForeignName::path), name (textOf (described, "FileName"));
+    return name.in (location.isEmpty() ? folder : location.in (folder));
 }
 
-static bool areSourcesSound (const XmlElement& sources)
+// Each source has a file, and most projects.
+static bool areAllBelowFolder (const XmlElement& description)
 {
-    for (const auto* source : sources.getChildIterator())
-        if (! PackageFiles::isPlainName (textOf (*source, "FileName")) || ! isPlainPath (textOf (*source, "ExtractLocation")))
-            return false;
+    for (const auto& [kind, needsFile] : { std::pair ("Sources", true), std::pair ("Projects", false) })
+        if (const auto* list = xml::child (description, kind))
+            for (const auto* described : list->getChildIterator())
+                if (placeOf (*described, File ("/")) == File() && (needsFile || textOf (*described, "FileName").isNotEmpty()))
+                    return false;
 
     return true;
 }
 
-// It may be called like anything that lies there, and files in it are replaced.
+// It may be called like anything that lies there.
 bool ProjectInstall::isFolderFree()
 {
-    const bool isOurs = ! packageFolder.exists() || packageFolder.getChildFile (descriptionName).existsAsFile()
-                         || (packageFolder.isDirectory() && packageFolder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0);
+    const auto made = brought.getFiles();
+    const bool isOurs = ! packageFolder.exists()
+                         || (packageFolder.isDirectory() && packageFolder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0)
+                         || std::any_of (made.begin(), made.end(), [this] (auto& file) { return file.isAChildOf (packageFolder); });
 
-    if (isOurs && ! folderName.equalsIgnoreCase ("UpdatesXML") && ! packageFolder.isSymbolicLink())
+    if (isOurs && ! folderName.text().equalsIgnoreCase ("UpdatesXML") && ! packageFolder.isSymbolicLink())
         return true;
 
     thread.message = packageFolder.getFullPathName() + " holds something else. Please choose another location.";
@@ -74,12 +73,10 @@ bool ProjectInstall::isFolderFree()
 
 bool ProjectInstall::InstallAEFile()
 {
-    if (! isPlainPath (headersPath))
+    if (packageFolder == File() || (! headersPath.isEmpty() && ! headersPath.isUsable()))
         return false;
 
-    newFiles.add (packageFolder);
-
-    if (! thread.place.folder.createDirectory())
+    if (! brought.makeFolder (thread.place.folder))
         thread.message = PlugInInstallThread::locationNotFound;
 
     if (thread.message.isNotEmpty() || ! isFolderFree())
@@ -96,13 +93,8 @@ bool ProjectInstall::InstallAEFile()
 
     placeDiscPicture();
 
-    // The folder goes with the package; what was put elsewhere has to be known.
-    auto elsewhere = newFiles.getAll();
-    std::erase_if (elsewhere, [this] (auto& file) { return file == packageFolder || file.isAChildOf (packageFolder)
-                                                     || packageFolder.isAChildOf (file); });
-    PackageFiles::remember (packageFolder.getSiblingFile (folderName + ".tzproject"), elsewhere);
-    newFiles.keep();
     installFonts();
+    brought.keep();
     thread.message = note;
     thread.progress = 1;
     return true;
@@ -145,21 +137,17 @@ bool ProjectInstall::installMembers()
 
     for (const auto& name : names)
     {
-        if (! PackageFiles::isPlainName (name) || thread.isStopped())
-            return false;
-
-        // Members disappear again, whatever happens.
-        const auto folder = packageFolder.getSiblingFile ("." + folderName).getNonexistentSibling();
-        const auto extracted = folder.getChildFile (name), member = extracted.withFileExtension ("tzproject");
-        const juce::ScopeGuard removal { [&] { folder.deleteRecursively(); } };
+        const desktop::WorkFolder folder (packageFolder);
+        const auto extracted = ForeignName (name).in (folder.get()), member = extracted.withFileExtension ("tzproject");
         std::atomic<double> part { 0 };
 
-        if (! folder.createDirectory() || ! package.reader.ExtractFileToLocation (name, extracted.getFullPathName(), QFFContentType::source,
-                                                                                  part, thread.isCancelled, true))
+        if (extracted == File() || thread.isStopped()
+             || ! package.reader.ExtractFileToLocation (name, extracted.getFullPathName(), QFFContentType::source, part, thread.isCancelled,
+                                                        true))
             return false;
 
         if (member != extracted)
-            desktop::Archive::unpackEntry (extracted, member.getFileName(), folder);
+            desktop::Archive::unpackEntry (extracted, member.getFileName(), folder.get());
 
         thread.progress = thread.progress + share / 5;
 
@@ -206,7 +194,7 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
         return isOpen;
     }
 
-    if (sources != nullptr && ! areSourcesSound (*sources))
+    if (! areAllBelowFolder (*described))
         return false;
 
     if (project == nullptr)
@@ -274,23 +262,23 @@ static std::optional<QFFContentType> findType (const QFFileReader& reader, const
 
 bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& source, double part)
 {
-    const auto name = textOf (source, "FileName"), location = textOf (source, "ExtractLocation");
-    const auto folder = packageFolder.getChildFile (location), target = folder.getChildFile (name);
+    const auto name = textOf (source, "FileName");
+    const auto target = placeOf (source, packageFolder);
     const bool isKept = thread.place.keepExisting && target.existsAsFile();
     const double before = thread.progress;
 
     if (const auto type = findType (reader, name, source); type && ! isKept)
     {
         std::atomic<double> done { 0 };
-        newFiles.add (target);
-        folder.createDirectory();
 
-        if (! reader.ExtractFileToLocation (name, target.getFullPathName(), *type, done, thread.isCancelled, true))
+        if (! makeWay (target) || ! reader.ExtractFileToLocation (name, target.getFullPathName(), *type, done, thread.isCancelled, true))
             return false;
     }
     else if (! type)
     {
         juce::Logger::writeToLog (reader.filePath + " lacks " + name);
+        thread.progress = before + part;
+        return true;
     }
 
     if (target.hasFileExtension ("prproj") && ! isKept)
@@ -299,17 +287,32 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
     if (target.hasFileExtension ("mov") && hasMovieHeaders())
         target.setReadOnly (true);
 
-    hostTemplates.place (target, location);
+    if (target.existsAsFile() && ! isKept)
+        brought.add (target);
+
+    hostTemplates.place (target, textOf (source, "ExtractLocation"));
 
     // Where a host's user looks first
-    if (target.hasFileExtension ("aep;motn;veg;prproj") && target.existsAsFile())
+    if (const auto link = target.getParentDirectory().getSiblingFile (name);
+        target.hasFileExtension ("aep;motn;veg;prproj") && target.existsAsFile() && brought.mayWrite (link))
     {
-        newFiles.add (folder.getSiblingFile (name));
-        CocoaK3Utils::CreateAlias (target.getFullPathName(), folder.getParentDirectory().getFullPathName(), name);
+        CocoaK3Utils::CreateAlias (target.getFullPathName(), link.getParentDirectory().getFullPathName(), name);
+        brought.add (link);
     }
 
     thread.progress = before + part;
     return true;
+}
+
+bool ProjectInstall::makeWay (const File& target)
+{
+    if (brought.makeWay (target))
+        return true;
+
+    if (target.exists() || target.isSymbolicLink())
+        thread.message = target.getFullPathName() + " is in the way. Please choose another location.";
+
+    return false;
 }
 
 void ProjectInstall::describe (const QFFileReader& reader)
@@ -327,12 +330,12 @@ void ProjectInstall::describe (const QFFileReader& reader)
         member.filters = xml::parseForeign (filters);
 
         if (member.filters == nullptr && filters.isNotEmpty())
-            note << (note.isEmpty() ? "" : "\n\n") << "The filters of " << folderName
+            note << (note.isEmpty() ? "" : "\n\n") << "The filters of " << folderName.text()
                  << " are damaged. Its templates are installed without them.";
     }
 
     member.content = { .contents = TzDPreferenceParser::read (browser),
-                       .package = thread.place.folder.getChildFile (folderName + ".tzproject"), .packageKey = folderName,
+                       .package = thread.place.folder.getChildFile (folderName.text() + ".tzproject"), .packageKey = folderName.text(),
                        .filters = member.filters.get(), .mergesFilters = detail.isSingleTemplate,
                        .volumeType = detail.newProductName.isNotEmpty() ? detail.newProductName : detail.displayName,
                        .totalPreviewSize = detail.totalPreviewSize, .totalSize = detail.totalSourceSize };
@@ -345,9 +348,11 @@ void ProjectInstall::describe (const QFFileReader& reader)
 
 bool ProjectInstall::copy (const File& from, const File& to)
 {
-    newFiles.add (to);
-    to.getParentDirectory().createDirectory();
-    return desktop::copyFile (from, to, [this] (double) { return ! thread.isStopped(); });
+    if (! makeWay (to) || ! desktop::copyFile (from, to, [this] (double) { return ! thread.isStopped(); }))
+        return false;
+
+    brought.add (to);
+    return true;
 }
 
 static String requestFor (const XmlElement* firstSource, int disc)
@@ -371,10 +376,8 @@ bool ProjectInstall::CopySources()
 
         for (const auto* source : disc != File() ? sources : std::vector<XmlElement*>())
         {
-            const auto name = textOf (*source, "FileName");
-
-            if (const auto file = findBelow (disc, "Sources/" + name); file.existsAsFile()
-                 && ! copy (file, packageFolder.getChildFile (textOf (*source, "ExtractLocation")).getChildFile (name)))
+            if (const auto file = findBelow (disc, "Sources/" + textOf (*source, "FileName"));
+                file.existsAsFile() && ! copy (file, placeOf (*source, packageFolder)))
                 return false;
 
             thread.progress = thread.progress + xml::doubleAttribute (*source, "TotalRelativePercentage");
@@ -387,8 +390,7 @@ bool ProjectInstall::CopySources()
 // Templates of one host come with the heads that their movies have at other frame rates. They lie beside the package.
 bool ProjectInstall::hasMovieHeaders() const
 {
-    return ProductLine::of (package.line).install.movieHeaders && headersPath.isNotEmpty()
-        && package.file.getSiblingFile (headersPath).isDirectory();
+    return ProductLine::of (package.line).install.movieHeaders && headersPath.in (package.file.getParentDirectory()).isDirectory();
 }
 
 bool ProjectInstall::copyMovieHeaders()
@@ -401,8 +403,8 @@ bool ProjectInstall::copyMovieHeaders()
     if (thread.findDisc (package.getStem(), requestFor (childOf (*project, "Sources").getFirstChildElement(), 1), answer) == File())
         return true;
 
-    for (const auto& movie : package.file.getSiblingFile (headersPath).findChildFiles (File::findFiles, false, "*.mov"))
-        if (const auto target = packageFolder.getChildFile (headersPath).getChildFile (movie.getFileName());
+    for (const auto& movie : headersPath.in (package.file.getParentDirectory()).findChildFiles (File::findFiles, false, "*.mov"))
+        if (const auto target = headersPath.in (packageFolder).getChildFile (movie.getFileName());
             ! (thread.place.keepExisting && target.existsAsFile()) && ! copy (movie, target))
             return false;
 
@@ -420,9 +422,11 @@ void ProjectInstall::placeDiscPicture()
     if (line.isEmpty() || ! package.reader.Describe (name, QFFContentType::thumbnail))
         return;
 
-    const auto folder = File (Utilities::getProductSpecificFolder()).getChildFile (line);
-    newFiles.add (folder.getChildFile (name));
-    package.reader.ExtractDataFiletoLocation (name, folder.getFullPathName(), QFFContentType::thumbnail, true);
+    const auto picture = File (Utilities::getProductSpecificFolder()).getChildFile (line).getChildFile (name);
+
+    if (brought.makeWay (picture)
+         && package.reader.ExtractFileToLocation (name, picture.getFullPathName(), QFFContentType::thumbnail, true))
+        brought.add (picture);
 }
 
 static String idOf (const XmlElement& element)    { return textOf (element, "id"); }
@@ -454,33 +458,58 @@ void ProjectInstall::keepEarlierProjects()
 
 bool ProjectInstall::writeToCatalog()
 {
+    for (const auto& member : registrations)
+        if (const auto volume = findVolumeInPlaceOf (member.content); volume.isNotEmpty())
+        {
+            thread.message = package.name + " can't be installed: it would take the place of " + volume.quoted()
+                           + ", which you have already. Uninstall that first if you don't need it.";
+            return false;
+        }
+
     keepEarlierProjects();
     const auto description = packageFolder.getChildFile (descriptionName);
     const auto text = project->toString().toStdString();
-    newFiles.add (description);
 
-    if (! packageFolder.createDirectory() || ! desktop::UnfinishedFile::write (description, text.data(), text.size()))
+    if (! makeWay (description) || ! desktop::UnfinishedFile::write (description, text.data(), text.size()))
         return false;
 
-    for (const auto& document : getTemplateDocuments (folderName))
-        newFiles.add (document);
+    brought.add (description);
+
+    auto newDocuments = getTemplateDocuments (folderName.text());
+    std::erase_if (newDocuments, [] (auto& document) { return document.exists(); });    // they tell of other parts of the volume, too
+
+    for (const auto& document : newDocuments)
+        brought.makeFolder (document.getParentDirectory());
+
+    const juce::ScopeGuard noting { [&]
+    {
+        for (const auto& document : newDocuments)
+            if (document.exists())
+                brought.add (document);
+    } };
 
     return Databasefunc::Instance()->inTransaction ([&]
     {
         return std::all_of (registrations.begin(), registrations.end(), [&] (auto& member)
         {
             member.content.discs = findSourcesIn (*project);
-            return KorvaneDB::InstallDownloadedContent (member.content) && addToTemplateDocument (folderName, *member.folders);
+            return KorvaneDB::InstallDownloadedContent (member.content) && addToTemplateDocument (folderName.text(), *member.folders);
         });
     });
 }
 
+// Those that are new go with the package.
 void ProjectInstall::installFonts()
 {
-    const auto fonts = packageFolder.getChildFile ("Fonts").findChildFiles (File::findFiles, true, "*.ttf;*.otf;*.TTF;*.OTF",
-                                                                            File::FollowSymlinks::no);
+    for (const auto& file : findFontsIn (packageFolder.getChildFile ("Fonts")))
+    {
+        const FontHandler font (file);
+        const auto installed = desktop::Fonts::folder().getChildFile (file.getFileName());
+        const bool wasThere = font.IsFontInstalled();
 
-    if (! std::all_of (fonts.begin(), fonts.end(), [] (auto& font) { return FontHandler (font).InstallFont(); }))
-        note << (note.isEmpty() ? "" : "\n\n")
-             << "You do not have adequate rights to install font to the Fonts folder. Please log-in as an Administrator and try again.";
+        if (! font.InstallFont())
+            note << (note.isEmpty() ? "" : "\n\n") << font.getRefusal();
+        else if (! wasThere && installed.existsAsFile())
+            brought.add (installed);
+    }
 }

@@ -26,6 +26,7 @@ private:
     bool installMembers();
     bool installMember (const juce::File&, double share);
     bool installSource (const QFFileReader&, juce::XmlElement&, double share);
+    bool makeWay (const juce::File& target);             // false: the user hears what is in the way
     void describe (const QFFileReader&);
 
     bool CopySources();
@@ -41,14 +42,14 @@ private:
     PlugInInstallThread& thread;
     const AddOnPackage& package;
     const ProductDetail& detail;
-    const juce::String folderName;
+    const ForeignName folderName;
     const juce::File packageFolder;
     const bool needsAllDiscs;
-    const juce::String headersPath;                      // beside the package, and in its folder
+    const ForeignName headersPath;                       // beside the package, and in its folder
 
-    NewFiles newFiles;
+    BroughtFiles brought;
     juce::String note;                                   // for the user, once all is installed
-    HostTemplates hostTemplates { package, newFiles, thread.place.keepExisting, note };
+    HostTemplates hostTemplates { package, brought, thread.place.keepExisting, note };
     std::unique_ptr<juce::XmlElement> project;           // of all members
     std::map<int, std::vector<juce::XmlElement*>> onOtherDiscs;
     std::vector<Registration> registrations;

@@ -164,6 +164,7 @@ static void confirmEdit()
 
     releaseEditedItem();
     KvDataModel::getInstance()->clearBatchItemsCopy();
+    KvBatchComponent::getPanel()->isSavedWhileEditing = false;
 
     if (isOnSettingsCard())
     {
@@ -174,8 +175,11 @@ static void confirmEdit()
     showChanges();
 }
 
+// After a save it goes back to what was saved.
 static void cancelEdit()
 {
+    finishSavingBatchList();
+
     if (closeChild (Event::discardChildItem))
         return;
 
@@ -183,11 +187,7 @@ static void cancelEdit()
     releaseEditedItem();
     KvDataModel::getInstance()->updateBatchWithOldValues();
     KvDataModel::getInstance()->clearBatchItemsCopy();
-    auto& panel = *KvBatchComponent::getPanel();
-    panel.itemsChanged();
-
-    if (std::exchange (panel.isSavedWhileEditing, false))
-        state().setBatchAltered (true);    // the file has what was taken back
+    KvBatchComponent::getPanel()->itemsChanged();
 }
 
 static const EventActions actions

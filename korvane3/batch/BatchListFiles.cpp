@@ -47,6 +47,7 @@ namespace
         std::shared_ptr<const StoredBatchList> list;
         File file;
         String nameBefore;
+        KvBatchItems itemsInFile;    // copies, while the user edits one: "Cancel" goes back to them then
         std::future<bool> isWritten;
     };
 
@@ -61,8 +62,16 @@ static File takeResult()
     if (done == nullptr)
         return {};
 
+    const bool isStillEdited = std::exchange (panel().isSavedWhileEditing, false);
+
     if (done->isWritten.get())
     {
+        if (isStillEdited)
+        {
+            model().storeBatchItemsCopy (std::move (done->itemsInFile));
+            keepOpenedItems();
+        }
+
         forgetRescuedBatchList();
         return {};
     }
@@ -98,9 +107,11 @@ static void saveTo (const File& file)
         panel().updateThumbnails();
 
     panel().loadThumbnails();
-    const auto list = std::make_shared<const StoredBatchList> (panel().getBatchListItems());
+    const auto list = std::make_shared<const StoredBatchList> (panel().getBatchListItems(), panel().getLeftOutItems());
 
-    saving = std::make_unique<Saving> (Saving { list, file, model().getBatchListName(), {} });
+    panel().isSavedWhileEditing = isOnSettingsCard();
+    saving = std::make_unique<Saving> (Saving { list, file, model().getBatchListName(),
+                                                isOnSettingsCard() ? model().copyBatchItems() : KvBatchItems(), {} });
     model().setBatchListName (file.getFullPathName());
     state().setBatchBeenSaved (true);
     state().setBatchAltered (false);    // until the user changes it, be it during the writing
@@ -117,8 +128,6 @@ static void saveTo (const File& file)
         });
         return isWritten;
     });
-
-    panel().isSavedWhileEditing = isOnSettingsCard();
 
     if (list->getSize() < savedAtOnce)
         finishSavingBatchList();
@@ -182,14 +191,14 @@ static void loadFrom (const File& file)
         return tell (fileNotFound);
 
     KvBatchItems items;
+    LeftOutItems leftOut;
     juce::FileInputStream in (file);
 
-    if (! file.hasFileExtension (extension) || ! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in))
+    if (! file.hasFileExtension (extension) || ! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in, &leftOut))
         return tell ("File is not a valid batch list file.");
 
     panel().removeAllBatchItems();
-
-    panel().addLoadedItems (items);
+    panel().addLoadedItems (items, std::move (leftOut));
     model().setBatchListName (file.getFullPathName());
     noteSaved();
     state().setBatchBeenSaved (true);

@@ -177,8 +177,11 @@ void KvBatchComponent::addBatchItem (const KvBatchItemDS& item, bool fromFile, b
         selectAlone (cell);
 }
 
-void KvBatchComponent::addLoadedItems (KvBatchItems& loaded)
+void KvBatchComponent::addLoadedItems (KvBatchItems& loaded, LeftOutItems unseen)
 {
+    for (auto& item : unseen)
+        leftOut.push_back ({ item.place + getBatchListCount(), std::move (item.record) });
+
     const CellGrid::Addition together (items);
 
     for (auto* item : loaded)
@@ -318,7 +321,10 @@ bool KvBatchComponent::deleteKeyPressed()
     if (const int left = getBatchListCount(); left > 0)
         selectAlone (static_cast<KvBatchItemCell&> (items.getCell (juce::jmin (firstIndex, left - 1))));
     else
+    {
+        leftOut.clear();
         DraftPresetMonitor::clearFiles();
+    }
 
     state().setBatchHaveItems (getBatchListCount() > 0);
     selectionChanged();
@@ -328,6 +334,8 @@ bool KvBatchComponent::deleteKeyPressed()
 
 bool KvBatchComponent::removeAllBatchItems()
 {
+    leftOut.clear();
+
     if (getBatchListCount() == 0)
         return false;
 

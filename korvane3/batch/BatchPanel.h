@@ -31,7 +31,8 @@ public:
 
     // The list keeps a copy. From the browser the item comes as it is listed there, and gets the user's defaults.
     void addBatchItem (const KvBatchItemDS&, bool fromFile, bool select);
-    void addLoadedItems (KvBatchItems&);                                                // takes them over
+    void addLoadedItems (KvBatchItems&, LeftOutItems);                                  // takes them over
+    const LeftOutItems& getLeftOutItems() const    { return leftOut; }                  // they belong to the list, unseen
     void addBatchItemFromWizard (const KvBatchItemDS&);
     void AddItemsToBatchList (const std::vector<KvBatchItemDS*>&);                      // first made what they are in a batch list
     static void applyDefaultSettingsToBatchItem (KvBatchItemDS&);
@@ -48,7 +49,7 @@ public:
 
     KvBatchItemDS* editedItem = nullptr;                                                // whose settings the settings card shows
     KvBatchItemDS* getItemInWork() const;                                               // that one while it shows them, else the active one
-    bool isSavedWhileEditing = false;                                                   // with settings that Cancel would take back
+    bool isSavedWhileEditing = false;                                                   // and the file isn't written yet
     // those of the item in work become its product's defaults
     void setDefaultClicked();
     void setValuesToAllItems (const KvBatchItemDS& source);
@@ -91,6 +92,7 @@ private:
 
     static KvBatchComponent* panel;
 
+    LeftOutItems leftOut;
     KvBrowserHeader header;
     BatchItemGrid items;
     DiscGrid discs;

@@ -2,6 +2,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <kit/ProgramFolders.h>
+#include <toolkit/ForeignPicture.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -28,7 +29,7 @@ static juce::Image findPicture (const KvProductData& data)
     const int volume = data.volumeNumber != 0 ? data.volumeNumber : KorvaneDB::getVolNumberOnVolume (data.volumeName);
     const auto folder = juce::File (Utilities::getProductSpecificFolder())
                             .getChildFile (ProductNames::getProductSpecificFolderNameOnProduct (data.productName));
-    return juce::ImageFileFormat::loadFrom (folder.getChildFile ("disc_" + String (volume) + ".png"));
+    return loadForeignPicture (folder.getChildFile ("disc_" + String (volume) + ".png"));
 }
 
 KvDiscItemCell::KvDiscItemCell (const KvBatchItemDS& item)

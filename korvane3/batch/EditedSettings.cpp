@@ -1,5 +1,8 @@
 #include <korvane3/batch/EditedSettings.h>
+#include <korvane3/batch/BatchPanel.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/CardPanels.h>
+#include <widgetry/text/TypedText.h>
 
 static const KvStateManager& state()    { return *KvStateManager::getInstance(); }
 
@@ -7,6 +10,17 @@ bool hasSettingsCard()    { return state().unbindSettingsPanels != nullptr; }
 
 void takeEditedSettings()
 {
+    if (auto* panel = KvBatchComponent::getPanel())
+        TypedText::takeIn (*panel);    // a new name
+
     if (state().getActiveWindowState() == kSettingsCard && state().storeSettingsPanels != nullptr)
         state().storeSettingsPanels();
+}
+
+bool isItemBeingTyped()
+{
+    const auto* cards = KvGuiManager::getInstance()->cards.getComponent();
+    const auto* panel = KvBatchComponent::getPanel();
+    return (panel != nullptr && TypedText::isIn (*panel))
+        || (cards != nullptr && state().getActiveWindowState() == kSettingsCard && TypedText::isIn (*cards));
 }

@@ -68,7 +68,7 @@ void rescueBatchList()
         return;
 
     panel->loadThumbnails();
-    put (StoredBatchList (panel->getBatchListItems()), nameOfList());
+    put (StoredBatchList (panel->getBatchListItems(), panel->getLeftOutItems()), nameOfList());
 }
 
 //---- While the user works
@@ -99,7 +99,7 @@ namespace
                 return;
 
             const auto start = juce::Time::getMillisecondCounterHiRes();
-            auto list = std::make_shared<const StoredBatchList> (panel->getBatchListItems());
+            auto list = std::make_shared<const StoredBatchList> (panel->getBatchListItems(), panel->getLeftOutItems());
             writing = std::async (std::launch::async, [list = std::move (list), name = nameOfList()]() mutable
             {
                 put (*list, name);
@@ -146,14 +146,15 @@ static void takeBack()
 
     trialFile().appendText ("x");
     KvBatchItems items;
+    LeftOutItems leftOut;
 
-    if (juce::FileInputStream in (listFile()); ! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in))
+    if (juce::FileInputStream in (listFile()); ! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in, &leftOut))
         return setAside ("could not be loaded");
 
     if (const auto name = nameFile().loadFileAsString(); panel->getBatchListCount() == 0 && File::isAbsolutePath (name))
         KvDataModel::getInstance()->setBatchListName (name);
 
-    panel->addLoadedItems (items);
+    panel->addLoadedItems (items, std::move (leftOut));
     isInPanel = true;
     KvStateManager::getInstance()->setBatchAltered (true);
     panel->selectFirstItemInList();

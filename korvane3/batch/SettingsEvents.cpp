@@ -33,6 +33,12 @@ static std::vector<OpenedItem>& openedItems()
 
 static const ProgramStep closing { ProgramStep::releaseItems, [] { openedItems().clear(); } };
 
+void keepOpenedItems()
+{
+    for (auto& [item, before] : openedItems())
+        before = item->createCopy();
+}
+
 static void showTopItem()
 {
     auto* cards = KvGuiManager::getInstance()->cards.getComponent();

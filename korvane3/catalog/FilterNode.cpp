@@ -1,6 +1,7 @@
 #include <korvane3/catalog/FilterNode.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/state/ProductLine.h>
+#include <markupscan/ForeignXml.h>
 
 using juce::String;
 using Node = FilterTreeDataModel;
@@ -25,6 +26,19 @@ Node* Node::GetFilterPointer (int id)
 
     return nullptr;
 }
+
+// A volume may bring a set of another name, which takes the place of no other.
+static Node* findSet (const Node& root, const juce::StringArray& names, size_t usualPlace)
+{
+    for (auto& set : root.children)
+        if (names.contains (set->filterName.trim(), true))
+            return set.get();
+
+    return root.children.empty() ? nullptr : root.children[std::min (usualPlace, root.children.size() - 1)].get();
+}
+
+Node* Node::GetFolderRootNode() const    { return findSet (*this, { "Folders" }, 0); }
+Node* Node::GetFilterRootNode() const    { return findSet (*this, { "Filter", "Filters" }, 1); }
 
 // A filter that several volumes share names them all.
 static bool isOfAny (const juce::StringArray& volumes, const String& names)
@@ -55,7 +69,7 @@ std::unique_ptr<Node> Node::CreateFilterTree (ProductTypes line, const juce::Str
     {
         const auto parent = nodes.find (row.integer (1));    // its row comes first
 
-        if (parent == nodes.end() || ! isOfAny (volumes, row.text (5)))
+        if (parent == nodes.end() || ! isOfAny (volumes, row.text (5)) || parent->second->GetLevel() > xml::deepestForeignNesting)
             continue;
 
         auto node = std::make_unique<Node>();
@@ -73,7 +87,7 @@ std::unique_ptr<Node> Node::CreateFilterTree (ProductTypes line, const juce::Str
         return {};
 
     if (! ProductLine::of (line).catalog.foldersAreFilters)
-        for (auto& category : root->children.front()->children)
+        for (auto& category : root->GetFilterRootNode()->children)
             sort (*category);
 
     return root;

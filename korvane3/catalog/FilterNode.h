@@ -1,5 +1,5 @@
-// A filter of a product line, with the filters below it. A line's tree has a root without a name; where filters are the line's
-// folders as well, those stand below the first child, the others below the second.
+// A filter of a product line, with the filters below it. A line's tree has a root without a name, and below it "Filter";
+// where filters are the line's folders as well, those stand below "Folders", and the others below "Filters".
 #pragma once
 
 #include <kit/ProductTypes.h>
@@ -26,8 +26,8 @@ struct FilterTreeDataModel
     bool GetEnableState() const;                  // false also when a ticked "All" includes it
     void SetEnableState (bool b)                  { isEnabled = b; }
 
-    FilterTreeDataModel* GetFolderRootNode() const    { return children.empty() ? nullptr : children.front().get(); }
-    FilterTreeDataModel* GetFilterRootNode() const    { return children.size() > 1 ? children[1].get() : GetFolderRootNode(); }
+    FilterTreeDataModel* GetFolderRootNode() const;
+    FilterTreeDataModel* GetFilterRootNode() const;
     FilterTreeDataModel* GetFilterPointer (int id);   // this one or one below; null: it isn't there
 
     // This one and all below it, in the order of the rows.

@@ -1,4 +1,6 @@
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/data/queries/CatalogSql.h>
+#include <kit/files/RealFolders.h>
 #include <platform/desktop/Folders.h>
 
 using juce::File;
@@ -60,10 +62,21 @@ File findBelow (const File& folder, const String& path)
         found = *entry;
     }
 
-    return found.exists() ? found : File();
+    // A link on somebody's disc may lead to any file of the user's.
+    return found == folder || (found.exists() && Utilities::liesWithin (found, folder)) ? found : File();
 }
 
-bool isDiscId (const String& id)    { return id.isNotEmpty() && id[0] != '.' && File::createLegalFileName (id) == id; }
+// The catalog folder has folders of its own.
+static bool isTaken (const String& id)
+{
+    return id.equalsIgnoreCase ("UpdatesXML") || id.equalsIgnoreCase ("Movie Downloads")
+        || KorvaneDB::exists ("SELECT 1 FROM Korvane_Cache_Table WHERE folderName = ? COLLATE NOCASE", id);
+}
+
+bool isDiscId (const String& id)
+{
+    return id.isNotEmpty() && id[0] != '.' && id[0] != '~' && File::createLegalFileName (id) == id && ! isTaken (id);
+}
 
 File findCatalogDocument (const File& disc, const String& previewDiscId)
 {

@@ -3,6 +3,7 @@
 #include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/catalog/install/InstallRun.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/InstalledContent.h>
 #include <korvane3/catalog/install/PausedInstall.h>
 #include <korvane3/catalog/install/QuestionsBeforeInstall.h>
@@ -144,10 +145,20 @@ static void completeFirstCollection (const Jobs& jobs)
     };
     const auto complete = folderOf ("TM_V06D1D_V1"), incomplete = folderOf ("PG_V29D1D_V1");
 
-    if (jobs.front().productRecord.libraryDiscId == "FONT_C01INS_R1" && complete.isDirectory() && incomplete.isDirectory())
-        for (auto* name : { "Poster.xml", "Standard.xml", "TT0815M_.phf" })
-            if (complete.getChildFile (name).existsAsFile() && ! complete.getChildFile (name).copyFileTo (incomplete.getChildFile (name)))
-                juce::Logger::writeToLog (incomplete.getChildFile (name).getFullPathName() + " could not be written.");
+    if (jobs.front().productRecord.libraryDiscId != "FONT_C01INS_R1" || ! complete.isDirectory() || ! incomplete.isDirectory())
+        return;
+
+    MadeForVolume made (incomplete.getFileName());
+
+    for (auto* name : { "Poster.xml", "Standard.xml", "TT0815M_.phf" })
+        if (const auto file = complete.getChildFile (name), copy = incomplete.getChildFile (name);
+            file.existsAsFile() && made.mayWrite (copy))
+        {
+            if (! file.copyFileTo (copy))
+                juce::Logger::writeToLog (copy.getFullPathName() + " could not be written.");
+
+            made.add (copy);
+        }
 }
 
 bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
@@ -336,7 +347,14 @@ void ReInstallProduct (const String& name, const String& version)
     if (! answer)
         return;
 
+    String folder;
+    auto option = kPreviewsOnWeb;
+    MyProductsDB::getPreviewLocation (name, version, folder, option);
     giveUpProduct (name, version, true);
+
+    if (File::isAbsolutePath (folder) && File (folder).isDirectory())    // with files of the user's, beside which it lies again
+        MadeForVolume (detail.previewDiscId).add (File (folder));
+
     detail.inCatalog = false;
     InstallFromDisc (detail, answer->keepExistingFiles);
     RefreshKorvaneOnInstallation (detail);

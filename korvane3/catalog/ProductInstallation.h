@@ -27,6 +27,8 @@ void ReInstallProduct (const juce::String& volume, const juce::String& version);
 // The volume stays in the catalog, and can be owned again.
 void giveUpProduct (const juce::String& volume, const juce::String& version, bool withPreviews);
 
+void completeUninstalls();    // that a crash cut short, while the program starts
+
 // Of the item whose settings are open; empty on the other cards. When it is among several, the tree shows it and not the first.
 juce::String getEditedVolume();
 

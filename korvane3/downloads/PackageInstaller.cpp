@@ -1,5 +1,7 @@
 #include <korvane3/downloads/PackageInstaller.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/SmallJob.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -12,10 +14,10 @@
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/downloads/WatchFolderWindows.h>
 #include <kit/KvEventHandler.h>
-#include <kit/files/ForeignFileNames.h>
 #include <kit/files/RealFolders.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFileReader.h>
+#include <toolkit/ForeignName.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
@@ -63,14 +65,11 @@ namespace
 
 //---- Packages
 
-// Without its extension another name could stand for the watch folder, the one above it, or the home folder.
-static bool isPlainName (const String& name)    { return Utilities::asFileName (name) == name && ! name.startsWithChar ('.'); }
-
 String TzDownloadInstaller::getStoredName (const File& package)
 {
     const auto name = QFFileReader::GetQFFFileName (package.getFullPathName(), qffpassword);
-    const bool isUsable = isPlainName (name) && name.endsWithIgnoreCase (TzDownloadProductData::packageExtension);
-    return isUsable ? name : Utilities::asFileName (package.getFileName());
+    const bool isUsable = ForeignName (name).isUsable() && name.endsWithIgnoreCase (TzDownloadProductData::packageExtension);
+    return isUsable ? name : package.getFileName();
 }
 
 bool TzDownloadInstaller::IsValidQff (const File& package)
@@ -98,6 +97,22 @@ void TzDownloadInstaller::DisplayCorruptedQFF (const std::vector<File>& packages
     dialog.run (520, 280);
 }
 
+// The one that is there may have been bought, whatever the new one calls itself.
+static bool mayReplace (const File& target, const File& package)
+{
+    bool isSame = false;
+
+    if (target.getSize() == package.getSize())
+        KvComnEventsThread::runModally ("Comparing with the one that is there...", [&] (KvComnEventsThread&)
+        {
+            isSame = target.hasIdenticalContentTo (package);
+            return String();
+        });
+
+    return isSame || ask ("There is another " + target.getFileName().quoted() + " in " + target.getParentDirectory().getFullPathName()
+                          + ". Do you want to replace it by " + package.getFullPathName().quoted() + "?");
+}
+
 // Into a watch folder, under the name by which its items find it. No file: the user gave up, or it failed.
 static File placeInWatchFolder (const File& package, const String& name)
 {
@@ -107,10 +122,11 @@ static File placeInWatchFolder (const File& package, const String& name)
     const auto answer = dialog.run();
     const auto target = dialog.getFolder().getChildFile (name);
 
-    if (answer == WatchFolderDialog::cancelled)
+    if (answer == WatchFolderDialog::cancelled || (target.existsAsFile() && ! mayReplace (target, package)))
         return {};
 
-    const bool isThere = CopyProgressDialog::CopyFileTo (package, target, answer == WatchFolderDialog::moved, false);
+    const bool isThere = ! target.isDirectory() && ! target.isSymbolicLink()
+                      && CopyProgressDialog::CopyFileTo (package, target, answer == WatchFolderDialog::moved, false);
 
     if (! isThere)
         tell ("The file could not be placed in " + target.getParentDirectory().getFullPathName() + ".");
@@ -256,37 +272,51 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         return true;
 
     CopyProgressDialog::Pairs files, toCopy;
-    std::vector<File> entries;    // of the folder itself
-
+    std::list<BroughtFiles> broughtByAll;
     auto packages = oldFolder.findChildFiles (File::findFiles, false, WatchFolderScan::pattern);
-    packages.removeIf ([] (auto& package) { return ! isPlainName (package.getFileName()); });    // never installed
+    packages.removeIf ([] (auto& package) { return ! ForeignName (package.getFileName()).isUsable(); });    // never installed
+    const auto placeOf = [&] (const File& file) { return newFolder.getChildFile (file.getRelativePathFrom (oldFolder)); };
 
     for (const auto& package : packages)
-        for (const auto& entry : { package, package.withFileExtension ({}) })
-        {
-            const auto target = newFolder.getChildFile (entry.getFileName());
+    {
+        const auto& brought = broughtByAll.emplace_back (package);
+        files.emplace_back (package, placeOf (package));
 
-            if (! entry.exists())
-                continue;
+        for (const auto& file : brought.getFiles())
+            if (file.isAChildOf (oldFolder) && (newFolder == file || newFolder.isAChildOf (file)))
+                return refuse (file.getFileName() + " is in the way.");
+            else if (file.isAChildOf (oldFolder) && file.existsAsFile() && brought.contains (file))
+                files.emplace_back (file, placeOf (file));
+    }
 
-            if (target.exists() || newFolder == entry || newFolder.isAChildOf (entry))
-                return refuse (entry.getFileName() + " is in the way.");
+    for (const auto& [from, to] : files)
+        if (to.exists() || to.isSymbolicLink())
+            return refuse (to.getFileName() + " is in the way.");
 
-            entries.push_back (entry);
-
-            for (const auto& file : entry.isDirectory() ? entry.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no)
-                                                        : juce::Array { entry })
-                files.emplace_back (file, newFolder.getChildFile (file.getRelativePathFrom (oldFolder)));
-        }
+    for (auto& brought : broughtByAll)
+        for (const auto& file : brought.getFiles())
+            if (file.isAChildOf (oldFolder))
+                brought.makeFolder (placeOf (file).getParentDirectory());
 
     for (const auto& [from, to] : files)    // on one drive nothing need be copied
-        if (! to.getParentDirectory().createDirectory() || link (from.getFullPathName().toRawUTF8(), to.getFullPathName().toRawUTF8()) != 0)
+        if (link (from.getFullPathName().toRawUTF8(), to.getFullPathName().toRawUTF8()) != 0)
             toCopy.emplace_back (from, to);
 
-    const bool isMoved = CopyProgressDialog::CopyFiles (toCopy, false, false) && KorvaneDB::RelocateWatchFolder (oldFolder, newFolder);
+    const bool haveArrived = CopyProgressDialog::CopyFiles (toCopy, false, false);
 
-    for (const auto& entry : entries)
-        (isMoved ? entry : newFolder.getChildFile (entry.getFileName())).deleteRecursively();
+    for (auto& brought : broughtByAll)
+        for (const auto& file : brought.getFiles())
+            if (file.isAChildOf (oldFolder) && placeOf (file).existsAsFile())
+                brought.add (placeOf (file));
+
+    const bool isMoved = haveArrived && KorvaneDB::RelocateWatchFolder (oldFolder, newFolder);
+
+    if (isMoved)
+        for (auto& brought : broughtByAll)
+            brought.keepInPlaceOf (oldFolder);
+
+    for (const auto& package : packages)
+        (isMoved ? package : placeOf (package)).deleteFile();
 
     if (isMoved)
         refreshBatchItems();

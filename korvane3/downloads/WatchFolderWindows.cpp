@@ -128,17 +128,27 @@ void showWatchFolders()
     NewDownloads::getInstance()->ScanAndInstall (false);    // a new one may hold packages
 }
 
+// The links of the web may lead elsewhere, and customers enter their password here.
+static String getDownloadsPage()
+{
+    const auto siteOf = [] (const String& address) { return address.fromFirstOccurrenceOf ("://", false, false)
+                                                                   .upToFirstOccurrenceOf ("/", false, false); };
+    const auto page = installation::downloadsPage(), link = KvPathsManager::getInstance()->TzDownloadContentURL;
+    const juce::StringArray ownSites { siteOf (page), installation::storeHost(), installation::makerSite() };
+    return ownSites.contains (siteOf (link), true) ? link : page;
+}
+
 void showWebLinkDialog (bool hasDownloads)
 {
     enum Answer { cancel, visit, watchFolders };
-    const auto address = KvPathsManager::getInstance()->TzDownloadContentURL;
+    const auto address = getDownloadsPage();
 
     auto dialog = std::make_unique<TzDialog> ("Korvane 3 - Install Downloads");
     dialog->body.setMessage (String (hasDownloads ? "No new downloaded items have been found to install."
                                                   : "You currently have no downloaded items")
                                + "\n\nDownloaded files should be placed in one of your Tz Download Watch Folders.\n\nVisit");
     dialog->body.setIcon ("icon_error.png"_skin);
-    dialog->body.addWebLink (installation::downloadsPage(), address, true);
+    dialog->body.addWebLink (address, address, true);
     dialog->body.addButton ("Tz Download Watch Folders", watchFolders);
     auto& ok = dialog->body.addButton ("OK", visit, KeyPress (KeyPress::returnKey));
     ok.setTooltip ("Opens the downloads page");

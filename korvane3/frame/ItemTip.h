@@ -5,9 +5,10 @@
 
 inline juce::String getNameAndOrigin (const KvProductData& item)
 {
+    constexpr int mostLetters = 1000;    // lists from elsewhere may have names of any length
     const auto name = item.getItemName();
     juce::StringArray lines { name.isNotEmpty() ? name : item.getItemID(), item.productDisplayName + "  " + item.volumeDisplayName };
     lines.trim();
     lines.removeEmptyStrings();
-    return lines.joinIntoString ("\n");
+    return lines.joinIntoString ("\n").substring (0, mostLetters);
 }

@@ -42,11 +42,12 @@ static File askForName (const Effect& effect, const char* extension)
 {
     SavePresetDialog dialog (effect.GetEffectNameForDisplay(), {});
 
+    const auto folder = EffectLibrary::getUsersFolder (effect);
+
     while (dialog.run() == 1)
     {
-        if (const auto package = PresetUtilities::packageFor (EffectLibrary::getUsersFolder (effect), dialog.getPresetName(),
-                                                              extension); ! package.exists())
-            return package;
+        if (PresetUtilities::findByShownName (folder, dialog.getPresetName(), extension) == File())
+            return PresetUtilities::newPackageFor (folder, dialog.getPresetName(), extension);
 
         Utilities::showErrorMessageDialog (TzDialogNotification, "A preset with the same name already exists.");
     }
@@ -109,6 +110,7 @@ static std::unique_ptr<Effect> read (const TextureImporter& package, const Strin
         return nullptr;
 
     findTextures (*document, *effect);
+    LibraryFills::keepToLibrary (Fill::allOf (*effect));
     return effect;
 }
 

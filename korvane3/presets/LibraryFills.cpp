@@ -1,4 +1,5 @@
 #include <korvane3/presets/LibraryFills.h>
+#include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <motionstage/effects/textures/FillPicture.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
@@ -52,6 +53,16 @@ bool LibraryFills::isMissing (const Fill& fill)
     return fill.getPlace().startsWith (notInstalled) || (fill.getFile() != File() && ! fill.getFile().existsAsFile());
 }
 
+void LibraryFills::findByFileName (const Fill& fill)
+{
+    const auto wanted = fill.getFile();
+
+    for (const auto& path : libraryOf (fill).GetAllItems())
+        if (const File package (path); fill.isFromPackage() && package.getFileName() == wanted.getFileName()
+             && package.getParentDirectory().getFileName() == wanted.getParentDirectory().getFileName())
+            return choose (fill, package);
+}
+
 bool LibraryFills::relink (const Composition& composition)
 {
     bool hasFound = false;
@@ -65,6 +76,45 @@ bool LibraryFills::relink (const Composition& composition)
 
     return hasFound;
 }
+
+//---- From others and to them
+
+static void forEachBelow (const std::vector<Fill>& fills, const std::function<void (const Fill&)>& use)
+{
+    for (const auto& fill : fills)
+    {
+        use (fill);
+
+        if (const auto* onTexture = fill.texture != nullptr ? fill.texture->GetEffectComposition() : nullptr)
+            forEachBelow (Fill::allOf (*onTexture), use);
+    }
+}
+
+static bool isInLibrary (const Fill& fill)
+{
+    return fill.isFromPackage() && (fill.getFile().isAChildOf (LibraryFills::libraryOf (fill).getFolder())
+                                     || fill.getFile().isAChildOf (PresetUtilities::GetPathOnExtension ("Grainblend")));
+}
+
+static void nameById (const Fill& fill)
+{
+    const auto id = LibraryFills::idOf (fill);
+    fill.set (id.isNotEmpty() ? notInstalled + id : String(), id.isNotEmpty() ? fill.getName() : String());
+}
+
+void LibraryFills::keepToLibrary (const std::vector<Fill>& fills)
+{
+    forEachBelow (fills, [] (const Fill& fill)
+    {
+        if (isInLibrary (fill))
+            return;
+
+        nameById (fill);
+        pointAt (fill, idOf (fill));
+    });
+}
+
+void LibraryFills::forgetFolders (const std::vector<Fill>& fills)    { forEachBelow (fills, nameById); }
 
 void LibraryFills::useWholePictures (const Composition& composition)
 {
@@ -103,9 +153,11 @@ std::vector<EffectSaveInfo> LibraryFills::plainPicturesOf (const std::vector<Fil
 {
     std::vector<EffectSaveInfo> pictures;
 
-    for (const auto& fill : fills)
-        if (! fill.isPattern() && drawsPlainPicture (fill) && findDescription (pictures, fill.getFile()) == nullptr)
+    forEachBelow (fills, [&] (const Fill& fill)
+    {
+        if (drawsPlainPicture (fill) && findDescription (pictures, fill.getFile()) == nullptr)
             pictures.push_back (EffectSaveInfo::of (fill.getFile()));
+    });
 
     return pictures;
 }
@@ -113,24 +165,25 @@ std::vector<EffectSaveInfo> LibraryFills::plainPicturesOf (const std::vector<Fil
 bool LibraryFills::SaveEffectsFile (const std::vector<Fill>& fills, const std::vector<EffectSaveInfo>& described)
 {
     std::map<std::pair<File, bool>, File> made;    // fills that share a picture share its package
+    bool areMade = true;
 
-    for (const auto& fill : fills)
+    forEachBelow (fills, [&] (const Fill& fill)
     {
-        if (! drawsPlainPicture (fill))
-            continue;
+        if (! areMade || ! drawsPlainPicture (fill))
+            return;
 
-        const auto* description = fill.isPattern() ? nullptr : findDescription (described, fill.getFile());
+        const auto* description = findDescription (described, fill.getFile());
         auto& package = made[{ fill.getFile(), fill.isPattern() }];
 
         if (package == File())
             package = TextureExporter::addToLibrary (description != nullptr ? *description : EffectSaveInfo::of (fill.getFile()),
                                                      libraryOf (fill));
 
-        if (package == File())
-            return false;
+        areMade = package != File();
 
-        choose (fill, package);
-    }
+        if (areMade)
+            choose (fill, package);
+    });
 
-    return true;
+    return areMade;
 }

@@ -17,15 +17,26 @@ namespace LibraryFills
     void pointAt (const Fill&, const juce::String& uniqueId);
     bool isMissing (const Fill&);
 
+    // For what knows no id, after the library has moved: the package of the same name in a folder of the same name.
+    void findByFileName (const Fill&);
+
     // Finds the packages again that have moved or arrived since. True when one has.
     bool relink (const Composition&);
+
+    //---- Looks that come from others and go to them. Also for fills of effects that work on a texture.
+
+    // A look from a package draws what lies in this machine's libraries, now or once it has arrived; never another file that it names.
+    void keepToLibrary (const std::vector<Fill>&);
+
+    // On a copy that is packed: its fills name packages by their ids alone. Strangers needn't know the user's folders.
+    void forgetFolders (const std::vector<Fill>&);
 
     // For output, on a copy: textures at their full size.
     void useWholePictures (const Composition&);
 
     juce::Image thumbnailOf (const Fill&);
 
-    // The plain pictures that the textures among these draw, each once, for the user to describe. Patterns keep their files' names.
+    // The plain pictures that these draw, each once, for the user to see and describe before they are packed.
     std::vector<EffectSaveInfo> plainPicturesOf (const std::vector<Fill>&);
 
     // Makes packages of them, as described or under their file names, and points the fills at those. False: one couldn't be made.

@@ -87,7 +87,9 @@ HandlerInfo LibraryHandler::find (const Test& matches)
 
 String LibraryHandler::GetFileWithUniqueId (const String& id)
 {
-    return find ([&] (auto& item) { return id.isNotEmpty() && item.uniqueId == id; }).filePath;
+    const auto hasId = [&] (auto& item) { return id.isNotEmpty() && item.uniqueId == id; };
+    const auto own = find ([&] (auto& item) { return hasId (item) && item.fileType != kDownloadedContent; }).filePath;
+    return own.isNotEmpty() ? own : find (hasId).filePath;
 }
 
 bool LibraryHandler::HasInfo (const String& path)

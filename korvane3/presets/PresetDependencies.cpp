@@ -6,7 +6,13 @@
 
 using Layers = juce::OwnedArray<Layer>;
 
-static int versionOf (const Fill& fill)    { return fill.isFromPackage() ? TextureImporter (fill.getFile()).GetTzXVersion() : -1; }
+// Also of one that the fill names by its id alone.
+static int versionOf (const Fill& fill)
+{
+    const juce::File package (fill.isFromPackage() ? fill.getPlace()
+                                                   : LibraryFills::libraryOf (fill).GetFileWithUniqueId (LibraryFills::idOf (fill)));
+    return package != juce::File() ? TextureImporter (package).GetTzXVersion() : -1;
+}
 
 static std::optional<Fill> swatchOf (const Effect* effect, size_t index)
 {

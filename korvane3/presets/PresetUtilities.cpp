@@ -96,6 +96,30 @@ juce::StringArray PresetUtilities::GetItemNames (const File& folder)
     return names;
 }
 
+//---- Names that the user gave
+
+String PresetUtilities::getShownName (const File& package)
+{
+    const auto name = TextureImporter (package).getInfo().getStringAttribute (package.hasFileExtension ("tzTexture") ? "DisplayName"
+                                                                                                                     : "presetName");
+    return name.isNotEmpty() ? name : package.getFileNameWithoutExtension();
+}
+
+File PresetUtilities::findByShownName (const File& folder, const String& name, const String& extension)
+{
+    for (const auto& package : findPackages (folder, extension))
+        if (getShownName (package).equalsIgnoreCase (name))
+            return package;
+
+    return {};
+}
+
+String PresetUtilities::refuseName (const File& package, const String& name)
+{
+    const auto other = findByShownName (package.getParentDirectory(), name, package.getFileExtension());
+    return other == File() || other == package ? String() : "'" + getShownName (other) + "' already exists. Please choose another name.";
+}
+
 //---- New packages
 
 File PresetUtilities::packageFor (const File& folder, const String& name, const String& extension)
@@ -111,6 +135,12 @@ File PresetUtilities::newPackageFor (const File& folder, const String& name, con
     auto path = packageFor (folder, name, {}).getFullPathName();
     Utilities::getUniqueOutputFilename (path, extension);
     return File (path);
+}
+
+File PresetUtilities::packageToReplace (const File& folder, const String& name, const String& extension)
+{
+    const auto present = findByShownName (folder, name, extension);
+    return present != File() ? present : newPackageFor (folder, name, extension);
 }
 
 //---- One package

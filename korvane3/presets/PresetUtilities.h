@@ -42,12 +42,21 @@ namespace PresetUtilities
     juce::File findPackage (const juce::File& folder, const juce::String& name, const juce::String& extension);    // none: no such file
     juce::StringArray GetItemNames (const juce::File& folder);    // without extensions: files, then folders
 
-    // For a name that the user typed: a file in the folder and nowhere else. The second one names no existing file.
+    // The user can rename a package. Its file keeps its name, by which lists of items know it; he is asked and answered by this one.
+    juce::String getShownName (const juce::File& package);
+    juce::File findByShownName (const juce::File& folder, const juce::String& name, const juce::String& extension);    // in any case
+
+    // For a name that the user typed: a file in the folder and nowhere else. The second one names no existing file, the third that of
+    // the package which is shown under the name, if there is one.
     juce::File packageFor (const juce::File& folder, const juce::String& name, const juce::String& extension);
     juce::File newPackageFor (const juce::File& folder, const juce::String& name, const juce::String& extension);
+    juce::File packageToReplace (const juce::File& folder, const juce::String& name, const juce::String& extension);
 
     juce::String GetTypefaceForFont (const juce::File& package);
 
     // What a package says of itself. A changed copy takes its place: it may be the only one there is. False: it is as it was.
     bool ChangeInfo (const juce::File& package, const std::function<void (juce::XmlElement& info)>& change);
+
+    // Why the user's package can't have that name, for him: another one in its folder does. Empty when it can.
+    juce::String refuseName (const juce::File& package, const juce::String& name);
 }

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <markupscan/ForeignXml.h>
 #include <qffcodec/EntryStream.h>
+#include <toolkit/ForeignPicture.h>
 
 using juce::String;
 
@@ -117,7 +118,7 @@ static juce::Image decode (std::unique_ptr<juce::InputStream> picture)
     if (picture != nullptr)
         picture->readIntoMemoryBlock (data);
 
-    return juce::ImageFileFormat::loadFrom (data.getData(), data.getSize());
+    return loadForeignPicture (data.getData(), data.getSize());
 }
 
 std::unique_ptr<juce::InputStream> TextureImporter::openPreview() const

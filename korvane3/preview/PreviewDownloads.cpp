@@ -75,7 +75,7 @@ struct K3MovieDownloadStack::Window : KvDocumentWindow
 
 struct K3MovieDownloadStack::Entry : K3URLDownload
 {
-    explicit Entry (K3MovieDownloadStack& q) : queue (q) {}
+    explicit Entry (K3MovieDownloadStack& q) : K3URLDownload (TransferLimit::preview()), queue (q) {}
 
     void DownloadProgress (double fraction) override
     {

@@ -3,6 +3,7 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/KvEventHandler.h>
+#include <widgetry/text/TypedText.h>
 
 static KvStateManager& state()    { return *KvStateManager::getInstance(); }
 static KvGuiManager& gui()        { return *KvGuiManager::getInstance(); }
@@ -13,7 +14,7 @@ KvRemixerCard::KvRemixerCard()
     for (auto* child : std::initializer_list<juce::Component*> { &settingsView, &preview, &settingsResizerBar, &batchResizerBar })
         addAndMakeVisible (*child);
 
-    state().storeSettingsPanels = [this] { settingsView.storeSettings(); };
+    state().storeSettingsPanels = [this] { storeSettings(); };
     state().unbindSettingsPanels = [this] { releaseItem(); };
 }
 
@@ -65,9 +66,16 @@ void KvRemixerCard::cardShown()
         preview.grabKeyboardFocus();
 }
 
+// The tools of the preview have fields, too.
+void KvRemixerCard::storeSettings()
+{
+    TypedText::takeIn (preview);
+    settingsView.storeSettings();
+}
+
 void KvRemixerCard::cardUnload()
 {
-    settingsView.storeSettings();
+    storeSettings();
     releaseItem();
 }
 

@@ -22,6 +22,7 @@ public:
 
 private:
     void releaseItem();
+    void storeSettings();
 
     KvSettingsView settingsView;
     KvRemixerPreview preview;

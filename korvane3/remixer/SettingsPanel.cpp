@@ -9,6 +9,7 @@
 #include <widgetry/lists/EmptyScrollBar.h>
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinSelector.h>
+#include <widgetry/text/TypedText.h>
 
 KvSettingsView::KvSettingsView()
 {
@@ -29,12 +30,7 @@ KvBatchItemDS* KvSettingsView::getBatchSettings() const
 
 void KvSettingsView::storeSettings()
 {
-    auto* focused = getCurrentlyFocusedComponent();
-
-    // What is being typed counts, in whichever panel.
-    if (auto* field = focused != nullptr && isParentOf (focused) ? focused->findParentComponentOfClass<juce::Label>() : nullptr)
-        field->hideEditor (false);
-
+    TypedText::takeIn (*this);
     tabs != nullptr ? getTabs()->controller.storeSettings() : holder.storeSettings();
 }
 

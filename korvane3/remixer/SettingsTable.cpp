@@ -3,6 +3,7 @@
 #include <widgetry/ToolTips.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
+#include <widgetry/text/TypedText.h>
 
 static SkinSelector& theSkin()    { return SkinSelector::getSkinInstance(); }
 
@@ -216,13 +217,7 @@ void SettingsTable::setOpen (Heading& heading, bool open)
     resized();
 }
 
-void SettingsTable::endEdit()
-{
-    auto* focused = getCurrentlyFocusedComponent();
-
-    if (auto* field = focused != nullptr && isParentOf (focused) ? focused->findParentComponentOfClass<juce::Label>() : nullptr)
-        field->hideEditor (false);
-}
+void SettingsTable::endEdit()                  { TypedText::takeIn (*this); }
 
 int SettingsTable::getNeededHeight() const    { return form->getNeededHeight(); }
 

@@ -5,7 +5,7 @@
 #include <korvane3/shell/BundleUpdates.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
-#include <kit/database/CatalogDatabase.h>
+#include <kit/system/CatalogScripts.h>
 #include <kit/system/UpdateFiles.h>
 #include <kit/web/WebLinks.h>
 #include <platform/UnfinishedFile.h>
@@ -92,18 +92,11 @@ void ApplicationUpdates::restartIfWanted (const String& batchListName)
 
 //---- Updates of product descriptions may bring a script that changes the catalog.
 
-static void runCatalogScripts()
-{
-    for (const auto& catalog : { Utilities::getCatalogLocation().getChildFile ("catalog"),
-                                 File (Utilities::getDefaultKorvane3CatalogPath()) })
-        if (const auto script = catalog.getChildFile ("UpdatesXML/productCatalog.sql"); Databasefunc::Instance()->runScript (script))
-            script.deleteFile();
-}
-
 static const ProgramStep catalogScripts { ProgramStep::beforeWindow, []
 {
     checkAndUpdateIfProductNeedToRestore();    // the scripts count on the volumes
-    runCatalogScripts();
+    CatalogScripts::run ({ Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML"),
+                           File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML") });
 } };
 
 //---- The catalog's record of the version follows the installation, through a new build, an update or a roll-back.

@@ -1,11 +1,13 @@
 #include <korvane3/shell/BundleUpdates.h>
+#include <platform/TransferLimit.h>
 #include <markuporders/VersionOrder.h>
-#include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/Signature.h>
+#include <platform/desktop/SignedList.h>
 
+using desktop::SignedList;
 using juce::File;
 using juce::String;
 
@@ -45,16 +47,16 @@ void KvKorvaneWebUpdates::run()
     webUpdateState = 1;
 }
 
-bool KvKorvaneWebUpdates::fetch (const String& name, const File& file)
+bool KvKorvaneWebUpdates::fetch (const String& name, const File& file, TransferLimit limit)
 {
     std::atomic<double> progress = 0;
-    return files.DownloadURL (address + name.replace (" ", "%20"), file, progress) && desktop::isAuthentic (file);
+    return files.DownloadURL (address + name.replace (" ", "%20"), file, progress, limit) && desktop::isAuthentic (file);
 }
 
 std::vector<KorvaneUpdatesDB::itemData> KvKorvaneWebUpdates::CheckForUpdate()
 {
     const auto copy = getWorkingFolder().getChildFile ("Korvane3.xml");
-    const auto list = fetch (copy.getFileName(), copy) ? xml::parseForeign (copy) : nullptr;
+    const auto list = fetch (copy.getFileName(), copy, TransferLimit::list()) ? SignedList::read (copy, SignedList::bundles) : nullptr;
     std::vector<itemData> updates;
 
     if (list == nullptr)
@@ -79,7 +81,7 @@ std::vector<KorvaneUpdatesDB::itemData> KvKorvaneWebUpdates::CheckForUpdate()
 bool KvKorvaneWebUpdates::DownloadUpdate (const itemData& item)
 {
     const auto archive = getWorkingFolder().getChildFile (archiveName (item.name));
-    return fetch (archiveName (item.name), archive) && archive.getSize() == item.size;
+    return fetch (archiveName (item.name), archive, TransferLimit::fileOf (item.size)) && archive.getSize() == item.size;
 }
 
 // An archive is looked at by itself first, so that a bad one leaves nothing in the copy.

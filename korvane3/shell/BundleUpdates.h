@@ -24,7 +24,7 @@ private:
 
     void run() override;
     std::vector<itemData> CheckForUpdate();
-    bool fetch (const juce::String& name, const juce::File&);
+    bool fetch (const juce::String& name, const juce::File&, TransferLimit);
     bool DownloadUpdate (const itemData&);
     void InstallUpdates (const std::vector<itemData>&);
 

@@ -1,3 +1,4 @@
+#include <korvane3/batch/EditedSettings.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/frame/Commands.h>
 #include <korvane3/frame/OpenedDocument.h>
@@ -47,7 +48,7 @@ Commands fileCommands()
 {
     const auto canLoad = [] { return ! areDiscsShown(); };
     const auto canSaveAs = [] { return hasBatchItems() && ! areDiscsShown(); };
-    const auto canSave = [=] { return canSaveAs() && KvStateManager::getInstance()->isBatchAltered(); };
+    const auto canSave = [=] { return canSaveAs() && (KvStateManager::getInstance()->isBatchAltered() || isItemBeingTyped()); };
     const auto onSettings = [] { return isOnSettingsCard() && ! areDiscsShown(); };
 
     return

@@ -49,7 +49,7 @@ public:
 private:
     void run() override
     {
-        if (NAResponse reply; NAConnection (request).ProcessRequest (reply) != 0 && ! threadShouldExit())
+        if (NAResponse reply; NAConnection (request, TransferLimit::reply()).ProcessRequest (reply) != 0 && ! threadShouldExit())
             juce::Logger::writeToLog ("The system report didn't reach " + request.GetURL());
     }
 

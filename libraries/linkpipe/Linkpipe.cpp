@@ -6,10 +6,10 @@ static std::atomic<bool> isInitialised = false;
 bool Linkpipe::Init()       { return ! isInitialised.exchange (true); }
 void Linkpipe::CleanUp()    { isInitialised = false; }    // libcurl stays: the toolkit uses it too
 
-bool Linkpipe::read (const juce::String& url, const std::function<bool (std::string_view, juce::int64)>& take,
+bool Linkpipe::read (const juce::String& url, TransferLimit limit, const std::function<bool (std::string_view, juce::int64)>& take,
                      const std::function<bool()>& shouldStop)
 {
-    Transfer transfer (url);
+    Transfer transfer (url, limit);
     transfer.set (CURLOPT_FOLLOWLOCATION, 1L);
     transfer.set (CURLOPT_FAILONERROR, 1L);
     transfer.endWhenSilent();
@@ -17,17 +17,20 @@ bool Linkpipe::read (const juce::String& url, const std::function<bool (std::str
                              [&] { return Transfer::isCallerAskedToEnd() || (shouldStop != nullptr && shouldStop()); }) == CURLE_OK;
 }
 
-juce::String Linkpipe::readText (const juce::String& url)
+juce::String Linkpipe::readText (const juce::String& url, TransferLimit limit)
 {
     std::string text;
-    const auto take = [&] (std::string_view bytes, juce::int64) { return text.append (bytes).size() <= Transfer::largestInMemory; };
-    return read (url, take) ? juce::String::createStringFromData (text.data(), int (text.size())) : juce::String();
+    const auto take = [&] (std::string_view bytes, juce::int64) { text += bytes; return true; };
+    return read (url, limit, take) ? juce::String::createStringFromData (text.data(), int (text.size())) : juce::String();
+}
+
+bool Linkpipe::isOnThisMachine (const juce::String& address)
+{
+    const auto host = address.upToFirstOccurrenceOf ("/", false, false);
+    return host.containsOnly ("0123456789.:") ? host.startsWith ("127.") : host.upToFirstOccurrenceOf (":", false, false) == "localhost";
 }
 
 juce::String Linkpipe::addressOfHost (const juce::String& hostAndPort)
 {
-    const bool isThisMachine = hostAndPort.containsOnly ("0123456789.:") ? hostAndPort.startsWith ("127.")
-                                                                         : hostAndPort.upToFirstOccurrenceOf (":", false,
-                                                                                                              false) == "localhost";
-    return (isThisMachine ? "http://" : "https://") + hostAndPort;
+    return (isOnThisMachine (hostAndPort) ? "http://" : "https://") + hostAndPort;
 }

@@ -46,7 +46,7 @@ static std::string formEncoded (const String& text)
 
 int NAConnection::ProcessRequest (NAResponse& response)
 {
-    Transfer transfer (request.url);
+    Transfer transfer (request.url, limit);
     const std::unique_ptr<curl_mime, decltype (&curl_mime_free)> form (curl_mime_init (transfer.handle), curl_mime_free);
     std::string body;
 
@@ -80,11 +80,8 @@ int NAConnection::ProcessRequest (NAResponse& response)
             transfer.set (CURLOPT_POSTFIELDS, body.c_str());
     }
 
-    const auto result = transfer.perform ([&] (std::string_view bytes)
-    {
-        response.SetResponseData (bytes);
-        return response.GetResponseData().size() <= Transfer::largestInMemory;
-    }, Transfer::isCallerAskedToEnd);
+    const auto result = transfer.perform ([&] (std::string_view bytes) { response.SetResponseData (bytes); return true; },
+                                          Transfer::isCallerAskedToEnd);
 
     HeaderParser::ParseHeader (transfer.headerText, response);
     return result;

@@ -1,7 +1,7 @@
 // One HTTP request, its reply, and the exchange between them. Any thread; an exchange waits for the server.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <platform/TransferLimit.h>
 
 // Texts by name, in the order of the names' bytes.
 class NAFields
@@ -83,7 +83,7 @@ struct HeaderParser
 class NAConnection
 {
 public:
-    explicit NAConnection (const NARequest& toSend) : request (toSend) {}
+    NAConnection (const NARequest& toSend, TransferLimit forTheReply) : request (toSend), limit (forTheReply) {}
 
     // libcurl's result: 0 also for an error page. Redirects aren't followed. Ends early when the calling juce::Thread or
     // pool job is asked to.
@@ -91,4 +91,5 @@ public:
 
 private:
     const NARequest request;
+    const TransferLimit limit;
 };

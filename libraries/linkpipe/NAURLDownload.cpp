@@ -1,13 +1,19 @@
 #include <linkpipe/NAURLDownload.h>
 #include <linkpipe/Transfer.h>
+#include <toolkit/ForeignName.h>
+#include <fcntl.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 using juce::File;
 using juce::int64;
 using juce::String;
 
-NAURLDownload::NAURLDownload (const String& address, bool synchronous) : url (address), isSynchronous (synchronous) {}
+NAURLDownload::NAURLDownload (const String& address, bool synchronous, TransferLimit most)
+    : url (address), isSynchronous (synchronous), limit (most)
+{
+}
 
 NAURLDownload::~NAURLDownload()
 {
@@ -34,13 +40,9 @@ void NAURLDownload::SetAdditionalData (const String& name, int newIndex, float n
     ratings = newRatings;
 }
 
-File NAURLDownload::GetFile() const    { return besideFile (""); }
-
-// Names come from servers.
 File NAURLDownload::besideFile (const char* ending) const
 {
-    const bool isPlain = folder.startsWithChar ('/') && ! fileName.containsChar ('/') && ! fileName.containsOnly (".");
-    return isPlain ? File (File::addTrailingSeparator (folder) + fileName + ending) : File();
+    return folder.startsWithChar ('/') ? ForeignName (fileName + ending).in (folder) : File();
 }
 
 void NAURLDownload::StartDownload()    { start (false); }
@@ -110,6 +112,42 @@ void NAURLDownload::setProgress (double fraction)
         *progressVariable = fraction;
 }
 
+// A program that is just being started would keep the lock for a moment.
+static void unlockAndClose (FILE* file)
+{
+    flock (fileno (file), LOCK_UN);
+    fclose (file);
+}
+
+using OpenFile = std::unique_ptr<FILE, decltype (&unlockAndClose)>;
+
+// In a folder that others can write to, links and pipes may wait under a name that can be foreseen. They are replaced.
+static OpenFile openPlainFile (const File& file)
+{
+    const auto path = file.getFullPathName();
+    const auto isPlain = [] (const struct stat& status) { return S_ISREG (status.st_mode) && status.st_nlink <= 1; };
+    struct stat status {};
+
+    if (lstat (path.toRawUTF8(), &status) == 0 && ! isPlain (status))
+        unlink (path.toRawUTF8());
+
+    const int handle = open (path.toRawUTF8(), O_RDWR | O_CREAT | O_APPEND | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC, 0666);
+
+    if (handle >= 0 && fstat (handle, &status) == 0 && isPlain (status))
+        return { fdopen (handle, "a+"), unlockAndClose };
+
+    if (handle >= 0)
+        close (handle);
+
+    return { nullptr, unlockAndClose };
+}
+
+static int64 sizeOf (FILE& file)
+{
+    struct stat status {};
+    return fstat (fileno (&file), &status) == 0 ? status.st_size : 0;
+}
+
 void NAURLDownload::DoDownload (bool resume)
 {
     const std::scoped_lock locked (transferring);
@@ -117,16 +155,22 @@ void NAURLDownload::DoDownload (bool resume)
     if (isCancelled)
         return;
 
-    auto outcome = transfer (resume ? GetPartialFile().getSize() : 0, resume || ! shouldOverwrite);
+    const auto part = openPlainFile (GetPartialFile());
+    auto outcome = Outcome::failed;
 
-    if (outcome == Outcome::startAnew)
-        outcome = transfer (0, false);
+    // Another address may end in the same name.
+    if (part != nullptr && url.isNotEmpty() && (flock (fileno (part.get()), LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK))
+    {
+        outcome = transfer (*part, resume ? sizeOf (*part) : 0, resume || ! shouldOverwrite);
+
+        if (outcome == Outcome::startAnew)
+            outcome = transfer (*part, 0, false);
+    }
 
     if (outcome == Outcome::stopped || isCancelled)
         return;
 
-    if (outcome == Outcome::complete
-         && (isSynchronous || std::rename (GetPartialFile().getFullPathName().toRawUTF8(), GetFile().getFullPathName().toRawUTF8()) == 0))
+    if (outcome == Outcome::complete && takeName())
     {
         getVersionFile().deleteFile();
         size = downloaded.load();
@@ -137,6 +181,20 @@ void NAURLDownload::DoDownload (bool resume)
     {
         error = outcome == Outcome::noAnswer ? keInternetDown : keFailed;
     }
+}
+
+bool NAURLDownload::takeName()
+{
+    const auto part = GetPartialFile(), wanted = GetFile();
+
+    if (isSynchronous)
+        arrived = wanted;
+    else if (giveName != nullptr)
+        arrived = giveName (part, wanted);
+    else
+        arrived = std::rename (part.getFullPathName().toRawUTF8(), wanted.getFullPathName().toRawUTF8()) == 0 ? wanted : File();
+
+    return arrived != File();
 }
 
 // A weak tag doesn't vouch for the bytes.
@@ -153,31 +211,34 @@ static bool isWebPage (std::string_view firstBytes)
     return start.startsWithIgnoreCase ("<!doctype html") || start.startsWithIgnoreCase ("<html");
 }
 
-// A program that is just being started would keep the lock for a moment.
-static void unlockAndClose (FILE* file)
+static String readVersion (const File& file)
 {
-    flock (fileno (file), LOCK_UN);
-    fclose (file);
+    std::array<char, 1000> text;
+    const auto in = openPlainFile (file);
+    return in != nullptr ? String::fromUTF8 (text.data(), int (fread (text.data(), 1, text.size(), in.get()))) : String();
 }
 
-NAURLDownload::Outcome NAURLDownload::transfer (int64 offset, bool append)
+static bool writeVersion (const File& file, const String& version)
 {
-    const std::unique_ptr<FILE,
-        decltype (&unlockAndClose)> out (fopen (GetPartialFile().getFullPathName().toRawUTF8(), "abe"), unlockAndClose);
+    const auto out = openPlainFile (file);
+    return out != nullptr && ftruncate (fileno (out.get()), 0) == 0 && fputs (version.toRawUTF8(), out.get()) >= 0
+        && fflush (out.get()) == 0;
+}
 
-    // Another address may end in the same name.
-    if (out == nullptr || url.isEmpty() || (flock (fileno (out.get()), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK))
-        return Outcome::failed;
-
+NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool append)
+{
     // What has arrived before stays until there is something better.
-    const bool hasEarlierBytes = GetPartialFile().getSize() > 0;
-    const auto makeRoom = [&] { return append || ! hasEarlierBytes || ftruncate (fileno (out.get()), 0) == 0; };
+    const bool hasEarlierBytes = sizeOf (part) > 0;
+    const auto makeRoom = [&] { return append || ! hasEarlierBytes || ftruncate (fileno (&part), 0) == 0; };
 
-    Transfer exchange (url);
+    // Sizes that were told may be a little wrong. A reply of less than half is an excuse in place of the file.
+    const int64 leastSize = size / 2;
+
+    Transfer exchange (url, { limit.bytes - offset, limit.seconds });
     exchange.set (CURLOPT_FOLLOWLOCATION, 1L);
     exchange.set (CURLOPT_FAILONERROR, 1L);
     exchange.set (CURLOPT_RESUME_FROM_LARGE, curl_off_t (offset));
-    const auto version = offset > 0 ? getVersionFile().loadFileAsString() : String();
+    const auto version = offset > 0 ? readVersion (getVersionFile()) : String();
 
     if (version.isNotEmpty())
         exchange.addHeader ("If-Range: " + version);
@@ -197,16 +258,20 @@ NAURLDownload::Outcome NAURLDownload::transfer (int64 offset, bool append)
             isOtherFile = offset > 0 && (version.isNotEmpty() ? version != versionOfReply (exchange) : size > 0 && length >= 0
                                           && size != offset + length);
 
-            const bool isExcuse = offset == 0 && length != size && isWebPage (bytes) && ! GetFile().hasFileExtension ("html;htm");
+            const bool isPage = length != size && isWebPage (bytes) && ! GetFile().hasFileExtension ("html;htm");
+            const bool isExcuse = offset == 0 && (isPage || (length >= 0 && length < leastSize));
 
-            if (isOtherFile || isExcuse || (offset == 0 && ! (makeRoom() && getVersionFile().replaceWithText (versionOfReply (exchange)))))
+            if (isOtherFile || isExcuse)
+                return false;
+
+            if (offset == 0 && ! (makeRoom() && writeVersion (getVersionFile(), versionOfReply (exchange))))
                 return false;
 
             if (length >= 0)
                 size = offset + length;
         }
 
-        if (fwrite (bytes.data(), 1, bytes.size(), out.get()) != bytes.size() || fflush (out.get()) != 0)
+        if (fwrite (bytes.data(), 1, bytes.size(), &part) != bytes.size() || fflush (&part) != 0)
             return false;
 
         downloaded += int64 (bytes.size());
@@ -252,6 +317,12 @@ NAURLDownload::Outcome NAURLDownload::transfer (int64 offset, bool append)
 
     const bool isEmpty = downloaded == 0;
     const bool isCutShort = (isEmpty || ! exchange.tellsItsEnd()) && downloaded < size;
-    return status / 100 == 2 && ! isCutShort && (! isEmpty || makeRoom()) && fsync (fileno (out.get())) == 0
+
+    const bool isExcuse = ! isCutShort && downloaded < leastSize;
+
+    if (isExcuse && ftruncate (fileno (&part), 0) != 0)    // nothing may be added to it later
+        removePartialFile();
+
+    return status / 100 == 2 && ! isCutShort && ! isExcuse && (! isEmpty || makeRoom()) && fsync (fileno (&part)) == 0
                ? Outcome::complete : Outcome::failed;
 }

@@ -2,7 +2,7 @@
 // Controlled by one thread; pausing, cancelling and the queries are for any.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <platform/TransferLimit.h>
 
 enum DownloadErrorType
 {
@@ -15,7 +15,7 @@ class NAURLDownload
 {
 public:
     // Synchronous: the transfer runs in StartDownload and ResumeDownload, and the caller renames GetPartialFile() when it is complete.
-    NAURLDownload (const juce::String& url, bool synchronous);
+    NAURLDownload (const juce::String& url, bool synchronous, TransferLimit);
     ~NAURLDownload();    // stops, and keeps what has arrived; allowed in the completion callback
 
     // overwrite false: StartDownload appends the whole file to what the partial file holds.
@@ -28,6 +28,10 @@ public:
     // A minute without data only shows as an error, until more arrive: whoever watches the download decides. For the others it can
     // end by itself after so many seconds.
     void SetPatience (int seconds)                              { patience = seconds; }
+
+    // Gives the whole file the name that it was to have, or another; none: it can't. On the transfer's thread. By default it replaces
+    // what has that name.
+    std::function<juce::File (const juce::File& whole, const juce::File& wanted)> giveName;
 
     // On the transfer's thread, however an asynchronous transfer has ended.
     void RegisterCallBacks (std::function<void (NAURLDownload&)> callback)    { onEnded = std::move (callback); }
@@ -53,8 +57,8 @@ public:
     juce::String GetDestinationPath() const        { return folder; }
     juce::String GetFileName() const               { return fileName; }
 
-    // Both are File() while the destination is no folder and a plain name.
-    juce::File GetFile() const;
+    // Both are File() while the destination is no folder and a plain name. When it is complete, the file may have got another.
+    juce::File GetFile() const                     { return isComplete ? arrived : besideFile (""); }
     juce::File GetPartialFile() const              { return besideFile ("_part"); }
 
 private:
@@ -63,7 +67,8 @@ private:
     void start (bool resume);
     void waitForTransfer();
     void DoDownload (bool resume);
-    Outcome transfer (juce::int64 offset, bool append);
+    Outcome transfer (FILE& part, juce::int64 offset, bool append);
+    bool takeName();
     void setProgress (double);
     void removePartialFile();
     juce::File besideFile (const char* ending) const;
@@ -71,7 +76,9 @@ private:
 
     const juce::String url;
     const bool isSynchronous;
+    const TransferLimit limit;
     juce::String folder, fileName, actualFileName;
+    juce::File arrived;    // read only when it is complete
     bool shouldOverwrite = true, needsCallback = true;
     int index = 0, patience = 0;
     float ratings = 0;

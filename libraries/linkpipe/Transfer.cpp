@@ -7,8 +7,10 @@ static CURL* makeHandle()
     return curl_easy_init();
 }
 
-Transfer::Transfer (const juce::String& url) : handle (makeHandle())
+Transfer::Transfer (const juce::String& url, TransferLimit limit) : handle (makeHandle()), bytesLeft (limit.bytes)
 {
+    set (CURLOPT_MAXFILESIZE_LARGE, curl_off_t (juce::jmax<juce::int64> (1, limit.bytes)));    // as it is told; what comes is counted
+    set (CURLOPT_TIMEOUT, long (limit.seconds));
     set (CURLOPT_URL, url.replace (" ", "%20").toRawUTF8());
     set (CURLOPT_PROTOCOLS_STR, "http,https");
     set (CURLOPT_REDIR_PROTOCOLS_STR, url.startsWithIgnoreCase ("https:") ? "https" : "http,https");
@@ -49,13 +51,18 @@ bool Transfer::isCallerAskedToEnd()
 
 CURLcode Transfer::perform (std::function<bool (std::string_view)> take, const std::function<bool()>& shouldStop)
 {
+    using Taker = std::function<bool (std::string_view)>;
+    constexpr std::size_t longestHeader = 1 << 20;
+    Taker takeBody = [&] (auto bytes) { return (bytesLeft -= juce::int64 (bytes.size())) >= 0 && take (bytes); };
+    Taker takeHeader = [&] (auto line) { return headerText.append (line).size() <= longestHeader; };
+    const auto handOver = +[] (char* data, size_t, size_t size, void* taker)
+    { return (*static_cast<Taker*> (taker)) ({ data, size }) ? size : 0; };
+
     set (CURLOPT_HTTPHEADER, headers);
-    set (CURLOPT_WRITEDATA, &take);
-    set (CURLOPT_WRITEFUNCTION, +[] (char* data, size_t, size_t size,
-                                     void* taker) { return (*static_cast<decltype (take)*> (taker)) ({ data, size }) ? size : 0; });
-    set (CURLOPT_HEADERDATA, &headerText);
-    set (CURLOPT_HEADERFUNCTION,
-         +[] (char* data, size_t, size_t size, void* text) { static_cast<std::string*> (text)->append (data, size); return size; });
+    set (CURLOPT_WRITEDATA, &takeBody);
+    set (CURLOPT_WRITEFUNCTION, handOver);
+    set (CURLOPT_HEADERDATA, &takeHeader);
+    set (CURLOPT_HEADERFUNCTION, handOver);
 
     const std::unique_ptr<CURLM, decltype (&curl_multi_cleanup)> multi (curl_multi_init(), curl_multi_cleanup);
 

@@ -1,14 +1,14 @@
-// One exchange through libcurl, with what holds for all: only http and https, checked peers, no waiting for ever. For this
-// library's own sources.
+// One exchange through libcurl, with what holds for all: only http and https, checked peers, an end. For this library's own
+// sources.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <platform/TransferLimit.h>
 #include <curl/curl.h>
 
 class Transfer
 {
 public:
-    explicit Transfer (const juce::String& url);
+    Transfer (const juce::String& url, TransferLimit);
     ~Transfer();
     JUCE_DECLARE_NON_COPYABLE (Transfer)
 
@@ -18,7 +18,6 @@ public:
     void endWhenSilent();                    // for a minute
 
     static bool isCallerAskedToEnd();        // the thread or the job of a pool
-    static constexpr std::size_t largestInMemory = 64 << 20;
 
     // `shouldStop` is asked several times a second, also while nothing arrives.
     CURLcode perform (std::function<bool (std::string_view)> take, const std::function<bool()>& shouldStop);
@@ -34,4 +33,5 @@ public:
 
 private:
     curl_slist* headers = nullptr;
+    juce::int64 bytesLeft;
 };

@@ -4,6 +4,7 @@
 #include <platform/desktop/Archive.h>
 #include <platform/desktop/Installation.h>
 #include <platform/desktop/Programs.h>
+#include <platform/desktop/Signature.h>
 #include <widgetry/skin/KvZipImageCreator.h>
 #include <unistd.h>
 
@@ -138,11 +139,12 @@ bool FileManager::DbRestore (const File& bundle, const File& folder)
     });
 }
 
-bool FileManager::DownloadURL (const String& address, const File& dest, std::atomic<double>& progress, juce::int64 size, int patience)
+bool FileManager::DownloadURL (const String& address, const File& dest, std::atomic<double>& progress, TransferLimit limit,
+                               juce::int64 size, int patience, const String& digest)
 {
     return perform (between ("URLDOWNLOAD", address, dest), [&]
     {
-        NAURLDownload download (address, true);
+        NAURLDownload download (address, true, limit);
         download.SetProgressVariable (progress);
         download.SetPatience (patience);
         download.SetDownloadDestination (dest.getParentDirectory().getFullPathName(), dest.getFileName());
@@ -161,7 +163,8 @@ bool FileManager::DownloadURL (const String& address, const File& dest, std::ato
         const auto arrived = download.GetPartialFile();
 
         if (unlessCancelled (nullptr) && download.CheckWhetherDownloadIsComplete()
-             && (size == -1 || std::abs (arrived.getSize() - size) <= 5))
+             && (size == -1 || std::abs (arrived.getSize() - size) <= 5)
+             && (digest.isEmpty() || desktop::digestOf (arrived).equalsIgnoreCase (digest)))
         {
             desktop::move (arrived, dest);
             return true;

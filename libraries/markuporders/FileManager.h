@@ -4,6 +4,7 @@
 #include <toolkit/toolkit.h>
 
 class NAURLDownload;
+struct TransferLimit;
 
 class FileManager
 {
@@ -23,10 +24,10 @@ public:
     static bool UnzipSkinFile (const File& archive, const File& folder, const Progress& = {});
     static bool DbRestore (const File& bundle, const File& folder);
 
-    // True only when the file has its final name. One whose size is known may differ from it by five bytes. It ends after so many
-    // seconds without data.
-    bool DownloadURL (const juce::String& address, const File& dest, std::atomic<double>& progress, juce::int64 size = -1,
-                      int patience = 600);
+    // True only when the file has its final name. One whose size is known may differ from it by five bytes; one whose digest is known
+    // not at all. It ends after so many seconds without data.
+    bool DownloadURL (const juce::String& address, const File& dest, std::atomic<double>& progress, TransferLimit,
+                      juce::int64 size = -1, int patience = 600, const juce::String& digest = {});
 
     // Any thread. Downloads that begin later fail at once, until this is taken back.
     void CancelDownload (bool cancel = true);

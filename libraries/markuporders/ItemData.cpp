@@ -21,7 +21,7 @@ namespace
         { KosType, &ItemData::osType },             { KitemType, &ItemData::itemType },         { Ktype, &ItemData::type },
         { Karg, &ItemData::arg },                   { KFromFolder, &ItemData::fromFolder, false },
         { KTOFolder, &ItemData::toFolder, false },  { KGroupId, &ItemData::iGroupId, false },
-        { KUpdatesLink, &ItemData::strUpdatesLink, false }
+        { KUpdatesLink, &ItemData::strUpdatesLink, false },     { Kdigest, &ItemData::digest, false }
     };
 
     const Attribute* find (const String& name)

@@ -13,7 +13,7 @@ inline constexpr const char* KdisplayName = "displayName", * Kname = "name", * K
     * Kurl = "url",
                            * KsrcLocation = "srcLocation", * KdestLocation = "destLocation", * Ksize = "size", * Koperation = "operation",
                            * KosType = "osType", * KitemType = "itemType", * Ktype = "type", * Karg = "arg", * KFromFolder = "fromFolder",
-                           * KTOFolder = "toFolder", * KGroupId = "groupId", * KUpdatesLink = "updatesLink";
+                           * KTOFolder = "toFolder", * KGroupId = "groupId", * KUpdatesLink = "updatesLink", * Kdigest = "digest";
 
 struct ItemData
 {
@@ -24,6 +24,7 @@ struct ItemData
     juce::String arg, fromFolder, toFolder;
     int iGroupId = 0;
     juce::String strUpdatesLink;
+    juce::String digest;                              // of a download, which is refused without one (desktop::digestOf)
     std::vector<ItemData> _subItems;
 
     // By the attribute's name in any case. One of another name is ignored, and reads as empty.

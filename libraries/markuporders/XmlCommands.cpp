@@ -1,4 +1,5 @@
 #include <markuporders/XmlCommands.h>
+#include <platform/TransferLimit.h>
 #include <markuporders/K3ItemParser.h>
 #include <markuporders/VersionOrder.h>
 #include <markuporders/XMLLogger.h>
@@ -172,9 +173,14 @@ bool XmlCommands::perform (const ItemData& item)
         case Op::UnzipSkin:     return FileManager::UnzipSkinFile (found(), target ({}), progress);
         case Op::RunXml:        return runNested (named());
 
-        case Op::Download:
+        case Op::Download:    // the script is signed, and what it names only through this
+            if (item.digest.isEmpty())
+                return XMLLogger::writeFailure ("The script vouches for no file " + item.name), false;
+
             return files.DownloadURL (below (below (GetUrlOnIndex (item.url.getIntValue()), item.fromFolder), item.name),
-                                      target (item.name), itemProgress, item.size);
+                                      target (item.name), itemProgress,
+                                      item.size >= 0 ? TransferLimit::fileOf (item.size) : TransferLimit::upTo (256 << 20), item.size,
+                                      600, item.digest);
 
         case Op::UnZipFile:
         {
@@ -194,6 +200,12 @@ bool XmlCommands::perform (const ItemData& item)
     }
 
     return true;
+}
+
+bool XmlCommands::fetch (const String& list, const File& dest)
+{
+    constexpr int patience = 60;
+    return files.DownloadURL (list, dest, itemProgress, TransferLimit::list(), -1, patience);
 }
 
 bool XmlCommands::runNested (const File& script)

@@ -34,7 +34,7 @@ public:
     void IsCancelOperations (bool cancel);       // holds until it is taken back
 
     // A download outside of any script, for which somebody waits.
-    bool fetch (const juce::String& address, const juce::File& dest)    { return files.DownloadURL (address, dest, itemProgress, -1, 60); }
+    bool fetch (const juce::String& list, const juce::File& dest);
 
     static bool IsVersionCompatible (const juce::String& version, const juce::String& required);
 

@@ -75,6 +75,8 @@ namespace
     private:
         const char* openTag()
         {
+            int attributes = 0;
+
             for (size_t at = 0;; ++at)
             {
                 at = rest.find_first_of ("<>\"'", at);
@@ -88,6 +90,9 @@ namespace
                     rest.remove_prefix (at + 1);
                     return depth > xml::deepestForeignNesting ? "is nested too deeply" : nullptr;
                 }
+
+                if (++attributes > xml::mostForeignAttributes)    // to find one, all are walked over
+                    return "has too many attributes";
 
                 const auto end = rest.find (rest[at], at + 1);
 
@@ -136,8 +141,9 @@ std::unique_ptr<juce::XmlDocument> xml::openForeign (const juce::String& text)
 
 std::unique_ptr<juce::XmlDocument> xml::openForeign (const juce::File& file)
 {
-    const bool isTooLarge = file.getSize() > largestForeignDocument;
-    const auto text = isTooLarge ? juce::String() : file.loadFileAsString();
+    const auto size = file.getSize();
+    const bool isTooLarge = size > largestForeignDocument;
+    const auto text = isTooLarge || size == 0 ? juce::String() : file.loadFileAsString();    // files of the system say 0, and may never end
     const auto* harm = isTooLarge       ? "is too large"
                      : text.isEmpty()   ? "can't be read"
                                         : findHarm ({ text.toRawUTF8(), text.getNumBytesAsUTF8() });

@@ -8,6 +8,7 @@ namespace xml
 {
     constexpr juce::int64 largestForeignDocument = 32 << 20;    // bytes
     constexpr int deepestForeignNesting = 100;
+    constexpr int mostForeignAttributes = 300;                  // of an element; real ones have some dozens
 
     // In place of juce::parseXML. Null when the document is refused (the log says why), doesn't parse, or has another root than `tag`.
     std::unique_ptr<juce::XmlElement> parseForeign (const juce::String& text, juce::StringRef tag = {});

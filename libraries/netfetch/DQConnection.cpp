@@ -1,6 +1,5 @@
 #include <netfetch/DQConnection.h>
 #include <linkpipe/queue/LocalLink.h>
-#include <platform/InstallationSettings.h>
 #include <platform/desktop/Programs.h>
 
 using juce::String;
@@ -60,7 +59,9 @@ void DQConnection::timerCallback()
 {
     constexpr int attemptsForEachStart = 100, mostStarts = 3;
     startTimer (100);
-    link = LocalLink::connectTo (installation::downloadQueuePort().getIntValue());
+
+    if (const auto contact = Programs::contact (manager); contact && contact->port != 0)
+        link = LocalLink::connectTo (contact->port, contact->secret);
 
     if (isConnected())
         return connectionMade();

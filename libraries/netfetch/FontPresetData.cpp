@@ -1,7 +1,5 @@
 #include <netfetch/FontPresetData.h>
-#include <linkpipe/Linkpipe.h>
 #include <netfetch/WebService.h>
-#include <platform/InstallationSettings.h>
 
 using juce::String;
 using WebService::between;
@@ -18,8 +16,7 @@ static FontPresetData readPreset (const String& item, const String& base, const 
              .presetName = text ("n"), .creatorName = text ("h"), .keywords = text ("k"), .updated = text ("d"), .fileType = text ("y"),
              .extraInfo = text ("q"),
              .presetUrl = address ("p"), .thumbnailUrl = address ("t"), .imageUrl = address ("i1"), .secondPreviewUrl = address ("i2"),
-             .commentsUrl = Linkpipe::addressOfHost (installation::webServiceHost()) + "/tz_comments/korvane_comments.asp?presetid="
-                          + juce::URL::addEscapeChars (id, true),
+             .commentsUrl = WebService::commentsPages() + "korvane_comments.asp?presetid=" + juce::URL::addEscapeChars (id, true),
              .presetPath = path ("p"), .dependencyList = text ("dp"), .rating = text ("r").getDoubleValue(),
              .myRating = text ("mr").getDoubleValue(),
              .ratingCount = text ("rc").getIntValue(), .views = text ("v").getIntValue(), .downloads = text ("l").getIntValue(),

@@ -116,7 +116,8 @@ bool FontPresetManager::Upload (const UploadStructure& upload, bool hasImagesEmb
                          { "keywords", upload.keywords },
                          { "filesize", String (upload.file.getSize()) }, { "totalfilesize", String (totalSize) },
                          { "children", upload.dependencies },
-                         { "dependprod", upload.productDependencies } }).send();
+                         { "dependprod", upload.productDependencies } }).send ({ TransferLimit::reply().bytes,
+                                                                                 TransferLimit::fileOf (upload.file.getSize()).seconds });
 
     // What isn't activated is listed for nobody.
     return reply.hasArrived() && (reply.isSuccess() || reply.text.isEmpty())

@@ -4,6 +4,7 @@
 #include <netfetch/Customer.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/System.h>
+#include <toolkit/ForeignName.h>
 
 namespace WebService
 {
@@ -11,6 +12,8 @@ namespace WebService
 
     String kNormalLink()    { return Linkpipe::addressOfHost (installation::webServiceHost()) + "/KorvaneWebService/RequestToServer.aspx"; }
     String kSecureLink()    { return Linkpipe::addressOfHost (installation::webServiceHost()) + "/KorvaneWebService/Secure/receive.aspx"; }
+
+    String commentsPages()  { return Linkpipe::addressOfHost (installation::webServiceHost()) + "/tz_comments/"; }
 
     static std::mutex buildLock;
     static String build;
@@ -58,10 +61,10 @@ namespace WebService
         return withField ("XMLdoc", "<xDoc>" + document + "</xDoc>");
     }
 
-    Reply Request::send() const
+    Reply Request::send (TransferLimit limit) const
     {
         NAResponse response (request.GetURL());
-        const int transferCode = NAConnection (request).ProcessRequest (response);
+        const int transferCode = NAConnection (request, limit).ProcessRequest (response);
         return { transferCode, response.GetStatusCode(), response.GetResponseText() };
     }
 
@@ -88,8 +91,8 @@ namespace WebService
 
     String fileNameIn (const String& addressOrName)
     {
-        const auto name = addressOrName.fromLastOccurrenceOf ("/", false, false).trim();
-        return name.containsOnly (".") || name.startsWithChar ('~') ? String() : name;
+        const ForeignName name (addressOrName.fromLastOccurrenceOf ("/", false, false).trim());
+        return name.isUsable() ? name.text() : String();
     }
 
     bool isWebAddress (const String& address)

@@ -10,6 +10,7 @@ namespace WebService
 {
     juce::String kNormalLink();
     juce::String kSecureLink();
+    juce::String commentsPages();    // all of them begin with it
 
     // The program's version, as every request names it.
     void setBuild (const juce::String&);
@@ -36,7 +37,7 @@ namespace WebService
 
         Request& withField (const juce::String& name, const juce::String& value);
         Request& withDocument (std::initializer_list<std::pair<const char*, juce::String>> arguments);
-        Reply send() const;
+        Reply send (TransferLimit limit = TransferLimit::reply()) const;
 
     private:
         NARequest request;

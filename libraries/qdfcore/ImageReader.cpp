@@ -49,7 +49,7 @@ int ImageReader::load (const juce::File& file, Read readBytes)
     flatImage.reset();
     previewImage.reset();
     width = height = 0;
-    pixelsRead = 0;
+    forgetPixels();
 
     const int handle = open (file.getFullPathName().toRawUTF8(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);      // a pipe must not stop us
 
@@ -80,6 +80,7 @@ int ImageReader::load (const juce::File& file, Read readBytes)
     }
 
     layers.clear();
+    forgetPixels();
     return result;
 }
 
@@ -120,12 +121,18 @@ juce::Rectangle<int> ImageReader::makeBounds (int left, int top, int right, int 
     return juce::Rectangle<int>::leftTopRightBottom (left, top, right, bottom);
 }
 
+static std::atomic<size_t> pixelsOfAll { 0 };    // documents
+
+void ImageReader::forgetPixels()    { pixelsOfAll -= pixelsRead.exchange (0); }
+
 FrameMemory ImageReader::newPixels (juce::Rectangle<int> bounds)
 {
     static const auto most = (size_t) juce::SystemStats::getMemorySizeInMegabytes() * 1024 * 1024 / 2 / sizeof (uint32_t);
     const auto number = (size_t) bounds.getWidth() * (size_t) bounds.getHeight();
 
-    if ((pixelsRead += number) > most)
+    pixelsRead += number;
+
+    if ((pixelsOfAll += number) > most)
         throw DamagedDocument();
 
     auto memory = FrameMemory::scratch (number);

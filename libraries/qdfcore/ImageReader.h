@@ -8,7 +8,7 @@ class DocumentBytes;
 class ImageReader
 {
 public:
-    virtual ~ImageReader() = default;
+    virtual ~ImageReader()                              { forgetPixels(); }
 
     // The reader for a file's kind, which its suffix tells. Null for other files.
     static std::unique_ptr<ImageReader> forFile (const juce::File&);
@@ -42,7 +42,7 @@ protected:
     virtual void readPreview (DocumentBytes);                   // the whole, unless the format has a preview
     virtual int resultOfMissingFile() const                     { return -1; }
 
-    // For sizes that a file states. They are limited, and so is the memory for all layers together.
+    // For sizes that a file states. They are limited, and so is the memory for the layers of all documents that are open.
     void setSize (int64_t newWidth, int64_t newHeight);
     juce::Rectangle<int> makeBounds (int left, int top, int right, int bottom) const;
     FrameMemory newPixels (juce::Rectangle<int>);       // with whatever the memory held
@@ -53,6 +53,7 @@ protected:
 private:
     template <typename Read>
     int load (const juce::File&, Read);
+    void forgetPixels();
 
     std::atomic<size_t> pixelsRead { 0 };
 };

@@ -223,6 +223,7 @@ LayerData PSDImage::readRecord (DocumentBytes& in, std::vector<Channel>& channel
 void PSDImage::readPictures (DocumentBytes& in, std::vector<std::vector<Channel>>& channels, const Progress& progress)
 {
     constexpr int rowsOfPiece = 64;
+    constexpr auto isSeen = [] (const Channel& channel) { return channel.id >= Channel::alpha && channel.id <= 2; };
 
     struct Piece
     {
@@ -242,7 +243,7 @@ void PSDImage::readPictures (DocumentBytes& in, std::vector<std::vector<Channel>
         {
             channel.data = in.take (channel.size);
 
-            if (channel.id >= Channel::alpha && channel.id <= 2)
+            if (isSeen (channel))
                 channel.locateRows (layer.bounds);
 
             if (channel.id != Channel::mask || layer.masks.empty() || maskValues != nullptr)
@@ -260,6 +261,9 @@ void PSDImage::readPictures (DocumentBytes& in, std::vector<std::vector<Channel>
         if (maskValues == nullptr)
             layer.masks.clear();
 
+        if (std::none_of (channels[i].begin(), channels[i].end(), isSeen))    // or an empty file could claim any size
+            layer.bounds = layer.bounds.withSize (0, 0);
+
         pictures.push_back (newPixels (layer.bounds));
 
         for (int y = 0; y < layer.bounds.getHeight() && layer.bounds.getWidth() > 0; y += rowsOfPiece)
@@ -275,7 +279,7 @@ void PSDImage::readPictures (DocumentBytes& in, std::vector<std::vector<Channel>
         for (int y = piece.first; y < piece.end; ++y)
         {
             for (auto& channel : channels[piece.layer])
-                if (channel.id >= Channel::alpha && channel.id <= 2)
+                if (isSeen (channel))
                     channel.readRow (y, planes.data() + (size_t) (channel.id + 1) * width);
 
             const auto *a = planes.data(), *r = a + width, *g = r + width, *b = g + width;

@@ -1,4 +1,5 @@
 #include <platform/desktop/Archive.h>
+#include <platform/NotedWrites.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Replacement.h>
 #include <toolkit/RegularFile.h>
@@ -103,6 +104,7 @@ namespace desktop
 
         Replacement replacement (dest, (entry.mode & S_IXUSR) != 0 ? 0755 : 0644);
         std::array<char, 1 << 16> block;
+        double unpacked = 0;
 
         for (;;)
         {
@@ -113,6 +115,9 @@ namespace desktop
 
             if (size == 0)
                 break;
+
+            if ((unpacked += double (size)) > entry.size)    // whoever looked for room believed that
+                failed (file, entry.name + " is larger than it says");
 
             if (! advance (double (size)))
                 return false;
@@ -131,6 +136,17 @@ namespace desktop
 
     double Archive::unpackedSize (const File& zip)    { return sizeOf (entriesOf (zip, openArchive (zip, ZIP_RDONLY).get())); }
 
+    // What an unpacked file replaces makes room for it.
+    static bool hasRoomFor (const std::vector<Entry>& entries, const File& folder, bool keepExisting)
+    {
+        const auto needed = std::accumulate (entries.begin(), entries.end(), 0.0, [&] (double sum, const Entry& entry)
+        {
+            const auto there = entry.isFolder() ? File() : placeOf (entry.name, folder);
+            return keepExisting && there.exists() ? sum : sum + entry.size - double (there.getSize());
+        });
+        return needed <= double (folder.getBytesFreeOnVolume());
+    }
+
     bool Archive::unpack (const File& zip, const File& folder, bool keepExisting, const Progress& progress)
     {
         const auto archive = openArchive (zip, ZIP_RDONLY);
@@ -144,8 +160,11 @@ namespace desktop
             return progress == nullptr || progress (total > 0 ? juce::jmin (1.0, done / total) : 1.0);
         };
 
-        if (const auto created = folder.createDirectory(); created.failed())
+        if (const auto created = NotedWrites::makeFolder (folder); created.failed())
             failed (folder, created.getErrorMessage());
+
+        if (! hasRoomFor (entries, folder, keepExisting))
+            failed (zip, "there is not enough disk space for what it holds.");
 
         for (auto& entry : entries)
         {
@@ -153,10 +172,10 @@ namespace desktop
 
             if (entry.isFolder())
             {
-                if (const auto created = dest.createDirectory(); created.failed())
+                if (const auto created = NotedWrites::makeFolder (dest); created.failed())
                     failed (dest, created.getErrorMessage());
             }
-            else if (keepExisting && dest.exists())
+            else if (dest.exists() && (keepExisting || ! NotedWrites::mayWrite (dest)))
             {
                 if (! advance (entry.size))
                     return false;

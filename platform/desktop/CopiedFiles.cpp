@@ -1,4 +1,5 @@
 #include <platform/desktop/Documents.h>
+#include <platform/NotedWrites.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Replacement.h>
 #include <toolkit/RegularFile.h>
@@ -43,7 +44,7 @@ namespace desktop
         if (dest.isDirectory())
             return;
 
-        if (const auto created = dest.createDirectory(); created.failed())
+        if (const auto created = NotedWrites::makeFolder (dest); created.failed())
             throw Error (created.getErrorMessage().toStdString());
 
         const auto path = dest.getFullPathName();

@@ -39,9 +39,29 @@ namespace desktop
         return Owned<char> (g_filename_to_uri (file.getFullPathName().toRawUTF8(), nullptr, nullptr));
     }
 
+    // Many documents come from packages, and for some kinds of file "open" means that another program runs what they hold.
+    static bool isProgram (const File& document)
+    {
+        const Owned<GFile> file (g_file_new_for_path (document.getFullPathName().toRawUTF8()));
+        const Owned<GFileInfo> info (g_file_query_info (file.get(), G_FILE_ATTRIBUTE_STANDARD_CONTENT_TYPE, G_FILE_QUERY_INFO_NONE, nullptr,
+                                                        nullptr));
+        const char* type = info != nullptr ? g_file_info_get_content_type (info.get()) : nullptr;
+
+        for (auto* kind : { "application/x-executable", "application/x-desktop", "application/x-ms-dos-executable", "application/x-msi",
+                            "application/x-java-archive", "application/x-java-jnlp-file", "application/vnd.appimage" })
+            if (type != nullptr && g_content_type_is_a (type, kind))
+                return true;
+
+        return false;
+    }
+
     bool openDocument (const File& document)
     {
-        return document.exists() && openUri (uriOf (document).get());
+        if (! isProgram (document))
+            return document.exists() && openUri (uriOf (document).get());
+
+        juce::Logger::writeToLog (document.getFullPathName() + " is a program, and isn't opened.");
+        return false;
     }
 
     bool openAddress (const String& address)

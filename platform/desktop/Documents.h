@@ -8,7 +8,7 @@
 namespace desktop
 {
     // False: no program took it.
-    bool openDocument (const juce::File&);                                      // by its default application
+    bool openDocument (const juce::File&);                                      // by its default application; never a program
     bool openAddress (const juce::String&);                                     // http, https and mailto only
     bool openWith (const juce::File& application, const juce::File& document);  // a program or a .desktop file
     bool reveal (const juce::File&);                                            // selected in the file manager

@@ -49,16 +49,18 @@ namespace desktop
         listFonts (folder());
     }
 
-    bool Fonts::isInstalled (const String& fileName)
+    static bool isInFolder (const String& fileName)
     {
-        return folder().getChildFile (fileName).existsAsFile() && ! markOf (fileName).exists();
+        return Fonts::folder().getChildFile (fileName).existsAsFile() && ! markOf (fileName).exists();
     }
+
+    bool Fonts::isInstalled (const String& fileName)    { return isInFolder (fileName) || hasSystemFile (fileName); }
 
     // The toolkit crashes at the next use of a listed font whose file is gone.
     bool Fonts::remove (const String& fileName)
     {
         const auto mark = markOf (fileName);
-        return isInstalled (fileName) && mark.create().wasOk() && mark.replaceWithText (stateOf (folder().getChildFile (fileName)));
+        return isInFolder (fileName) && mark.create().wasOk() && mark.replaceWithText (stateOf (folder().getChildFile (fileName)));
     }
 
     juce::uint32 Fonts::activate (const File& font)
@@ -70,17 +72,30 @@ namespace desktop
 
         const auto link = session().getChildFile (String::toHexString (font.getFullPathName().hashCode64()) + "-" + font.getFileName());
 
-        if (! link.exists() && ! font.createSymbolicLink (link, true))
-            return 0;
+        if (link.exists())
+            return ++lastHandle;
 
-        listFonts (session());
+        if (const auto harm = findHarm (font); harm.isNotEmpty())
+        {
+            juce::Logger::writeToLog (font.getFullPathName() + " is not used: " + harm);
+            return 0;
+        }
+
+        if (! isOfSystemFamily (font))
+        {
+            if (! font.createSymbolicLink (link, true))
+                return 0;
+
+            listFonts (session());
+        }
+
         return ++lastHandle;
     }
 
     void Fonts::endSession()
     {
         for (auto& font : folder().findChildFiles (File::findFiles, false))
-            if (! isInstalled (font.getFileName()))
+            if (! isInFolder (font.getFileName()))
                 font.deleteFile();
 
         session().deleteRecursively();

@@ -9,14 +9,23 @@ namespace desktop
     {
         static juce::File folder();
         static void refresh();                                // after a file was put into folder()
-        static bool isInstalled (const juce::String& fileName);
+        static bool isInstalled (const juce::String& fileName);    // by the program, or the system has it
         static bool remove (const juce::String& fileName);    // the file goes when the program ends: texts may still use it
-        static juce::uint32 activate (const juce::File&);     // until the program ends; 0: no such font
+        static juce::uint32 activate (const juce::File&);     // until the program ends; 0: no such font, or one that does harm
+
+        // Volumes and packages bring fonts of strangers. Why none of the user's programs should draw with this one; empty: it is sound.
+        static juce::String findHarm (const juce::File&);
+
+        // The machine has this family already, and all programs would draw with the new font in its place.
+        static bool isOfSystemFamily (const juce::File&);
 
         static int getNumberOfChanges();                      // since the start: what was drawn in a substitute may have its font now
 
         // First and last thing in the main program: removes what an earlier run left, or this one. No text may be drawn
         // between the last call and the end.
         static void endSession();
+
+    private:
+        static bool hasSystemFile (const juce::String& fileName);
     };
 }

@@ -78,7 +78,19 @@ namespace desktop
         return false;
     }
 
-    NextInstallation::NextInstallation (const String& purpose, Start start) : folder (folderFor (purpose))
+    NextInstallation::Files NextInstallation::filesIn (const File& folder)
+    {
+        Files files;
+
+        for (auto& file : allBelow (folder))
+            if (! file.isSymbolicLink() && ! file.isDirectory())
+                files[file.getRelativePathFrom (folder)] = file.getLastModificationTime();
+
+        return files;
+    }
+
+    NextInstallation::NextInstallation (const String& purpose, Start s)
+        : folder (folderFor (purpose)), start (s), before (filesIn (Folders::installation()))
     {
         if (! Installation::canBeReplaced())
             fail ("Can't replace", Folders::installation(), EACCES);
@@ -110,6 +122,44 @@ namespace desktop
 
     juce::int64 NextInstallation::identity() const    { return (juce::int64) folder.getFileIdentifier(); }
 
+    // An update notes in the installation what it brought there, so that a roll-back can tell that from what the user has added.
+    void NextInstallation::keepWhatIsTheUsers() const
+    {
+        constexpr const char *settings = "Installation.xml", *record = ".brought";
+        const auto installed = Folders::installation();
+        const auto now = filesIn (installed), next = filesIn (folder);
+        auto brought = juce::StringArray::fromLines (installed.getChildFile (record).loadFileAsString());
+
+        const auto isTheUsers = [&] (const String& path, juce::Time changed)
+        {
+            if (path == settings)
+                return start == empty || before.count (path) == 0 || before.at (path) != changed;
+
+            // Updates from before there was a record brought nothing that lies beside the programs.
+            const bool isKnown = start == asCopy ? before.contains (path)
+                                                 : brought.contains (path) || (! now.contains (record) && path.containsChar ('/'));
+            return path != record && ! isKnown && ! next.contains (path);
+        };
+
+        for (const auto& [path, changed] : now)
+            if (isTheUsers (path, changed))
+                copy (installed.getChildFile (path), folder.getChildFile (path));
+
+        if (start == empty)
+        {
+            if (! now.contains (settings))
+                folder.getChildFile (settings).deleteFile();
+
+            return;
+        }
+
+        for (const auto& [path, changed] : next)
+            if (! before.contains (path))
+                brought.addIfNotAlreadyThere (path);
+
+        replaceFile (folder.getChildFile (record), brought.joinIntoString ("\n").toStdString());
+    }
+
     void NextInstallation::exchange()
     {
         const auto installed = Folders::installation();
@@ -123,6 +173,8 @@ namespace desktop
                  && again.getParentDirectory().isDirectory())
                 if (! File::createSymbolicLink (again, link.getNativeLinkedTarget(), true))
                     fail ("Can't write", again);
+
+        keepWhatIsTheUsers();
 
         // Folders too are on the disk before the name leads to them.
         if (const int handle = open (folder.getFullPathName().toRawUTF8(), O_RDONLY | O_CLOEXEC); handle >= 0)

@@ -32,12 +32,21 @@ namespace desktop
         const juce::File folder;
         juce::int64 identity() const;                             // that the installation has after the exchange
 
-        // Throws Error, and then nothing has changed. A folder without the main program is refused.
+        // Throws Error, and then nothing has changed. A folder without the main program is refused. What the user has put into the
+        // installation stays there, and so do his settings in it.
         void exchange();
 
         static bool removeLeftOver (const juce::String& purpose); // of a run that was killed; true when there was one, and it is gone
 
         static constexpr const char* rollBack = "rollback";       // the purpose whose left-over the main program looks for
+
+    private:
+        using Files = std::map<juce::String, juce::Time>;         // by their paths in the installation: when they were changed
+        static Files filesIn (const juce::File& folder);
+        void keepWhatIsTheUsers() const;
+
+        const Start start;
+        const Files before;                                       // in the installation, when this was begun
     };
 
     // Like `copy`, but links inside a folder are left out. Those of an installation lead to the system's libraries: a copy of them

@@ -20,6 +20,16 @@ namespace desktop
         // Both mean the program of this user that has claimed to be the single instance.
         static bool isRunning (Program);
         static bool askToEnd (Program);              // as the end of the session does; false: it doesn't run
+
+        // How it is reached. It stands in a file that only the user can read, so whoever says the secret belongs to him.
+        struct Contact
+        {
+            juce::String socket, secret, display;    // the socket is for later launches
+            int port = 0;                            // of a program that serves others
+        };
+
+        static std::optional<Contact> contact (Program);    // none: it doesn't run
+        static bool isOnOtherScreen (Program);              // of another session of this user, a remote one for instance
     };
 
     struct SingleInstance
@@ -36,6 +46,9 @@ namespace desktop
 
         // Message thread; launches since `claim` arrive too.
         static void onLaunch (std::function<void (const Launch&)>);
+
+        static juce::String secret();                // that others have to say to this program first
+        static bool servesAt (int port);             // where they find it; false: they can't
 
         // Before the program starts itself anew.
         static void release();

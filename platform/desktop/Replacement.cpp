@@ -1,4 +1,5 @@
 #include <platform/desktop/Replacement.h>
+#include <platform/NotedWrites.h>
 #include <platform/Sync.h>
 #include <cstring>
 #include <fcntl.h>
@@ -17,7 +18,7 @@ namespace desktop
     Replacement::Replacement (const File& d, mode_t mode)
         : dest (d), unfinished (dest)
     {
-        if (const auto created = dest.getParentDirectory().createDirectory(); created.failed())
+        if (const auto created = NotedWrites::makeFolder (dest.getParentDirectory()); created.failed())
             throw Error ((dest.getParentDirectory().getFullPathName() + ": " + created.getErrorMessage()).toStdString());
 
         handle = unfinished.open (O_WRONLY, mode);

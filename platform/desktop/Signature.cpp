@@ -31,6 +31,12 @@ namespace desktop
 
     bool isAuthentic (const juce::File& file)
     {
+        juce::FileInputStream in (file);
+        return in.openedOk() && isAuthentic (in);
+    }
+
+    bool isAuthentic (juce::InputStream& in)
+    {
         std::array<unsigned char, crypto_sign_PUBLICKEYBYTES> key;
         std::array<unsigned char, crypto_sign_BYTES> signature;
         const auto identity = installation::signingIdentity().toStdString();
@@ -41,10 +47,9 @@ namespace desktop
                  || keyLength != key.size())
             return false;
 
-        juce::FileInputStream in (file);
         crypto_sign_state state;
 
-        if (! in.openedOk() || ! digest (in, in.getTotalLength() - signatureSize, state))
+        if (! digest (in, in.getTotalLength() - signatureSize, state))
             return false;
 
         const auto text = in.readEntireStreamAsString().toStdString();
@@ -54,6 +59,41 @@ namespace desktop
                                   &signatureLength, nullptr,
                                   sodium_base64_VARIANT_ORIGINAL) == 0
             && signatureLength == signature.size() && crypto_sign_final_verify (&state, signature.data(), key.data()) == 0;
+    }
+
+    static juce::String asText (crypto_hash_sha256_state& state)
+    {
+        std::array<unsigned char, crypto_hash_sha256_BYTES> hash;
+        crypto_hash_sha256_final (&state, hash.data());
+        return juce::String::toHexString (hash.data(), int (hash.size()), 0);
+    }
+
+    juce::String digestOf (const juce::File& file)
+    {
+        juce::FileInputStream in (file);
+        std::vector<unsigned char> block (1 << 20);
+        crypto_hash_sha256_state state;
+        crypto_hash_sha256_init (&state);
+
+        while (in.openedOk() && ! in.isExhausted())
+        {
+            const int size = in.read (block.data(), int (block.size()));
+
+            if (size <= 0)
+                return {};
+
+            crypto_hash_sha256_update (&state, block.data(), size_t (size));
+        }
+
+        return in.openedOk() ? asText (state) : juce::String();
+    }
+
+    juce::String digestOf (std::string_view text)
+    {
+        crypto_hash_sha256_state state;
+        crypto_hash_sha256_init (&state);
+        crypto_hash_sha256_update (&state, reinterpret_cast<const unsigned char*> (text.data()), text.size());
+        return asText (state);
     }
 
     SigningKey SigningKey::makeNew()

@@ -1,8 +1,12 @@
 #include <platform/desktop/Programs.h>
 #include <platform/ProcessLock.h>
+#include <platform/UnfinishedFile.h>
 #include <csignal>
 #include <fcntl.h>
+#include <random>
+#include <sys/mman.h>
 #include <sys/socket.h>
+#include <sys/stat.h>
 #include <sys/un.h>
 #include <unistd.h>
 
@@ -12,8 +16,8 @@ namespace desktop
     using juce::String;
     using juce::StringArray;
 
-    // Whoever holds the lock on this file of the library is the running program. The kernel frees it with the process. The file names the
-    // socket at which later launches are heard: an abstract one that nobody can take first, as it is chosen anew each time.
+    // Whoever holds the lock on this file of the library is the running program. The kernel frees it with the process. Nobody but the user
+    // can read how to reach it there.
     static File lockFile (Program program)
     {
         return Folders::maker().getChildFile ("." + Programs::bundle (program).upToLastOccurrenceOf (".app", false, false) + ".lock");
@@ -70,11 +74,44 @@ namespace desktop
         socklen_t length = 0;
     };
 
+    // ":0" for ":0.1" too, which is another screen of the same.
+    static String currentDisplay()
+    {
+        const auto display = juce::SystemStats::getEnvironmentVariable ("DISPLAY", {});
+        const auto host = display.upToLastOccurrenceOf (":", true, false);
+        return host + display.substring (host.length()).upToFirstOccurrenceOf (".", false, false);
+    }
+
     static Handle newSocket (int flags = 0)    { return Handle (::socket (AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC | flags, 0)); }
     static Handle lock (-1), listener (-1);
-    constexpr std::size_t longestMessage = 1 << 17;
+    static Programs::Contact own;
     constexpr int patience = 60;    // seconds for which a launch waits for a program that is busy, or ending on a slow drive
     static const String betweenArguments = String::charToString (0x1F);    // which no path holds by accident
+
+    static String drawSecret()
+    {
+        std::random_device random;    // the toolkit's numbers can be told from those before
+        String secret;
+
+        for (int i = 0; i < 4; ++i)
+            secret << String::toHexString (int (random())).paddedLeft ('0', 8);
+
+        return secret;
+    }
+
+    // Each text ends in a line break: what a longer note has left behind doesn't count.
+    static bool writeContact()
+    {
+        const auto text = own.socket + "\n" + own.secret + "\n" + own.display + "\n" + String (own.port) + "\n";
+        const auto size = text.getNumBytesAsUTF8();
+        return fchmod (lock.get(), 0600) == 0 && pwrite (lock.get(), text.toRawUTF8(), size, 0) == ssize_t (size);
+    }
+
+    static Programs::Contact readContact (Program program)
+    {
+        const auto lines = StringArray::fromLines (lockFile (program).loadFileAsString());
+        return { lines[0], lines[1], lines[2], lines[3].getIntValue() };
+    }
 
     static bool listen (Program program)
     {
@@ -85,21 +122,21 @@ namespace desktop
 
         // Without a lock, as in a home that is read-only, the program runs all the same.
         auto socket = newSocket (SOCK_NONBLOCK);
-        const auto name = "tessary/" + juce::Uuid().toString();
-        const Address address (name);
+        own = { "tessary/" + juce::Uuid().toString(), drawSecret(), currentDisplay() };
+        const Address address (own.socket);
+        lock.take (std::move (file));
 
         if (! socket.isOpen() || bind (socket.get(), address.get(), address.length) != 0 || ::listen (socket.get(), 64) != 0
-             || (file.isOpen() && pwrite (file.get(), name.toRawUTF8(), name.getNumBytesAsUTF8(), 0) < 0))
+             || ! writeContact())
             juce::Logger::writeToLog ("Later launches can't be heard: " + String (strerror (errno)));
 
-        lock.take (std::move (file));
         listener.take (std::move (socket));
         return true;
     }
 
-    static Handle connectTo (Program program, int flags = 0)
+    static Handle connectTo (const Programs::Contact& contact, int flags = 0)
     {
-        const Address address (lockFile (program).loadFileAsString());
+        const Address address (contact.socket);
         auto socket = newSocket (flags);
 
         if (! socket.isOpen() || connect (socket.get(), address.get(), address.length) != 0 || ! socket.peerIsThisUser())
@@ -108,13 +145,64 @@ namespace desktop
         return socket;
     }
 
+    // One packet: the secret, and an unnamed file with the arguments. So they arrive whole, however many they are.
+    struct Packet
+    {
+        Packet (char* text, std::size_t size) : part { text, size }
+        {
+            message.msg_iov = &part;
+            message.msg_iovlen = 1;
+            message.msg_control = control;
+            message.msg_controllen = CMSG_LEN (sizeof (int));    // never more than one file
+        }
+
+        iovec part;
+        alignas (cmsghdr) char control[CMSG_SPACE (sizeof (int))] {};
+        msghdr message {};
+    };
+
+    static bool say (const Handle& socket, const String& secret, const Handle& file)
+    {
+        auto text = secret.toStdString();
+        Packet packet (text.data(), text.size());
+        auto* attached = CMSG_FIRSTHDR (&packet.message);
+        attached->cmsg_level = SOL_SOCKET;
+        attached->cmsg_type = SCM_RIGHTS;
+        attached->cmsg_len = CMSG_LEN (sizeof (int));
+        const int handle = file.get();
+        std::memcpy (CMSG_DATA (attached), &handle, sizeof (handle));
+        return sendmsg (socket.get(), &packet.message, MSG_NOSIGNAL) == ssize_t (text.size());
+    }
+
+    static std::optional<String> hear (const Handle& socket)
+    {
+        std::array<char, 64> text;
+        Packet packet (text.data(), text.size());
+        const auto size = recvmsg (socket.get(), &packet.message, MSG_DONTWAIT | MSG_CMSG_CLOEXEC);
+        const auto* attached = size > 0 ? CMSG_FIRSTHDR (&packet.message) : nullptr;
+
+        if (attached == nullptr || attached->cmsg_type != SCM_RIGHTS)
+            return {};
+
+        int handle = -1;
+        std::memcpy (&handle, CMSG_DATA (attached), sizeof (handle));
+        const Handle file (handle);
+
+        if (String::fromUTF8 (text.data(), int (size)) != own.secret)
+            return {};
+
+        return File ("/proc/self/fd/" + String (handle)).loadFileAsString();
+    }
+
     // False: the running program went without having taken them.
     static bool handOver (Program program, const String& arguments)
     {
-        const auto socket = connectTo (program);
-        const auto size = arguments.getNumBytesAsUTF8() + 1;    // with the zero byte, so that "no arguments" is a message too
+        const auto contact = readContact (program);
+        const auto socket = connectTo (contact);
+        const Handle file (memfd_create ("arguments", MFD_CLOEXEC));
 
-        if (! socket.isOpen() || send (socket.get(), arguments.toRawUTF8(), size, MSG_NOSIGNAL) != ssize_t (size))
+        if (! socket.isOpen() || ! UnfinishedFile::writeAll (file.get(), arguments.toRawUTF8(), arguments.getNumBytesAsUTF8())
+             || ! say (socket, contact.secret, file))
             return false;
 
         const timeval wait { patience, 0 };
@@ -154,53 +242,87 @@ namespace desktop
         return file.isOpen() && processLock::isHeld (file.get());
     }
 
+    std::optional<Programs::Contact> Programs::contact (Program program)
+    {
+        return isRunning (program) ? std::optional (readContact (program)) : std::nullopt;
+    }
+
+    bool Programs::isOnOtherScreen (Program program)
+    {
+        const auto running = contact (program);
+        return running && running->display != currentDisplay();
+    }
+
     bool Programs::askToEnd (Program program)
     {
-        const auto socket = connectTo (program, SOCK_NONBLOCK);
+        const auto socket = connectTo (readContact (program), SOCK_NONBLOCK);
         const auto process = socket.isOpen() ? socket.ownPeerProcess().value_or (0) : 0;
         return process > 0 && kill (process, SIGTERM) == 0;
     }
 
-    static std::optional<SingleInstance::Launch> receive()
-    {
-        const auto sender = std::make_shared<Handle> (accept4 (listener.get(), nullptr, nullptr, SOCK_CLOEXEC));
-
-        if (! sender->isOpen() || ! sender->peerIsThisUser())
-            return {};
-
-        // It connects a moment before it sends.
-        const timeval wait { 1, 0 };
-        setsockopt (sender->get(), SOL_SOCKET, SO_RCVTIMEO, &wait, sizeof (wait));
-
-        std::vector<char> text (longestMessage);
-        const auto size = recv (sender->get(), text.data(), text.size(), 0);
-
-        if (size <= 0)
-            return {};
-
-        const auto arguments = StringArray::fromTokens (String::fromUTF8 (text.data(), int (size) - 1), betweenArguments, {});
-        return SingleInstance::Launch { arguments, [sender] { send (sender->get(), "", 1, MSG_NOSIGNAL); } };
-    }
-
     static bool isHeard = false;
+
+    // Those who have connected and said nothing yet. Nobody waits for them, and there are never many.
+    static std::deque<std::shared_ptr<Handle>> callers;
+
+    static std::shared_ptr<Handle> takeCaller (int socket)
+    {
+        const auto place = std::ranges::find (callers, socket, [] (auto& caller) { return caller->get(); });
+        const auto caller = *place;
+        callers.erase (place);
+        juce::LinuxEventLoop::unregisterFdCallback (socket);
+        return caller;
+    }
 
     void SingleInstance::onLaunch (std::function<void (const Launch&)> callback)
     {
         jassert (listener.isOpen() && ! isHeard);
         isHeard = true;
 
-        // Posted, because what is launched may open a modal dialog, and that would keep this socket from being served.
-        juce::LinuxEventLoop::registerFdCallback (listener.get(), [callback = std::move (callback)] (int)
+        const auto hearCaller = [callback = std::move (callback)] (int socket)
         {
-            if (const auto launch = receive())
-                juce::MessageManager::callAsync ([callback, launch] { callback (*launch); });
+            const auto caller = takeCaller (socket);
+
+            // Posted, because what is launched may open a modal dialog, and that would keep the sockets from being served.
+            if (const auto arguments = hear (*caller))
+                juce::MessageManager::callAsync ([callback, arguments, caller]
+                {
+                    callback ({ StringArray::fromTokens (*arguments, betweenArguments, {}),
+                                [caller] { send (caller->get(), "", 1, MSG_NOSIGNAL); } });
+                });
+        };
+
+        juce::LinuxEventLoop::registerFdCallback (listener.get(), [hearCaller] (int)
+        {
+            constexpr std::size_t mostCallers = 16;
+            const auto caller = std::make_shared<Handle> (accept4 (listener.get(), nullptr, nullptr, SOCK_CLOEXEC));
+
+            if (! caller->isOpen() || ! caller->peerIsThisUser())
+                return;
+
+            if (callers.size() == mostCallers)
+                takeCaller (callers.front()->get());
+
+            callers.push_back (caller);
+            juce::LinuxEventLoop::registerFdCallback (caller->get(), hearCaller);
         });
+    }
+
+    String SingleInstance::secret()    { return own.secret; }
+
+    bool SingleInstance::servesAt (int port)
+    {
+        own.port = port;
+        return writeContact();
     }
 
     void SingleInstance::release()
     {
         if (std::exchange (isHeard, false))
             juce::LinuxEventLoop::unregisterFdCallback (listener.get());
+
+        while (! callers.empty())
+            takeCaller (callers.front()->get());
 
         listener.close();
         lock.close();

@@ -1,4 +1,5 @@
 #include <platform/media/FFmpeg.h>
+#include <platform/media/ClaimedSamples.h>
 #include <platform/media/DecoderMemory.h>
 #include <platform/media/PackedColours.h>
 #include <platform/media/PlanarColours.h>
@@ -93,6 +94,12 @@ namespace media::ffmpeg
         if (input == nullptr)
             throw Error (Error::cannotOpen, "The file cannot be read.");
 
+        const auto claimed = countClaimedSamples (*input);
+        input->setPosition (0);
+
+        if (! claimed.areCredible)
+            throw Error (Error::cannotOpen, "The file is damaged: it can't hold as many frames as it says.");
+
         io = notNull (avio_alloc_context ((uint8_t*) notNull (av_malloc (bufferSize)), bufferSize, 0, this, read, nullptr, seek));
         format = notNull (avformat_alloc_context());
         format->pb = io;
@@ -101,11 +108,13 @@ namespace media::ffmpeg
         AVDictionary* options = nullptr;
         // Else a layered picture is taken for tracker music, and a play list would open other files.
         av_dict_set (&options, "format_whitelist", "mov,avi,wav,aiff,mp3,ogg,flac,dv", 0);
+        // For each edit the library goes through all samples.
+        av_dict_set (&options, "advanced_editlist", claimed.haveManyEdits ? "0" : "1", 0);
         int result = avformat_open_input (&format, nullptr, nullptr, &options);      // frees the format when it fails
         av_dict_free (&options);
 
         if (result >= 0)
-            result = avformat_find_stream_info (format, nullptr);
+            result = describeStreams();
 
         if (result >= 0)
             forgetUnknownLengths();
@@ -119,6 +128,24 @@ namespace media::ffmpeg
     }
 
     Source::~Source()    { close(); }
+
+    // The library tries one sample after the other until it knows each stream, and a damaged file may have millions. How long the drive
+    // takes doesn't count.
+    int Source::describeStreams()
+    {
+        static constexpr auto secondsOfWork = []
+        {
+            timespec spent {};
+            clock_gettime (CLOCK_THREAD_CPUTIME_ID, &spent);
+            return (double) spent.tv_sec + (double) spent.tv_nsec * 1e-9;
+        };
+        constexpr double most = 3;
+        double end = secondsOfWork() + most;
+        format->interrupt_callback = { [] (void* limit) { return (int) (secondsOfWork() > *static_cast<double*> (limit)); }, &end };
+        const int result = avformat_find_stream_info (format, nullptr);
+        format->interrupt_callback = {};
+        return result == AVERROR_EXIT ? 0 : result;
+    }
 
     // Recorders that send while they record write all ones in place of a length. 0 says the same to whoever reads the tracks.
     void Source::forgetUnknownLengths()

@@ -73,6 +73,7 @@ namespace media::ffmpeg
         static int read (void*, uint8_t*, int);
         static int64_t seek (void*, int64_t, int);
         void close();
+        int describeStreams();
         void forgetUnknownLengths();
 
         Input input;

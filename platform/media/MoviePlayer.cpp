@@ -112,6 +112,7 @@ namespace media
         // Reading it in jumps would ask the server again for each of them.
         bool fetch()
         {
+            constexpr juce::int64 largestStream = 1ll << 30;
             const juce::TemporaryFile file;
 
             if (! web->connect (nullptr) || web->getStatusCode() >= 400)
@@ -119,9 +120,10 @@ namespace media
 
             {
                 juce::FileOutputStream out (file.getFile());
-                const auto written = out.writeFromInputStream (*web, -1);
+                const auto written = out.writeFromInputStream (*web, largestStream);
 
-                if (threadShouldExit() || out.getStatus().failed() || written < std::max<juce::int64> (1, web->getTotalLength()))
+                if (threadShouldExit() || out.getStatus().failed() || written == largestStream
+                     || written < std::max<juce::int64> (1, web->getTotalLength()))
                     return false;
             }
 

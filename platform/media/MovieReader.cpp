@@ -1,4 +1,5 @@
 #include <platform/media/FrameTable.h>
+#include <platform/media/HarmlessPicture.h>
 #include <platform/media/Movie.h>
 #include <platform/media/Orientation.h>
 
@@ -13,6 +14,9 @@ namespace media
     // Some decoders share their work among threads only by taking several frames at once. That pays when frames are read in order;
     // a single one would only be late.
     constexpr int framesInOrder = 4, decoderThreads = 8;
+
+    // Some samples give no picture, and decoders hold a few dozens back. Behind so many in a row there is none to come.
+    constexpr int mostInVain = 100;
 
     struct MovieReader::Impl
     {
@@ -203,7 +207,7 @@ namespace media
             check (av_seek_frame (source.get(), track.index, start.decoded, AVSEEK_FLAG_BACKWARD), "The movie cannot be read");
         }
 
-        // Null after the last one.
+        // Null after the last one, and where all that comes is damaged.
         AVFrame* decodeNext()
         {
             auto picture = newFrame();
@@ -213,18 +217,24 @@ namespace media
             else if (recent.size() >= framesKept)
                 recent.erase (recent.begin());
 
-            for (;;)
+            for (int fed = 0;;)
             {
                 const int result = avcodec_receive_frame (decoder.get(), picture.get());
 
                 if (result == AVERROR (EAGAIN))
                 {
+                    if (++fed > mostInVain)
+                        return nullptr;
+
                     feed();
                     continue;
                 }
 
                 if (result == AVERROR_EOF)
                     return nullptr;
+
+                if (result >= 0)
+                    fed = 0;
 
                 if (result < 0 || (picture->flags & AV_FRAME_FLAG_DISCARD) != 0)      // damaged, or cut off by an edit list
                     continue;
@@ -252,7 +262,11 @@ namespace media
 
                 if (packet->stream_index == track.index && packet->size > 0)
                 {
-                    avcodec_send_packet (decoder.get(), packet.get());      // what it cannot read is missing among the frames
+                    // What can't be read is missing among the frames.
+                    if (av_packet_make_writable (packet.get()) >= 0
+                         && makeHarmless (track.codecpar->codec_id, packet->data, (size_t) packet->size))
+                        avcodec_send_packet (decoder.get(), packet.get());
+
                     return;
                 }
             }

@@ -1,4 +1,5 @@
 #include <platform/media/FFmpeg.h>
+#include <platform/media/HarmlessPicture.h>
 #include <platform/media/Orientation.h>
 #include <platform/media/StillFormats.h>
 
@@ -133,21 +134,27 @@ namespace media
 
     Still readStill (juce::InputStream& input)
     {
+        constexpr juce::int64 largestFile = std::numeric_limits<int>::max() - AV_INPUT_BUFFER_PADDING_SIZE;
+        const auto length = input.getNumBytesRemaining();    // a file of the system may give bytes without end, and says that it has none
+
+        if (length > largestFile)
+            throw damagedPicture ("the file is too large.");
+
         juce::MemoryBlock file;
-        input.readIntoMemoryBlock (file);
+        input.readIntoMemoryBlock (file, (ssize_t) (length >= 0 ? length : largestFile));
         const auto codec = codecOf (file);
 
         if (codec == AV_CODEC_ID_NONE)
             throw damagedPicture (file.isEmpty() ? "the file is empty." : "its format is not known.");
-
-        if (file.getSize() > (size_t) std::numeric_limits<int>::max() - AV_INPUT_BUFFER_PADDING_SIZE)
-            throw damagedPicture ("the file is too large.");
 
         if (codec == AV_CODEC_ID_TIFF)
             return readTiff (file);
 
         if (codec == AV_CODEC_ID_PSD)
             return readPsd (file);
+
+        if (! makeHarmless (codec, (uint8_t*) file.getData(), file.getSize()))
+            throw damagedPicture ("it has too many passes.");
 
         const auto frame = decode (file, codec);
         auto still = emptyStill (frame->width, frame->height);

@@ -160,3 +160,18 @@ TEST_F (ArchiveTest, stopsWhenAsked)
     EXPECT_FALSE (Archive::pack (target, packed, [] (double fraction) { return fraction < 0.5; }));
     EXPECT_EQ (filesBelow (home), 2);    // target and its file
 }
+
+TEST_F (ArchiveTest, aFileThatIsLargerThanItSaysIsRefused)
+{
+    const auto zip = archiveOf ({ { "a.txt", std::string (300'000, 'a') } });
+    juce::MemoryBlock bytes;
+    zip.loadFileAsData (bytes);
+    const auto entry = std::string_view (bytes.begin(), bytes.getSize()).find ("PK\1\2");
+    constexpr int size = 24;
+    bytes.copyFrom ("\n\0\0", (int) entry + size, 4);
+    zip.replaceWithData (bytes.getData(), bytes.getSize());
+
+    EXPECT_EQ (Archive::unpackedSize (zip), 10);
+    EXPECT_THROW (Archive::unpack (zip, target, false), desktop::Error);
+    EXPECT_EQ (filesBelow (target), 0);
+}

@@ -40,3 +40,105 @@ TEST (Fonts, comeAndGo)
     EXPECT_FALSE (Fonts::folder().getChildFile (name).exists());
     EXPECT_EQ (Fonts::folder().getParentDirectory().findChildFiles (File::findFiles, true).size(), 0);
 }
+
+// A font of which each letter has that many parts, which are the letter before it; the first one is empty. As often as there are faces
+// it stands in a collection.
+static File fontOf (int letters, int parts, int faces = 1)
+{
+    juce::MemoryOutputStream glyphs, places;
+    places.writeIntBigEndian (0);
+
+    for (int letter = 0; letter < letters; ++letter)
+    {
+        if (letter > 0)
+        {
+            glyphs.writeShortBigEndian (-1);
+
+            for (int side = 0; side < 4; ++side)
+                glyphs.writeShortBigEndian (0);
+
+            for (int part = 0; part < parts; ++part)
+            {
+                constexpr short moreFollow = 0x20, offsets = 0x2;
+                glyphs.writeShortBigEndian (short (offsets | (part + 1 < parts ? moreFollow : 0)));
+                glyphs.writeShortBigEndian (short (letter - 1));
+                glyphs.writeShortBigEndian (0);
+            }
+        }
+
+        places.writeIntBigEndian ((int) glyphs.getDataSize());
+    }
+
+    const auto numbers = [] (std::initializer_list<int> all)
+    {
+        juce::MemoryOutputStream out;
+
+        for (const int number : all)
+            out.writeShortBigEndian ((short) number);
+
+        return out.getMemoryBlock();
+    };
+
+    const std::pair<const char*, juce::MemoryBlock> tables[]
+    {
+        { "glyf", glyphs.getMemoryBlock() },
+        { "head", numbers ({ 1, 0, 1, 0, 0, 0, 0x5f0f, 0x3cf5, 0, 1000, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1000, 1000, 0, 8, 2, 1, 0 }) },
+        { "hhea", numbers ({ 1, 0, 800, -200, 0, 1000, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 1 }) },
+        { "hmtx", juce::MemoryBlock (size_t (4 + 2 * letters), true) },
+        { "loca", places.getMemoryBlock() },
+        { "maxp", numbers ({ 1, 0, letters, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, parts, 16 }) }
+    };
+
+    juce::MemoryOutputStream font;
+    constexpr int tag = 4, directoryHead = 12, record = 16;
+    const int directory = faces > 1 ? directoryHead + faces * tag : 0;
+
+    if (faces > 1)
+    {
+        font.write ("ttcf", tag);
+        font.writeIntBigEndian (0x10000);
+        font.writeIntBigEndian (faces);
+
+        for (int face = 0; face < faces; ++face)
+            font.writeIntBigEndian (directory);
+    }
+
+    font.writeIntBigEndian (0x10000);
+
+    for (const int number : { (int) std::size (tables), 64, 2, 32 })
+        font.writeShortBigEndian ((short) number);
+
+    int place = directory + directoryHead + record * (int) std::size (tables);
+
+    for (const auto& [name, data] : tables)
+    {
+        font.write (name, tag);
+        font.writeIntBigEndian (0);
+        font.writeIntBigEndian (place);
+        font.writeIntBigEndian ((int) data.getSize());
+        place += (int) data.getSize();
+    }
+
+    for (const auto& [name, data] : tables)
+        font << data;
+
+    font.writeRepeatedByte (0, size_t (32 * faces));    // fonts with more faces than they have room for aren't read at all
+
+    const auto file = test::temporaryFolder().getChildFile ("Made.ttf");
+    file.replaceWithData (font.getData(), font.getDataSize());
+    return file;
+}
+
+TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
+{
+    const File system ("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf");
+    EXPECT_TRUE (Fonts::isInstalled (system.getFileName()) && Fonts::isOfSystemFamily (system));
+    EXPECT_FALSE (Fonts::isOfSystemFamily (test::newFont ("Korvane Othermon")));
+
+    EXPECT_EQ (Fonts::findHarm (system), "");
+    EXPECT_EQ (Fonts::findHarm (fontOf (4, 10)), "");
+    EXPECT_EQ (Fonts::findHarm (fontOf (2, 2, 40)), "");
+    EXPECT_TRUE (Fonts::findHarm (fontOf (9, 30)).contains ("too many parts"));
+    EXPECT_TRUE (Fonts::findHarm (fontOf (2, 2, 50000)).contains ("50000 faces"));
+    EXPECT_EQ (Fonts::activate (fontOf (9, 30)), 0u);
+}

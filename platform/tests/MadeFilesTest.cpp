@@ -1,4 +1,6 @@
 #include <platform/MadeFiles.h>
+#include <platform/NotedWrites.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <testkit/TestKit.h>
 
@@ -64,8 +66,9 @@ TEST (MadeFiles, MoveWithTheirFolderAndWaitForTheirDrive)
     MadeFiles made ("volume Moved");
     write (made, drive.getChildFile ("mount/Moved/a.mov"));
     ASSERT_TRUE (drive.getChildFile ("mount/Moved").moveFileTo (other.getChildFile ("Moved")));
+    MadeFiles::forEach ([&] (auto& each) { each.moved (drive.getChildFile ("mount/Moved"), other.getChildFile ("Moved")); });
+    EXPECT_TRUE (MadeFiles ("volume Moved").contains (other.getChildFile ("Moved/a.mov")));
     made.moved (drive.getChildFile ("mount/Moved"), other.getChildFile ("Moved"));
-    EXPECT_TRUE (made.contains (other.getChildFile ("Moved/a.mov")));
 
     const auto away = other.getSiblingFile (other.getFileName() + " away");
     ASSERT_TRUE (other.moveFileTo (away));
@@ -73,6 +76,29 @@ TEST (MadeFiles, MoveWithTheirFolderAndWaitForTheirDrive)
     ASSERT_TRUE (away.moveFileTo (other));
     EXPECT_TRUE (made.remove());
     EXPECT_FALSE (other.getChildFile ("Moved").exists());
+}
+
+// Archives, copies and whatever else writes files
+TEST (NotedWrites, KeepWhatIsSomebodyElses)
+{
+    const auto place = test::temporaryFolder(), source = place.getChildFile ("source"), users = place.getChildFile ("Loops/mine.mov"),
+               made = place.getChildFile ("Loops/clips/a.mov");
+    source.replaceWithText ("preview");
+    users.create();
+    MadeFiles files ("volume Noted");
+
+    {
+        const desktop::NotedWrites noted (files);
+        EXPECT_THROW (desktop::copyFile (source, users, {}), desktop::Error);
+
+        for (int i = 0; i < 2; ++i)    // its own it replaces
+            desktop::copyFile (source, made, {});
+    }
+
+    desktop::copyFile (source, users, {});
+    EXPECT_TRUE (MadeFiles ("volume Noted").remove());
+    EXPECT_FALSE (made.getParentDirectory().exists());
+    EXPECT_TRUE (users.existsAsFile());
 }
 
 TEST (WorkFolder, GoesWithWhatItHoldsButNotWithWhatItsLinksLeadTo)

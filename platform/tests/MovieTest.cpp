@@ -430,3 +430,57 @@ TEST (Movie, labelsOfOtherProgramsAreFollowed)
     ASSERT_EQ (late.read (heard.data(), 8000), 8000);
     EXPECT_EQ (std::find (heard.begin(), heard.end(), 1000) - heard.begin(), 2000);
 }
+
+//---- Files that were made to do harm
+
+static std::string bytesOf (const juce::File& file)
+{
+    juce::MemoryBlock data;
+    file.loadFileAsData (data);
+    return { data.begin(), data.end() };
+}
+
+TEST (Movie, mayNotClaimMoreFramesThanItsBytesCanHold)
+{
+    const auto file = writeMovie ({ .codec = { .codec = 'png ' }, .width = 16, .height = 16, .frameRate = 25 }, 3);
+    auto bytes = bytesOf (file);
+    const auto table = bytes.find ("stsz") + 8;
+
+    for (const int frames : { 3, 50'000'000 })
+    {
+        const int sizeAndNumber[] { (int) juce::ByteOrder::swap (1u), (int) juce::ByteOrder::swap ((juce::uint32) frames) };
+        std::memcpy (bytes.data() + table, sizeAndNumber, sizeof (sizeAndNumber));
+        file.replaceWithData (bytes.data(), bytes.size());
+
+        if (frames == 3)
+            EXPECT_NO_THROW (MovieReader { file });
+        else
+            EXPECT_THROW (MovieReader { file }, media::Error);
+    }
+}
+
+TEST (Movie, isGivenUpWhereAllThatComesIsDamaged)
+{
+    struct Lines : juce::Logger
+    {
+        Lines()                                            { setCurrentLogger (this); }
+        ~Lines() override                                  { setCurrentLogger (before); }
+        void logMessage (const juce::String&) override     { ++number; }
+        juce::Logger* const before = getCurrentLogger();
+        std::atomic<int> number { 0 };
+    } lines;
+
+    const auto file = writeMovie ({ .codec = { .codec = 'png ' }, .width = 16, .height = 16, .frameRate = 25 }, 1000);
+    auto bytes = bytesOf (file);
+
+    for (auto at = bytes.find ("\x89PNG"); at != bytes.npos; at = bytes.find ("\x89PNG"))
+        bytes[at] = 'x';
+
+    file.replaceWithData (bytes.data(), bytes.size());
+    test::Picture picture (16, 16);
+    MovieReader movie (file);
+    lines.number = 0;
+    EXPECT_THROW (movie.frame (0, picture.view()), media::Error);
+    EXPECT_GT (lines.number, 0);
+    EXPECT_LT (lines.number, 300);
+}

@@ -10,14 +10,16 @@ using juce::StringArray;
 // The second process: runs only when a test below starts it.
 TEST (SingleInstance, DISABLED_secondLaunch)
 {
-    const bool becomesTheProgram = SingleInstance::claim (Program::korvane,
-                                                          StringArray::fromLines (String::fromUTF8 (std::getenv ("LAUNCHED_WITH"))));
+    const File arguments (String::fromUTF8 (std::getenv ("LAUNCHED_WITH")));
+    const bool becomesTheProgram = SingleInstance::claim (Program::korvane, StringArray::fromLines (arguments.loadFileAsString()));
     EXPECT_EQ (becomesTheProgram, std::getenv ("TAKES_OVER") != nullptr);
 }
 
 static std::unique_ptr<OtherProcess> secondLaunch (const String& arguments)
 {
-    setenv ("LAUNCHED_WITH", arguments.toRawUTF8(), 1);
+    const auto file = test::temporaryFolder().getChildFile ("arguments");
+    file.replaceWithText (arguments);
+    setenv ("LAUNCHED_WITH", file.getFullPathName().toRawUTF8(), 1);
     return std::make_unique<OtherProcess> ("SingleInstance.DISABLED_secondLaunch");
 }
 
@@ -49,8 +51,17 @@ TEST (SingleInstance, laterLaunchesArriveInTheRunningProgram)
     EXPECT_TRUE (test::pumpUntil ([&] { return arrived.size() == 2; }));
     dialog.exitModalState (0);
 
+    StringArray many;
+
+    for (int i = 0; i < 5000; ++i)
+        many.add (String::repeatedString ("folder/", 10) + String (i));
+
+    const auto withMany = secondLaunch (many.joinIntoString ("\n"));
+    EXPECT_TRUE (test::pumpUntil ([&] { return arrived.size() == 3; }));
+
     EXPECT_EQ (arrived[0], StringArray (document.getFullPathName(), "a b.tzd", "-r"));
     EXPECT_TRUE (arrived[1].isEmpty());
+    EXPECT_EQ (arrived[2], many);
     SingleInstance::release();
     before.setAsCurrentWorkingDirectory();
 }

@@ -278,3 +278,69 @@ TEST (Still, photographsStandUpright)
         EXPECT_EQ (tiff.pixels[(orientation < 5 ? right : bottom) ? 1 : 0], 0x80646464) << (int) orientation;
     }
 }
+
+static juce::MemoryBlock deflated (const void* data, size_t size)
+{
+    juce::MemoryOutputStream out;
+    juce::GZIPCompressorOutputStream (out, 9).write (data, size);
+    return out.getMemoryBlock();
+}
+
+TEST (Still, leavesOutWhatOnlyFillsTheMemory)
+{
+    auto picture = test::numbered (5, 32, 32);
+    const auto file = test::temporaryFolder().getChildFile ("Still.png");
+    media::writeStill (file, 'PNGf', picture.view(), {});
+    juce::MemoryBlock png;
+    file.loadFileAsData (png);
+
+    for (const size_t profileSize : { 3 << 20, 20 << 20 })
+    {
+        const std::vector<char> zeros (profileSize);
+        const auto packed = deflated (zeros.data(), zeros.size());
+        juce::MemoryOutputStream changed;
+        constexpr size_t headEnd = 33;
+        changed.write (png.getData(), headEnd);
+
+        for (const juce::String type : { "zTXt", "iCCP", "iCCP" })
+        {
+            changed.writeIntBigEndian ((int) packed.getSize() + 3);
+            changed << type << "a";
+            changed.writeShort (0);
+            changed << packed;
+            changed.writeInt (0);
+        }
+
+        changed.write ((const char*) png.getData() + headEnd, png.getSize() - headEnd);
+        juce::MemoryInputStream in (changed.getData(), changed.getDataSize(), false);
+        const auto still = media::readStill (in);
+        EXPECT_EQ (still.pixels, picture.words);
+        EXPECT_EQ (still.iccProfile.getSize(), profileSize < (8 << 20) ? profileSize : 0);
+    }
+}
+
+// Files of the system say that they are empty.
+TEST (Still, readsNoFurtherThanTheFileSays)
+{
+    struct Endless : juce::InputStream
+    {
+        int read (void* to, int bytes) override
+        {
+            std::memset (to, 0, (size_t) bytes);
+            position += bytes;
+
+            if (position > (100 << 20))
+                throw std::runtime_error ("read on and on");
+
+            return bytes;
+        }
+
+        juce::int64 getTotalLength() override      { return 0; }
+        juce::int64 getPosition() override         { return position; }
+        bool setPosition (juce::int64) override    { return false; }
+        bool isExhausted() override                { return false; }
+        juce::int64 position = 0;
+    } endless;
+
+    EXPECT_THROW (media::readStill (endless), media::Error);
+}

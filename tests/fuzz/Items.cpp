@@ -240,7 +240,7 @@ bool readPackage (const Bytes& bytes, const File& folder)
     const auto listed = KorvaneDB::GetTzDownloadedContents (~0);
     panel().AddItemsToBatchList ({ listed->begin(), listed->end() });
     useListedItems();
-    PackageFiles::removeBeside (package);
+    BroughtFiles (package).removeAll();
     return KorvaneDB::UnInstallDownloadedContent (package.getFileName());
 }
 

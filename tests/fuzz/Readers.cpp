@@ -1,5 +1,6 @@
 #include <fuzz/Readers.h>
 #include <fuzz/Inputs.h>
+#include <fuzz/Installs.h>
 #include <fuzz/Items.h>
 #include <fuzz/Media.h>
 #include <korvane3/browser/grid/ThumbnailPack.h>
@@ -253,6 +254,7 @@ static constexpr Reader readers[]
     { "preset",      readPreset,      samplePresets },
     { "preferences", readPreferences, samplePreferences },
     { "package",     readPackage,     samplePackages },
+    { "install",     readInstall,     sampleInstalls, changeInstall },
     { "skin",        readSkin,        sampleSkins },
     { "project",     readProject,     sampleProjects },
     { "moviepatch",  readMoviePatch,  sampleMoviePatches },

@@ -15,6 +15,9 @@ struct Reader
 
     // Small sound inputs from which the fuzzer sets out.
     std::vector<Bytes> (*samples) (const juce::File& folder);
+
+    // For inputs of several parts, which would fall apart under any change. `changeBytes` does what the fuzzer would do.
+    Bytes (*change) (const Bytes&, unsigned seed, const std::function<Bytes (const Bytes&)>& changeBytes) = nullptr;
 };
 
 std::span<const Reader> getReaders();

@@ -3,9 +3,11 @@
 //     fuzz --list
 //     fuzz --check                              every reader takes its samples: the tests run this
 //     fuzz READER CORPUS [options of libFuzzer]      in a build with the sanitizers
+//     fuzz READER CORPUS [SECONDS]              in any other: quick, but blind
 //     fuzz READER FILE                          reads what the fuzzer has found
 #include <fuzz/Inputs.h>
 #include <fuzz/Items.h>
+#include <fuzz/OwnFolders.h>
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/shell/KorvaneApp.h>
@@ -15,7 +17,40 @@
 
 using juce::File;
 
-extern "C" __attribute__ ((weak)) int LLVMFuzzerRunDriver (int* argc, char*** argv, int (*) (const uint8_t*, size_t));
+extern "C"
+{
+    __attribute__ ((weak)) int LLVMFuzzerRunDriver (int* argc, char*** argv, int (*) (const uint8_t*, size_t));
+    __attribute__ ((weak)) size_t LLVMFuzzerMutate (uint8_t* data, size_t size, size_t maxSize);
+    size_t LLVMFuzzerCustomMutator (uint8_t* data, size_t size, size_t maxSize, unsigned seed);
+}
+
+static const Reader* chosen = nullptr;
+
+static Bytes changeBytes (Bytes bytes)
+{
+    const auto size = bytes.size();
+
+    if (LLVMFuzzerMutate == nullptr)
+    {
+        for (int changes = 1 + std::rand() % 3; --changes >= 0 && size > 0;)
+            bytes[(size_t) std::rand() % size] = (char) std::rand();
+
+        return bytes;
+    }
+
+    bytes.resize (size + 64);
+    bytes.resize (LLVMFuzzerMutate (reinterpret_cast<uint8_t*> (bytes.data()), size, bytes.size()));
+    return bytes;
+}
+
+size_t LLVMFuzzerCustomMutator (uint8_t* data, size_t size, size_t maxSize, unsigned seed)
+{
+    if (chosen->change == nullptr)
+        return LLVMFuzzerMutate (data, size, maxSize);
+
+    const auto changed = chosen->change ({ data, data + size }, seed, changeBytes);
+    return changed.copy (reinterpret_cast<char*> (data), maxSize);
+}
 
 // The program with nobody before it: its messages are closed, and its log says each assertion once.
 struct UnattendedProgram : juce::Timer, juce::Logger
@@ -79,9 +114,33 @@ static int checkSamples()
     return failures;
 }
 
+// Without the sanitizers nobody tells which inputs lead to new code: the samples are changed at random. What was read last is in the corpus.
+static int fuzzBlindly (const Reader& reader, const File& corpus, int seconds)
+{
+    const auto samples = reader.samples (emptyFolder());
+    const auto end = juce::Time::getCurrentTime() + juce::RelativeTime::seconds (seconds);
+    int number = 0, taken = 0;
+    std::srand ((unsigned) end.toMilliseconds());
+
+    for (; juce::Time::getCurrentTime() < end; ++number)
+    {
+        auto input = samples[(size_t) std::rand() % samples.size()];
+
+        for (int changes = 1 + std::rand() % 3; --changes >= 0;)
+            input = reader.change != nullptr ? reader.change (input, (unsigned) std::rand(), changeBytes) : changeBytes (input);
+
+        asFile (input, corpus.getChildFile ("last"));
+        taken += reader.read (input, emptyFolder());
+    }
+
+    std::cout << reader.name << ": read " << number << " inputs and took " << taken << std::endl;
+    return 0;
+}
+
 static int fuzz (const Reader& reader, int argc, char** argv)
 {
     static const auto read = reader.read;
+    chosen = &reader;
     const auto corpus = File::getCurrentWorkingDirectory().getChildFile (juce::String::fromUTF8 (argv[1]));
 
     if (corpus.existsAsFile())
@@ -91,10 +150,7 @@ static int fuzz (const Reader& reader, int argc, char** argv)
     }
 
     if (LLVMFuzzerRunDriver == nullptr)
-    {
-        std::cerr << "This build has no sanitizers: use ./fuzz." << std::endl;
-        return 2;
-    }
+        return fuzzBlindly (reader, corpus, argc > 2 ? std::atoi (argv[2]) : 60);
 
     for (int i = 0; const auto& sample : reader.samples (emptyFolder()))
         asFile (sample, corpus.getChildFile ("sample-" + juce::String (++i)));
@@ -120,6 +176,13 @@ int main (int argc, char** argv)
     if (std::getenv ("KORVANE_ROOT") == nullptr)
     {
         std::cerr << "This would ruin your own library: start it through tests/kit/with-display." << std::endl;
+        return 2;
+    }
+
+    if (wanted != "--check" && ! writeOnlyBelow ({ File (std::getenv ("KORVANE_ROOT")),
+                                                   File::getCurrentWorkingDirectory().getChildFile (argv[2]).getParentDirectory() }))
+    {
+        std::cerr << "This system can't keep the program to its own folders (Landlock): it could delete yours." << std::endl;
         return 2;
     }
 

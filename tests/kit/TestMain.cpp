@@ -17,6 +17,10 @@ struct FailingLogger : juce::Logger
 int main (int argc, char** argv)
 {
     desktop::Folders::initialise();
+
+    if (argc > 1 && std::string_view (argv[1]) == "--juce-gtkwebkitfork-child")    // a web view's process
+        return juce::JUCEApplicationBase::main (argc, (const char**) argv);
+
     testing::InitGoogleTest (&argc, argv);
     FailingLogger logger;
     // Only a standalone program gets the toolkit's X error handler; otherwise the first window ends the process.

@@ -92,14 +92,29 @@ namespace
 TEST_F (Library, IsBackAfterItsCatalogWasDamaged)
 {
     const auto before = owned();
-    const String value = "<a b='\t1'>\n  &amp;\n</a>";
+    const String value = "<a b=\"\t1\" c='it'>\n  &amp;\n</a>";
     EXPECT_TRUE (isSound());
 
-    for (auto* name : { "First name", "Thrown away" })
-        PresetsDB::addPresetRecord ({ "Own kind", value, name, 1, "sub" });
+    const char* const kinds[] { "Video Settings", "Graphic Settings", "Video Canvas", "Video Output", "Audio", "Audio Settings",
+                                "TzFonts  Canvas", "Transformation", "Color Picker", "Texture Fill" };
 
-    PresetsDB::updatePresetRecord ("Own kind", "First name", "Mine");
-    PresetsDB::deletePresetRecord ("Own kind", "Thrown away");
+    const auto ofUser = [] (const char* kind)
+    {
+        auto presets = PresetsDB::getPresetRecord (kind);
+        std::erase_if (presets, [] (auto& preset) { return preset.presetSource == 0; });
+        return presets;
+    };
+
+    for (auto* kind : kinds)
+    {
+        for (auto* name : { "First name", "Thrown away" })
+            PresetsDB::addPresetRecord ({ kind, value, name, 1, "sub" });
+
+        PresetsDB::updatePresetRecord (ofUser (kind)[0], "Mine");
+        PresetsDB::addPresetRecord ({ kind, "another", "First name" });
+        PresetsDB::deletePresetRecord (ofUser (kind)[1]);
+    }
+
     NewKorvaneDB::UpdatePresetInfo ({ { "UID", "own-font" }, { "name", "Moss.tzfont" }, { "Desc", value }, { "type1", "Local" } }, false);
 
     restart ([&] { catalog.replaceWithText ("no catalog"); }, { [] (juce::Component& notice)
@@ -116,10 +131,16 @@ TEST_F (Library, IsBackAfterItsCatalogWasDamaged)
 
     EXPECT_TRUE (isSound());
     test::pumpPosted();
-    const auto presets = PresetsDB::getPresetRecord ("Own kind", "sub");
-    ASSERT_EQ (presets.size(), 1u);
-    EXPECT_EQ (presets[0].presetName + presets[0].presetValue, "Mine" + value);
-    PresetsDB::deletePresetRecord ("Own kind", "Mine");
+
+    for (auto* kind : kinds)
+    {
+        const auto presets = ofUser (kind);
+        ASSERT_EQ (presets.size(), 2u) << kind;
+        EXPECT_EQ (presets[0].presetName + presets[0].presetValue + presets[0].presetSubType, "Mine" + value + "sub") << kind;
+        EXPECT_EQ (presets[1].presetName + presets[1].presetValue, "First nameanother") << kind;
+        std::for_each (presets.begin(), presets.end(), PresetsDB::deletePresetRecord);
+    }
+
     const auto font = NewKorvaneDB::GetPresetInfo ({ "own-font" })["own-font"];
     EXPECT_EQ (font["name"] + font["Desc"] + font["type1"], "Moss.tzfont" + value + "Local");
     NewKorvaneDB::RemovePresetInfo ({ "own-font" });

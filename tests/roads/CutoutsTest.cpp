@@ -303,14 +303,20 @@ TEST_F (Cutouts, AreEditedInTheirDialogAndRenderedFromTheBatchList)
     EXPECT_TRUE (folder.getChildFile ("CT0103.psd").hasIdenticalContentTo (getDemoDiscs().getChildFile ("DEMO_CTA_D01/PSD/CT0103.psd")));
 }
 
-TEST_F (Cutouts, AtFullSizeAreTheirSourcePixelForPixel)
+TEST_F (Cutouts, AtFullSizeAreTheirSourcePixelForPixelUnlessTheUserWantsThemSharper)
 {
-    addToBatch ("Red Apple");
-    renderAll();
     const auto source = media::readStill (Utilities::ExtractCTAToPNG (getDrive ("DEMO_CTA_D01").getChildFile ("Full/CT0101_Full.tzcta")));
-    const auto rendered = media::readStill (folder.getChildFile ("CT0101.png"));
-    EXPECT_EQ (rendered.width, 1600);
-    EXPECT_TRUE (rendered.pixels == source.pixels);
+
+    for (const auto quality : { StillOutputValues::smooth, StillOutputValues::sharp })
+    {
+        dynamic_cast<StillOutputValues&> (*addToBatch ("Red Apple").outputSettings).imageQuality = quality;
+        renderAll();
+        const auto rendered = media::readStill (folder.getChildFile ("CT0101.png"));
+        EXPECT_EQ (rendered.width, 1600);
+        EXPECT_EQ (rendered.pixels == source.pixels, quality == StillOutputValues::smooth);
+        folder.getChildFile ("CT0101.png").deleteFile();
+        KvBatchComponent::getPanel()->removeAllBatchItems();
+    }
 }
 
 TEST_F (Cutouts, KeepResolutionProfileAndSoftEdgesInEachFormat)

@@ -201,8 +201,11 @@ TEST_F (Editing, DragsALayerOnTheCanvasAndPutsItBackWithAKey)
     const auto middle = canvas.getLocalBounds().getCentre();
     test::dragTo (canvas, middle, middle.translated (40, 20));
     EXPECT_NEAR (position.y, -20 / canvas.getZoom(), 0.1);
+    const auto& kind = *LayerUserData::of (*settings (0).composition->GetLayerAt (0));
+    EXPECT_EQ (kind.scaleType, kActualSize);
     window().getPeer()->handleKeyPress (juce::KeyPress ('z', juce::ModifierKeys::commandModifier, 0));
     EXPECT_EQ (position.y, 0);
+    EXPECT_EQ (kind.scaleType, kAutoScaleToCanvas) << "it follows the canvas again";
 }
 
 // The layer panel shows the first part for all of them.
@@ -308,19 +311,26 @@ TEST_F (Editing, LeavesNoTraceInTheListWhenItIsCancelled)
     panel().loadThumbnails();
     const auto pixel = [] { return item (1).getBatchImages()->image.getPixelAt (10, 10); };
     const auto before = pixel();
-    auto list = test::temporaryFolder().getChildFile ("List.k3b").getFullPathName();
-    KvDataModel::getInstance()->setBatchListName (list);
 
     send (Event::editBatchItem);
     enter ("Opacity", "0");
     send (Event::applySettingsToAll);
     EXPECT_NE (pixel(), before);
-    send (Event::saveBatchList);
-    EXPECT_FALSE (KvStateManager::getInstance()->isBatchAltered());
     send (Event::cancelBatchEdit);
     EXPECT_EQ (opacity (1), 100);
     EXPECT_EQ (pixel(), before);
-    EXPECT_TRUE (KvStateManager::getInstance()->isBatchAltered()) << "the file has what was taken back";
+}
+
+TEST_F (Editing, GoesBackToWhatWasSaved)
+{
+    KvDataModel::getInstance()->setBatchListName (test::temporaryFolder().getChildFile ("List.k3b").getFullPathName());
+    send (Event::editBatchItem);
+    enter ("Opacity", "30");
+    send (Event::saveBatchList);
+    EXPECT_FALSE (KvStateManager::getInstance()->isBatchAltered());
+    enter ("Opacity", "60");
+    send (Event::cancelBatchEdit);
+    EXPECT_EQ (opacity (0), 30);
 }
 
 TEST_F (Editing, GoesByTheItemInViewWhateverIsSelected)
@@ -337,22 +347,58 @@ TEST_F (Editing, GoesByTheItemInViewWhateverIsSelected)
     EXPECT_EQ (pixel(), before);
 }
 
+// However the user leaves a field: none of these waits until the field hears that it lost the keyboard.
 TEST_F (Editing, CountsWhatIsBeingTyped)
 {
-    KvDataModel::getInstance()->setBatchListName (test::temporaryFolder().getChildFile ("List.k3b").getFullPathName());
-    send (Event::editBatchItem);
-    send (Event::saveBatchList);
-    window().toFront (true);
-    auto* field = named<KvDraggableLabel> ("Opacity");
-    test::clickAt (*field, 5, 5);
-    auto* editor = field->getCurrentTextEditor();
-    ASSERT_NE (editor, nullptr);
-    ASSERT_TRUE (test::pumpUntil ([=] { return editor->hasKeyboardFocus (false); }));
-    editor->setText ("30");
+    const auto list = test::temporaryFolder().getChildFile ("List.k3b");
+    KvDataModel::getInstance()->setBatchListName (list.getFullPathName());
+    const juce::KeyPress save ('s', juce::ModifierKeys::commandModifier, 0);
+    const struct { const char* name; std::function<void()> leave; } ways[]
+    {
+        { "another item", [] { chooseInList (1); } },
+        { "the key that saves", [=] { window().getPeer()->handleKeyPress (save); } },
+        { "OK", [] { send (Event::confirmBatchEdit); } },
+        { "Edit", [] { send (Event::editBatchItem); } },
+        { "the end", [] { const ModalAnswers answers { { ModalAnswers::click ("Cancel") } }; send (Event::closeMainWindow); } }
+    };
 
-    ModalAnswers answers { { ModalAnswers::click ("Cancel") } };
-    send (Event::closeMainWindow);
-    EXPECT_EQ (opacity (0), 30);
+    const auto type = [] (juce::TextEditor* editor, const char* text)
+    {
+        ASSERT_NE (editor, nullptr);
+        ASSERT_TRUE (test::pumpUntil ([=] { return editor->hasKeyboardFocus (false); }));
+        editor->setText (text);
+    };
+
+    for (int value = 20; const auto& way : ways)
+    {
+        SCOPED_TRACE (way.name);
+        send (Event::showBrowser);
+        panel().selectFirstItemInList();
+        send (Event::editBatchItem);
+        send (Event::saveBatchList);
+        window().toFront (true);
+        auto* field = named<KvDraggableLabel> ("Opacity");
+        test::clickAt (*field, 5, 5);
+        type (field->getCurrentTextEditor(), juce::String (++value).toRawUTF8());
+        way.leave();
+        EXPECT_EQ (opacity (0), value);
+    }
+
+    const auto readBack = [&]
+    {
+        KvBatchItems items;
+        juce::FileInputStream in (list);
+        EXPECT_TRUE (KvBatchItemDS::readBatchFromFile (items, in));
+        return items[0]->outputSettings->saveName;
+    };
+
+    send (Event::showBrowser);
+    panel().selectFirstItemInList();
+    send (Event::saveBatchList);
+    panel().keyPressed (juce::KeyPress (juce::KeyPress::F2Key));
+    type (test::find<juce::TextEditor> (panel()), "Opening");
+    window().getPeer()->handleKeyPress (save);
+    EXPECT_EQ (readBack(), "Opening");
 }
 
 TEST_F (Editing, ShowsANewNameInBothPlaces)

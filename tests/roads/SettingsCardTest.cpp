@@ -1,11 +1,19 @@
 // Every control of the settings card, in each kind of its pages: what the user sets there stays with the item in a stored list, and
 // Cancel leaves no trace of it.
 #include "SettingsCard.h"
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <motionstage/effects/Effect.h>
 
 using juce::String;
 
 namespace
 {
+    const std::vector<const char*> pages[]
+    {
+        { "Swoopets Demo" }, { "Layerbench Demo" }, { "Animbench Demo" }, { "Cutbench Demo", "Sets", "Starlight" }, { "Layerhum Demo" },
+        { "Chapelvine Demo", "Show All" }, { "Grainbench Demo" }, { "Tickfalls Demo", "Tickfalls" }, { "Slidewisps Demo", "HD" }
+    };
+
     struct EachControl : SettingsCard
     {
         static juce::StringArray getValues()
@@ -31,11 +39,6 @@ namespace
 
 TEST_F (EachControl, KeepsItsValueInAListAndNoneAfterCancel)
 {
-    const std::vector<const char*> pages[]
-    {
-        { "Swoopets Demo" }, { "Layerbench Demo" }, { "Animbench Demo" }, { "Cutbench Demo", "Sets", "Starlight" }, { "Layerhum Demo" },
-        { "Chapelvine Demo", "Show All" }, { "Grainbench Demo" }, { "Tickfalls Demo", "Tickfalls" }, { "Slidewisps Demo", "HD" }
-    };
     auto list = test::temporaryFolder().getChildFile ("List.k3b").getFullPathName();
 
     for (const auto& rows : pages)
@@ -68,4 +71,53 @@ TEST_F (EachControl, KeepsItsValueInAListAndNoneAfterCancel)
         panel().removeAllBatchItems();
         send (Event::showBrowser);
     }
+}
+
+// As a new item gets them, in the same session and in the next one.
+TEST_F (EachControl, KeepsItsValueInTheDefaults)
+{
+    auto& preferences = *KvUserPreferences::getInstance();
+    const auto file = KvUserPreferences::preferenceFile();
+    ASSERT_TRUE (preferences.WritePreferencesToFile());
+    const auto before = file.loadFileAsString();
+
+    for (const auto& rows : pages)
+    {
+        SCOPED_TRACE (rows.front());
+        const auto lookOfNewItem = [&]
+        {
+            panel().AddItemsToBatchList ({ findItem (rows) });
+            editItem();
+            auto look = getValues();
+
+            if (const auto* video = dynamic_cast<const KvVideoItemSettings*> (panel().getBatchListItems()[0]->itemSettings.get()))
+                for (const auto* effect : video->composition->GetLayerAt (0)->GetAllEffects())
+                    look.add (effect->getXmlElement (1)->toString());
+
+            return look.joinIntoString ("\n");
+        };
+        const auto discard = []
+        {
+            send (Event::confirmBatchEdit);
+            panel().removeAllBatchItems();
+            send (Event::showBrowser);
+        };
+
+        lookOfNewItem();
+        changeEverything();
+
+        if (auto* video = dynamic_cast<KvVideoItemSettings*> (panel().getBatchListItems()[0]->itemSettings.get()))
+            video->composition->GetLayerAt (0)->AddEffect (Effect::getEffectByName ("ADBE Invert"));
+
+        send (Event::storeDefaultSettings);
+        discard();
+        const auto kept = lookOfNewItem();
+        discard();
+        ASSERT_TRUE (preferences.loadPreferencesFromXmlFile (file));
+        EXPECT_EQ (lookOfNewItem(), kept);
+        discard();
+    }
+
+    file.replaceWithText (before);
+    preferences.loadPreferencesFromXmlFile (file);
 }

@@ -215,8 +215,8 @@ TEST_F (WatchFolders, AreAddedMovedAndRemoved)
                                with (1, "Move..."), choosing (moved), with (2, "Make Default"), with (2, "Remove"), with (0, "Close") });
     showWatchFolders();
     EXPECT_EQ (preferences().GetAllWatchFolders(), (std::vector { added, moved }));
-    EXPECT_EQ (watched.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
-    EXPECT_TRUE (moved.getChildFile ("One/notes/mine").existsAsFile());
+    EXPECT_EQ (watched.findChildFiles (File::findFiles, true), juce::Array { watched.getChildFile ("One/notes/mine") });
+    EXPECT_EQ (moved.findChildFiles (File::findFiles, true).size(), 2);
     ASSERT_EQ (listed(), "One");
     EXPECT_EQ (findPreview (*items().getDataForItem (0)).movie, moved.getChildFile ("One/a.mov"));
 }

@@ -17,4 +17,10 @@ namespace standin
         installation::signingIdentity.set (signingIdentity());
         getKey().sign (file);
     }
+
+    void signList (const juce::File& list, const juce::String& kind)
+    {
+        installation::signingIdentity.set (signingIdentity());
+        getKey().signList (list, kind);
+    }
 }

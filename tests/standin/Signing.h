@@ -5,6 +5,8 @@
 
 namespace standin
 {
-    void sign (const juce::File&);    // a ZIP archive without a comment, or an XML file; this process trusts the key from now on
+    // A ZIP archive without a comment, or an XML file. This process trusts the key from now on.
+    void sign (const juce::File&);
+    void signList (const juce::File&, const juce::String& kind);    // see SignedList; the files that it names lie beside it
     juce::String signingIdentity();
 }

@@ -26,7 +26,6 @@ namespace standin
         setSetting (installation::registrationPage, address ("/register"));
         setSetting (installation::passwordResetPage, address ("/password"));
         setSetting (installation::projectFiles, address ("/projects/"));
-        setSetting (installation::downloadQueuePort, String (queuePort.number));
         setSetting (installation::signingIdentity, signingIdentity());
         setLink ("TzDownloadContentURL", address ("/downloads"));
         setLink ("SubmitBugURL", address ("/bug"));

@@ -29,7 +29,6 @@ namespace standin
         static constexpr const char* linksPath = "/links/AllPaths.xml";
 
     private:
-        const ReservedPort queuePort;
         const juce::TemporaryFile settingsFile { ".xml" };
         juce::XmlElement settings { "Installation" }, links { "WebLinks" };
     };

@@ -7,6 +7,7 @@
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Archive.h>
 #include <platform/desktop/Programs.h>
+#include <platform/desktop/SignedList.h>
 #include <standin/Signing.h>
 #include <standin/StandIn.h>
 #include <iostream>
@@ -99,11 +100,11 @@ static void addTrainings (standin::StandIn& servers)
         desktop::Archive::pack (folder, archive);
         standin::sign (archive);
         list << "<item itemType='3' displayName='" << name << "' version='1' operation='9' url='3' name='" << archive.getFileName()
-             << "' size='" << archive.getSize() << "' destLocation='13'/>";
+             << "' destLocation='13'/>";
     }
 
     site.getChildFile ("Training.xml").replaceWithText ("<items>" + list + "</items>");
-    standin::sign (site.getChildFile ("Training.xml"));
+    standin::signList (site.getChildFile ("Training.xml"), desktop::SignedList::trainings);
     servers.serveFolder ("/trainings/", site);
     servers.setLink ("TzTrainingURL", servers.address ("/trainings/"));
     servers.setLink ("TzTrainingXmlFileName", "Training.xml");

@@ -60,11 +60,14 @@ TEST_F (InstalledPrograms, UpdateWithABackupRelaunchAndRollBack)
     ASSERT_NE (greeting, std::string_view::npos);
     library.copyFrom ("Changed! Logger", (int) greeting, 15);
     put (contents ("software").getChildFile ("libkit.so"), {}).replaceWithData (library.getData(), library.getSize());
-    list ("Smart.xml", software ("<item operation='1' name='libkit.so' srcLocation='7' destLocation='12' toFolder='Frameworks'/>"));
+    put (contents ("software").getChildFile ("libadded.so"), "of the new version only");
+    list ("Smart.xml", software ("<item operation='1' name='libkit.so' srcLocation='7' destLocation='12' toFolder='Frameworks'/>"
+                                 "<item operation='1' name='libadded.so' srcLocation='7' destLocation='12' toFolder='Frameworks'/>"));
+    put (folder.getChildFile ("Installation.xml"), "<Installation/>");
 
     KorvaneUpdatesDB::UpdateDB ("2", oldVersion);
     Databasefunc::Instance()->InsertExec ("CREATE TABLE UsersWork AS SELECT 'kept'");
-    const auto before = stateOf (folder);
+    auto expected = stateOf (folder);
 
     EXPECT_EQ (test::runAgreeing (program (Program::updates), { "DOWNLOAD" }), 0);
     ASSERT_TRUE (UpdateFiles::marker().exists()) << log.loadFileAsString();
@@ -77,10 +80,13 @@ TEST_F (InstalledPrograms, UpdateWithABackupRelaunchAndRollBack)
     EXPECT_EQ (recordedVersion(), newVersion);
     EXPECT_TRUE (folder.getChildFile ("Frameworks/libgtk-3.so").isSymbolicLink());
 
+    for (auto* path : { "Installation.xml", "notes/of the user.txt" })
+        expected[path] = juce::MD5 (put (folder.getChildFile (path), "<Installation><!-- changed --></Installation>")).toHexString();
+
     checks = countChecks();
     EXPECT_EQ (test::runAgreeing (prefix.getChildFile ("bin/korvane3-rollback")), 0) << log.loadFileAsString();
     endMainProgram (checks);
-    EXPECT_EQ (stateOf (folder), before);
+    EXPECT_EQ (stateOf (folder), expected);
     EXPECT_EQ (folder.getParentDirectory().getNumberOfChildFiles (File::findFilesAndDirectories), 1);
     EXPECT_EQ (recordedVersion(), oldVersion);
     EXPECT_EQ (Databasefunc::Instance()->Select ("SELECT * FROM UsersWork").last().text (0), "kept");
@@ -111,7 +117,8 @@ TEST_F (InstalledPrograms, ANewerBundleTakesItsPlaceWhenTheMainProgramEnds)
         zip.deleteFile();
         desktop::Archive::pack (bundle, zip);
         standin::sign (zip);
-        list ("Korvane3.xml", "<bundle number='2' type='2' version='" + String (newVersion) + "' size='" + String (zip.getSize()) + "'/>");
+        list ("Korvane3.xml", "<bundle number='2' type='2' version='" + String (newVersion) + "' size='" + String (zip.getSize()) + "'/>",
+              desktop::SignedList::bundles);
     };
 
     for (const String versionInside : { "3.5 Build 100_a", newVersion })    // an old archive, offered as new, is refused

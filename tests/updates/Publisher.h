@@ -3,6 +3,7 @@
 
 #include <kit/system/UpdateFiles.h>
 #include <platform/desktop/Archive.h>
+#include <platform/desktop/SignedList.h>
 #include <standin/Signing.h>
 #include <standin/StandIn.h>
 #include <testkit/Dialogs.h>
@@ -30,9 +31,10 @@ struct Publisher
         return file;
     }
 
-    void list (const juce::String& name, const juce::String& items)
+    // With signfile's command "list". The archives must lie there, signed.
+    void list (const juce::String& name, const juce::String& items, const char* kind = desktop::SignedList::updates)
     {
-        standin::sign (put (site.getChildFile (name), "<items>" + items + "</items>"));
+        standin::signList (put (site.getChildFile (name), "<items>" + items + "</items>"), kind);
     }
 
     juce::File contents (const juce::String& archive) const            { return work.getChildFile (archive); }
@@ -45,8 +47,7 @@ struct Publisher
         zip.deleteFile();
         desktop::Archive::pack (contents (name), zip);
         standin::sign (zip);
-        return " operation='9' url='1' name='" + zip.getFileName() + "' size='" + juce::String (zip.getSize()) + "' destLocation='"
-             + juce::String (destLocation) + "'";
+        return " operation='9' url='1' name='" + zip.getFileName() + "' destLocation='" + juce::String (destLocation) + "'";
     }
 
     // The item for the list.

@@ -2,10 +2,12 @@
 #include "Publisher.h"
 #include <fetchwarden/DMUtilities.h>
 #include <fetchwarden/FoundUpdatesDialog.h>
+#include <fetchwarden/UpdateInstallThread.h>
 #include <fetchwarden/UpdateJobs.h>
 #include <rewindkeeper/MainApplication.h>
 #include <kit/database/CatalogDatabase.h>
 #include <kit/database/KorvaneUpdatesDB.h>
+#include <kit/system/CatalogScripts.h>
 #include <kit/web/KvUpdatesDownloadThread.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Installation.h>
@@ -18,6 +20,7 @@ using desktop::Folders;
 using desktop::Installation;
 using desktop::Program;
 using desktop::Programs;
+using desktop::SignedList;
 using juce::File;
 using juce::String;
 using test::itEndsByItself;
@@ -177,12 +180,82 @@ TEST_F (Updates, WhatGoesWrongLeavesTheInstalledVersion)
     expectOldVersionStarts();
 
     download (software (newLibrary));    // there is no roll-back program
-    job ("INSTALL", { saying ("will require 1 MB", "Yes (Recommended)", "backup-offer"), saying ("update without one", "No"), notUpdated });
+    const auto offer = saying ("will require 1 MB", "Yes (Recommended)", "backup-offer");
+    const auto begunLater = [&] (auto& dialog) { EXPECT_EQ (DMInstallUpdatesThread::readRecord(), DMInstallUpdatesThread::notBegun);
+                                                 offer (dialog); };
+    job ("INSTALL", { begunLater, saying ("update without one", "No"), notUpdated });
     expectOldVersionStarts();
 
     servers.setFault ("/updates/software.zip", { .cutAt = 100 });
     job ("DOWNLOAD", { saying ("New updates found"), itEndsByItself, saying ("disconnected from the download server") });
     EXPECT_FALSE (UpdateFiles::downloads().exists());
+}
+
+// As by somebody who answers for the maker's server, and has all that the maker ever signed.
+TEST_F (Updates, NothingCountsInThePlaceOfWhatTheMakerOffers)
+{
+    const auto smart = site.getChildFile ("Smart.xml"), kept = work.getChildFile ("kept.xml");
+    const auto refused = saying ("unable to connect to Tessary web server");
+
+    // another archive of the same length
+    list ("Smart.xml", software (newLibrary));
+    EXPECT_TRUE (smart.copyFileTo (kept));
+    const auto zip = site.getChildFile ("software.zip");
+    juce::MemoryBlock other;
+    zip.loadFileAsData (other);
+    other[10] ^= 1;
+    zip.replaceWithData (other.getData(), other.getSize());
+    job ("DOWNLOAD", { saying ("New updates found"), itEndsByItself, saying ("disconnected from the download server") });
+
+    // a list of something else, and the last one but one
+    list ("Smart.xml", "<item version='9.0'/>", SignedList::patches);
+    job ("DOWNLOAD", { refused });
+    list ("Smart.xml", {});
+    job ("CHECK", {});
+    EXPECT_TRUE (kept.copyFileTo (smart));
+    job ("DOWNLOAD", { refused });
+
+    // from before lists vouched for their files
+    Folders::settings().getChildFile ("Lists").deleteRecursively();
+    standin::sign (put (smart, "<items>" + software (newLibrary) + "</items>"));
+    job ("DOWNLOAD", { saying ("A new version of the Korvane: 3.9 Build 180_a") });
+    EXPECT_FALSE (UpdateFiles::marker().exists());
+}
+
+TEST_F (Updates, OnlyCatalogScriptsOfAnUpdateAreRun)
+{
+    auto& catalog = *Databasefunc::Instance();
+    const auto folder = Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML");
+    const auto script = folder.getChildFile (CatalogScripts::fileName);
+    const auto countMarks = [&] { return catalog.Select ("SELECT name FROM sqlite_master WHERE name LIKE 'Mark_'").size(); };
+
+    put (script, "CREATE TABLE Mark1 (a);\n");
+    CatalogScripts::run ({ folder });
+    EXPECT_EQ (countMarks(), 0);
+
+    put (contents ("volume").getChildFile (script.getFileName()), "CREATE TABLE Mark2 (a);\n");
+    put (site.getChildFile (script.getFileName()), "CREATE TABLE Mark3 (a);\n");
+    const String product = "<Item itemType='1' type='13' displayName='Volume 9' arg='discId=NEW_D01'";
+
+    for (const auto& update : { product + archive ("volume", "<item operation='1' name='productCatalog.sql' srcLocation='8' "
+                                                             "destLocation='10'/>", 8) + "/>",
+                                product + " operation='9' url='1' name='productCatalog.sql' destLocation='10'/>" })
+    {
+        const auto before = countMarks();
+        download (update);
+        job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
+        expectStart();
+        const auto text = script.loadFileAsString();
+        CatalogScripts::run ({ folder });
+        EXPECT_EQ (countMarks(), before + 1);
+        EXPECT_FALSE (script.exists());
+
+        put (script, "DROP TABLE Mark2;\n" + text);
+        CatalogScripts::run ({ folder });
+        EXPECT_EQ (countMarks(), before + 1);
+    }
+
+    script.deleteFile();
 }
 
 TEST_F (Updates, AKilledInstallIsAccountedForAtTheNextStart)
@@ -217,7 +290,7 @@ TEST_F (Updates, APatchComesAloneAndAScriptMayStartTheProgramItself)
     const auto patch = [&] (const String& attributes) { list ("Patch.xml", "<item itemType='4' " + attributes
                                                               + archive ("patch", "<item operation='1' name='versionCheck.xml' "
                            "srcLocation='7' destLocation='12'/><item operation='5' name='Korvane 3.0.app' srcLocation='12' "
-                           "destLocation='999'/>", 7) + "/>"); };
+                           "destLocation='999'/>", 7) + "/>", SignedList::patches); };
     put (contents ("patch").getChildFile ("versionCheck.xml"), "<items><item version='3' baseVersion='3.89 Build 172'/></items>");
     list ("Smart.xml", {});
 
@@ -227,6 +300,17 @@ TEST_F (Updates, APatchComesAloneAndAScriptMayStartTheProgramItself)
         job ("CHECK", {});
     }
 
+    list ("Patch.xml", "<item itemType='4' version='2' baseVersion='3.0'/><item itemType='4' version='2' baseVersion='3.0'/>",
+          SignedList::patches);
+    job ("CHECK", {});
+
+    put (contents ("patch").getChildFile ("versionCheck.xml"), "<items><item version='1' baseVersion='3.89 Build 172'/></items>");
+    patch ("version='3' baseVersion='3.89 Build 172_z'");    // with an old archive
+    job ("DOWNLOAD", { saying ("New software updates found"), itEndsByItself, saying ("successfully downloaded") });
+    job ("INSTALL", { itEndsByItself, notUpdated });
+    expectOldVersionStarts();
+
+    put (contents ("patch").getChildFile ("versionCheck.xml"), "<items><item version='3' baseVersion='3.89 Build 172'/></items>");
     patch ("version='3' baseVersion='3.89 Build 172_z'");
     job ("DOWNLOAD", { saying ("New software updates found"), itEndsByItself, saying ("successfully downloaded") });
     job ("INSTALL", { itEndsByItself });
@@ -253,14 +337,26 @@ TEST_F (Updates, AThumbnailRequestStaysUntilItsPackHasArrived)
 {
     put (UpdateFiles::hotFixFolder().getChildFile ("Fix/Run.xml"),
          "<items><item name='3.tpk' url='2' size='-1' destLocation='3' operation='9' fromFolder='Quillora Collections' toFolder='Quillora "
-         "Collections'/><item name='4.tpk' url='2' size='-1' destLocation='3' operation='9'/></items>");
-    put (site.getChildFile ("4.tpk"), "others");
-    job ("TPKDownload", { saying ("disconnected from the download server") });
-    EXPECT_EQ (File (Utilities::getProductSpecificFolder()).getChildFile ("4.tpk").loadFileAsString(), "others");
+         "Collections'/><item name='4.tpk' url='2' size='-1' destLocation='3' operation='9' fromFolder='Swoopets' toFolder='Swoopets'/>"
+         "</items>");
+    const File lines (Utilities::getProductSpecificFolder());
+    const auto pack = site.getChildFile ("Quillora Collections/3.tpk");
+    put (site.getChildFile ("Swoopets/4.tpk"), "others");
+    servers.setLink ("TpkXmlFileName", "Thumbnails.xml");
 
-    put (site.getChildFile ("Quillora Collections/3.tpk"), "pictures");
+    standin::sign (put (site.getChildFile ("Thumbnails.xml"), "<all><Swoopets n='1' files='4.tpk'/></all>"));
+    job ("TPKDownload", { saying ("disconnected from the download server") });
+    EXPECT_FALSE (lines.getChildFile ("Swoopets/4.tpk").exists());    // the list vouches for nothing
+
+    const auto publish = [&] { standin::signList (site.getChildFile ("Thumbnails.xml"), SignedList::thumbnails); };
+    publish();
+    job ("TPKDownload", { saying ("disconnected from the download server") });
+    EXPECT_EQ (lines.getChildFile ("Swoopets/4.tpk").loadFileAsString(), "others");
+
+    put (pack, "pictures");
+    publish();
     job ("TPKDownload", { saying ("restored successfully") });
-    EXPECT_EQ (File (Utilities::getProductSpecificFolder()).getChildFile ("Quillora Collections/3.tpk").loadFileAsString(), "pictures");
+    EXPECT_EQ (lines.getChildFile ("Quillora Collections/3.tpk").loadFileAsString(), "pictures");
     job ("TPKDownload", {});
 }
 
@@ -272,7 +368,8 @@ TEST_F (Updates, TrainingsAreFetchedUnlessTheCatalogHasThem)
 
     put (contents ("masks").getChildFile ("Masks_TzT.xml"), "<description/>");
     list ("Training.xml", "<item itemType='3' displayName='Masks' version='2'"
-          + archive ("masks", "<item operation='2' name='Masks_TzT.xml' srcLocation='13' destLocation='13'/>", 13) + "/>");
+          + archive ("masks", "<item operation='2' name='Masks_TzT.xml' srcLocation='13' destLocation='13'/>", 13) + "/>",
+          SignedList::trainings);
     EXPECT_EQ (fetch(), UpdateFiles::trainingsFetched);
     EXPECT_TRUE (description.existsAsFile());
 
@@ -350,7 +447,7 @@ TEST_F (Updates, ADownloadFillsItsShareOfTheBar)
         double shown = 0;
     } window;
 
-    KvUpdatesDownloadThread download (window);
+    KvUpdatesDownloadThread download (window, TransferLimit::file());
     download.SetCurrentProgress (0.5);
     download.SetItemPercentage (0.25);
     download.SetURL (servers.address ("/updates/" + put (site.getChildFile ("item.zip"), "bytes").getFileName()));

@@ -1,4 +1,6 @@
 #include <testkit/TestKit.h>
+#include <toolkit/ClaimedSize.h>
+#include <toolkit/LetterOrder.h>
 #include <toolkit/MessageBroadcaster.h>
 
 namespace juce { bool dispatchNextMessageOnSystemQueue (bool returnIfNoPendingMessages); }
@@ -36,6 +38,55 @@ TEST (Toolkit, survivesDamagedPictures)
             juce::ImageFileFormat::loadFrom (damaged.getData(), damaged.getSize());
         }
     }
+}
+
+TEST (Toolkit, takesNoPictureLargerThanItsReaderAllows)
+{
+    juce::PNGImageFormat png;
+    juce::JPEGImageFormat jpeg;
+
+    for (auto* format : std::initializer_list<juce::ImageFileFormat*> { &png, &jpeg })
+    {
+        juce::MemoryOutputStream out;
+        ASSERT_TRUE (format->writeImageToStream (juce::Image (juce::Image::RGB, 60, 40, true), out));
+
+        const auto isTaken = [&] (int64_t pixels)
+        {
+            const PictureLimit limit (pixels), wider (PictureLimit::ofUser);
+            return juce::ImageFileFormat::loadFrom (out.getData(), out.getDataSize()).isValid();
+        };
+        EXPECT_TRUE (isTaken (60 * 40));
+        EXPECT_FALSE (isTaken (60 * 40 - 1));
+    }
+}
+
+TEST (Toolkit, takesNoPictureOfThousandsOfPasses)
+{
+    juce::MemoryOutputStream out;
+    juce::JPEGImageFormat().writeImageToStream (juce::Image (juce::Image::RGB, 16, 16, true), out);
+    const std::string file (static_cast<const char*> (out.getData()), out.getDataSize());
+    const auto pass = file.substr (file.find ("\xff\xda"), file.size() - 2 - file.find ("\xff\xda"));
+
+    for (const int passes : { 400, 600 })
+    {
+        auto longer = file.substr (0, file.size() - 2);
+
+        for (int i = 1; i < passes; ++i)
+            longer += pass;
+
+        longer += "\xff\xd9";
+        EXPECT_EQ (juce::ImageFileFormat::loadFrom (longer.data(), longer.size()).isValid(), passes == 400);
+    }
+}
+
+// Each letter that was added to a text once went over all before it.
+TEST (Toolkit, ordersLongTextsAtOnce)
+{
+    const auto text = juce::String::repeatedString (juce::String::fromUTF8 ("\xd7\x90\xd7\x91"), 1'000'000);
+    const auto start = juce::Time::getMillisecondCounter();
+    EXPECT_TRUE (inVisualOrder (text).startsWith (juce::String::fromUTF8 ("\xd7\x91\xd7\x90")));
+    EXPECT_EQ (inVisualOrder (juce::StringArray (text)).size(), 1u);
+    EXPECT_LT (juce::Time::getMillisecondCounter() - start, 20'000u);
 }
 
 TEST (MessageBroadcaster, deliversEveryRecordAndNothingAfterItsEnd)

@@ -1,8 +1,10 @@
 // Signs update lists, archives and packages, for whoever publishes them.
 //   signfile new KEY             makes a secret key in that file, and prints the "signingIdentity" for Installation.xml
-//   signfile sign KEY FILE...    appends the signature to each XML file or ZIP archive
+//   signfile sign KEY FILE...    appends the signature to each archive
+//   signfile list KEY KIND LIST  the same for a list of updates. The archives that it names lie beside it, signed: it gets their digests
 
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/SignedList.h>
 #include <platform/desktop/Signing.h>
 #include <iostream>
 #include <sys/stat.h>
@@ -37,7 +39,18 @@ int main (int argc, char** argv)
             return 0;
         }
 
-        std::cerr << "Usage: signfile new KEY | signfile sign KEY FILE..." << std::endl;
+        const auto& kinds = desktop::SignedList::kinds;
+
+        if (command == "list" && argc == 5 && std::find (kinds.begin(), kinds.end(), std::string_view (argv[3])) != kinds.end())
+            return desktop::SigningKey { file (2).loadFileAsString().trim() }.signList (file (4), argv[3]), 0;
+
+        std::cerr << "Usage: signfile new KEY | signfile sign KEY ARCHIVE... | signfile list KEY KIND LIST\n"
+                     "KIND is one of";
+
+        for (auto* kind : kinds)
+            std::cerr << " " << kind;
+
+        std::cerr << std::endl;
     }
     catch (const desktop::Error& error)
     {

@@ -1,20 +1,25 @@
 #include <fetchqueue/DownloadManager.h>
 #include <standin/Server.h>
 #include <testkit/TestKit.h>
-#include <netinet/in.h>
 #include <sys/fsuid.h>
-#include <sys/socket.h>
 #include <unistd.h>
 
 using juce::File;
 using juce::String;
 using enum DownloadDescription::DownloadItemState;
 
+static constexpr auto secret = "open sesame";
+
 // Speaks through the toolkit's own frames, and with packets made by hand.
 struct Client : juce::InterprocessConnection
 {
-    explicit Client (int port) : InterprocessConnection (true, 0xf2b49e2c)    { EXPECT_TRUE (connectToSocket ("127.0.0.1", port, 60000)); }
-    ~Client() override                                                        { disconnect(); }
+    explicit Client (int port) : InterprocessConnection (true, 0xf2b49e2c)
+    {
+        EXPECT_TRUE (connectToSocket ("127.0.0.1", port, 60000));
+        sendMessage ({ secret, std::strlen (secret) });
+    }
+
+    ~Client() override    { disconnect(); }
 
     void connectionMade() override {}
     void connectionLost() override {}
@@ -76,15 +81,14 @@ struct Manager : testing::Test
     void start()
     {
         manager.reset();
-        manager = std::make_unique<DownloadManager> (port.number, [this] { hasQuit = true; });
-        ASSERT_TRUE (manager->isListening());
+        manager = std::make_unique<DownloadManager> (secret, [this] { hasQuit = true; });
+        ASSERT_NE (manager->getPort(), 0);
     }
 
     String url (const String& name) const          { return server.address ("/" + name); }
     String enlisting (const String& name) const    { return "Shown\n" + url (name) + "\n" + folder.getFullPathName() + "\n\n0\n"; }
 
     standin::Server server;
-    const standin::ReservedPort port;
     const File folder = test::temporaryFolder().getChildFile ("new");
     std::unique_ptr<DownloadManager> manager;
     bool hasQuit = false;
@@ -92,7 +96,7 @@ struct Manager : testing::Test
 
 TEST_F (Manager, RunsAsManyAsMayAndRemembersThem)
 {
-    auto client = std::make_unique<Client> (port.number);
+    auto client = std::make_unique<Client> (manager->getPort());
 
     for (auto* name : { "a", "b", "c", "d" })
         client->ask (120, enlisting (name));
@@ -119,12 +123,12 @@ TEST_F (Manager, RunsAsManyAsMayAndRemembersThem)
     client.reset();
     EXPECT_TRUE (test::pumpUntil ([&] { return hasQuit; }, 60000));
     start();
-    EXPECT_EQ (Client (port.number).queue(), "b-runs d-paused a-runs");
+    EXPECT_EQ (Client (manager->getPort()).queue(), "b-runs d-paused a-runs");
 }
 
 TEST_F (Manager, ReportsProgressCompletionAndErrors)
 {
-    Client client (port.number), other (port.number);
+    Client client (manager->getPort()), other (manager->getPort());
     other.queue();
     const auto name = String::fromUTF8 ("Größe 1.tzd");
     client.ask (123, "Shown\n" + folder.getFullPathName() + "\n" + url ("a") + "\n123\n1\n10\n" + name + "\nP7\n");
@@ -158,7 +162,7 @@ TEST_F (Manager, ReportsProgressCompletionAndErrors)
 
 TEST_F (Manager, WhateverSizeTheShopNamesAnItemIsFetchedAndFetchedAgain)
 {
-    Client client (port.number);
+    Client client (manager->getPort());
     const auto file = folder.getChildFile ("a");
     server.setFault ("/", {});
     client.ask (123, "Shown\n" + folder.getFullPathName() + "\n" + url ("a") + "\n123\n1\n12\na\nP7\n");
@@ -172,9 +176,62 @@ TEST_F (Manager, WhateverSizeTheShopNamesAnItemIsFetchedAndFetchedAgain)
     }
 }
 
+TEST_F (Manager, TheUsersOwnFileKeepsItsName)
+{
+    Client client (manager->getPort());
+    const auto mine = folder.getChildFile ("a.zip"), bought = folder.getChildFile ("a (2).zip");
+    const auto offer = "Shown\n" + folder.getFullPathName() + "\n" + url ("a") + "\n123\n1\n10\na.zip\nP7\n";
+    folder.createDirectory();
+    mine.replaceWithText ("mine");
+    server.setFault ("/", {});
+    client.ask (123, offer);
+
+    for (int i = 0; i < 2; ++i)    // the second time it replaces what it brought itself
+    {
+        client.ask (117, url ("a"));
+        EXPECT_EQ (client.waitFor (121), url ("a") + "\n" + bought.getFullPathName() + "\n1,P7");
+        EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 2);
+    }
+
+    EXPECT_EQ (mine.loadFileAsString(), "mine");
+    client.replies.clear();
+    client.ask (123, offer);
+    EXPECT_EQ (client.waitFor (116), "");
+    bought.deleteFile();
+    client.ask (123, offer);
+    EXPECT_TRUE (client.waitFor (116).contains (url ("a")));    // what is lost can be had again
+}
+
+TEST_F (Manager, NothingComesWhereProgramsKeepTheirSettings)
+{
+    Client client (manager->getPort());
+    const File home (String (std::getenv ("HOME")));
+    server.setFault ("/", {});
+
+    const std::pair<const char*, const char*> places[] {
+        { ".config/autostart", "a.desktop" }, { "Downloads/../.config/autostart", "a.desktop" }, { "", ".bashrc" } };
+
+    for (auto& [place, name] : places)
+    {
+        client.ask (120, "Shown\n" + url (name) + "\n" + home.getFullPathName() + "/" + place + "\n\n0\n");
+        EXPECT_EQ (client.waitFor (111), "Korvane disconnected from the download server.");
+        EXPECT_FALSE (home.getChildFile (place).getChildFile (name).exists());
+    }
+}
+
+TEST_F (Manager, ADamagedListIsKept)
+{
+    manager.reset();
+    const auto list = DownloadItemManager::getFile(), kept = list.getSiblingFile ("DownloadQueue (damaged).xml");
+    list.replaceWithText ("<DownloadQueue><item descr");
+    start();
+    EXPECT_EQ (kept.loadFileAsString(), "<DownloadQueue><item descr");
+    kept.deleteFile();
+}
+
 TEST_F (Manager, AnItemThatIsCalledDownloadedIsFetchedToItsEnd)
 {
-    Client client (port.number);
+    Client client (manager->getPort());
     client.ask (120, enlisting ("a"));
     EXPECT_TRUE (test::pumpUntil ([&] { return folder.getChildFile ("a_part").getSize() == 4; }, 60000));
     client.ask (118, url ("a"));
@@ -183,72 +240,97 @@ TEST_F (Manager, AnItemThatIsCalledDownloadedIsFetchedToItsEnd)
     EXPECT_TRUE (test::pumpUntil ([&] { return folder.getChildFile ("a").loadFileAsString() == "0123456789"; }, 60000));
 }
 
-TEST_F (Manager, GarbageAndHalfMessagesLeaveItServing)
+TEST_F (Manager, OnlyWhoSaysTheSecretIsServed)
 {
-    juce::OwnedArray<Client> clients;
-
-    for (int i = 0; i < 10; ++i)
-        clients.add (new Client (port.number));
-
-    juce::Random random (5);
-    juce::OwnedArray<juce::StreamingSocket> rude;
-
-    for (int i = 0; i < 40; ++i)
+    juce::MemoryOutputStream request;
+    const auto addFrame = [&] (const String& body, juce::uint32 magicNumber = 0xf2b49e2c)
     {
-        std::array<juce::int32, 64> words;
-        random.fillBitsRandomly (words.data(), sizeof (words));
+        request.writeInt (int (magicNumber));
+        request.writeInt (int (body.getNumBytesAsUTF8()));
+        request << body;
+    };
+    const auto enlist = DMMessage { DMMessage::enlist, enlisting ("stolen") }.CreateMessagePacket();
+    const auto order = String::fromUTF8 (enlist.begin(), int (enlist.getSize()));
 
-        if (i % 4 != 0)    // a frame: too long, unfinished, or whole with nonsense in it
-        {
-            words[0] = juce::int32 (0xf2b49e2c);
-            words[1] = i % 4 == 1 ? -1 : i % 4 == 2 ? 5000 : 1 + random.nextInt (200);
-            words[2] = 105 + random.nextInt (14);
-        }
+    // A page's script, an order without the secret, a wrong one before it, and one that never ends.
+    request << "POST / HTTP/1.1\r\nContent-Length: 9999\r\n\r\n";
 
-        auto& socket = *rude.add (new juce::StreamingSocket());
-        ASSERT_TRUE (socket.connect ("127.0.0.1", port.number, 60000));
-        socket.write (words.data(), sizeof (words) - 3);
-        test::pumpPosted();
+    for (int i = 0; i < 9; ++i)
+    {
+        request << "x";
+        addFrame (order);
+    }
 
-        if (i % 3 == 0)
-            socket.close();
+    std::vector<juce::MemoryBlock> attempts { request.getMemoryBlock() };
+
+    for (const String said : { "", "open Sesame", "open sesame!" })
+    {
+        request.reset();
+
+        if (said.isNotEmpty())
+            addFrame (said);
+
+        addFrame (order);
+        attempts.push_back (request.getMemoryBlock());
+    }
+
+    for (auto& attempt : attempts)
+    {
+        juce::StreamingSocket stranger;
+        ASSERT_TRUE (stranger.connect ("127.0.0.1", manager->getPort(), 60000));
+        stranger.write (attempt.getData(), int (attempt.getSize()));
+
+        const auto isCutOff = [&] { char byte; return stranger.waitUntilReady (true, 0) != 0 && stranger.read (&byte, 1, false) <= 0; };
+        EXPECT_TRUE (test::pumpUntil (isCutOff, 60000));
+    }
+
+    juce::OwnedArray<juce::StreamingSocket> silent;
+
+    for (int i = 0; i < 100; ++i)
+        ASSERT_TRUE (silent.add (new juce::StreamingSocket())->connect ("127.0.0.1", manager->getPort(), 60000));
+
+    EXPECT_EQ (Client (manager->getPort()).queue(), "");
+    EXPECT_TRUE (server.requests().empty());
+}
+
+TEST_F (Manager, AClientThatTalksNonsenseHarmsNoOther)
+{
+    Client client (manager->getPort()), other (manager->getPort());
+    other.queue();
+    client.sendMessage ({ "\x69", 1 });    // the missing bytes count as 0: it asks for the queue
+    EXPECT_NE (other.waitFor (105), "no reply");
+
+    for (const int length : { -1, 5000, 200 })    // a frame: too long, unfinished, or whole with nonsense in it
+    {
+        std::array<juce::int32, 52> words;
+        juce::Random (length).fillBitsRandomly (words.data(), sizeof (words));
+        words[0] = juce::int32 (0xf2b49e2c);
+        words[1] = length;
+        words[2] = 104;
+        juce::StreamingSocket rude;
+        ASSERT_TRUE (rude.connect ("127.0.0.1", manager->getPort(), 60000));
+        const juce::int32 head[] { juce::int32 (0xf2b49e2c), int (std::strlen (secret)) };
+        rude.write (head, sizeof (head));
+        rude.write (secret, head[1]);
+        rude.write (words.data(), sizeof (words));
+        other.queue();
     }
 
     server.setFault ("/", {});
-    clients[0]->queue();
-
-    for (int i = 0; i < clients.size(); ++i)
-        clients[i]->ask (120, enlisting (String (i)));
-
-    for (int i = 0; i < clients.size(); ++i)
-        EXPECT_NE (clients[0]->waitFor (121), "no reply");
-
-    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 10);
+    other.ask (120, enlisting ("a"));
+    EXPECT_NE (other.waitFor (121), "no reply");
     EXPECT_FALSE (hasQuit);
-
-    clients[1]->replies.clear();
-    clients[0]->sendMessage ({ "\x69", 1 });    // the missing bytes count as 0: it asks for the queue
-    EXPECT_NE (clients[1]->waitFor (105), "no reply");
 }
 
-TEST_F (Manager, BothSidesRefuseAnotherUser)
+TEST (LocalLink, TellsTheSecretToNoOtherUser)
 {
     if (getuid() != 0)
         GTEST_SKIP() << "only root can make another user's socket";
 
     setfsuid (12345);
-    const int stranger = socket (AF_INET, SOCK_STREAM, 0);
-    const standin::ReservedPort otherPort;
-    const LocalLink::Listener strangersListener (otherPort.number, [] (auto) {});
+    const LocalLink::Listener strangersListener (secret, [] (auto) {});
     setfsuid (0);
 
-    ASSERT_TRUE (strangersListener.isOpen());
-    EXPECT_EQ (LocalLink::connectTo (otherPort.number), nullptr);
-
-    const sockaddr_in address { .sin_family = AF_INET, .sin_port = htons (juce::uint16 (port.number)),
-                                .sin_addr = { htonl (INADDR_LOOPBACK) } };
-    ASSERT_EQ (connect (stranger, reinterpret_cast<const sockaddr*> (&address), sizeof (address)), 0);
-    char byte;
-    EXPECT_TRUE (test::pumpUntil ([&] { return recv (stranger, &byte, 1, MSG_DONTWAIT) == 0; }, 60000));
-    close (stranger);
+    ASSERT_NE (strangersListener.getPort(), 0);
+    EXPECT_EQ (LocalLink::connectTo (strangersListener.getPort(), secret), nullptr);
 }

@@ -41,7 +41,7 @@ namespace
         static File sample (const String& name)    { return getDemoDiscs().getSiblingFile ("Samples").getChildFile (name); }
 
         // All that an install could leave behind, but for the log and the database itself.
-        static juce::StringArray traces()
+        static String traces()
         {
             juce::StringArray all;
 
@@ -53,7 +53,7 @@ namespace
                         all.addIfNotAlreadyThere (file.getFullPathName());
 
             all.sort (false);
-            return all;
+            return all.joinIntoString ("\n");
         }
 
         static int rows()
@@ -363,6 +363,28 @@ TEST_F (AddOns, TemplatesAreInstalledWholeAndAgainAndNeverInPart)
     EXPECT_EQ (taken.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
 }
 
+TEST_F (AddOns, TemplatesLeaveTheFilmsThatTheUserMadeWithThem)
+{
+    for (const bool isOfOlderVersion : { false, true })    // which noted nothing
+    {
+        const auto place = folder.getChildFile (isOfOlderVersion ? "Old" : "New");
+        const auto film = place.getChildFile ("Lantern Titles/My film.prproj");
+        String message;
+        ASSERT_TRUE (install (sample ("Templates/Lantern Titles.tzproject"), { place }, &message)) << message;
+        EXPECT_GT (film.getParentDirectory().findChildFiles (File::findFiles, true).size(), 3);
+        film.replaceWithText ("film");
+
+        if (isOfOlderVersion)
+            desktop::Folders::maker().getChildFile ("Made").deleteRecursively();
+
+        KvUninstallListModel installed (kQuickdeck);
+        installed.tick (*installed.getRows().back(), true);
+        ModalAnswers watch ({ test::itEndsByItself });
+        EXPECT_TRUE (installed.DeleteFromKorvane (true).isEmpty());
+        EXPECT_EQ (place.findChildFiles (File::findFiles, true), juce::Array { film });
+    }
+}
+
 TEST_F (AddOns, TemplatesAreMovedAndComeBackWithALostCatalog)
 {
     const auto place = folder.getChildFile ("Templates");
@@ -386,7 +408,8 @@ TEST_F (AddOns, TemplatesAreMovedAndComeBackWithALostCatalog)
         return all;
     };
 
-    for (auto* package : { "Templates/Lantern Titles.tzproject", "Collection/Shore Templates.tzprojects" })
+    for (auto* package : { "Templates/Lantern Titles.tzproject", "Elements/Paper Scraps.tzproject",
+                           "Collection/Shore Templates.tzprojects" })
         ASSERT_TRUE (install (sample (package), { place, false, false, kInstallFull })) << package;
 
     // Moved, volume by volume

@@ -1,14 +1,18 @@
 #include <korvane3/browser/grid/ThumbnailPack.h>
 #include <platform/media/Still.h>
 #include <toolkit/WorkPool.h>
+#include <widgetry/grid/ThumbnailLoader.h>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 juce::Image decodeThumbnail (const void* data, size_t size)
 {
-    auto image = media::decodeJpeg (data, size);
-    return image.isValid() ? image : juce::ImageFileFormat::loadFrom (data, size);
+    return asThumbnail ([=]
+    {
+        auto image = media::decodeJpeg (data, size);
+        return image.isValid() ? image : juce::ImageFileFormat::loadFrom (data, size);
+    });
 }
 
 ThumbnailPack::ThumbnailPack (const juce::File& file)

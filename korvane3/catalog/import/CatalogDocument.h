@@ -3,6 +3,13 @@
 
 #include <kit/ProductTypes.h>
 
+// More than any volume has. Names are cut where they are read: whoever shows one may have to look at each letter.
+namespace CatalogLimits
+{
+    constexpr size_t items = 50'000;
+    constexpr int lettersOfName = 300, lettersOfText = 20'000, entriesOfList = 1000;
+}
+
 // The product line
 struct ProductSchemaTable
 {

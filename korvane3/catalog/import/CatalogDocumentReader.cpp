@@ -79,7 +79,7 @@ namespace
         return all;
     }
 
-    void read (const String& text, String& value)    { value = text.trim(); }
+    void read (const String& text, String& value)    { value = text.trim().substring (0, CatalogLimits::lettersOfName); }
     void read (const String& text, int& value)       { value = text.getIntValue(); }
     void read (const String& text, double& value)    { value = text.getDoubleValue(); }
     void read (const String& text, bool& value)      { value = text.getDoubleValue() != 0; }
@@ -102,6 +102,7 @@ namespace
         auto entries = StringArray::fromTokens (text, ",", {});
         entries.trim();
         entries.removeEmptyStrings();
+        entries.removeRange (CatalogLimits::entriesOfList, entries.size());
         return entries;
     }
 }
@@ -142,6 +143,8 @@ ProcedureStatus XMLReader::ProcessElement (const String& parentTag, const String
         {}
     else if (hasForm (CatalogTraits::Form::fonts))
         readFontElement (parentTag, tag);
+    else if (same (tag, "content") && catalog.items.size() >= CatalogLimits::items)
+        return refuse ("has too many items");
     else if (same (tag, "content"))
     {
         openItem (parentTag);
@@ -249,7 +252,8 @@ void XMLReader::readItem (int numAttributes)
     for (int i = 0; i < numAttributes; ++i)
     {
         const auto key = GetAttributeName (i);
-        const auto value = GetAttributeValue (i).trim();
+        const bool isName = isOneOf (key, { "id", "name", "displayname" });
+        const auto value = GetAttributeValue (i).trim().substring (0, isName ? CatalogLimits::lettersOfName : CatalogLimits::lettersOfText);
 
         if (same (key, "id"))      // counts from here
         {
@@ -348,8 +352,7 @@ void XMLReader::readPartOfItem (const String& tag)
     }
     else if (same (tag, "vectors"))
     {
-        current.vectors.addArray (StringArray::fromTokens (first, ",", {}));
-        current.vectors.removeEmptyStrings();
+        current.vectors.addArray (list (first));
         current.vectors.removeDuplicates (true);
     }
 }

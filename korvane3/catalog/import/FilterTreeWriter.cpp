@@ -5,7 +5,7 @@
 using juce::String;
 using juce::XmlElement;
 
-enum Attribute { displayName, filterName, filterId, unique };    // of a filter; their names vary
+enum Attribute { displayName, filterName, unique = 3 };    // of a filter; their names vary
 
 bool CTAFilterTableUpdater::add (const XmlElement& filters, int typeMask)
 {
@@ -25,6 +25,13 @@ String CTAFilterTableUpdater::nameInTable (const String& name) const
     return found != renamed.end() ? found->second : name;
 }
 
+static String asCompared (const String& displayName)    { return displayName.trim().toLowerCase(); }
+
+static bool isNamedIn (const String& volumes, const String& volume)
+{
+    return (", " + volumes + ", ").contains (", " + volume + ", ");
+}
+
 void CTAFilterTableUpdater::load()
 {
     known.clear();
@@ -32,9 +39,10 @@ void CTAFilterTableUpdater::load()
 
     for (const auto row : KorvaneDB::select ("SELECT filterId, parentId, filterName, displayName, volumeName FROM ctaFilter WHERE "
                                              "productName = ? ORDER BY rowid", productName))
-        known.push_back ({ row.integer (0), row.integer (1), row.text (2), row.text (3), row.text (4) });
+        known.try_emplace ({ row.integer (1), asCompared (row.text (3)) }, Filter { row.integer (0), row.text (2), row.text (4) });
 }
 
+// What stands below a filter that is left out belongs to the one above it.
 bool CTAFilterTableUpdater::addChildren (const XmlElement& parent, int parentId, int typeMask)
 {
     for (auto* filter : parent.getChildIterator())
@@ -44,9 +52,9 @@ bool CTAFilterTableUpdater::addChildren (const XmlElement& parent, int parentId,
 
         const auto* type = xml::findAttribute (filter, "type");
         const bool isWanted = type == nullptr || (type->getIntValue() & typeMask) != 0;
-        const auto id = isWanted ? addFilter (*filter, parentId) : filter->getAttributeValue (filterId).getIntValue();
+        const auto id = isWanted ? addFilter (*filter, parentId) : parentId;
 
-        if (! id || ! addChildren (*filter, *id, typeMask))
+        if (! id || juce::Thread::currentThreadShouldExit() || ! addChildren (*filter, *id, typeMask))
             return false;
     }
 
@@ -56,21 +64,27 @@ bool CTAFilterTableUpdater::addChildren (const XmlElement& parent, int parentId,
 std::optional<int> CTAFilterTableUpdater::addFilter (const XmlElement& filter, int parentId)
 {
     const auto shownName = filter.getAttributeValue (displayName).trim(), name = filter.getAttributeValue (filterName);
-    const auto shared = std::find_if (known.begin(), known.end(), [&] (auto& f)
-                                      { return f.parentId == parentId && f.displayName.trim().equalsIgnoreCase (shownName); });
+    const auto [place, isNew] = known.try_emplace ({ parentId, asCompared (shownName) }, Filter { lastId + 1, name, volumeName });
+    auto& entry = place->second;
+    bool isWritten = true;
 
-    if (shared != known.end())
+    if (isNew)
     {
-        renamed.emplace (name.toLowerCase(), shared->name);
-        shared->volumes << ", " << volumeName;
-        return KorvaneDB::execute ("UPDATE ctaFilter SET volumeName = ? WHERE filterId = ?", shared->volumes, shared->id)
-                   ? std::optional (shared->id)
-                                                                                                                          : std::nullopt;
+        const bool isUnique = filter.getAttributeValue (unique).getIntValue() != 0;
+        isWritten = KorvaneDB::execute ("INSERT INTO ctaFilter (filterId, parentId, displayName, filterName, isUnique, volumeName, "
+                                        "productName) VALUES (?, ?, ?, ?, ?, ?, ?)",
+                                        ++lastId, parentId, shownName, name, isUnique, volumeName, productName);
+    }
+    else
+    {
+        renamed.emplace (name.toLowerCase(), entry.name);
+
+        if (! isNamedIn (entry.volumes, volumeName))
+        {
+            entry.volumes << ", " << volumeName;
+            isWritten = KorvaneDB::execute ("UPDATE ctaFilter SET volumeName = ? WHERE filterId = ?", entry.volumes, entry.id);
+        }
     }
 
-    known.push_back ({ ++lastId, parentId, name, shownName, volumeName });
-    const bool isUnique = filter.getAttributeValue (unique).getIntValue() != 0;
-    return KorvaneDB::execute ("INSERT INTO ctaFilter (filterId, parentId, displayName, filterName, isUnique, volumeName, productName) "
-                               "VALUES (?, ?, ?, ?, ?, ?, ?)", lastId, parentId, shownName, name, isUnique, volumeName, productName)
-             ? std::optional (lastId) : std::nullopt;
+    return isWritten ? std::optional (entry.id) : std::nullopt;
 }

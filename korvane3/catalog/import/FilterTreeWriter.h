@@ -10,8 +10,8 @@ public:
     explicit CTAFilterTableUpdater (const juce::String& product = {}, const juce::String& volume = {})
         : productName (product), volumeName (volume) {}
 
-    // Inside the calling thread's transaction; false when a statement failed. Filters that are for certain types of previews only
-    // are added when one of the types is in the mask.
+    // Inside the calling thread's transaction; false when a statement failed, or the thread should end. Filters that are for certain types
+    // of previews only are added when one of the types is in the mask.
     bool add (const juce::XmlElement& filters, int typeMask = 0);
 
     const juce::String& getVolumeName() const                           { return volumeName; }
@@ -20,16 +20,18 @@ public:
 private:
     struct Filter
     {
-        int id, parentId;
-        juce::String name, displayName, volumes;
+        int id;
+        juce::String name, volumes;
     };
+
+    using Place = std::pair<int, juce::String>;    // the parent's number, and the name as it is compared
 
     void load();
     bool addChildren (const juce::XmlElement& parent, int parentId, int typeMask);
     std::optional<int> addFilter (const juce::XmlElement&, int parentId);
 
     juce::String productName, volumeName;
-    std::vector<Filter> known;
+    std::map<Place, Filter> known;
     int lastId = 0;
     std::map<juce::String, juce::String> renamed;
 };

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/import/FilterWriter.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/state/ProductLine.h>
+#include <markupscan/ForeignXml.h>
 
 using juce::String;
 
@@ -73,17 +74,18 @@ void FilterWriter::loadTree()
         filters[row.text (2).toLowerCase()] = row.integer (0);
     }
 
-    const std::function<std::vector<Node> (int)> childrenOf = [&] (int parent)
+    const std::function<std::vector<Node> (int, int)> childrenOf = [&] (int parent, int level)
     {
         auto children = std::exchange (byParent[parent], {});    // taken once, so that a damaged table ends
 
         for (auto& child : children)
-            child.children = childrenOf (child.id);
+            if (level < xml::deepestForeignNesting)
+                child.children = childrenOf (child.id, level + 1);
 
         return children;
     };
 
-    tree = childrenOf (0);
+    tree = childrenOf (0, 1);
 }
 
 const FilterWriter::Node* FilterWriter::find (std::span<const Node> siblings, const String& name, std::span<const Node>& foundAmong)

@@ -10,6 +10,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
+#include <toolkit/ForeignPicture.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
@@ -24,7 +25,7 @@ static void showUnsupportedProduct (const File& disc, const String& product)
 
     for (auto* extension : { ".png", ".jpg" })
         if (const auto file = findBelow (disc, "Korvane/" + product + "_ver" + extension); ! picture.isValid() && file.existsAsFile())
-            picture = juce::ImageFileFormat::loadFrom (file);
+            picture = loadForeignPicture (file);
 
     K3ProdNotSuppWizardDialog (picture, (product.isNotEmpty() ? product + ", " : String()) + disc.getFileName()).ShowDialog();
 }
@@ -136,7 +137,8 @@ std::vector<ProductDetail> KvAutomaticInstall::installFromDisc (bool* isTold)
     for (const auto& disc : discs)
         if (auto product = describeDisc (disc, told))
         {
-            if (! product->isNewProduct && ! product->hasMasterDisc && ProductLine::named (product->productName).kind != ItemKind::project)
+            // A disc that the catalog doesn't know may have a volume of the same name.
+            if (! product->hasMasterDisc && ProductLine::named (product->productName).kind != ItemKind::project)
                 product->inCatalog = isOwned (*product);
 
             found.push_back (std::move (*product));

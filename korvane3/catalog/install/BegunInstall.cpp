@@ -1,12 +1,14 @@
 #include <korvane3/catalog/install/BegunInstall.h>
 #include <korvane3/data/queries/CatalogSql.h>
-#include <platform/desktop/Documents.h>
 
 using juce::File;
 
 static constexpr const char* kind = "install";
 
-BegunInstall::BegunInstall (const juce::String& previewDiscId) : all (previewDiscId) {}
+BegunInstall::BegunInstall (const juce::String& previewDiscId, MadeForVolume& forVolume, MadeForAllVolumes& forAll)
+    : made (forVolume), madeForAll (forAll), all (previewDiscId)
+{
+}
 
 void BegunInstall::makes (const std::set<File>& files)
 {
@@ -33,18 +35,18 @@ void BegunInstall::makes (const std::set<File>& files)
     all.addArray (note, 1);
 }
 
-bool BegunInstall::undo (const juce::StringArray& note)
+bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, MadeForAllVolumes& madeForAll)
 {
     if (KorvaneDB::exists (SqlStatement ("SELECT 1 FROM All_Products_Table WHERE productInfo IN (1, 3) AND previewDiscId = ?", note[0])))
         return true;
 
-    bool isUndone = true;
+    std::set<File> places;
 
     for (int i = 1; i < note.size(); ++i)
-        if (const File made (note[i]); made.exists())
-            isUndone = desktop::makeWritable (made, true) && made.deleteRecursively() && isUndone;
+        places.insert (File (note[i]));
 
-    return isUndone;
+    const bool isOwnUndone = made.remove (places);
+    return madeForAll.remove (places) && isOwnUndone;
 }
 
 void BegunInstall::settle()
@@ -52,6 +54,8 @@ void BegunInstall::settle()
     desktop::BegunJob::settle (kind, [] (const juce::StringArray& note)
     {
         juce::Logger::writeToLog ("The install of " + note[0] + " was interrupted");
-        return undo (note);
+        MadeForVolume made (note[0]);
+        MadeForAllVolumes madeForAll;
+        return undo (note, made, madeForAll);
     });
 }

@@ -2,21 +2,24 @@
 // start removes them, unless the volume counts as installed by then: a part of the previews must not be taken for the whole.
 #pragma once
 
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <platform/desktop/BegunJob.h>
 
 class BegunInstall
 {
 public:
-    explicit BegunInstall (const juce::String& previewDiscId);
+    BegunInstall (const juce::String& previewDiscId, MadeForVolume&, MadeForAllVolumes&);
 
     void makes (const std::set<juce::File>& files);    // folders too. Those that are there already stay in any case
-    void undo() const                                  { undo (all); }
+    void undo()                                        { undo (all, made, madeForAll); }
 
     static void settle();    // while the program starts
 
 private:
-    static bool undo (const juce::StringArray& note);    // false: something can't be removed
+    static bool undo (const juce::StringArray& note, MadeForVolume&, MadeForAllVolumes&);    // false: something can't be removed
 
+    MadeForVolume& made;
+    MadeForAllVolumes& madeForAll;
     juce::StringArray all;    // the disc, then what is made
     std::deque<desktop::BegunJob> jobs;
 };

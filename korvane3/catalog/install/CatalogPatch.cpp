@@ -59,7 +59,7 @@ namespace
         {
             std::vector<char> block (1 << 16);
 
-            while (length > 0)
+            while (length > 0 && ! juce::Thread::currentThreadShouldExit())
             {
                 const auto count = read (block.data(), std::min ((size_t) length, block.size()));
 
@@ -69,7 +69,7 @@ namespace
                 length -= (int) count;
             }
 
-            return true;
+            return length <= 0;
         }
 
         // The stream ends with the sum of all that it held. A patch that was cut off doesn't.
@@ -163,6 +163,17 @@ std::set<File> KvApplyPatch::findFilesOf (const File& patch, const Folders& to)
         return in.copy (size, nullptr);
     });
     return files;
+}
+
+juce::int64 KvApplyPatch::getUnpackedSize (const File& patch, const Folders& to)
+{
+    juce::int64 total = 0;
+    readPatch (patch, to, [&] (ChunkReader& in, const File&, int size)
+    {
+        total += size;
+        return in.copy (size, nullptr);
+    });
+    return total;
 }
 
 bool KvApplyPatch::ExtractPatch (const File& patch, const Folders& to)

@@ -17,6 +17,7 @@ struct KvApplyPatch
     static bool CreatePatch (const juce::File& patch, const Folders& from);
 
     static std::set<juce::File> findFilesOf (const juce::File& patch, const Folders& to);    // that would be written
+    static juce::int64 getUnpackedSize (const juce::File& patch, const Folders& to);         // theirs
 
     // False: the patch is damaged, or a file can't be written. Whole files that came before stay.
     static bool ExtractPatch (const juce::File& patch, const Folders& to);

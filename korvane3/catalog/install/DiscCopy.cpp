@@ -1,4 +1,5 @@
 #include <korvane3/catalog/install/DiscCopy.h>
+#include <platform/NotedWrites.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Archive.h>
 #include <sys/stat.h>
@@ -22,7 +23,7 @@ bool DiscCopy::isReadable (const File& file)
     return in.openedOk();
 }
 
-ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted)
+ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& place)
 {
     report.say ("Checking disk space availability....");
 
@@ -30,17 +31,30 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted)
         if (! collect (folder, folder.from, folder.to))
             return ProcedureStatus::UserCanceld;
 
+    std::set<File> places { place };
+
+    for (const auto& folder : wanted)
+        if (! folder.isShared)
+            places.insert (folder.to);
+
+    for (const auto& own : places)
+        if (! isFree (own))
+        {
+            report.tellAfterwards (MadeForVolume::sayTaken (own));
+            return ProcedureStatus::Failed;
+        }
+
     if (! hasRoom())
-    {
-        report.tellAfterwards (noRoom);
-        return ProcedureStatus::LowDiskSpace;
-    }
+        return reportNoRoom (report);
 
     report.say ("Current item");
 
     if (onStart != nullptr)
     {
-        std::set<File> targets (folders.begin(), folders.end());
+        std::set<File> targets;
+
+        for (const auto& [folder, wantedFolder] : folders)
+            targets.insert (folder);
 
         for (const auto& entry : entries)
             targets.insert (entry.to);
@@ -50,8 +64,8 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted)
 
     const desktop::SyncedTogether together;
 
-    for (const auto& folder : folders)
-        if (folder.createDirectory().failed())
+    for (const auto& [folder, wantedFolder] : folders)
+        if (! notesOf (*wantedFolder).makeFolder (folder))
         {
             report.tellAfterwards ("The folder " + folder.getFullPathName() + " could not be created.");
             return ProcedureStatus::Failed;
@@ -88,7 +102,7 @@ static juce::int64 sizeOf (const juce::DirectoryEntry& entry)
 
 bool DiscCopy::collect (const Folder& folder, const File& from, const File& to)
 {
-    folders.push_back (to);
+    folders.emplace (to, &folder);
 
     for (const auto& entry : juce::RangedDirectoryIterator (from, false, "*", File::findFilesAndDirectories | File::ignoreHiddenFiles))
     {
@@ -153,6 +167,47 @@ bool DiscCopy::hasRoom() const
     });
 }
 
+// An earlier install may have left its files there before they were noted: then nothing stands in the way but what comes again.
+bool DiscCopy::isFree (const File& place) const
+{
+    if (made.mayLieIn (place))
+        return true;
+
+    std::map<File, juce::int64> coming;
+
+    for (const auto& entry : entries)
+        coming[entry.to] = entry.size;
+
+    for (const auto& there : juce::RangedDirectoryIterator (place, true, "*", File::findFiles, File::FollowSymlinks::no))
+        if (const auto same = coming.find (there.getFile()); same == coming.end() || same->second != there.getFileSize())
+            return false;
+
+    return place.isDirectory();
+}
+
+desktop::MadeFiles& DiscCopy::notesOf (const Folder& folder) const
+{
+    if (folder.isShared)
+        return madeForAll;
+
+    return made;
+}
+
+// Somebody has put a file of his own where this one belongs. The same one again is as good as installed.
+bool DiscCopy::isUsers (const Entry& entry)
+{
+    auto& notes = notesOf (*entry.folder);
+
+    if (notes.mayWrite (entry.to))
+        return false;
+
+    if (entry.to.isSymbolicLink() || ! entry.to.hasIdenticalContentTo (entry.from))
+        return true;
+
+    notes.add (entry.to);
+    return false;
+}
+
 ProcedureStatus DiscCopy::copy (const Entry& entry)
 {
     const auto goOn = [&] (double fraction)
@@ -162,14 +217,19 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     };
 
     const auto folder = entry.to.getParentDirectory();
-    const bool keepsExisting = keepExisting || entry.folder->keepsExisting;
+    const bool keepsExisting = keepExisting || entry.folder->keepsExisting, isPacked = entry.from.hasFileExtension ("zip");
+    const bool isThere = ! isPacked && keepsExisting && entry.to.existsAsFile();
+    const bool isInTheWay = ! isPacked && ! isThere && isUsers (entry);
+
+    if (isInTheWay && ! entry.folder->isShared)
+        report.tellKept (entry.to);
 
     try
     {
-        const bool isComplete = entry.from.hasFileExtension ("zip")
-                                    ? desktop::Archive::unpack (entry.from, folder, keepsExisting, goOn)
-                              : keepsExisting && entry.to.existsAsFile()    ? goOn (1)
-                                                                                  : desktop::copyFile (entry.from, entry.to, goOn);
+        const desktop::NotedWrites noted (notesOf (*entry.folder));
+        const bool isComplete = isPacked                ? desktop::Archive::unpack (entry.from, folder, keepsExisting, goOn)
+                              : isThere || isInTheWay   ? goOn (1)
+                                                        : desktop::copyFile (entry.from, entry.to, goOn);
         copied += entry.size;
         return isComplete ? ProcedureStatus::Success : ProcedureStatus::UserCanceld;
     }
@@ -196,10 +256,20 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     return reportUnwritten (report, entry.from, folder);
 }
 
+ProcedureStatus DiscCopy::reportNoRoom (InstallReport& report)
+{
+    report.tellAfterwards (noRoom);
+    return ProcedureStatus::LowDiskSpace;
+}
+
 ProcedureStatus DiscCopy::reportUnwritten (InstallReport& report, const File& source, const File& folder)
 {
     constexpr juce::int64 asGoodAsNone = 1 << 20;    // the half file has made room again
     const bool isFull = folder.getBytesFreeOnVolume() < juce::jmax (asGoodAsNone, source.getSize());
-    report.tellAfterwards (isFull ? noRoom : source.getFileName() + " could not be installed in " + folder.getFullPathName() + ".");
-    return isFull ? ProcedureStatus::LowDiskSpace : ProcedureStatus::Failed;
+
+    if (isFull)
+        return reportNoRoom (report);
+
+    report.tellAfterwards (source.getFileName() + " could not be installed in " + folder.getFullPathName() + ".");
+    return ProcedureStatus::Failed;
 }

@@ -1,8 +1,10 @@
 // Copies folders of a disc to where a volume is installed, on the calling thread, which may be told to end. Archives are unpacked at
-// their place. Links are left out, and the user is told: on a disc of files they could only lead away from it.
+// their place. Links are left out, and the user is told: on a disc of files they could only lead away from it. Files of the user's that
+// are in the way stay.
 #pragma once
 
 #include <korvane3/catalog/install/InstallReport.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <markupscan/XMLParser.h>
 
 struct FolderToCopy
@@ -10,6 +12,7 @@ struct FolderToCopy
     juce::File from, to;
     std::function<bool (const juce::File&)> isWanted {};    // unset: every file
     bool keepsExisting = false;                             // whatever the user chose for all
+    bool isShared = false;                                  // with other volumes
     const char* announcement = nullptr;                     // above all else while its files are copied
 };
 
@@ -19,16 +22,19 @@ public:
     using Folder = FolderToCopy;
     using Filter = std::function<bool (const juce::File&)>;
 
-    DiscCopy (InstallReport& toReportTo, bool keepExistingFiles) : report (toReportTo), keepExisting (keepExistingFiles) {}
+    DiscCopy (InstallReport& toReportTo, MadeForVolume& forVolume, MadeForAllVolumes& forAll, bool keepExistingFiles)
+        : report (toReportTo), made (forVolume), madeForAll (forAll), keepExisting (keepExistingFiles) {}
 
-    // Looks for room first. What was copied stays when the thread is told to end, and when something fails.
-    ProcedureStatus copy (const std::vector<Folder>&);
+    // Looks for room first, and whether the volume can lie in `place`. What was copied stays when the thread is told to end, and when
+    // something fails.
+    ProcedureStatus copy (const std::vector<Folder>&, const juce::File& place);
     std::function<void (const std::set<juce::File>&)> onStart;    // learns which folders and files will be written
     bool isLocationLost() const    { return locationLost; }    // the drive that was copied to has gone
 
     // What can't be read is left out: one preview less is no reason to go without all the others. What can't be written ends the install.
     static bool isReadable (const juce::File&);
     static ProcedureStatus reportUnwritten (InstallReport&, const juce::File& source, const juce::File& folder);
+    static ProcedureStatus reportNoRoom (InstallReport&);
 
 private:
     struct Entry
@@ -40,11 +46,16 @@ private:
 
     bool collect (const Folder&, const juce::File& from, const juce::File& to);
     bool hasRoom() const;
+    bool isFree (const juce::File& place) const;
+    desktop::MadeFiles& notesOf (const Folder&) const;
+    bool isUsers (const Entry&);
     ProcedureStatus copy (const Entry&);
 
     InstallReport& report;
+    MadeForVolume& made;
+    MadeForAllVolumes& madeForAll;
     const bool keepExisting;
-    std::vector<juce::File> folders;    // to be made, empty ones too
+    std::map<juce::File, const Folder*> folders;    // to be made, empty ones too
     std::vector<Entry> entries;
     juce::int64 total = 0, copied = 0;
     bool locationLost = false;

@@ -22,16 +22,22 @@ bool FontHandler::AddFont (const File& file)
     return Fonts::isInstalled (file.getFileName()) || Fonts::activate (file) != 0;
 }
 
-String FontHandler::sayRefused (const String& names)
+String FontHandler::getRefusal() const
 {
-    return "You do not have adequate rights to install " + names
+    if (const auto harm = Fonts::findHarm (font); harm.isNotEmpty())
+        return "The font " + name + " is damaged and was not installed. " + harm;
+
+    return "You do not have adequate rights to install " + name
          + " font to the Fonts folder. Please log-in as an Administrator and try again.";
 }
 
 bool FontHandler::InstallFont (bool replaces) const
 {
-    if (IsFontInstalled() && ! replaces)
+    if ((IsFontInstalled() && ! replaces) || Fonts::isOfSystemFamily (font))
         return true;
+
+    if (Fonts::findHarm (font).isNotEmpty())
+        return false;
 
     try
     {
@@ -73,16 +79,16 @@ void installFonts (const std::vector<File>& fonts)
 {
     KvComnEventsThread::runModally ("Installing Fonts...", [&] (KvComnEventsThread& thread)
     {
-        juce::StringArray failed;
+        juce::StringArray refusals;
 
         for (size_t i = 0; i < fonts.size() && ! thread.threadShouldExit(); ++i)
         {
-            if (! FontHandler (fonts[i]).InstallFont())
-                failed.add (fonts[i].getFileName());
+            if (const FontHandler font (fonts[i]); ! font.InstallFont())
+                refusals.add (font.getRefusal());
 
             thread.setProgress ((i + 1.0) / double (fonts.size()));
         }
 
-        return failed.isEmpty() ? String() : FontHandler::sayRefused (failed.joinIntoString (", "));
+        return refusals.joinIntoString ("\n\n");
     });
 }

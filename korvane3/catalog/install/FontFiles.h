@@ -15,11 +15,10 @@ public:
 
     // One of that name that is there already stays, unless it is to be replaced. False: it could not be installed.
     bool InstallFont (bool replaces = false) const;
-    juce::String getRefusal() const                    { return sayRefused (name); }    // what the user is told then
+    juce::String getRefusal() const;                   // what the user is told then
 
     static bool IsFontInstalled (const juce::String& fileName);
     static bool AddFont (const juce::File&);           // until the program ends
-    static juce::String sayRefused (const juce::String& names);
 
 private:
     const juce::File font;

@@ -87,15 +87,23 @@ void InstallReport::tellAfterwards (const String& text)
 }
 
 void InstallReport::tellLeftOut (const juce::File& file)    { leftOut.addIfNotAlreadyThere (file.getFullPathName()); }
+void InstallReport::tellKept (const juce::File& file)       { kept.addIfNotAlreadyThere (file.getFullPathName()); }
+
+static String nameFiles (const String& what, const juce::StringArray& files)
+{
+    constexpr int mostNamed = 10;
+    const auto more = files.size() - mostNamed;
+    return files.isEmpty() ? String() : what + "\n" + files.joinIntoString ("\n", 0, mostNamed)
+                                            + (more > 0 ? "\nand " + String (more) + " more" : String());
+}
 
 String InstallReport::getNotice() const
 {
-    constexpr int mostNamed = 10;
-
-    if (notice.isNotEmpty() || leftOut.isEmpty())
+    if (notice.isNotEmpty())
         return notice;
 
-    const auto more = leftOut.size() - mostNamed;
-    return "These files could not be read and are not installed:\n" + leftOut.joinIntoString ("\n", 0, mostNamed)
-            + (more > 0 ? "\nand " + String (more) + " more" : String());
+    juce::StringArray parts { nameFiles ("These files could not be read and are not installed:", leftOut),
+                              nameFiles ("These files are yours, and were not replaced:", kept) };
+    parts.removeEmptyStrings();
+    return parts.joinIntoString ("\n\n");
 }

@@ -30,6 +30,7 @@ public:
     // Only the first reason counts.
     void tellAfterwards (const juce::String& text);
     void tellLeftOut (const juce::File&);
+    void tellKept (const juce::File&);        // the user's own file, in the place of one of the volume's
     juce::String getNotice() const;
 
 private:
@@ -39,5 +40,5 @@ private:
     juce::Range<double> range { 0, 1 }, step { 0, 1 };
     std::size_t current = 0;
     juce::String notice;
-    juce::StringArray leftOut;
+    juce::StringArray leftOut, kept;
 };

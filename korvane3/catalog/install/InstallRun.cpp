@@ -134,14 +134,17 @@ InstallResult InstallRun::run (Jobs& jobs) const
 
 void AbortInstallation (CatalogManagerData job)
 {
-    auto& volume = job.productRecord;
+    const auto& volume = job.productRecord;
     const auto disc = KorvaneDB::getProdDetailOnVolume (volume.volumeName, volume.version).previewDiscId;
-    const bool isPart = volume.installationType == kInstallSourceDisc || volume.installationType == kInstallPreviewFolder;
-    const auto folder = isPart ? job.installPath.upToFirstOccurrenceOf ("/" + disc + "/", true, true) : job.installPath + "/" + disc;
+    auto folder = job.installPath + "/" + disc;
+    auto option = kPreviewsOnWeb;
 
-    if (disc.isNotEmpty() && File (folder).isDirectory())
+    if (volume.installationType == kInstallSourceDisc || volume.installationType == kInstallPreviewFolder)    // a part of an owned one
+        MyProductsDB::getPreviewLocation (volume.volumeName, volume.version, folder, option);
+
+    if (disc.isNotEmpty() && File::isAbsolutePath (folder) && File (folder).isDirectory())
     {
-        job.installPath = File (folder).getFullPathName();
+        job.installPath = folder;
         job.jobKind = kJobRemove;
 
         CatalogThread remover;

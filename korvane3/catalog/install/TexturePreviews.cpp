@@ -1,16 +1,21 @@
 #include <korvane3/catalog/ImageScaling.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/catalog/install/TexturePreviews.h>
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <platform/NotedWrites.h>
 
 using juce::File;
 using juce::String;
 
-static void makePreviews (const StaticTextPrevDtls& previews, const File& from, const File& to)
+static void makePreviews (const StaticTextPrevDtls& previews, const String& disc, const File& from, const File& to)
 {
     KvComnEventsThread::runModally ("Copying textures", [&] (KvComnEventsThread& thread)
     {
+        MadeForVolume made (disc);
+        const desktop::NotedWrites noted (made);
+
         for (int i = 0; i < previews.itemIds.size() && ! thread.threadShouldExit(); ++i)
         {
             const auto picture = from.getChildFile (previews.itemIds[i]),
@@ -42,5 +47,5 @@ void makeTexturePreviews (const ProductDetail& volume, const std::vector<Catalog
     for (const auto& job : jobs)
         if (job.completed && job.productRecord.catalogFolder.equalsIgnoreCase (previews->previewFolderId) && target.isDirectory()
              && File (job.installPath).isDirectory())
-            makePreviews (*previews, job.installPath, target);
+            makePreviews (*previews, volume.previewDiscId, job.installPath, target);
 }

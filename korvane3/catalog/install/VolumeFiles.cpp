@@ -9,6 +9,7 @@
 #include <korvane3/data/state/LineRoles.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
+#include <platform/NotedWrites.h>
 #include <platform/desktop/Documents.h>
 
 using juce::File;
@@ -47,14 +48,11 @@ void VolumeInstall::noteAsNew (const std::set<File>& files)
         begun->makes (files);
 }
 
-ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folders, const File& target)
+ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folders, const File& place)
 {
-    if (target.exists())
-        desktop::makeWritable (target, true);
-
-    DiscCopy copying (report, options.keepExistingFiles);
+    DiscCopy copying (report, made, *madeForAll, options.keepExistingFiles);
     copying.onStart = [this] (auto& files) { noteAsNew (files); };
-    const auto status = copying.copy (folders);
+    const auto status = copying.copy (folders, place);
     locationLost = copying.isLocationLost();
 
     if (status == ProcedureStatus::Success)
@@ -81,7 +79,9 @@ ProcedureStatus VolumeInstall::installPart()
                 "Current item");
     report.show (getPoster (volume, previews));
     const bool isBegun = isOnSharedDiscToo (volume.previewDiscId, volume.catalogFolder);
-    return copy ({ { .from = previews, .to = File (job.installPath), .keepsExisting = isBegun } }, File (job.installPath));
+    const bool isShared = ! areSources && line.store.partFolder != nullptr;
+    return copy ({ { .from = previews, .to = File (job.installPath), .keepsExisting = isBegun, .isShared = isShared } },
+                 File (job.installPath));
 }
 
 ProcedureStatus VolumeInstall::installVolume()
@@ -123,7 +123,7 @@ ProcedureStatus VolumeInstall::installVolume()
     report.beginStep (isNew ? 1 - partOfImport : 1);
 
     const auto own = store.ownFolder != nullptr ? target : installed;
-    begun.emplace (volume.previewDiscId);
+    begun.emplace (volume.previewDiscId, made, *madeForAll);
     const juce::ScopeGuard ended { [&] { begun.reset(); } };
 
     if (const auto status = copy (folders, own); status != ProcedureStatus::Success)
@@ -172,9 +172,18 @@ ProcedureStatus VolumeInstall::extractLayerPreviews()
         if (begun)
             begun->makes (KvApplyPatch::findFilesOf (patches[0], { {}, {}, folder, {} }));
 
+    const desktop::NotedWrites noted (*madeForAll, desktop::NotedWrites::replaced);
+
+    for (const auto& folder : folders)
+        if (KvApplyPatch::getUnpackedSize (patches[0], { {}, {}, folder, {} }) > folder.getBytesFreeOnVolume())
+            return DiscCopy::reportNoRoom (report);
+
     for (const auto& folder : folders)
         if (! KvApplyPatch::ExtractPatch (patches[0], { {}, {}, folder, {} }))
         {
+            if (juce::Thread::currentThreadShouldExit())
+                return ProcedureStatus::UserCanceld;
+
             if (KvApplyPatch::ExtractPatch (patches[0], {}))    // it is sound, and only read this time
                 return DiscCopy::reportUnwritten (report, patches[0], folder);
 
@@ -234,6 +243,7 @@ ProcedureStatus VolumeInstall::importOnly()
 
 ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting)
 {
+    const desktop::NotedWrites noted (*madeForAll, desktop::NotedWrites::replaced);
     auto status = ProcedureStatus::Success;
     const auto folder = folderOfLine (volume.productName);
     const bool withPictures = line.store.hasPictures;
@@ -292,12 +302,16 @@ ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting)
 // Those that came in an archive.
 void VolumeInstall::moveUnpackedThumbnails (const File& installed)
 {
-    for (const auto& pack : installed.findChildFiles (File::findFiles, true, "*.tpk", File::FollowSymlinks::no))
+    auto packs = installed.findChildFiles (File::findFiles, true, "*.tpk", File::FollowSymlinks::no);
+    packs.removeIf ([this] (auto& pack) { return ! made.contains (pack); });
+
+    for (const auto& pack : packs)
         try
         {
             const auto target = folderOfLine (volume.productName).getChildFile (pack.getFileName());
             noteAsNew ({ target });
             desktop::move (pack, target);
+            madeForAll->add (target);
         }
         catch (const desktop::Error& error)
         {

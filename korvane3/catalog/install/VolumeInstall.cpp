@@ -15,9 +15,15 @@
 using juce::File;
 using juce::String;
 
+// A part may lie on a disc of its own.
+static String previewDiscOf (const MyProductData& volume, bool isPart)
+{
+    return isPart ? KorvaneDB::getProdDetailOnVolume (volume.volumeName, volume.version).previewDiscId : volume.previewDiscId;
+}
+
 VolumeInstall::VolumeInstall (CatalogManagerData& toInstall, InstallReport& toReportTo, const InstallOptions& o)
     : job (toInstall), volume (toInstall.productRecord), report (toReportTo), options (o),
-      line (ProductLine::named (volume.productName))
+      line (ProductLine::named (volume.productName)), made (previewDiscOf (volume, isPart()))
 {
 }
 

@@ -32,6 +32,7 @@ public:
     bool isOfCollection() const                 { return isOnLibraryDisc; }
     bool isLastOfLine() const                   { return options.isLastOfLine; }
     InstallReport& getReport() const            { return report; }
+    MadeForAllVolumes& getShared() const        { return *madeForAll; }
 
 private:
     bool isPart() const    { return volume.installationType == kInstallSourceDisc || volume.installationType == kInstallPreviewFolder; }
@@ -55,7 +56,7 @@ private:
     ProcedureStatus installPart();
     ProcedureStatus installVolume();
     ProcedureStatus importOnly();
-    ProcedureStatus copy (const std::vector<DiscCopy::Folder>&, const juce::File& target);
+    ProcedureStatus copy (const std::vector<DiscCopy::Folder>&, const juce::File& place);
     ProcedureStatus copyThumbnails (bool replaceExisting);
     void moveUnpackedThumbnails (const juce::File& installed);
     void noteAsNew (const std::set<juce::File>&);
@@ -70,5 +71,7 @@ private:
     juce::File disc, previews, catalogDocument, filterDocument;
     bool isOnLibraryDisc = false, isNew = false, hasLayers = false, locationLost = false;
     CatalogImport catalog;
+    MadeForVolume made;
+    const std::unique_ptr<MadeForAllVolumes> madeForAll = std::make_unique<MadeForAllVolumes>();
     std::optional<BegunInstall> begun;          // while the volume's files arrive
 };

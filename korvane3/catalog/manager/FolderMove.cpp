@@ -28,6 +28,8 @@ static File placeOf (Utilities::PathType type)
 // The catalog names the folders of its volumes, and the preferences those in which they lie.
 static bool storePlace (const File& from, const File& to)
 {
+    desktop::MadeFiles::forEach ([&] (auto& made) { made.moved (from, to); });
+
     if (! KorvaneDB::updateDBWithNewCatalogLocation (from.getFullPathName(), to.getFullPathName()))
         return false;
 
@@ -110,7 +112,8 @@ static bool moveByCopy (const File& from, const File& to, const std::function<bo
         if (isMoved && ! storePlace (from, to))
         {
             storePlace (to, from);
-            isMoved = ! rename (to, whole);
+            rename (to, whole);
+            isMoved = false;
         }
     }
 

@@ -26,7 +26,7 @@ bool FoundVolume::ownIn (const File& folder, bool withLayerPreviews) const
     if (const auto type = line.install.findPreviewsType != nullptr ? line.install.findPreviewsType (folder, name) : std::nullopt)
         KorvaneDB::UpdateInstalledPreviewsType (name, version, *type);
 
-    if (line.catalog.form == CatalogTraits::Form::packages && ! restoreTemplates (previewDiscId, folder))
+    if (line.kind == ItemKind::project && ! restoreTemplates (previewDiscId, folder))
         return false;
 
     MyProductData volume;

@@ -7,9 +7,9 @@
 #include <kit/system/DesktopRequests.h>
 #include <kit/system/UpdateFiles.h>
 #include <kit/web/WebLinks.h>
-#include <markupscan/ForeignXml.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>
+#include <platform/desktop/SignedList.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
@@ -48,7 +48,7 @@ TpkCheckingThread::Missing TpkCheckingThread::findMissing (const juce::XmlElemen
 
 void TpkCheckingThread::run()
 {
-    const auto list = xml::parseForeign (CocoaK3Utils::GetContentsOfURL (address));
+    const auto list = desktop::SignedList::read (CocoaK3Utils::GetContentsOfURL (address), desktop::SignedList::thumbnails);
     const auto missing = list != nullptr ? std::optional (findMissing (*list, File (Utilities::getProductSpecificFolder()))) : std::nullopt;
 
     if (! threadShouldExit())
@@ -62,7 +62,7 @@ void TpkCheckingThread::run()
 void TpkCheckingThread::report (const std::optional<Missing>& missing) const
 {
     if (! missing)
-        tell ("Your machine is not connected to internet. Please check your connection and retry.");
+        tell ("The list of thumbnails could not be read. Please check your Internet connection, or try again after some time.");
     else if (missing->count == 0)
         Utilities::tellSuccess ("Scan Complete. No errors found.");
     else if (! KvUserPreferences::getInstance()->general().notifyOnCorruptBatchImage

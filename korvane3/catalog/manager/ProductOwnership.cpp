@@ -1,10 +1,13 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/PausedInstall.h>
-#include <korvane3/catalog/manager/FolderDeletion.h>
+#include <korvane3/catalog/install/SmallJob.h>
+#include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/manager/VolumeLampPages.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/uninstall/UninstallList.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -13,7 +16,9 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/LineRoles.h>
 #include <korvane3/data/state/ProductLine.h>
+#include <korvane3/frame/ProgramStep.h>
 #include <kit/KvEventHandler.h>
+#include <platform/desktop/BegunJob.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -22,14 +27,43 @@ using juce::String;
 
 //---- Away with a volume
 
-static void deleteWithProgress (const File& folder, const String& volume)
+// The catalog gives it up first, and a crash in between leaves a note with which the next start goes on.
+static constexpr auto kind = "uninstall";
+
+// The note: the volume's disc, name and version, then folders.
+static bool removePreviews (const juce::StringArray& note)
 {
-    DeleteDirectoryThread remover ({ folder });
-    TzThreadWithProgressWindow window (ProgressWindow, false);
-    window.setLeftMessage ("Deleting the previews of " + volume + "...", 0);
-    window.setThread (&remover);
-    remover.setProgressBarHandler (&window);
-    window.runThread();
+    MyProductData volume;
+    volume.volumeName = note[1];
+    volume.version = note[2];
+    volume.option = kPreviewsOnWeb;
+
+    MadeForVolume made (note[0]);    // while the catalog still says where it lies
+    bool isRemoved = MyProductsDB::removeMyProduct (volume);
+
+    for (int i = 3; i < note.size(); ++i)    // textures and presets lie in places of their own
+        if (File::isAbsolutePath (note[i]))
+            isRemoved = made.remove (File (note[i])) && isRemoved;
+
+    return isRemoved;
+}
+
+// Once: the user may install the volume again before a drive that isn't there now comes back.
+void completeUninstalls()
+{
+    desktop::BegunJob::settle (kind, [] (auto& note) { removePreviews (note); return true; });
+}
+
+static const ProgramStep completing { ProgramStep::beforeWindow, completeUninstalls };
+
+static void removeWithProgress (const juce::StringArray& note)
+{
+    const desktop::BegunJob begun (kind, note);
+
+    KvComnEventsThread::runModally ("Deleting the previews of " + note[1] + "...", [&] (auto&)
+    {
+        return removePreviews (note) ? String() : "Some files of " + note[1] + " could not be deleted.";
+    });
 }
 
 // They came in a package: its items go, too, and what it placed elsewhere. False: the catalog knows of none.
@@ -48,6 +82,22 @@ static bool deleteTemplates (const String& package)
     return true;
 }
 
+// Another disc's volume of the same name had taken its place.
+static void ownEarlierVersion (const String& name)
+{
+    for (const auto row : KorvaneDB::select ("SELECT previewDiscId FROM All_Products_Table WHERE volumeName = ? AND productInfo = ? "
+                                             "ORDER BY rowid DESC", name, kVolumeSuperseded))
+    {
+        const auto disc = row.text (0);
+        const auto files = MadeForVolume (disc).getFiles();
+        const auto folder = std::find_if (files.begin(), files.end(),
+                                          [&] (auto& file) { return file.getFileName() == disc && file.isDirectory(); });
+
+        if (const auto volume = folder != files.end() ? FoundVolume::withDisc (disc) : std::nullopt; volume && volume->ownIn (*folder))
+            return;
+    }
+}
+
 void giveUpProduct (const String& name, const String& version, bool withPreviews)
 {
     MyProductData volume;
@@ -57,25 +107,19 @@ void giveUpProduct (const String& name, const String& version, bool withPreviews
     volume.previewDiscId = previewDiscId;
     auto option = kPreviewsOnWeb;
     MyProductsDB::getPreviewLocation (name, version, volume.catalogFolder, option);
-    const File folder (volume.catalogFolder);
 
     const auto line = ProductNames::getProductTypeOnProductName (category);
-
+    const auto extrasOf = ProductLine::of (line).install.extrasOf;
+    const auto extras = extrasOf != nullptr ? extrasOf (name) : File();
     const bool areTemplates = withPreviews && kindOf (line) == ItemKind::project && deleteTemplates (previewDiscId);
 
-    // Some volumes lie in a folder that others share.
-    if (withPreviews && ! areTemplates && option == kPreviewsInstalled && volume.previewDiscId.isNotEmpty()
-         && folder.getFileName() == volume.previewDiscId)
-        deleteWithProgress (folder, name);
-
-    // Textures and presets lie in places of their own.
-    if (const auto extrasOf = ProductLine::of (line).install.extrasOf; withPreviews && extrasOf != nullptr)
-        if (const auto extras = extrasOf (name); extras.isDirectory())
-            deleteWithProgress (extras, name);
+    if (withPreviews && ! areTemplates && (option == kPreviewsInstalled || extras.isDirectory()))
+        removeWithProgress ({ previewDiscId, name, version, volume.catalogFolder, extras.getFullPathName() });
 
     volume.catalogFolder.clear();
     volume.option = kPreviewsOnWeb;
     MyProductsDB::removeMyProduct (volume);
+    ownEarlierVersion (name);
 
     if (withPreviews)    // otherwise the rest can still come
         InstallSessionInfo::RemoveInstallSessionInfo (name, version);

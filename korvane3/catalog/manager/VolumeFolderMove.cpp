@@ -1,12 +1,14 @@
-#include <korvane3/catalog/manager/VolumeFolderMove.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/manager/FolderMove.h>
+#include <korvane3/catalog/manager/VolumeFolderMove.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
-#include <kit/ProgramFolders.h>
 #include <kit/files/FileJobs.h>
 #include <kit/files/RealFolders.h>
-#include <platform/desktop/Documents.h>
+#include <platform/NotedWrites.h>
 
+using desktop::MadeFiles;
 using juce::File;
 using juce::String;
 
@@ -19,6 +21,12 @@ static String previewDiscOf (const MyProductData& volume)
 bool InstalledFolder::isVolumeFolder (const File& folder) const
 {
     return folder.getFileName() == previewDiscOf (job.productRecord) || folder.getFileName().equalsIgnoreCase ("Noisewell");
+}
+
+static bool isInCatalog (const File& folder)
+{
+    return KorvaneDB::exists (SqlStatement ("SELECT 1 FROM All_Products_Table WHERE productInfo IN (1, 3) AND catalogFolder = ?",
+                                            folder.getFullPathName()));
 }
 
 ProcedureStatus InstalledFolder::relocate (bool removeSource)
@@ -35,8 +43,8 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     const auto discId = previewDiscOf (volume);
     const auto source = isVolumeFolder (current) ? current : current.getChildFile (discId), destination = newParent.getChildFile (discId);
 
-    // Volumes of one disc lie in one folder, which has moved with the first of them.
-    if (removeSource && discId.isNotEmpty() && ! source.exists() && destination.isDirectory())
+    // Volumes of one disc lie in one folder, which has come there with the first of them.
+    if (discId.isNotEmpty() && destination.isDirectory() && isInCatalog (destination))
     {
         volume.catalogFolder = destination.getFullPathName();
         return ProcedureStatus::Success;
@@ -45,11 +53,18 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     if (discId.isEmpty() || ! source.isDirectory() || Utilities::overlap (source, destination))
         return ProcedureStatus::Failed;
 
+    MadeForVolume made (discId);
+    made.remove (destination);    // an earlier copy
+
+    if (! FolderMove::isFree (destination))
+    {
+        report.tellAfterwards (MadeForVolume::sayTaken (destination));
+        return ProcedureStatus::Failed;
+    }
+
     report.say ("Installing previews for " + volume.volumeName + "...", "Current item");
-
-    auto status = ProcedureStatus::Success;
-
     newParent.createDirectory();
+    auto status = ProcedureStatus::Success;
 
     const auto copyTo = [&] (const File& place)
     {
@@ -57,8 +72,13 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return status == ProcedureStatus::Success;
     };
 
-    const bool isThere = removeSource ? FolderMove::move (source, destination, copyTo)
-                                      : FolderMove::isFree (destination) && copyTo (destination);
+    const auto makeCopy = [&]    // after a crash the rest of it is known
+    {
+        const desktop::NotedWrites noted (made);
+        return copyTo (destination);
+    };
+
+    const bool isThere = removeSource ? FolderMove::move (source, destination, copyTo) : makeCopy();
 
     if (! isThere && status == ProcedureStatus::Success)
         status = ProcedureStatus::Failed;
@@ -66,55 +86,43 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     if (status == ProcedureStatus::LowDiskSpace)
         report.tellAfterwards ("The destination drive does not have enough disk space.");
 
-    if (status == ProcedureStatus::Success)
-        volume.catalogFolder = destination.getFullPathName();
+    if (status != ProcedureStatus::Success)
+        return status;
 
+    if (! removeSource)
+        MadeFiles::forEach ([&] (auto& made) { made.copied (source, destination); });
+
+    volume.catalogFolder = destination.getFullPathName();
     return status;
 }
 
 bool InstalledFolder::assignFolder()
 {
-    const File chosen (job.installPath), below (chosen.getChildFile (previewDiscOf (job.productRecord)));
+    const auto disc = previewDiscOf (job.productRecord);
+    const File chosen (job.installPath), folder = isVolumeFolder (chosen) ? chosen : chosen.getChildFile (disc);
 
-    if (! isVolumeFolder (chosen) && (below == chosen || ! below.isDirectory()))
+    if (disc.isEmpty() || ! MadeForVolume::arePreviewsIn (folder, disc))
         return false;
 
-    job.productRecord.catalogFolder = (isVolumeFolder (chosen) ? chosen : below).getFullPathName();
+    MadeForVolume::noteAsUsers (folder, disc);
+    job.productRecord.catalogFolder = folder.getFullPathName();
     return true;
 }
 
 ProcedureStatus InstalledFolder::RemoveCatalogFolder()
 {
-    const File folder (job.installPath);
-    const bool holdsAllVolumes = folder.getFileName().equalsIgnoreCase ("catalog")
-                              || folder == File (Utilities::getDefaultKorvane3CatalogPath());
-
-    if (job.installPath.isEmpty() || ! folder.isDirectory() || holdsAllVolumes)
-        return ProcedureStatus::Failed;
-
-    report.say ("Aborting Installation...", {});
-    desktop::makeWritable (folder, true);
-    const auto files = folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
-
-    for (int i = 0; i < files.size(); ++i)
-    {
-        if (thread.threadShouldExit())
-            return ProcedureStatus::UserCanceld;
-
-        files[i].deleteFile();
-        report.setProgress (double (i + 1) / files.size());
-    }
-
-    if (! folder.deleteRecursively())
-        return ProcedureStatus::Failed;
-
     auto& volume = job.productRecord;
+    report.say ("Aborting Installation...", {});
 
-    if (folder.getFileName().equalsIgnoreCase (previewDiscOf (volume)))
-    {
-        volume.catalogFolder.clear();
-        MyProductsDB::removeMyProduct (volume);
-    }
+    if (! MadeForVolume (previewDiscOf (volume)).remove (File (job.installPath)))
+        return ProcedureStatus::Failed;
 
-    return ProcedureStatus::Success;
+    auto option = kPreviewsOnWeb;
+    MyProductsDB::getPreviewLocation (volume.volumeName, volume.version, volume.catalogFolder, option);
+
+    if (volume.catalogFolder.isNotEmpty() && volume.catalogFolder != job.installPath)    // an earlier install, elsewhere
+        return ProcedureStatus::Success;
+
+    volume.catalogFolder.clear();
+    return MyProductsDB::removeMyProduct (volume) ? ProcedureStatus::Success : ProcedureStatus::Failed;
 }

@@ -5,6 +5,8 @@
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <kit/files/FileJobs.h>
+#include <kit/files/RealFolders.h>
+#include <platform/NotedWrites.h>
 
 using juce::File;
 using juce::String;
@@ -70,11 +72,22 @@ void MigrateThread::run()
     }
 }
 
+FolderCopy::Status MigrateThread::copy (const File& source, const File& folder, MadeForVolume& made)
+{
+    const desktop::NotedWrites noted (made);
+    return Utilities::copyDirectories (source, folder, *this, true);
+}
+
 String MigrateThread::migrate (const OldKorvaneProductData& old)
 {
     const File source (old.folder), folder (target != File() ? target.getChildFile (old.previewDiscId) : source);
-    const bool existed = folder.exists();
-    const auto status = Utilities::copyDirectories (source, folder, *this, true);    // onto itself there is nothing to copy
+    const bool isCopied = ! Utilities::isSameFolder (source, folder);
+    MadeForVolume made (old.previewDiscId);
+
+    if (isCopied && ! made.mayLieIn (folder))
+        return MadeForVolume::sayTaken (folder);
+
+    const auto status = isCopied ? copy (source, folder, made) : FolderCopy::done;
 
     if (status == FolderCopy::stopped)
         return {};
@@ -89,8 +102,8 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
         return {};
     }
 
-    if (status == FolderCopy::done && ! existed)
-        folder.deleteRecursively();
+    if (status == FolderCopy::done && isCopied)
+        made.remove (folder);
 
     return "Migration of " + old.volumeName + " failed.";
 }

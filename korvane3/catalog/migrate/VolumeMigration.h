@@ -2,7 +2,9 @@
 // folder for each, called after its disc. The older catalog is only read.
 #pragma once
 
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/data/queries/InstallRecords.h>
+#include <kit/files/FolderCopy.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 enum MigrateOption { kMigrateFromApplication = 1, kMigrateFromFolder = 2 };
@@ -46,6 +48,7 @@ public:
 
 private:
     juce::String migrate (const OldKorvaneProductData&);    // what went wrong
+    FolderCopy::Status copy (const juce::File& source, const juce::File& folder, MadeForVolume&);
 
     const std::vector<OldKorvaneProductData> volumes;
     const juce::File target;

@@ -7,7 +7,7 @@
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
-#include <kit/files/ForeignFileNames.h>
+#include <toolkit/ForeignName.h>
 
 using Content = TzDownloadParserContent;
 using juce::File;
@@ -64,15 +64,29 @@ bool KorvaneDB::UnInstallDownloadedContent (const String& packageFile)
     return UnInstallDownloadedContents (juce::StringArray (packageFile));
 }
 
+// The volumes in whose place only downloads stood that are gone by now.
+static void putBackVolumes()
+{
+    for (const auto volume : KorvaneDB::select ("SELECT volumeName, previewDiscId FROM All_Products_Table v WHERE productInfo = ? AND NOT "
+                                                "EXISTS (SELECT 1 FROM Tz_Download_Contents WHERE VID = v.volumeName AND Version = "
+                                                "v.version)", kVolumeDownloaded))
+        KorvaneDB::SetVolumeState (volume.text (0), volume.text (1));
+}
+
 bool KorvaneDB::UnInstallDownloadedContents (const juce::StringArray& packageFiles)
 {
     return inTransaction ([&]
     {
-        return all (packageFiles, [] (auto& package)
+        const bool areRemoved = all (packageFiles, [] (auto& package)
         {
             return removePackage (package)
                 && (! package.endsWithIgnoreCase (".tzproject") || forgetTemplateVolume (package.upToLastOccurrenceOf (".", false, false)));
         });
+
+        if (areRemoved)
+            putBackVolumes();
+
+        return areRemoved;
     });
 }
 
@@ -152,25 +166,14 @@ static Content withWhatTheInstallKnows (Content content, const ContentInstall& i
     return content;
 }
 
-// Where the catalog has the volume from a disc, the download takes its place.
+// A volume that the catalog only knows is shown as the download. One that the user has from its disc stays his: any package may name it.
 static void replaceVolume (const Content& content)
 {
     const auto &volume = content.columns["VID"], &version = content.columns["Version"];
     const auto [product, previewDiscId] = KorvaneDB::getProdDetailOnVolume (volume, version);
 
-    if (previewDiscId.isEmpty() || ! KorvaneDB::isVolumeInUse (volume, version))
-        return;
-
-    if (KorvaneDB::isVolumeInstalled (volume, version))
-    {
-        MyProductData owned;
-        owned.volumeName = volume;
-        owned.version = version;
-        owned.previewDiscId = previewDiscId;
-        MyProductsDB::removeMyProduct (owned);
-    }
-
-    KorvaneDB::SetVolumeState (previewDiscId, kVolumeDownloaded);
+    if (previewDiscId.isNotEmpty() && KorvaneDB::isVolumeInUse (volume, version) && ! KorvaneDB::isVolumeInstalled (volume, version))
+        KorvaneDB::SetVolumeState (previewDiscId, kVolumeDownloaded);
 }
 
 bool KorvaneDB::InstallDownloadedContent (const ContentInstall& install)
@@ -179,8 +182,7 @@ bool KorvaneDB::InstallDownloadedContent (const ContentInstall& install)
     const bool isTemplate = install.package.hasFileExtension ("tzproject");
 
     // The key comes from the package, and names files.
-    if (install.contents.empty() || repeatsAnId (install.contents) || Utilities::asFileName (package) != package
-         || package.startsWithChar ('.'))
+    if (install.contents.empty() || repeatsAnId (install.contents) || ! ForeignName (package).isUsable())
         return false;
 
     const bool isWritten = inTransaction ([&]

@@ -45,7 +45,8 @@ namespace
     String inForm (const String& value, Kind kind)
     {
         return kind == integer ? String (value.getIntValue())
-                               : kind == decimal ? String::formatted ("%.9g", value.getDoubleValue()) : value;
+                               : kind == decimal ? String::formatted ("%.9g", value.getDoubleValue())
+                                                 : value.substring (0, CatalogLimits::lettersOfText);
     }
 
     TzDownloadParserContent emptyContent()
@@ -74,12 +75,23 @@ void TzDPreferenceParser::ParseAttributes (Content& content, int numAttributes) 
             if (GetAttributeName (i).equalsIgnoreCase (name))
                 content.columns.set (column, inForm (GetAttributeValue (i).trim(), kind));
 
+    for (auto* name : { "itemId", "displayName", "VDName" })
+        content.columns.set (name, content.columns[name].substring (0, CatalogLimits::lettersOfName));
+
     content.id = content.columns["itemId"];
-    content.title = xml::attribute (*GetCurrentXmlElement(), "title").trim();
+    content.title = xml::attribute (*GetCurrentXmlElement(), "title").trim().substring (0, CatalogLimits::lettersOfName);
 }
 
 ProcedureStatus TzDPreferenceParser::ProcessElement (const String&, const String& tag, int numAttributes, ElementType)
 {
+    if (contents.size() >= CatalogLimits::items)
+    {
+        juce::Logger::writeToLog ("A package is refused: it has too many items");
+        contents.clear();
+        openFolders.clear();
+        return ProcedureStatus::Failed;
+    }
+
     if (tag.equalsIgnoreCase ("browser"))
     {
         openFolders.push_back (emptyContent());

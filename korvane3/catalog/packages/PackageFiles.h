@@ -1,15 +1,22 @@
-// What a package puts on this machine. Until it is kept, the files that it brought disappear again: a package is installed as a whole
-// or not at all. Packages aren't signed, so one replaces only the files that it brought itself.
+// Puts what a package holds on this machine. Its names come from outside: they lead below the places that the program offers, and nowhere
+// else, and a file that it didn't bring itself stays.
 #pragma once
 
-#include <korvane3/catalog/packages/NewFiles.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <qffcodec/QFFileReader.h>
+#include <toolkit/ForeignName.h>
 
 class PackageFiles
 {
 public:
-    PackageFiles (const QFFileReader&, const juce::File& defaultWatchFolder);
+    // `home` is where the package is kept, or will be.
+    PackageFiles (const QFFileReader&, const juce::File& defaultWatchFolder, const juce::File& home);
+    PackageFiles (const QFFileReader& reader, const juce::File& watchFolder)
+        : PackageFiles (reader, watchFolder, juce::File (reader.filePath)) {}
     virtual ~PackageFiles();
+
+    // Puts it there. False: it can't be, or a file that it didn't bring has that name.
+    bool copyPackage (const std::function<bool (double)>& goesOn);
 
     // Asked before each file of the package's own list, with the part that is done. False: stop, as if a file couldn't be written.
     std::function<bool (double)> goesOn;
@@ -17,33 +24,36 @@ public:
     // All that the package's own list names, each where it says; without a list previews and thumbnails, beside the package. False: a
     // file couldn't be written.
     bool unpack();
-    void keep();
-
-    // Takes back what it unpacked beside itself, and nothing else: the folder may hold more.
-    static void removeBeside (const juce::File& package);
-    static bool removeAll (const juce::File& package);    // wherever it is. False: something is left
-    static void remember (const juce::File& package, const std::vector<juce::File>& brought);    // by whoever unpacks it himself
-
-    // Of a file or folder that a package may make. Hidden files are the settings of other programs.
-    static bool isPlainName (const juce::String&);
+    void keep()    { brought.keep(); }
 
     // An XML document of the package; empty when it is missing, or does harm.
     static juce::String readDocument (const QFFileReader&, const juce::String& name);
 
 protected:
+    // A line of the package's own list.
+    struct Entry
+    {
+        explicit Entry (const juce::XmlElement&);
+
+        ForeignName    name, volume;           // the volume may be empty: then the file lies in the place itself
+        juce::String   productName;
+        QFFContentType type;
+        int            destination;
+    };
+
+    static std::vector<Entry> readList (const juce::XmlElement&);
+
     enum Destination { catalog = 1, presets, besidePackage, textures, patterns, gradients };
 
-    // Where an entry of the package's own list goes; no folder: nowhere.
-    virtual juce::File getFolder (int destination, const juce::XmlElement& entry) const;
-    static juce::File folderIn (const juce::File& base, const juce::String& name);    // none for a name that a package may not choose
+    virtual juce::File getFolder (const Entry&) const;    // no folder: the file goes nowhere
+    static juce::File folderIn (const juce::File& place, const ForeignName& volume);
 
     const QFFileReader& package;
-    const juce::File defaultWatchFolder;
+    const juce::File defaultWatchFolder, home;
 
 private:
-    bool unpackListed (const juce::XmlElement&);
-    bool unpackInto (const juce::File& folder, const juce::String& name, QFFContentType);    // no folder: it is passed over
+    bool unpackListed (const std::vector<Entry>&);
+    bool unpackInto (const juce::File& folder, const ForeignName&, QFFContentType);    // no folder: it is passed over
 
-    NewFiles newFiles;
-    juce::StringArray brought;             // by this install and earlier ones, with the folders that it made for them
+    BroughtFiles brought;
 };

@@ -105,7 +105,7 @@ std::unique_ptr<juce::XmlElement> PlugInManager::GetPlugInDetails (const File& p
 String PlugInManager::getPackageName (const File& package)
 {
     const auto name = QFFileReader::GetQFFFileName (package.getFullPathName(), qffpassword);
-    const bool isUsable = PackageFiles::isPlainName (name)
+    const bool isUsable = ForeignName (name).isUsable()
                        && File::createFileWithoutCheckingPath (name).getFileExtension().equalsIgnoreCase (package.getFileExtension());
     return isUsable ? name : package.getFileName();
 }

@@ -8,6 +8,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <markupscan/ForeignXml.h>
 #include <kit/ProgramFolders.h>
+#include <toolkit/ForeignName.h>
 
 using juce::File;
 using juce::String;
@@ -19,26 +20,22 @@ static bool exists (const String& path)           { return File::isAbsolutePath 
 
 bool CopyInfo::moveInto (const File& folder)
 {
-    const auto relative = copyTo.replaceCharacter ('\\', '/').trimCharactersAtStart ("/");
-    const auto names = juce::StringArray::fromTokens (relative, "/", {});
-
-    if (names.contains ("..") || relative.isEmpty() || relative.startsWithChar ('~'))
-        return false;
-
-    const auto target = folder.getChildFile (relative);
+    auto names = juce::StringArray::fromTokens (copyTo, "/\\", {});
+    names.removeEmptyStrings();
+    const auto target = ForeignName (names.joinIntoString ("/"), ForeignName::path).in (folder);
     copyTo = target.getFullPathName();
-    return target.isAChildOf (folder);
+    return target != File();
 }
 
 //---- Sources
 
-void SourceInfo::Load (const juce::XmlElement& source, const KvBatchItemDS* owner)
+void SourceInfo::Load (const juce::XmlElement& told, const KvBatchItemDS* owner)
 {
-    const auto text = [&] (const char* attribute) { return source.getStringAttribute (attribute); };
+    const auto text = [&] (const char* attribute) { return told.getStringAttribute (attribute); };
 
     id = text ("ID");
-    type = source.getIntAttribute ("Type", catalogItem);
-    category = source.getStringAttribute ("Category", "SD");
+    type = told.getIntAttribute ("Type", catalogItem);
+    category = told.getStringAttribute ("Category", "SD");
     name = text ("Name");
     productType = ProductNames::getProductTypeOnProductName (text ("ProductID"));
     volumeId = text ("VolumeID");
@@ -50,14 +47,15 @@ void SourceInfo::Load (const juce::XmlElement& source, const KvBatchItemDS* owne
     previewFileNameToAppend = text ("PreviewFileNameToAppend");
     sourceDiscId = text ("SourceDiscID");
     sourceDiscNo = text ("SourceDiscNo");
-    sourceFilePath = sourcePathOnDisc = text ("SourceFilePath");
+    sourcePathOnDisc = text ("SourceFilePath");
+    sourceName = getLastName (sourcePathOnDisc);
     extractLocation = text ("ExtractLocation");
-    qffCategory = (QFFContentType) source.getIntAttribute ("QFFCategory", (int) QFFContentType::unknowncontent);
+    qffCategory = (QFFContentType) told.getIntAttribute ("QFFCategory", (int) QFFContentType::unknowncontent);
     fileName = text ("FileName");
-    sourceFileSize = std::clamp (source.getDoubleAttribute ("SourceFileSize"), 0.0, 1e15);
+    sourceFileSize = std::clamp (told.getDoubleAttribute ("SourceFileSize"), 0.0, 1e15);
     previewFileSize = std::max<juce::int64> (0, text ("PreviewFileSize").getLargeIntValue());
-    collectProxy = source.getBoolAttribute ("collectProxy", true);
-    appType = source.getIntAttribute ("AppType");
+    collectProxy = told.getBoolAttribute ("collectProxy", true);
+    appType = told.getIntAttribute ("AppType");
 
     if (sourceDiscId.startsWithIgnoreCase ("ABK_V03"))    // the first pressing named another volume
         volumeId = volumeName = "Animbench 3";
@@ -70,12 +68,13 @@ void SourceInfo::Load (const juce::XmlElement& source, const KvBatchItemDS* owne
 
     if (type == sharedFile)
     {
-        const auto file = findBelow (File (Utilities::getProductSpecificFolder()).getChildFile ("TzProject"), fileName);
-        sourceFileSize = (double) file.getSize();
-        fileName = file.getFullPathName();
+        source = findBelow (File (Utilities::getProductSpecificFolder()).getChildFile ("TzProject"), fileName);
+        sourceFileSize = (double) source.getSize();
     }
-
-    findSource (owner);
+    else
+    {
+        findSource (owner);
+    }
 }
 
 void SourceInfo::findSource (const KvBatchItemDS* owner)
@@ -105,7 +104,7 @@ void SourceInfo::findSource (const KvBatchItemDS* owner)
     }
 
     if (found.existsAsFile())
-        sourceFilePath = found.getFullPathName();
+        source = found;
 }
 
 void SourceInfo::UpdateProxyFileInfo (const KvBatchItemDS* owner)
@@ -201,8 +200,8 @@ std::vector<CopyInfo> ProjectInfo::PopulateFileInfo (bool proxiesOnly) const
 
         if (s.type == SourceInfo::sharedFile)
         {
-            if (exists (s.fileName))
-                files.push_back ({ .id = s.id, .copyFrom = s.fileName, .copyTo = folder + getLastName (s.fileName) });
+            if (s.source.existsAsFile())
+                files.push_back ({ .id = s.id, .copyFrom = s.source.getFullPathName(), .copyTo = folder + s.source.getFileName() });
 
             continue;
         }
@@ -225,13 +224,11 @@ std::vector<CopyInfo> ProjectInfo::PopulateFileInfo (bool proxiesOnly) const
         if (proxiesOnly)
             continue;
 
-        const auto target = folder + getLastName (s.sourceFilePath);
-
-        if (exists (s.sourceFilePath))
-            ofDisc ({ .id = s.id, .copyFrom = s.sourceFilePath, .copyTo = target });
+        if (s.source.existsAsFile())
+            ofDisc ({ .id = s.id, .copyFrom = s.source.getFullPathName(), .copyTo = folder + s.source.getFileName() });
         else
-            ofDisc ({ .id = s.id, .copyTo = target, .discId = s.sourceDiscId, .discNo = s.sourceDiscNo, .location = s.sourcePathOnDisc,
-                      .productName = product, .volumeName = s.volumeName });
+            ofDisc ({ .id = s.id, .copyTo = folder + s.sourceName, .discId = s.sourceDiscId, .discNo = s.sourceDiscNo,
+                      .location = s.sourcePathOnDisc, .productName = product, .volumeName = s.volumeName });
     }
 
     for (auto& [disc, ofOne] : ofDiscs)

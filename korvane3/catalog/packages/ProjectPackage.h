@@ -38,11 +38,12 @@ struct SourceInfo
     juce::String volumeId, volumeName, volumeVersion;
     juce::String previewDiscId, previewDiscNo, previewFilePath, previewFileNameToAppend;
     juce::String sourceDiscId, sourceDiscNo;
-    juce::String sourceFilePath;           // absolute where the source is installed
-    juce::String sourcePathOnDisc;         // as the description has it
+    juce::File   source;                   // where it is on this machine, as the program found it: no description says that
+    juce::String sourceName;               // for the copy of one that isn't
+    juce::String sourcePathOnDisc;
     juce::String extractLocation;          // folder in the collection
     QFFContentType qffCategory = QFFContentType::unknowncontent;
-    juce::String fileName;                 // of an entry; absolute for a shared file
+    juce::String fileName;                 // of an entry, or of a shared file
     double       sourceFileSize = 0;       // in bytes; template packages have megabytes
     juce::int64  previewFileSize = 0;
     juce::File   proxyFile;                // the installed preview

@@ -130,6 +130,30 @@ static XmlElement describe (const String& line, const String& volume, const Stri
     return product;
 }
 
+static String volumeNameOf (const ContentInstall& install)
+{
+    return install.filters != nullptr && ! install.contents.empty() ? install.filters->getAttributeValue (1) : String();
+}
+
+// The package itself says what it and its volume are called.
+String findVolumeInPlaceOf (const ContentInstall& install)
+{
+    const auto key = install.getKey(), version = install.contents.empty() ? String() : install.contents.back().columns["Version"];
+
+    for (const auto row : KorvaneDB::select ("SELECT a.volumeName, a.previewDiscId, a.productInfo, p.productCategory FROM "
+                                             "All_Products_Table a JOIN Products_Schema_Table p USING (productIdentifier) WHERE "
+                                             "a.previewDiscId = ? COLLATE NOCASE OR (a.volumeName = ? AND a.version = ?)",
+                                             key, volumeNameOf (install), version))
+    {
+        const bool isOwned = row.integer (2) == kVolumeOwned || row.integer (2) == kVolumeWithoutPreviews;
+
+        if (ProductLine::named (row.text (3)).kind != ItemKind::project || (isOwned && ! row.text (1).equalsIgnoreCase (key)))
+            return row.text (0);
+    }
+
+    return {};
+}
+
 bool recordTemplateVolume (const ContentInstall& install)
 {
     using namespace KorvaneDB;
@@ -137,8 +161,11 @@ bool recordTemplateVolume (const ContentInstall& install)
     if (install.filters == nullptr || install.contents.empty())
         return true;
 
+    if (findVolumeInPlaceOf (install).isNotEmpty())
+        return false;
+
     const auto& last = install.contents.back().columns;
-    const auto volume = install.filters->getAttributeValue (1), version = last["Version"], key = install.getKey();
+    const auto volume = volumeNameOf (install), version = last["Version"], key = install.getKey();
     const auto folder = install.package.getSiblingFile (key).getFullPathName();
     const int product = last["PID"].getIntValue(), previews = KvDataModel::getInstance()->GetPreviewsTypeToInstall();
 

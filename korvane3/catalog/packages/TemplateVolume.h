@@ -8,6 +8,9 @@ struct ContentInstall;
 // Where the sources and previews of each item lie, by its id, as the package's TzProject.xml describes them.
 std::map<juce::String, const juce::XmlElement*> findSourcesIn (const juce::XmlElement& project);
 
+// A volume of the user's that would lose its place in the catalog to the package. Empty: there is none.
+juce::String findVolumeInPlaceOf (const ContentInstall&);
+
 // Inside the calling thread's transaction; false when a statement failed or a document can't be written.
 bool recordTemplateVolume (const ContentInstall&);
 

@@ -75,8 +75,7 @@ namespace
 
 static bool hasRoomFor (const File& package, int times)
 {
-    const auto folder = package.getParentDirectory();
-    const auto place = folder.hasWriteAccess() ? folder : File::getSpecialLocation (File::tempDirectory);
+    const auto place = TzFontPatch::getPrivateFolder();
 
     if (place.getBytesFreeOnVolume() >= package.getSize() * times)
         return true;

@@ -4,9 +4,12 @@
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/InstallationSettings.h>
+#include <platform/MadeFiles.h>
 #include <platform/desktop/Archive.h>
+#include <platform/desktop/Folders.h>
 #include <platform/desktop/Signature.h>
 #include <qffcodec/QFFileReader.h>
+#include <toolkit/ForeignName.h>
 #include <future>
 
 using juce::File;
@@ -52,26 +55,28 @@ bool TzFontPatch::goOn (double progress) const
     return ! threadShouldExit();
 }
 
-// Always a new one: it is deleted later, with all that it holds.
+File TzFontPatch::getPrivateFolder()
+{
+    const auto folder = desktop::Folders::maker().getChildFile ("Patches");
+    folder.createDirectory();
+    return folder;
+}
+
+// Always a new one: it is deleted later, with all that it holds. Programs of a patch go on without this one, so theirs stay for a while.
 void TzFontPatch::makeWorkFolder()
 {
-    const auto name = "Korvane-" + package.getFileNameWithoutExtension();
+    const auto folder = getPrivateFolder();
 
-    for (const auto& parent : { package.getParentDirectory(), File::getSpecialLocation (File::tempDirectory) })
-    {
-        auto folder = parent.getChildFile (name);
+    for (auto& earlier : folder.findChildFiles (File::findDirectories, false, "*", File::FollowSymlinks::no))
+        if (earlier.getLastModificationTime() < juce::Time::getCurrentTime() - juce::RelativeTime::days (2))
+            desktop::removePrivateFolder (earlier);
 
-        for (int number = 1; folder.exists() || folder.isSymbolicLink(); ++number)
-            folder = parent.getChildFile (name + "_" + String (number));
+    auto path = folder.getChildFile ("XXXXXX").getFullPathName().toStdString();
 
-        if (folder.createDirectory().wasOk())
-        {
-            workFolder = folder;
-            return;
-        }
-    }
+    if (mkdtemp (path.data()) == nullptr)
+        refuse ("There is no folder in which it may be unpacked.");
 
-    refuse ("There is no folder in which it may be unpacked.");
+    workFolder = File (String::fromUTF8 (path.c_str()));
 }
 
 void TzFontPatch::removeWorkFolder()
@@ -79,10 +84,7 @@ void TzFontPatch::removeWorkFolder()
     output = File();
 
     if (const auto folder = std::exchange (workFolder, File()); folder.isDirectory())
-    {
-        desktop::makeWritable (folder, true);
-        folder.deleteRecursively();
-    }
+        desktop::removePrivateFolder (folder);
 }
 
 // Each archive holds a folder of its own name.
@@ -97,20 +99,28 @@ bool TzFontPatch::UnZipFile (const File& archive, double from, double to)
     return true;
 }
 
+// The copy is tested, so that what was tested is what is unpacked.
+bool TzFontPatch::copySigned (const File& archive, double shareOfProgress)
+{
+    if (! desktop::copyFile (package, archive, [&] (double fraction) { return goOn (fraction * shareOfProgress); }))
+        return false;
+
+    if (! desktop::isAuthentic (archive))
+        refuse ("It was not made by Tessary, or has been changed since.");
+
+    return true;
+}
+
 //---- Patches that bring a program
 
-// The cipher's key is short and the same everywhere: only the signature says who made the package. It is tested on the copy, so that
-// what was tested is what is unpacked.
+// The cipher's key is short and the same everywhere: only the signature says who made the package.
 bool TzFontPatch::DecryptHeaderOfTheFile (const File& archive)
 {
     constexpr int keyBytes = 4, blocks = 10;
     say ("Decrypting file...");
 
-    if (! desktop::copyFile (package, archive, [this] (double fraction) { return goOn (fraction * 0.8); }))
+    if (! copySigned (archive, 0.8))
         return false;
-
-    if (! desktop::isAuthentic (archive))
-        refuse ("It was not made by Tessary, or has been changed since.");
 
     const auto key = installation::patchPackageKey().paddedRight (' ', keyBytes);
     const juce::BlowFish cipher (key.toRawUTF8(), keyBytes);
@@ -172,27 +182,32 @@ bool TzFontPatch::ExtractAndUnzip()
 {
     say ("Extracting files...");
     QFFileReader container;
-    const auto names = container.LoadFile (package.getFullPathName()) ? container.GetSourceFileNames() : std::vector<String>();
+    std::vector<ForeignName> names;
+
+    if (container.LoadFile (package.getFullPathName()))
+        for (const auto& name : container.GetSourceFileNames())
+            names.emplace_back (name);
 
     if (names.empty())
         refuse ("It is damaged, or holds nothing to install.");
 
     for (const auto& name : names)
-        if (! QFFileReader::IsSafeFileName (name) || name.startsWithChar ('.') || ! name.containsChar ('.'))
-            refuse ("It names the file " + name + ".");
+        if (! name.isUsable() || ! name.text().containsChar ('.'))
+            refuse ("It names the file " + name.text() + ".");
 
     const auto share = 1.0 / double (names.size());
     File volume;
 
     for (double done = 0; const auto& name : names)
     {
-        const auto archive = workFolder.getChildFile ("./" + name), folder = archive.withFileExtension ({});
+        const auto archive = name.in (workFolder), folder = archive.withFileExtension ({});
         std::atomic<double> extracted { 0 };
         std::atomic<bool> isCancelled { false };
 
         auto extraction = std::async (std::launch::async, [&]
         {
-            return container.ExtractFileToLocation (name, archive.getFullPathName(), QFFContentType::source, extracted, isCancelled, true);
+            return container.ExtractFileToLocation (name.text(), archive.getFullPathName(), QFFContentType::source, extracted, isCancelled,
+                                                    true);
         });
 
         while (extraction.wait_for (std::chrono::milliseconds (20)) != std::future_status::ready)
@@ -267,8 +282,9 @@ std::vector<TzFontPatch::FileInfo> TzFontPatch::ParseXmlForFileInfo (const File&
 bool TzFontPatch::patchFonts()
 {
     say ("Copying Font files...");
+    const auto archive = workFolder.getChildFile ("./" + package.getFileName());
 
-    if (! UnZipFile (package, 0, 0.5))
+    if (! copySigned (archive, 0.2) || ! UnZipFile (archive, 0.2, 0.5))
         return false;
 
     const auto operations = ParseXmlForFileInfo (workFolder.getChildFile (package.getFileNameWithoutExtension() + "/run.xml"));

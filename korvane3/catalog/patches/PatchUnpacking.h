@@ -9,7 +9,7 @@ class TzFontPatch : public KvThread
 public:
     enum TzPatchAction
     {
-        eFontInstallPatch  = 2,    // copies and deletes files of installed font volumes, as its "run.xml" says
+        eFontInstallPatch  = 2,    // signed; copies and deletes files of installed font volumes, as its "run.xml" says
         eEncipheredPackage = 3,    // a signed ZIP archive whose beginning is enciphered
         eContainerPackage  = 4     // a container of ZIP archives, which together are a volume
     };
@@ -26,6 +26,9 @@ public:
     juce::String getError() const                      { return error; }     // for the user
     void removeWorkFolder();                                                 // with what was unpacked
 
+    // Where they are unpacked. Beside the package others may be able to write, and exchange what was tested.
+    static juce::File getPrivateFolder();
+
 private:
     enum FileOperations { eFileOpCopy = 101, eFileOpDelete = 103 };
 
@@ -36,6 +39,7 @@ private:
     };
 
     // False: stopped. What fails throws desktop::Error.
+    bool copySigned (const juce::File& archive, double shareOfProgress);
     bool DecryptHeaderOfTheFile (const juce::File& archive);
     bool UnZipFile (const juce::File& archive, double from, double to);
     bool unpackEnciphered();

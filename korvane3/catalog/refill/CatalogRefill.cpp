@@ -69,7 +69,7 @@ bool ProductRestoreThread::restore (const SavedDocument& document)
     KorvaneDB::setProductStateOnProductCategory (document.product, kSomethingInstalled);
 
     if (! KorvaneDB::IsTzDVolume (document.volume, document.version))
-        return own (document) && (ProductLine::named (document.product).catalog.form != CatalogTraits::Form::packages
+        return own (document) && (ProductLine::named (document.product).kind != ItemKind::project
                                    || restoreTemplates (document.getDiscId(), folderOf (document)));
 
     KorvaneDB::SetVolumeState (document.getDiscId(), kVolumeDownloaded);

@@ -7,6 +7,8 @@
 #include <korvane3/data/state/LineRoles.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/ProgramFolders.h>
+#include <kit/database/CatalogDatabase.h>
+#include <kit/files/RealFolders.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/desktop/Documents.h>
@@ -14,7 +16,7 @@
 using juce::File;
 using juce::String;
 
-static constexpr auto folderName = "UpdatesXML";
+static constexpr auto folderName = "UpdatesXML", listName = "Volumes.list";
 
 static File ownFolder()    { return File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (folderName); }
 
@@ -127,22 +129,36 @@ bool SavedDocument::isToBeImported() const
 
 //---- Ownership
 
-static File ownershipFile()    { return ownFolder().getChildFile ("Volumes.list"); }
+// Beside the catalog's database, which only the user can write. The one in the catalog folder goes along when that is carried to another
+// machine; others may have written it, so it names no place outside of that folder.
+static File ownershipFile()         { return Databasefunc::getCatalogFile().getSiblingFile (listName); }
+static File carriedOwnership()      { return ownFolder().getChildFile (listName); }
+
+static void read (const File& file, std::map<String, SavedOwnership>& volumes)
+{
+    const auto list = file.existsAsFile() ? xml::parseForeign (file) : nullptr;
+    const File catalog (Utilities::getDefaultKorvane3CatalogPath());
+
+    if (list == nullptr)
+        return;
+
+    for (const auto* volume : list->getChildWithTagNameIterator ("volume"))
+    {
+        const auto folder = volume->getStringAttribute ("folder");
+        const bool isPlace = File::isAbsolutePath (folder);
+
+        if (file == ownershipFile() || ! isPlace || Utilities::liesWithin (File (folder), catalog))
+            volumes[volume->getStringAttribute ("disc")] = { (VolumeState) volume->getIntAttribute ("state"),
+                                                             (PlayOption) volume->getIntAttribute ("option"),
+                                                             isPlace ? folder : String(), volume->getIntAttribute ("previewsType") };
+    }
+}
 
 std::map<String, SavedOwnership> SavedOwnership::read()
 {
     std::map<String, SavedOwnership> volumes;
-
-    if (const auto list = ownershipFile().existsAsFile() ? xml::parseForeign (ownershipFile()) : nullptr)
-        for (const auto* volume : list->getChildWithTagNameIterator ("volume"))
-        {
-            const auto folder = volume->getStringAttribute ("folder");
-            volumes[volume->getStringAttribute ("disc")] = { (VolumeState) volume->getIntAttribute ("state"),
-                                                             (PlayOption) volume->getIntAttribute ("option"),
-                                                             File::isAbsolutePath (folder) ? folder : String(),
-                                                             volume->getIntAttribute ("previewsType") };
-        }
-
+    ::read (carriedOwnership(), volumes);
+    ::read (ownershipFile(), volumes);
     return volumes;
 }
 
@@ -171,8 +187,9 @@ void SavedOwnership::save()
 
     try
     {
-        if (const auto text = list.toString(); text != ownershipFile().loadFileAsString())
-            desktop::replaceFile (ownershipFile(), text.toStdString());
+        for (const auto& file : { ownershipFile(), carriedOwnership() })
+            if (const auto text = list.toString(); text != file.loadFileAsString())
+                desktop::replaceFile (file, text.toStdString());
     }
     catch (const desktop::Error& error)
     {

@@ -1,5 +1,5 @@
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
-#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -25,5 +25,8 @@ void NewCatalogThread::run()
 void NewCatalogThread::restore (const File& folder)
 {
     if (const auto volume = FoundVolume::withDisc (folder.getFileName()); volume && volume->ownIn (folder))
+    {
+        MadeForVolume::noteAsUsers (folder, volume->previewDiscId);
         restored[volume->product].addIfNotAlreadyThere (volume->name);
+    }
 }

@@ -246,6 +246,23 @@ TEST_F (ImportedCatalog, FindsEachValueByItsKeyWhateverCameFirst)
     }
 }
 
+TEST_F (ImportedCatalog, KeepsRoomForWhatLinesAskFor)
+{
+    String ownKeys;
+
+    for (int i = 0; i < 60; ++i)
+        ownKeys << " own" << i << "='x'";
+
+    EXPECT_EQ (importCatalogDocument (write (volume ("Swoopets", "<content id='A'" + ownKeys + "/>"))), ProcedureStatus::Success);
+    EXPECT_EQ (importCatalogDocument (write (volume ("Swoopets", "<content id='B' frames='5' resx='720' other='y'/>")
+                                                 .replace ("id='V'", "id='Next'"))), ProcedureStatus::Success);
+
+    CatalogItems items;
+    items.readItems (SqlStatement ("field1 IN ('A', 'B')"));
+    ASSERT_EQ (items.size(), 2u);
+    EXPECT_EQ (items[0].text ("frames") + "|" + items[1].text ("frames") + "|" + items[1].text ("resx"), "|5|720");
+}
+
 TEST_F (ImportedCatalog, GivesTemplatesAVolumeAndFiltersButNoItems)
 {
     addRow ("Tz_Download_Contents", { { "itemIdentifier", 7 }, { "itemId", "T" }, { "VID", "V" }, { "VType", "Quickdeck for AE" } });

@@ -46,8 +46,12 @@ namespace
 
         static void addFilters (const String& volume, const String& filters)
         {
-            const auto document = juce::parseXML ("<Composite_Filters><f d='Filter' n='Filter' i='' u='0'>" + filters
-                                                  + "</f></Composite_Filters>");
+            addSets (volume, "<f d='Filter' n='Filter' i='' u='0'>" + filters + "</f>");
+        }
+
+        static void addSets (const String& volume, const String& sets)
+        {
+            const auto document = juce::parseXML ("<Composite_Filters>" + sets + "</Composite_Filters>");
             EXPECT_TRUE (CTAFilterTableUpdater ("Textures", volume).add (*document));
         }
 
@@ -138,4 +142,22 @@ TEST_F (FilterTrees, KeepTheTicksWhenAVolumeGoes)
     EXPECT_TRUE (data.CreateFilterTree());
     EXPECT_EQ (data.GetFilterRootNode()->GetFilterPointer (idOf ("Wood")), nullptr);
     EXPECT_EQ (ids (data.GetContentsForSelectedFilters()), "Slate");
+}
+
+TEST_F (FilterTrees, StayWhateverAnotherVolumeBrings)
+{
+    addSets ("Second", "<f d='Mood' n='Mood' i='' u='0'><f d='Calm' n='Calm' i='' u=''/></f>");
+    data.CreateFilterTree();
+    EXPECT_NE (data.GetFilterRootNode()->GetFilterPointer (idOf ("Wood")), nullptr);
+
+    // The volume is named once, however often it has the filter; and what stands below one that is left out belongs to the one above.
+    addFilters ("Third", String::repeatedString ("<f d='Material' n='Material' i='' u=''/>", 3)
+                             + "<f d='Left out' n='Left out' i='" + String (idOf ("Wood")) + "' u='' type='1'><f d='Glass' n='Glass' i='' "
+                               "u=''/></f>");
+    const auto of = [] (const char* column, const char* filter)
+    {
+        return KorvaneDB::textOf (SqlStatement ("SELECT ").name (column).text (" FROM ctaFilter WHERE filterName = ?", String (filter)));
+    };
+    EXPECT_EQ (of ("volumeName", "Material"), "First, Second, Third");
+    EXPECT_EQ (of ("parentId", "Glass"), String (idOf ("Filter")));
 }

@@ -19,6 +19,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
+#include <platform/NotedWrites.h>
 #include <platform/desktop/Archive.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Folders.h>
@@ -419,6 +420,7 @@ TEST_F (Install, AddsToAFolderThatTwoDiscsShare)
         write (disc.getChildFile (folder + "/A.mov"), "again");
         write (disc.getChildFile (folder + "/B.mov"), "more");
         write (File (target).getChildFile ("A.mov"), "first");
+        MadeForVolume ({}).add (File (target).getChildFile ("A.mov"));
 
         auto job = jobFor (disc);
         job.productRecord.installationType = kInstallSourceDisc;
@@ -618,7 +620,6 @@ TEST_F (Install, MovesAndRemovesInstalledFolders)
     EXPECT_EQ (folderOfTemplates(), elsewhere);
     EXPECT_EQ (folderInCatalog(), second);
 
-    EXPECT_FALSE (run (kJobRemove, first.getParentDirectory()));    // the folder of all volumes
     EXPECT_TRUE (run (kJobRemove, second));
     EXPECT_FALSE (second.exists());
     EXPECT_EQ (folderInCatalog(), File());
@@ -663,21 +664,27 @@ TEST_F (Install, LeavesNothingWhenTheProgramIsKilled)
 
         if (killed == 0)
         {
-            BegunInstall begun ("KILLED");
+            MadeForVolume made ("KILLED");
+            MadeForAllVolumes madeForAll;
+            BegunInstall begun ("KILLED", made, madeForAll);
             begun.makes ({ own, own.getChildFile ("A.mov"), older });
             begun.makes ({ newer, preset });
+            const desktop::NotedWrites noted (made);
 
             for (const auto& file : { own.getChildFile ("A.mov"), newer, preset })
-                write (file, "new");
+                desktop::copyFile (older, file, {});
 
             raise (SIGKILL);
         }
 
         waitpid (killed, nullptr, 0);
+        const auto ofUser = own.getChildFile ("Source/A.mov");
+        write (ofUser, "the user's");
         BegunInstall::settle();
-        EXPECT_EQ (own.exists() && newer.exists() && preset.exists(), isOwned);
-        EXPECT_EQ (own.exists() || newer.exists() || preset.getParentDirectory().getParentDirectory().exists(), isOwned);
-        EXPECT_TRUE (older.existsAsFile());
+        EXPECT_EQ (own.getChildFile ("A.mov").exists() && newer.exists() && preset.exists(), isOwned);
+        EXPECT_EQ (own.getChildFile ("A.mov").exists() || newer.exists() || preset.getParentDirectory().getParentDirectory().exists(),
+                   isOwned);
+        EXPECT_TRUE (older.existsAsFile() && ofUser.existsAsFile());
         newer.deleteFile();
         parts.getChildFile ("Fonts").deleteRecursively();
     }

@@ -139,13 +139,13 @@ TEST_F (InstallWizard, InstallsTheChosenVolumesOfACollection)
     EXPECT_EQ (count ("Products_Data_Table"), items + 1);
 
     {
-        ModalAnswers answers ({ agree, watch, watch, watch });    // two deletions, and the install from the collection's disc
+        ModalAnswers answers ({ agree, watch, watch });    // the deletion, and the install from the collection's disc
         ReInstallProduct ("BLOCK", "1");
         EXPECT_TRUE (isOwned ("BLOCK"));
         EXPECT_TRUE (installed ("BLOCK_D01/Browser.mov").existsAsFile());
     }
     {
-        ModalAnswers answers ({ watch, watch });
+        ModalAnswers answers ({ watch });
         giveUpProduct ("BLOCK", "1", true);
     }
     EXPECT_FALSE (presetFolderOf ("BLOCK").exists());
@@ -196,6 +196,7 @@ TEST_F (InstallWizard, KeepsTexturesInTheirOwnPlace)
     const auto old = getStandardTextureFolder().getChildFile ("Wood.tzTexture"), other = old.getSiblingFile ("Stone.tzTexture");
     write (old, "of a font");
     write (other, "of a font");
+    MadeForAllVolumes().add (old);
 
     ModalAnswers answers ({ ModalAnswers::click ("Install"), agree, [&] (juce::Component& window)
     {

@@ -20,6 +20,7 @@ TEST (KvApplyPatch, CarriesFilesOfFourKinds)
     EXPECT_EQ (target.getNumberOfChildFiles (File::findFiles), 2);
     EXPECT_TRUE (target.getChildFile ("b.qdf").hasIdenticalContentTo (folder.getChildFile ("b.qdf")));
     EXPECT_TRUE (target.getChildFile ("empty.qdf").existsAsFile());
+    EXPECT_EQ (KvApplyPatch::getUnpackedSize (patch, { {}, {}, target, {} }), target.getChildFile ("b.qdf").getSize());
     EXPECT_TRUE (KvApplyPatch::ExtractPatch (patch, { target, target, target, target }));
     EXPECT_EQ (target.getNumberOfChildFiles (File::findFiles), 5);
 

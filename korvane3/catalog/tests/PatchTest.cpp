@@ -67,13 +67,15 @@ struct Patches : Install
 
     void expectRefused (const File& package) const
     {
-        const auto before = folder.findChildFiles (File::findFilesAndDirectories, true).size();
+        const auto count = [this] { return folder.findChildFiles (File::findFilesAndDirectories, true).size()
+                                        + workFolders.getNumberOfChildFiles (File::findFilesAndDirectories); };
+        const int before = count();
         ModalAnswers answers ({ watch, ModalAnswers::click ("OK") });
         OpenedDocument::open (package.getFullPathName());
-        EXPECT_EQ (folder.findChildFiles (File::findFilesAndDirectories, true).size(), before);
+        EXPECT_EQ (count(), before);
     }
 
-    const File folder = test::temporaryFolder();
+    const File folder = test::temporaryFolder(), workFolders = desktop::Folders::maker().getChildFile ("Patches");
 };
 
 TEST_F (Patches, RunOnlyAsTheMakerSignedThem)
@@ -95,11 +97,12 @@ TEST_F (Patches, RunOnlyAsTheMakerSignedThem)
     expectRefused (seal (zip ({ { "Fix/first", "first" }, { "Fix/../../escaped", "escaped" } })));
     EXPECT_FALSE (result.exists());
 
-    write (folder.getChildFile ("Korvane-Fix/own"), "the user's");
     ModalAnswers answers ({ watch });
     OpenedDocument::open (seal (archive).getFullPathName());
-    const auto argument = folder.getFullPathName() + "/Korvane-Fix_1/Fix-korvaneexe" + desktop::Folders::installation().getFullPathName();
-    EXPECT_TRUE (test::pumpUntil ([&] { return result.loadFileAsString() == argument; }, 30000)) << result.loadFileAsString();
+    const auto argument = "/Fix-korvaneexe" + desktop::Folders::installation().getFullPathName();
+    EXPECT_TRUE (test::pumpUntil ([&] { return result.loadFileAsString().endsWith (argument); }, 30000)) << result.loadFileAsString();
+    EXPECT_TRUE (result.loadFileAsString().startsWith (workFolders.getFullPathName() + "/"));    // never beside the package
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
 }
 
 TEST_F (Patches, PartsOfADownloadBecomeOneVolume)
@@ -137,6 +140,24 @@ TEST_F (Patches, PartsOfADownloadBecomeOneVolume)
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findDirectories), 0);
 }
 
+TEST_F (Patches, WhoseArchivesAreCalledLikeTheHomeFolderLeaveItAlone)
+{
+    const auto letter = File::getSpecialLocation (File::userHomeDirectory).getChildFile ("x/letter");
+    write (letter, "the user's");
+    int handedOn = 0;
+    const EventActions installer { { Event::installDownloadedContents, [&] (EventData path)
+    {
+        handedOn = File (path.valueOr<String> ({})).findChildFiles (File::findFiles, true).size();
+    } } };
+
+    ModalAnswers answers ({ watch });
+    OpenedDocument::open (container ({ { "A.zip", { { "A/Korvane3/A.mov", "a" } } },
+                                       { "~.zip", { { "~/x/letter", "a stranger's" } } } }).getFullPathName());
+    EXPECT_EQ (handedOn, 2);
+    EXPECT_EQ (letter.loadFileAsString(), "the user's");
+    letter.getParentDirectory().deleteRecursively();
+}
+
 TEST_F (Patches, OfFontsChangeOnlyTheirVolumes)
 {
     CatalogManagerData job { .installPath = folder.getFullPathName(), .completed = true };
@@ -147,7 +168,9 @@ TEST_F (Patches, OfFontsChangeOnlyTheirVolumes)
     write (folder.getChildFile ("outside"), "outside");
     folder.createSymbolicLink (folder.getChildFile ("F_D01/link"), true);
 
-    for (const String last : { "<Delete DestinationFile='..\\outside'/>", "<Delete DestinationFile='link/outside'/>",
+    const char* const unsignedPatch = " ";
+
+    for (const String last : { unsignedPatch, "<Delete DestinationFile='..\\outside'/>", "<Delete DestinationFile='link/outside'/>",
                                "<Copy SourceFile='../../TzFontCollection5.tzpatch' DestinationFile='x'/>", "" })
     {
         SCOPED_TRACE (last);
@@ -158,6 +181,9 @@ TEST_F (Patches, OfFontsChangeOnlyTheirVolumes)
                 + last + "</volume></product>" } });
         package.create();
         package.replaceWithData (archive.getData(), archive.getSize());
+
+        if (last != unsignedPatch)
+            test::sign (package);
 
         ModalAnswers answers (last.isEmpty() ? std::vector<ModalAnswers::Answer> { watch }
                                              : std::vector<ModalAnswers::Answer> { watch, ModalAnswers::click ("OK") });

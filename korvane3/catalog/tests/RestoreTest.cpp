@@ -92,7 +92,9 @@ TEST_F (Restore, BringsEveryVolumeBackAsItWas)
     }
 
     // Without the list of what the user had, the previews that lie in the catalog folder tell.
-    installed ("UpdatesXML/Volumes.list").deleteFile();
+    for (const auto& folder : { installed ("UpdatesXML"), file.getParentDirectory() })
+        EXPECT_TRUE (folder.getChildFile ("Volumes.list").deleteFile());
+
     loseCatalog();
     ModalAnswers answers ({ watch });
     checkAndUpdateIfProductNeedToRestore();

@@ -1,4 +1,5 @@
 #include <korvane3/catalog/ContentOnOtherDiscs.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <kit/KvEventHandler.h>
@@ -83,6 +84,17 @@ TEST_F (Uninstall, WaitsForTheBatchListAndBothConfirmations)
     for (const auto& file : { installed ("Shores/a.mov"), installed ("UpdatesXML/A.txt"), folder.getChildFile ("Titles/Thumbnails/a"),
                               folder.getChildFile ("Shores/own") })
         write (file, "file");
+
+    for (const auto& [package, brought] : { std::pair (shores, installed ("Shores/a.mov")),
+                                            { folder.getChildFile ("Titles.tzproject"), folder.getChildFile ("Titles/Thumbnails/a") } })
+    {
+        BroughtFiles files (package);
+
+        for (auto file = brought; file != folder && file != installed ({}); file = file.getParentDirectory())
+            files.add (file);
+
+        files.keep();
+    }
 
     {
         KvBatchItemDS item;

@@ -1,17 +1,11 @@
 #include <korvane3/catalog/uninstall/UninstallList.h>
-#include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/catalog/install/TextureFolders.h>
-#include <korvane3/catalog/manager/FolderDeletion.h>
+#include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
-#include <korvane3/catalog/packages/PackageFiles.h>
-#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/data/queries/DownloadQueries.h>
-#include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/ProductLine.h>
-#include <kit/ProgramFolders.h>
 #include <kit/files/FileJobs.h>
-#include <kit/files/RealFolders.h>
 
 using juce::File;
 using juce::String;
@@ -57,6 +51,10 @@ KvUninstallListModel::KvUninstallListModel (ProductTypes m) : mode (m)
     for (const auto line : ProductNames::all())
         if (kindOf (line) == ItemKind::project)
             projects.addArray (KorvaneDB::GetDownloadItemsOnProdCat (ProductNames::getProductNameOnProductType (line)));
+
+    for (const auto& name : projects.getAllKeys())    // the items of a download may say that they are projects
+        if (! name.endsWithIgnoreCase (".tzproject"))
+            projects.remove (juce::StringRef (name));
 
     if (mode == kTzDownloads)
     {
@@ -146,110 +144,65 @@ bool KvUninstallListModel::isAnyTickedInBatchList() const
     return false;
 }
 
-// A package may be called like anything that the catalog folder holds.
-static bool belongsToCatalog (const String& name)
+// Names the packages of which something is left. A large one takes a while.
+static juce::StringArray deleteFiles (const std::vector<const Item*>& items)
 {
-    return KorvaneDB::isPreviewDiscExists (name) || name.equalsIgnoreCase ("Noisewell")
-            || KorvaneDB::exists ("SELECT 1 FROM Korvane_Cache_Table WHERE folderName = ? COLLATE NOCASE", name);
-}
-
-// The folders that are the package's alone. The one beside a download may hold the user's own files: there only what was unpacked goes.
-static std::vector<File> foldersOf (const Item& item)
-{
-    const auto name = stemOf (item.getPackageName());
-    std::vector<File> folders;
-
-    if (! isDiscId (name))
-        return folders;
-
-    if (item.itemType == KvUninstallListModel::project)
-    {
-        if (! KorvaneDB::exists ("SELECT 1 FROM Korvane_Cache_Table WHERE folderName = ? COLLATE NOCASE", name))
-            folders.push_back (item.getFile());
-
-        return folders;
-    }
-
-    if (! belongsToCatalog (name))
-        folders.push_back (File (Utilities::getDefaultKorvane3CatalogPath() + "/" + name));
-
-    if (! KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE volumeName = ? AND productInfo IN (1, 3)", name))
-        folders.push_back (presetFolderOf (name));
-
-    return folders;
-}
-
-// Answers those of which something is left.
-static juce::StringArray deleteFolders (std::vector<File> folders)
-{
-    std::erase_if (folders, [] (const File& folder) { return ! folder.isDirectory() || folder.isSymbolicLink(); });
-
-    if (folders.empty())
-        return {};
-
-    DeleteDirectoryThread remover (folders);
-    TzThreadWithProgressWindow window;
-    window.setThread (&remover);
-    remover.setProgressBarHandler (&window);
-    window.runThread();
     juce::StringArray left;
 
-    for (const auto& folder : folders)
-        if (folder.exists())
-            left.add (folder.getFullPathName());
+    if (! items.empty())
+        KvComnEventsThread::runModally ("Deleting files...", [&] (KvComnEventsThread& thread)
+        {
+            for (double done = 0; const auto* item : items)
+            {
+                const auto package = File (item->location).getChildFile (item->getPackageName());
+                const bool isGone = BroughtFiles (package).removeAll();
+
+                // Templates don't need theirs, wherever the user keeps it.
+                if (! isGone || (item->itemType != KvUninstallListModel::project && package.existsAsFile() && ! package.deleteFile()))
+                    left.add (item->itemType == KvUninstallListModel::plugIn ? stemOf (item->name) : item->name);
+
+                thread.setProgress (++done / (double) items.size());
+            }
+
+            return String();
+        });
 
     return left;
-}
-
-static bool deletePackageFile (const Item& item)
-{
-    return ! isDiscId (item.name) || ! item.getFile().existsAsFile() || item.getFile().deleteFile();
 }
 
 juce::StringArray KvUninstallListModel::DeleteFromKorvane (bool fromComputerToo) const
 {
     juce::StringArray failed;
-    std::vector<File> folders;
+    std::vector<const Item*> uninstalled;
 
     for (const auto* item : getTicked())
-    {
-        if (! KorvaneDB::UnInstallDownloadedContent (item->getPackageName()))
+        if (KorvaneDB::UnInstallDownloadedContent (item->getPackageName()))
+            uninstalled.push_back (item);
+        else
             failed.add (item->name);
-        else if (fromComputerToo)
-        {
-            if (item->itemType == download)
-                PackageFiles::removeBeside (item->getFile());
 
-            if (item->itemType == project && ! PackageFiles::removeAll (File (item->location).getChildFile (item->getPackageName())))
-                failed.add (item->name);
+    if (fromComputerToo)
+        failed.addArray (deleteFiles (uninstalled));
 
-            if (item->itemType == download && ! deletePackageFile (*item))
-                failed.add (item->name);
-
-            for (const auto& folder : foldersOf (*item))
-                folders.push_back (folder);
-        }
-    }
-
-    failed.addArray (deleteFolders (folders));
     return failed;
 }
 
 juce::StringArray KvUninstallListModel::DeletePlugIns() const
 {
     juce::StringArray failed;
+    std::vector<const Item*> uninstalled;
 
     for (const auto* item : getTicked())
-    {
-        std::vector<File> folders { File (item->location) };
-
-        // Elsewhere the folder is the user's, and only the package is ours.
-        std::erase_if (folders, [] (const File& folder) { return ! Utilities::liesWithin (folder, PlugInManager::getPlugInsFolder()); });
-
-        if (! PlugInInfoDB::UnInstallPlugIn (item->record) || ! PackageFiles::removeAll (item->getFile()) || ! deletePackageFile (*item)
-             || ! deleteFolders (folders).isEmpty())
+        if (PlugInInfoDB::UnInstallPlugIn (item->record))
+            uninstalled.push_back (item);
+        else
             failed.add (stemOf (item->name));
-    }
+
+    failed.addArray (deleteFiles (uninstalled));
+
+    for (const auto* item : uninstalled)    // older versions didn't note the folder
+        if (const File folder (item->location); folder.getParentDirectory() == PlugInManager::getPlugInsFolder())
+            folder.deleteFile();            // unless it holds something else
 
     return failed;
 }

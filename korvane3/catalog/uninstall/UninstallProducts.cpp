@@ -48,35 +48,51 @@ static bool isInBatchList (const MyProductData& volume)
     });
 }
 
-static bool mayRemove (const Volumes& volumes, bool withPreviews)
+static int showWithNames (const char* title, const String& message, const Volumes& volumes, Utilities::ButtonsType buttons)
 {
-    if (std::any_of (volumes.begin(), volumes.end(), isInBatchList))
-        return Utilities::showErrorMessageDialog (TzDialogNotification, KvUninstallWindow::usedInBatchList), false;
-
-    if (! withPreviews)
-        return true;
-
     juce::StringArray lines;
 
     for (const auto& volume : volumes)
         lines.add (volume.volumeName);
 
-    TzDialog dialog (TzDialogConfirmation);
+    TzDialog dialog (title);
     dialog.body.addListViewPortComponent (lines);
-    return Utilities::showMessageIn (dialog, "Are you sure you want to uninstall ?\n\n"
-                                             "This operation will remove all the previews for the selected product(s) listed below:",
-                                     Utilities::kButtonsYesNo) == 1;
+    return Utilities::showMessageIn (dialog, message, buttons);
+}
+
+// False once the user knows which ones are in use.
+static bool areFree (Volumes volumes)
+{
+    std::erase_if (volumes, std::not_fn (isInBatchList));
+    return volumes.empty()
+        || (showWithNames (TzDialogNotification, KvUninstallWindow::usedInBatchList, volumes, Utilities::kButtonsOK), false);
+}
+
+static bool areToBeDeleted (const Volumes& volumes)
+{
+    return showWithNames (TzDialogConfirmation, "Are you sure you want to uninstall ?\n\n"
+                                                "This operation will remove all the previews for the selected product(s) listed below:",
+                          volumes, Utilities::kButtonsYesNo) == 1;
 }
 
 enum Answer { cancelled, removeVolumes, showPackages };
 
-// Of the volumes only the chosen ones stay.
-static Answer askWhich (Volumes& volumes, bool& withPreviews)
+struct Choice
+{
+    Volumes volumes;
+    bool withPreviews = true;
+};
+
+// It begins with what was chosen before.
+static Answer askWhich (const Volumes& volumes, Choice& choice)
 {
     std::vector<VolumeCheckList::Entry> entries;
 
     for (const auto& volume : volumes)
-        entries.push_back ({ volume.volumeName, sizeOf (volume), false });
+    {
+        const auto isIt = [&] (auto& chosen) { return chosen.volumeName == volume.volumeName && chosen.version == volume.version; };
+        entries.push_back ({ volume.volumeName, sizeOf (volume), std::any_of (choice.volumes.begin(), choice.volumes.end(), isIt) });
+    }
 
     TzDialog dialog (TzDialogUninstall);
     auto list = std::make_unique<VolumeCheckList>();
@@ -84,29 +100,30 @@ static Answer askWhich (Volumes& volumes, bool& withPreviews)
     list->setEntries (std::move (entries));
     dialog.body.setMessage ("Choose the products to uninstall.");
     dialog.body.addCustomCompoent (std::move (list), { 109, 45, 345, 190 });
-    dialog.body.addCheckButton ("Delete the previews also", true);
+    dialog.body.addCheckButton ("Delete the previews also", choice.withPreviews);
 
     if (hasPackages())
         dialog.body.addButton ("Downloads...", showPackages);
 
     auto& uninstall = dialog.body.addButton ("Uninstall", removeVolumes);
-    uninstall.setEnabled (false);
+    uninstall.setEnabled (chosen.isAnyTicked());
     chosen.onTick = [&] { uninstall.setEnabled (chosen.isAnyTicked()); };
     dialog.body.addButton ("Cancel", cancelled, juce::KeyPress (juce::KeyPress::escapeKey));
     const auto answer = (Answer) dialog.run (480, 340);
 
-    for (auto i = volumes.size(); i-- > 0;)
-        if (! chosen.getEntries()[i].isTicked)
-            volumes.erase (volumes.begin() + (std::ptrdiff_t) i);
+    choice = { {}, dialog.body.getCheckButtonStatus() };
 
-    withPreviews = dialog.body.getCheckButtonStatus();
+    for (size_t i = 0; i < volumes.size(); ++i)
+        if (chosen.getEntries()[i].isTicked)
+            choice.volumes.push_back (volumes[i]);
+
     return answer;
 }
 
 static void uninstallProducts()
 {
-    auto volumes = getVolumes();
-    bool withPreviews = false;
+    const auto volumes = getVolumes();
+    Choice choice;
 
     if (volumes.empty() && ! hasPackages())
     {
@@ -115,16 +132,24 @@ static void uninstallProducts()
     }
 
     pauseActivePlayer();
-    const auto answer = volumes.empty() ? showPackages : askWhich (volumes, withPreviews);
 
-    if (answer == showPackages)
-        return KvUninstallWindow::show (kTzDownloads);
+    do
+    {
+        const auto answer = volumes.empty() ? showPackages : askWhich (volumes, choice);
 
-    if (answer == cancelled || ! mayRemove (volumes, withPreviews))
+        if (answer == showPackages)
+            return KvUninstallWindow::show (kTzDownloads);
+
+        if (answer == cancelled)
+            return;
+    }
+    while (! areFree (choice.volumes));
+
+    if (choice.withPreviews && ! areToBeDeleted (choice.volumes))
         return;
 
-    for (const auto& volume : volumes)
-        giveUpProduct (volume.volumeName, volume.version, withPreviews);
+    for (const auto& volume : choice.volumes)
+        giveUpProduct (volume.volumeName, volume.version, choice.withPreviews);
 
     refreshAfterCatalogChange();
 }

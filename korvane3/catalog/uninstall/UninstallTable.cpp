@@ -3,6 +3,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <qffcodec/EntryStream.h>
 #include <qffcodec/QFFileReader.h>
+#include <toolkit/ForeignPicture.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -196,7 +197,7 @@ static juce::Image pictureInPackage (const File& file)
         return {};
 
     EntryStream stream (*place);
-    return stream.openedOk() ? juce::ImageFileFormat::loadFrom (stream) : juce::Image();
+    return stream.openedOk() ? loadForeignPicture (stream) : juce::Image();
 }
 
 static juce::Image pictureOf (const File& file)
@@ -206,7 +207,7 @@ static juce::Image pictureOf (const File& file)
     for (auto* pattern : { "*.png", "*.jpg" })
         if (const auto files = file.getChildFile ("Thumbnails").findChildFiles (File::findFiles, true, pattern); ! picture.isValid()
              && ! files.isEmpty())
-            picture = juce::ImageFileFormat::loadFrom (files[0]);
+            picture = loadForeignPicture (files[0]);
 
     return picture.isValid() ? picture : juce::Image ("dummy_thumbnail.png"_skin);
 }

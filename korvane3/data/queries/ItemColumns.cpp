@@ -48,22 +48,71 @@ std::string ItemColumns::columnOf (const String& key) const
     return place >= 0 ? nameOf (place) : std::string();
 }
 
+// Volumes may bring any keys, and one volume of a stranger could take all columns of its line.
+static bool isAskedFor (const String& key)
+{
+    static const juce::StringArray asked
+    {
+        "id", "name", "description", "type", "contentType", "contentCategory", "subcontentCategory", "contentUniqueID", "content_index",
+        "itemType", "extn", "parentcontentid", "folderoption", "topFolder", "versionName", "count", "startcount", "endcount",
+        "frames", "originalfps", "song_length", "full_screen_frame", "inindex", "outindex", "numberoffset", "numOfPreviews", "tracks",
+        "resx", "resy", "resolution", "res_dpi", "dpi", "lowResx", "lowResy", "midResx", "midResy", "CanvasWidth", "CanvasHeight",
+        "topleftX", "topleftY", "alphaType", "hasAlpha", "hasBase", "Invert", "level", "encodingtype", "motiontype", "seamlesslevel",
+        "seamInfo", "previewtype", "preview_suffix", "previewColourId", "sourceColourId", "prevSilenceOffset", "srcSilenceOffset",
+        "audio_file", "audio_file1", "audio_file2", "audio_offset_for_PAL", "wipename", "revealername", "matteName", "matteContentId",
+        "removeColorMateId", "isIOL", "canBeOpndWthExtr", "thirdPartyPlugInInfo", "psdFileName", "uniqueTexID", "FileUID",
+        "artist", "composer", "lyricist", "publisher", "Tempo", "BPM", "PRO", "CRDate", "keywords", "pdfFilePath",
+        "sourceFileSize", "previewFileSize", "source_size", "MediumSize", "HighSize", "FulldiscId", "FulldiscNum", "HighDiscID",
+        "HighDiscNum", "PSDDiscID", "PSDDiscNum", "FullZipFileName", "HighZipFileName", "MedZipFileName", "LowZipFileName", "PSDZipFileName"
+    };
+    return asked.contains (key, true);
+}
+
+int ItemColumns::findPlaceFor (const String& key)
+{
+    if (keys.contains (key, true))
+        return -1;
+
+    if (keys.size() < mostKeys)
+        return keys.size();
+
+    const auto unused = std::find_if (keys.begin(), keys.end(), [] (auto& known) { return ! isAskedFor (known); });
+    return ! isAskedFor (key) ? -1 : unused != keys.end() ? int (unused - keys.begin()) : mostKeys;
+}
+
+bool ItemColumns::clear (int place) const
+{
+    return KorvaneDB::execute (SqlStatement ("UPDATE Products_Data_Table SET ").name (nameOf (place))
+                                   .text (" = '' WHERE contentIdentifier IN (SELECT contentIdentifier FROM Category_Info_Table WHERE "
+                                          "productIdentifier = ? AND (? OR category1_Id = ?))", product, ! dependOnCategory, category));
+}
+
 bool ItemColumns::add (const juce::StringArray& wanted)
 {
     InsertItems added;
 
     for (const auto& key : wanted)
-        if (keys.addIfNotAlreadyThere (key, true))
-            added.push_back ({ nameOf (keys.size() - 1), key });
+    {
+        const int place = findPlaceFor (key);
+
+        if (place < 0)
+            continue;
+
+        if (place == mostKeys)
+        {
+            juce::Logger::writeToLog ("The catalog has no column left for the key " + key);
+            return false;
+        }
+
+        if (place < keys.size() && ! clear (place))
+            return false;
+
+        keys.set (place, key);
+        added.push_back ({ nameOf (place), key });
+    }
 
     if (added.empty())
         return true;
-
-    if (keys.size() > mostKeys)
-    {
-        juce::Logger::writeToLog ("The catalog has no column left for the key " + keys[mostKeys]);
-        return false;
-    }
 
     auto& database = *Databasefunc::Instance();
 

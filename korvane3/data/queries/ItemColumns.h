@@ -1,5 +1,6 @@
 // Which column of the items' table holds which key. A line has one such list, or one for each category. It grows with the keys that
-// volumes bring, and a key never leaves its column. Any thread; changes belong inside a transaction.
+// volumes bring. A key leaves its column only when there is none left and no line asks for it. Any thread; changes belong inside a
+// transaction.
 #pragma once
 
 #include <toolkit/toolkit.h>
@@ -18,7 +19,8 @@ public:
     const juce::StringArray& getKeys() const    { return keys; }     // of field1, field2 and so on
     std::string columnOf (const juce::String& key) const;            // "field7"; empty: there is no such key
 
-    // Those that are new get the next free columns. False: there are too few, or the catalog can't be written.
+    // Those that are new get the next free columns, and once there are none, those of keys that no line asks for. False: there are too few,
+    // or the catalog can't be written.
     bool add (const juce::StringArray& keys);
 
     // One value of an item that is stored already.
@@ -27,6 +29,9 @@ public:
     static std::string nameOf (int place)       { return "field" + std::to_string (place + 1); }
 
 private:
+    int findPlaceFor (const juce::String& key);                      // -1: none is needed
+    bool clear (int place) const;
+
     const int product;
     const juce::String category, volumeType;
     bool dependOnCategory = false;

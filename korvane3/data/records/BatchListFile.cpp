@@ -54,7 +54,22 @@ static bool canBeReadBack (const KvBatchItemDS& item)
             && KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType) != nullptr;
 }
 
-StoredBatchList::StoredBatchList (const std::vector<KvBatchItemDS*>& items)
+void StoredBatchList::add (KvBatchItemDS& item)
+{
+    item.productData->writeProductDataToFile (texts);
+
+    if (item.productData->hasStoredPicture())
+    {
+        const auto& image = item.getBatchImages()->image;
+        size += (size_t) image.getWidth() * (size_t) image.getHeight() * sizeof (uint32_t);
+        thumbnails.push_back ({ texts.getDataSize(), image });
+    }
+
+    isWhole = isWhole && item.itemSettings->writeSettingsToFile (texts, true, nullptr)
+           && item.outputSettings->writeOutputSettingsToFile (texts, true);
+}
+
+StoredBatchList::StoredBatchList (const std::vector<KvBatchItemDS*>& items, const LeftOutItems& leftOut)
 {
     const ListVersionInForce version (KvBatchItemDS::GetBatchListVersion());
     std::vector<KvBatchItemDS*> stored;
@@ -65,27 +80,24 @@ StoredBatchList::StoredBatchList (const std::vector<KvBatchItemDS*>& items)
         else
             juce::Logger::writeToLog ("writeBatchToFile: an item without record or settings is left out");
 
-    juce::MemoryOutputStream out;
-    RecordWriter write (out);
-    write (juce::String (listTag), KvBatchItemDS::GetBatchListVersion(), stored.size());
+    RecordWriter write (texts);
+    write (juce::String (listTag), KvBatchItemDS::GetBatchListVersion(), stored.size() + leftOut.size());
 
-    for (auto* item : stored)
+    auto unseen = leftOut.begin();
+
+    for (int place = 0; auto* item : stored)
     {
-        item->productData->writeProductDataToFile (out);
+        for (; unseen != leftOut.end() && unseen->place <= place; ++unseen, ++place)
+            texts << unseen->record;
 
-        if (item->productData->hasStoredPicture())
-        {
-            const auto& image = item->getBatchImages()->image;
-            size += (size_t) image.getWidth() * (size_t) image.getHeight() * sizeof (uint32_t);
-            thumbnails.push_back ({ out.getDataSize(), image });
-        }
-
-        isWhole = isWhole && item->itemSettings->writeSettingsToFile (out, true, nullptr)
-               && item->outputSettings->writeOutputSettingsToFile (out, true);
+        add (*item);
+        ++place;
     }
 
-    size += out.getDataSize();
-    texts = out.getMemoryBlock();
+    for (; unseen != leftOut.end(); ++unseen)
+        texts << unseen->record;
+
+    size += texts.getDataSize();
 }
 
 bool StoredBatchList::writeTo (juce::OutputStream& out) const
@@ -101,7 +113,7 @@ bool StoredBatchList::writeTo (juce::OutputStream& out) const
         written = place;
     }
 
-    return isWhole && out.write (text + written, texts.getSize() - written);
+    return isWhole && out.write (text + written, texts.getDataSize() - written);
 }
 
 bool StoredBatchList::writeTo (const juce::File& file) const
@@ -171,9 +183,10 @@ namespace
     // Items whose content the catalog doesn't know, and the volumes that would bring it.
     struct LeftOut
     {
-        void add (const KvProductData& item)
+        void add (const KvProductData& item, LeftOutItem record)
         {
-            ++count;
+            if (++count; ! record.record.isEmpty())
+                records.push_back (std::move (record));
 
             if (item.containerState == 0)
                 volumes.addIfNotAlreadyThere (item.productName + " - "
@@ -190,12 +203,38 @@ namespace
                                              : "the catalog doesn't know what " + juce::String (isOne ? "it comes" : "they come")
                                                  + " from. Install this first:\n\n";
             Utilities::showErrorMessageDialog (TzDialogNotification,
-                                               items + " left out of the batch list because " + reason + volumes.joinIntoString ("\n"));
+                                               items + " left out of the batch list because " + reason + volumes.joinIntoString ("\n")
+                                                   + (areDownloads ? " " : "\n\n") + (isOne ? "It stays" : "They stay")
+                                                   + " in the list's file.");
         }
 
         int count = 0;
         juce::StringArray volumes;
+        LeftOutItems records;
     };
+}
+
+// An older record gets the form of the list in which it will be written.
+static juce::MemoryBlock recordOf (KvBatchItemDS& item, ListInput& in, juce::int64 start, int version)
+{
+    juce::MemoryBlock record;
+
+    if (version == KvBatchItemDS::GetBatchListVersion())
+    {
+        const auto end = in.getPosition();
+        in.setPosition (start);
+        in.readIntoMemoryBlock (record, (ssize_t) (end - start));
+    }
+    else
+    {
+        constexpr size_t header = 5 + 2 * sizeof (int32_t);
+        juce::MemoryOutputStream list;
+        StoredBatchList ({ &item }).writeTo (list);
+        KvDataModel::getInstance()->setCurrentBatchListVersion (version);    // the other items are still to be read
+        record.append (static_cast<const char*> (list.getData()) + header, list.getDataSize() - header);
+    }
+
+    return record;
 }
 
 static bool readList (KvBatchItems& items, juce::InputStream& file, LeftOut& leftOut)
@@ -217,6 +256,7 @@ static bool readList (KvBatchItems& items, juce::InputStream& file, LeftOut& lef
 
     for (int i = 0; i < count; ++i)
     {
+        const auto start = in.getPosition();
         auto item = readItem (in);
 
         if (item == nullptr || item->productData == nullptr || in.isCutOff)
@@ -225,20 +265,23 @@ static bool readList (KvBatchItems& items, juce::InputStream& file, LeftOut& lef
         if (item->productData->isValidBatchItem())
             items.add (std::move (item));
         else
-            leftOut.add (*item->productData);
+            leftOut.add (*item->productData, { i, recordOf (*item, in, start, version) });
     }
 
     return true;
 }
 
 // The user reads the notice before anything is done with the list, such as a render that was asked for with it.
-bool KvBatchItemDS::readBatchFromFile (KvBatchItems& items, juce::InputStream& file)
+bool KvBatchItemDS::readBatchFromFile (KvBatchItems& items, juce::InputStream& file, LeftOutItems* records)
 {
     LeftOut leftOut;
     const bool isRead = readList (items, file, leftOut);
 
     if (isRead && leftOut.count > 0)
         leftOut.report();
+
+    if (records != nullptr)
+        *records = std::move (leftOut.records);
 
     return isRead;
 }

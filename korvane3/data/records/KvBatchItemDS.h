@@ -9,6 +9,14 @@
 class KvBatchItemDS;
 using KvBatchItems = juce::OwnedArray<KvBatchItemDS>;
 
+// An item of a list whose content isn't installed now. It can't be shown, and goes back into the list's file as it was there.
+struct LeftOutItem
+{
+    int place;                   // among all items of the list
+    juce::MemoryBlock record;
+};
+using LeftOutItems = std::vector<LeftOutItem>;
+
 class KvBatchItemDS
 {
 public:
@@ -49,7 +57,7 @@ public:
     static constexpr int GetBatchListVersion()    { return 23; }
     static bool writeBatchToFile (const KvBatchItems&, const juce::File&);    // the old file stays when it fails
     static bool writeBatchToFile (const KvBatchItems&, juce::OutputStream&);
-    static bool readBatchFromFile (KvBatchItems& items, juce::InputStream&);
+    static bool readBatchFromFile (KvBatchItems& items, juce::InputStream&, LeftOutItems* = nullptr);
     static ProductTypes GetProperProductType (juce::InputStream&);            // whose record of type 7 follows
 
 private:

@@ -6,7 +6,8 @@
 class StoredBatchList
 {
 public:
-    explicit StoredBatchList (const std::vector<KvBatchItemDS*>&);    // with the thumbnails that are loaded; message thread
+    // With the thumbnails that are loaded. Message thread.
+    explicit StoredBatchList (const std::vector<KvBatchItemDS*>&, const LeftOutItems& = {});
 
     size_t getSize() const    { return size; }                        // about that of the file
 
@@ -14,9 +15,11 @@ public:
     bool writeTo (const juce::File&) const;                           // the old file stays when it fails
 
 private:
+    void add (KvBatchItemDS&);
+
     struct Thumbnail { size_t place; juce::Image image; };            // goes in before this byte of the texts
 
-    juce::MemoryBlock texts;
+    juce::MemoryOutputStream texts;
     std::vector<Thumbnail> thumbnails;
     size_t size = 0;
     bool isWhole = true;

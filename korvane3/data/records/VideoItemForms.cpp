@@ -308,6 +308,7 @@ static void writeLayer (juce::XmlElement& element, const Layer& layer)
 
     auto* channels = element.createNewChildElement ("TRANSFORMATION");
     forEachChannel (layer.transformation, [&] (const auto& channel, const char* tag) { channel.writeTo (*channels, tag); });
+    layer.writeEffects (element);
 }
 
 static void readLayer (const juce::XmlElement& element, Layer& layer)
@@ -322,6 +323,14 @@ static void readLayer (const juce::XmlElement& element, Layer& layer)
 
     if (const auto* channels = element.getChildByName ("TRANSFORMATION"))
         forEachChannel (layer.transformation, [&] (auto& channel, const char* tag) { channel.readFrom (*channels, tag); });
+}
+
+static void readOwnEffects (const juce::XmlElement& element, Layer& layer)
+{
+    layer.DeleteAllEffect();
+
+    if (const auto* effects = element.getChildByName ("EFFECTS"))
+        layer.readEffects (*effects);
 }
 
 bool KvVideoItemSettings::writePrefernceXml (juce::XmlElement& parent) const
@@ -390,12 +399,15 @@ void KvVideoItemSettings::readCompositionXml (const juce::XmlElement& video)
     if (getLayerForm().alike && c.GetAllLayers().isEmpty())    // defaults have none until they keep a look
         setScaleType (*c.AddLayer (-1, Layer::videoLayer), kAutoFitToCanvas);
 
-    const juce::XmlElement* saved = nullptr;    // a layer without one of its own takes the last
+    const juce::XmlElement* saved = nullptr;    // a layer without one of its own stands as the last
 
     for (int i = 0; i < c.GetAllLayers().size(); ++i)
     {
         if (auto* next = saved == nullptr ? canvas->getChildByName ("LAYER") : saved->getNextElementWithTagName ("LAYER"))
+        {
             saved = next;
+            readOwnEffects (*saved, *c.GetLayerAt (i));
+        }
 
         if (saved != nullptr)
             readLayer (*saved, *c.GetLayerAt (i));

@@ -58,13 +58,15 @@ void KvDataModel::setPlayItemsList (std::unique_ptr<KvBatchItems> list)
         libraryItemsChanged (playItems.get());
 }
 
-void KvDataModel::storeBatchItemsCopy()
+KvBatchItems KvDataModel::copyBatchItems() const
 {
-    storedBatchItems.clear();
+    KvBatchItems copies;
 
     if (batchItems != nullptr)
         for (auto* item : batchItems())
-            storedBatchItems.add (item->createCopy());
+            copies.add (item->createCopy());
+
+    return copies;
 }
 
 // It may have been drawn with the settings that go.

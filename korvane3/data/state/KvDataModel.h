@@ -80,7 +80,9 @@ public:
     juce::String patchWork (const juce::String& volumeName) const;        // the name of a volume's folder
 
     // The batch list as it was before an edit, and back
-    void storeBatchItemsCopy();
+    KvBatchItems copyBatchItems() const;
+    void storeBatchItemsCopy (KvBatchItems copies)                        { storedBatchItems.swapWith (copies); }
+    void storeBatchItemsCopy()                                            { storeBatchItemsCopy (copyBatchItems()); }
     void updateBatchWithOldValues();
     void clearBatchItemsCopy()                                            { storedBatchItems.clear(); }
     // full path; empty: never saved or loaded

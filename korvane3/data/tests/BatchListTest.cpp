@@ -1,4 +1,5 @@
 #include "TestLine.h"
+#include <korvane3/data/records/StoredBatchList.h>
 #include <testkit/Dialogs.h>
 #include <kit/ProductNumbers.h>
 #include <testkit/FullDrive.h>
@@ -118,11 +119,18 @@ TEST_F (BatchList, LeavesOutWhatIsNoLongerInstalled)
     items.add (makeItem ("here"));
     items[0]->productData->volumeName = "Gone";
     items[0]->productData->containerState = 1;
+    items[1]->productData->itemIdentifier = 0;    // that is the catalog's to know
 
     {
         const test::ModalAnswers notice ({ test::saying ("One item was left out of the batch list") });    // before it goes on
         const auto stored = write (items);
-        ASSERT_TRUE (this->read (read, stored.getData(), stored.getSize()));
+        juce::MemoryInputStream in (stored, false);
+        LeftOutItems leftOut;
+        ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (read, in, &leftOut));
+
+        juce::MemoryOutputStream again;    // the file keeps it, in its place
+        EXPECT_TRUE (StoredBatchList ({ read.begin(), read.end() }, leftOut).writeTo (again));
+        EXPECT_EQ (again.getMemoryBlock(), stored);
     }
 
     ASSERT_EQ (read.size(), 1);

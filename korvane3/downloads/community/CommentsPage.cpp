@@ -14,7 +14,7 @@ static String loadingPage()
 
 namespace
 {
-    // Strangers write what the page shows, links too.
+    // Strangers write what the page shows, links too: these open in the user's browser.
     struct CommentsView : juce::WebBrowserComponent, juce::ComponentMovementWatcher
     {
         explicit CommentsView (Component& owner) : ComponentMovementWatcher (&owner), panel (owner)    { panel.addAndMakeVisible (this); }
@@ -33,7 +33,7 @@ namespace
 
         bool pageAboutToLoad (const String& url) override
         {
-            return WebService::isWebAddress (url) || url == "about:blank" || juce::URL (url) == juce::URL (loadingPage());
+            return url.startsWithIgnoreCase (WebService::commentsPages()) || url == "about:blank" || url == loadingPage();
         }
 
         void newWindowAttemptingToLoad (const String& url) override   { desktop::openAddress (url); }

@@ -14,19 +14,25 @@ using juce::File;
 using juce::String;
 using namespace NewKorvaneDB;
 
+// Ids of shared files are public: what the user has from elsewhere never makes way for one of them.
 static bool isInstalled (const String& uniqueId, bool isRepeated)
 {
     for (auto* library : { &K4LibraryManager::textures(), &K4LibraryManager::patterns() })
-        if (! isRepeated && File (library->GetFileWithUniqueId (uniqueId)).existsAsFile())
+        if (const auto path = library->GetFileWithUniqueId (uniqueId); File (path).existsAsFile()
+             && ! (isRepeated && library->GetFileTypeFor (path) == kDownloadedContent))
             return true;
 
     return GetProductDataOnFileUniqueId (uniqueId) != nullptr;
 }
 
-// Textures and patterns are fetched into one folder, and each belongs into its own library.
+// Textures and patterns are fetched into one folder, and each belongs into its own library. One that was fetched again takes the place
+// of the earlier one.
 static bool addToLibrary (const File& package, LibraryHandler& library, const String& uniqueId)
 {
-    const auto filed = library.getFolder().getChildFile ("Downloaded").getChildFile (package.getFileName());
+    const File known (library.GetFileWithUniqueId (uniqueId));
+    const auto folder = library.getFolder().getChildFile ("Downloaded");
+    const auto filed = known.existsAsFile() ? known : package.getParentDirectory() == folder ? package
+                           : folder.getChildFile (package.getFileName()).getNonexistentSibling();
 
     if (filed != package && ! (filed.getParentDirectory().createDirectory() && package.moveFileTo (filed)))
         return false;
@@ -46,6 +52,12 @@ static void DownloadPresetCallbacks (const File& package)
 
     if (kind.isEmpty())
         return;
+
+    if (library != nullptr && isInstalled (id, true))    // meanwhile
+    {
+        package.deleteFile();
+        return;
+    }
 
     if (library != nullptr && ! addToLibrary (package, *library, id))
         return GeneralUtils::tellUser (package.getFileName() + " could not be put into " + library->getFolder().getFullPathName() + ".");
@@ -74,8 +86,9 @@ static BaseController& open (BaseController& browser, const File& folder, const 
     browser.dependencyDownloadPath = K4LibraryManager::textures().getFolder().getChildFile ("Downloaded");
     browser.dependencyProductList = PresetUtilities::CreateDependencyList (LineRoles::textures);
     browser.downloads.isInstalled = isInstalled;
-    browser.downloads.isSound = [] (const File& file) { const TextureImporter package (file); return package.findFault().isEmpty()
-                                                         && package.GetUniqueIdForTzX().isNotEmpty(); };
+    browser.downloads.isSound = [] (const File& file, const String& id) { const TextureImporter package (file);
+                                                                          return package.findFault().isEmpty() && id.isNotEmpty()
+                                                                                  && package.GetUniqueIdForTzX().equalsIgnoreCase (id); };
     browser.onPresetDownloaded = DownloadPresetCallbacks;
     browser.SetTzFontsProductId (productId);
     return browser;

@@ -38,7 +38,7 @@ bool RZClientConnection::request (int command, const juce::StringArray& items)
 
 void RZClientConnection::timerCallback()
 {
-    if (link == nullptr && (link = LocalLink::connectTo (port)) != nullptr)
+    if (link == nullptr && (link = LocalLink::connectTo (port, {})) != nullptr)
     {
         link->onMessage = [this] (auto& packet) { messageReceived (juce::MemoryInputStream (packet, false).readInt()); };
         link->onLost = [this] { link.reset(); };

@@ -1,5 +1,6 @@
 #include <korvane3/downloads/community/SharedPresetPreview.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <toolkit/ForeignPicture.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -41,6 +42,12 @@ TzImagePreviewComp::TzImagePreviewComp()
         addChildComponent (child);
 }
 
+TzImagePreviewComp::~TzImagePreviewComp()
+{
+    if (auto* loader = ThumbnailLoader::getInstanceWithoutCreating())
+        loader->cancel (*this);
+}
+
 void TzImagePreviewComp::follow (BaseController& shown)
 {
     browser = &shown;
@@ -62,12 +69,29 @@ void TzImagePreviewComp::Load (const DownloadPreviewInfo& info)
 
     isJustRated = isJustRated && ! isAnother;
     preset = info.preset;
-    picture = info.file.existsAsFile() ? juce::ImageFileFormat::loadFrom (info.file) : juce::Image();
+    picture = {};
+    loadPicture (info.file);
     stars.SetRatingValue (preset->rating);
     commentsButton.setButtonText ("Comments (" + String (preset->commentCount) + ")");
     SetDownloadButtonState();
     startTimer (250);
     resized();
+    repaint();
+}
+
+void TzImagePreviewComp::loadPicture (const juce::File& file)
+{
+    constexpr int wholePicture = -2;    // kept apart from what cells have of the same file
+    ThumbnailLoader::getInstance()->cancel (*this);
+
+    if (file.existsAsFile())
+        ThumbnailLoader::getInstance()->request ({ file, wholePicture, [] (const juce::File& f, int) { return loadForeignPicture (f); } },
+                                                 *this);
+}
+
+void TzImagePreviewComp::thumbnailLoaded (const juce::Image& image)
+{
+    picture = image;
     repaint();
 }
 

@@ -5,12 +5,14 @@
 #include <korvane3/downloads/community/CommentsPage.h>
 #include <typeshelf/browser/SharedPresetBrowser.h>
 #include <widgetry/buttons/StateButtons.h>
+#include <widgetry/grid/ThumbnailLoader.h>
 #include <widgetry/values/RUiRatingComponent.h>
 
-class TzImagePreviewComp : public juce::Component, juce::Timer
+class TzImagePreviewComp : public juce::Component, juce::Timer, ThumbnailLoader::Receiver
 {
 public:
     TzImagePreviewComp();
+    ~TzImagePreviewComp() override;
 
     void follow (BaseController&);                 // shows what the user chooses there from now on
 
@@ -19,6 +21,8 @@ public:
 
 private:
     void Load (const DownloadPreviewInfo&);
+    void loadPicture (const juce::File&);
+    void thumbnailLoaded (const juce::Image&) override;
     void timerCallback() override                  { SetDownloadButtonState(); }
     void SetDownloadButtonState();
     void paintBand (juce::Graphics&);

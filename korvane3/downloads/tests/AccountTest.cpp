@@ -47,6 +47,30 @@ TEST_F (SigningOut, PausesPurchasesUntilTheCustomerIsBack)
     EXPECT_EQ (folder.getChildFile ("bought").loadFileAsString(), "0123456789");
 }
 
+struct Companion : juce::InterprocessConnectionServer
+{
+    struct Connection : juce::InterprocessConnection
+    {
+        explicit Connection (juce::StringArray& h) : InterprocessConnection (true, 0xf2b49e2c), heard (h) {}
+        ~Connection() override    { disconnect(); }
+
+        void connectionMade() override {}
+        void connectionLost() override {}
+        void messageReceived (const juce::MemoryBlock& packet) override
+        {
+            heard.add (String::toHexString (packet.getData(), int (packet.getSize()), 4));
+        }
+
+        juce::StringArray& heard;
+    };
+
+    ~Companion() override    { stop(); }
+    juce::InterprocessConnection* createConnectionObject() override    { return (connection = std::make_unique<Connection> (heard)).get(); }
+
+    juce::StringArray heard;
+    std::unique_ptr<Connection> connection;
+};
+
 TEST (Companion, GetsItsRequestsOnceItListens)
 {
     const standin::ReservedPort port;
@@ -56,24 +80,17 @@ TEST (Companion, GetsItsRequestsOnceItListens)
     EXPECT_FALSE (client.SendPreferencesRequest());
     ASSERT_TRUE (test::pumpUntil ([&] { return client.SendInstallSelectedRequest ({ "a", "b" }); }, 60000));    // the first was given up
 
-    std::unique_ptr<LocalLink> companion;
-    juce::StringArray heard;
-
-    const LocalLink::Listener listener (port.number, [&] (auto link)
-    {
-        companion = std::move (link);
-        companion->onMessage = [&] (auto& packet) { heard.add (String::toHexString (packet.getData(), int (packet.getSize()), 4)); };
-    });
-
-    ASSERT_TRUE (test::pumpUntil ([&] { return heard.size() == 1; }, 60000));
-    EXPECT_EQ (heard[0], "68000000 08000000 02000000 610a620a");
+    Companion companion;
+    ASSERT_TRUE (companion.beginWaitingForSocket (port.number, "127.0.0.1"));
+    ASSERT_TRUE (test::pumpUntil ([&] { return companion.heard.size() == 1; }, 60000));
+    EXPECT_EQ (companion.heard[0], "68000000 08000000 02000000 610a620a");
 
     const ModalAnswers answers ({ [] (juce::Component& dialog)
     {
         test::find<juce::ToggleButton> (dialog)->setToggleState (true, juce::dontSendNotification);
         ModalAnswers::click ("OK") (dialog);
     } });
-    companion->send ({ "\x6e\0\0\0", 4 });
-    ASSERT_TRUE (test::pumpUntil ([&] { return heard.size() == 2; }, 60000));
-    EXPECT_EQ (heard[1], "6f000000");
+    companion.connection->sendMessage ({ "\x6e\0\0\0", 4 });
+    ASSERT_TRUE (test::pumpUntil ([&] { return companion.heard.size() == 2; }, 60000));
+    EXPECT_EQ (companion.heard[1], "6f000000");
 }

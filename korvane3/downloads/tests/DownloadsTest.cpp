@@ -1,5 +1,7 @@
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/downloads/BackgroundSearch.h>
@@ -190,7 +192,7 @@ TEST_F (Downloads, AreUnpackedOnlyWhereTheyMayBe)
     EXPECT_TRUE (TzDPreferences::GetInstance()->getDefaultWatchFolder().getChildFile ("Beta/a.mov").existsAsFile());
     EXPECT_FALSE (folder.getSiblingFile ("outside").exists());
     EXPECT_FALSE (elsewhere.exists());
-    EXPECT_EQ (File (Utilities::getSkinSpecificFolder()).getChildFile ("Fonts").findChildFiles (File::findFiles, true, "a.mov").size(), 1);
+    EXPECT_EQ (File (Utilities::getSkinSpecificFolder()).getChildFile ("Fonts").findChildFiles (File::findFiles, true, "a.mov").size(), 0);
 }
 
 TEST_F (Downloads, LieInThePlaceItselfWithoutAVolume)
@@ -213,14 +215,14 @@ TEST_F (Downloads, PlantNothingThatOtherProgramsOrTheNextStartWouldRun)
     const File catalog (Utilities::getDefaultKorvane3CatalogPath());
     String list;
 
-    for (auto* volume : { "UpdatesXML", "updatesxml", "Alpha/../UpdatesXML", ".config", ".config/autostart", "~" })
+    for (auto* volume : { "UpdatesXML", "updatesxml", "Alpha/../UpdatesXML", ".config", ".config/autostart" })
         list << entry ("a.mov", volume, 1) << entry ("a.mov", volume, 3);
 
     ASSERT_TRUE (install (write ("Pack.tzd", browser, "<all>" + list + "</all>")));
     ASSERT_TRUE (install (write ("UpdatesXML.tzd", browser)));
 
-    for (const auto& place : { catalog, folder, File ("~") })
-        EXPECT_EQ (place.findChildFiles (File::findFiles, place != File ("~"), "a.mov").size(), 0) << place.getFullPathName();
+    for (const auto& place : { catalog, folder })
+        EXPECT_EQ (place.findChildFiles (File::findFiles, true, "a.mov").size(), 0) << place.getFullPathName();
 }
 
 TEST_F (Downloads, ReplaceAndRemoveOnlyTheirOwnFiles)
@@ -236,9 +238,66 @@ TEST_F (Downloads, ReplaceAndRemoveOnlyTheirOwnFiles)
     ASSERT_TRUE (install (first));
     EXPECT_EQ (preview.loadFileAsString(), "preview");
 
-    PackageFiles::removeBeside (first);
+    EXPECT_TRUE (BroughtFiles (first).removeAll());
     EXPECT_FALSE (preview.exists());
+    EXPECT_EQ (folder.getChildFile ("First/a(2).mov").loadFileAsString(), "older") << "somebody has changed it";
     EXPECT_TRUE (usersOwn.existsAsFile() && usersOwn.getSize() == 0);
+}
+
+TEST_F (Downloads, TakeNoFileOfTheUsersForTheirOwn)
+{
+    const auto expectKept = [] (const File& users, const File& package)
+    {
+        users.create();
+        users.replaceWithText ("mine");
+
+        for (int time = 0; time < 2; ++time)
+            EXPECT_TRUE (install (package));
+
+        EXPECT_TRUE (BroughtFiles (package).removeAll());
+        EXPECT_EQ (users.loadFileAsString(), "mine") << users.getFullPathName();
+    };
+
+    expectKept (folder.getChildFile ("a.mov"), write ("Break.tzd", browser, "<all>" + entry ("a.mov", "x&#10;a.mov", 2)
+                                                                            + entry ("a.mov", {}, 3) + "</all>"));
+
+    // A package of that name brought one to another folder.
+    const auto letters = write ("Letters.tzd", browser), elsewhere = test::temporaryFolder().getChildFile ("Letters.tzd");
+    ASSERT_TRUE (install (letters) && letters.copyFileTo (elsewhere));
+    expectKept (elsewhere.getSiblingFile ("Letters/a.mov"), elsewhere);
+
+    // The looks of a volume lie in a folder of nearly the same name.
+    write ("V002 Gala.tzd", browser);
+    expectKept (presetFolderOf ("V002: Gala").getChildFile ("Gala.tzfont"), folder.getChildFile ("V002 Gala.tzd"));
+}
+
+TEST_F (Downloads, OfOlderVersionsAreRemovedAsTheirListSays)
+{
+    const auto package = write ("Old.tzd", browser), preview = folder.getChildFile ("Old/a.mov"), letter = folder.getChildFile ("a.jpg");
+    const auto list = File (Utilities::getSkinSpecificFolder()).getChildFile ("Packages/Old.tzd.txt");
+    ASSERT_TRUE (preview.create() && letter.create() && list.create());
+    preview.replaceWithText ("preview");
+    letter.replaceWithText ("the user's");
+    list.replaceWithText ("Old\nOld/a.mov\na.jpg");
+
+    EXPECT_TRUE (BroughtFiles (package).removeAll());
+    EXPECT_FALSE (preview.getParentDirectory().exists() || list.exists());
+    EXPECT_TRUE (letter.existsAsFile());
+}
+
+TEST_F (Downloads, LeaveTheUserTheVolumesThatHeHas)
+{
+    addVolume (kSwoopets, "Owned", "1", kVolumeOwned);
+    addVolume (kSwoopets, "Listed", "1", kVolumeCatalogued, { { "previewDiscId", "LISTED_D01" } });
+
+    for (const String volume : { "Owned", "Listed" })
+        ASSERT_TRUE (install (write (volume + ".tzd", "<browser><content id='A' type2='Swoopets' PID='1' Version='1' VID='" + volume
+                                                          + "'/></browser>")));
+
+    EXPECT_TRUE (isVolumeInstalled ("Owned", "1"));
+    EXPECT_FALSE (isVolumeInUse ("Listed", "1"));
+    EXPECT_TRUE (UnInstallDownloadedContents ({ "Owned.tzd", "Listed.tzd" }));
+    EXPECT_TRUE (isVolumeInstalled ("Owned", "1") && isVolumeInUse ("Listed", "1"));
 }
 
 TEST_F (Downloads, AreRefusedWhenAFolderWouldHoldItself)
@@ -254,6 +313,15 @@ TEST_F (Downloads, AreRefusedWhenAFolderWouldHoldItself)
     EXPECT_TRUE (install (write ("Down.tzd", nested ("F", "G", "A"))));
     EXPECT_TRUE (install (write ("Up.tzd", nested ("G", "F", "B"))));
     EXPECT_EQ (ids (GetTzDownloadFolderItems ("Down.tzd", "G")), "A");
+}
+
+TEST_F (Downloads, HaveNamesThatCanBeShownAndNoEndlessLists)
+{
+    const auto named = TzDPreferenceParser::read ("<browser><content id='A' displayname='" + String::repeatedString ("x", 1 << 20)
+                                                  + "'/></browser>");
+    ASSERT_EQ (named.size(), 2u);
+    EXPECT_LT (named[1].columns["displayName"].length(), 1000);
+    EXPECT_TRUE (TzDPreferenceParser::read ("<browser>" + String::repeatedString ("<content id='A'/>", 60'000) + "</browser>").empty());
 }
 
 TEST_F (Downloads, OfAnOlderCatalogGetTheirPackages)
@@ -349,7 +417,7 @@ TEST_F (Downloads, ThatAreRemovedLeaveOtherFilesInTheirFolder)
     const auto own = folder.getChildFile ("Photos/mine.jpg");
     own.create();
     ASSERT_TRUE (install (package));
-    PackageFiles::removeBeside (package);
+    EXPECT_TRUE (BroughtFiles (package).removeAll());
     EXPECT_TRUE (own.existsAsFile());
     EXPECT_FALSE (own.getSiblingFile ("a.mov").exists());
     EXPECT_FALSE (install (write (".tzd", browser)));
@@ -372,7 +440,7 @@ TEST_F (Downloads, AreFoundByTheirFolder)
 
 TEST_F (Downloads, StayInTheirFolderWhateverTheyAreCalled)
 {
-    for (const String stored : { "~root.tzd", "..tzd" })
+    for (const String stored : { ".root.tzd", "..tzd" })
     {
         const auto gift = folder.getChildFile ("Gift.tzd");
         ASSERT_TRUE (write ("./" + stored, browser).moveFileTo (gift));

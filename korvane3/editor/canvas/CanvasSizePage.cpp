@@ -91,18 +91,21 @@ void CanvasPowerScaler::Cancel()
 
 void CanvasPowerScaler::ResetBatchItemData()
 {
-    Cancel();
-    isVisited = false;
+    if (isVisited)
+        canvas.endEdit();
+
+    isVisited = isChanged = false;
 }
 
 void CanvasPowerScaler::finish (bool applies)
 {
-    if (applies)
-        canvas.endEdit();
-    else
+    if (! applies)
+    {
         Cancel();
+        isVisited = false;    // what is being typed goes, too
+    }
 
-    isVisited = isChanged = false;
+    ResetBatchItemData();
     juce::NullCheckedInvocation::invoke (std::function (onFinished), applies);
 }
 

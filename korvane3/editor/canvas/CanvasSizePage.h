@@ -12,9 +12,9 @@ class CanvasPowerScaler : public juce::Component
 public:
     CanvasPowerScaler();
 
-    // Begins a visit; one that is still open is cancelled.
+    // Begins a visit.
     void RefreshComponent (const CanvasData&, const juce::String& presetName);
-    void ResetBatchItemData();                                  // ends it without a word to `onFinished`, with the canvas as it was
+    void ResetBatchItemData();                                  // ends it without a word to `onFinished`, with the canvas as it is shown
 
     const CanvasData& getCanvas() const                         { return canvas.getCanvas(); }
     const juce::String& getPresetName() const                   { return presets.getPreset(); }

@@ -16,7 +16,6 @@ EffectPage::EffectPage (const juce::String& applyCaption) : applyButton (applyCa
     bottomBar.onToggle = [this]
     {
         getPreviewSwitch() = showsAtOnce();
-        showsAtOnce() ? (void) Apply() : Cancel();
         switched();
     };
 }
@@ -27,6 +26,9 @@ void EffectPage::finish (bool applies)
 {
     if (applies && ! Apply())
         return;
+
+    if (! applies)
+        Cancel();
 
     const bool isApplied = applies && keep();
     ResetBatchItemData();
@@ -65,5 +67,6 @@ void EffectPage::runInWindow (EffectPage* page, const juce::String& title, std::
 
     const MenuBarLock lock;
     window.runModalLoop();
-    page->ResetBatchItemData();    // the window was closed
+    page->Cancel();                // the window was closed, unless the visit has ended
+    page->ResetBatchItemData();
 }

@@ -69,11 +69,14 @@ void GenericSettingsTabBrowserComp::RefreshComponent (Effect& effect, GenericSet
 
 void GenericSettingsTabBrowserComp::ResetBatchItemData()
 {
-    Cancel();
+    keep();
+    chosen = applied = File();
+}
 
-    showSheet (false);
-    visit.reset();
-    chosen = File();
+void GenericSettingsTabBrowserComp::switched()
+{
+    EffectPage::switched();
+    showSheet (! showsAtOnce());
 }
 
 bool& GenericSettingsTabBrowserComp::getPreviewSwitch()

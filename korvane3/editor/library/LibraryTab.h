@@ -12,7 +12,7 @@ class GenericSettingsTabBrowserComp : public EffectPage
 public:
     GenericSettingsTabBrowserComp();
 
-    // Begins a visit; one that is still open is cancelled. The effect must stay until it has ended. A font may have patterns of its own.
+    // Begins a visit. The effect must stay until it has ended. A font may have patterns of its own.
     void RefreshComponent (Effect&, GenericSettingsBrowserAction::Subject, const juce::StringArray& patternsOfFont = {});
     SourceInfoGroup* blendsOfText = nullptr;    // set before a visit to those
     juce::String getTitle() const           { return visit != nullptr ? visit->getTitle() : juce::String(); }
@@ -37,7 +37,7 @@ private:
     void Cancel() override;
     bool keep() override;
     bool& getPreviewSwitch() override;
-    void switched() override    { showSheet (! showsAtOnce()); }
+    void switched() override;
     void showSheet (bool isWanted);
 
     std::unique_ptr<GenericSettingsBrowserAction> visit;

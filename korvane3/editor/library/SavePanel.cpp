@@ -136,7 +136,7 @@ void SavePanel::savePreset()
 
     std::vector<Fill> fills;
 
-    if (dialogType == SaveFont && look != nullptr)
+    if (look != nullptr)
         for (const auto* layer : look->GetAllLayers())
             for (auto* effect : layer->GetAllEffects())
                 for (const auto& fill : Fill::allOf (*effect))
@@ -145,10 +145,11 @@ void SavePanel::savePreset()
 
     textureInfos = LibraryFills::plainPicturesOf (fills);
 
-    if (! describeTextures (textureInfos, "You have applied " + String (textureInfos.size()) + " custom textures to this Font"))
+    if (! describeTextures (textureInfos, "You have applied " + String (textureInfos.size()) + " custom textures to this " + wording.kind))
         return;
 
-    if (destinationFolder != juce::File() && PresetUtilities::packageFor (destinationFolder, getPresetName(), destinationExtension).exists()
+    if (destinationFolder != juce::File()
+         && PresetUtilities::findByShownName (destinationFolder, getPresetName(), destinationExtension) != juce::File()
          && Utilities::showErrorMessageDialog (TzDialogNotification, "This " + wording.existingKind
                                                + " already exist, Do you wish to replace?", Utilities::kButtonsYesNo) != 1)
         return;
@@ -213,7 +214,7 @@ bool SavePanel::takeTexture()
 
     auto& library = K4LibraryManager::textures();
     const auto isIn = [&] (const char* folder) {
-        return PresetUtilities::findPackage (library.getFolder().getChildFile (folder), texture.name, library.getExtension())
+        return PresetUtilities::findByShownName (library.getFolder().getChildFile (folder), texture.name, library.getExtension())
                != juce::File();
     };
     const auto hasTheName = [&] (const EffectSaveInfo& other) { return other.name.equalsIgnoreCase (texture.name); };

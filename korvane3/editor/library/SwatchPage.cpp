@@ -27,13 +27,15 @@ void SwatchPage::RefreshComponent (TextureFlipFlopEffect& edited, int swatch)
 
 void SwatchPage::ResetBatchItemData()
 {
-    Cancel();
+    if (! showsAtOnce())    // the swatches show what the letters don't yet
+        Apply();
+
+    keep();
     effect = nullptr;
     matrix.updateSwatchArr (nullptr, 0);
     const auto ended = std::move (copy);        // until nothing shows its fills any more
     swatchChosen();
     backUp.reset();
-    isChanged = false;
 }
 
 void SwatchPage::changed()
@@ -61,7 +63,7 @@ bool SwatchPage::Apply()
     return true;
 }
 
-void SwatchPage::Cancel()
+void SwatchPage::restoreEffect()
 {
     if (! std::exchange (isApplied, false))
         return;
@@ -70,7 +72,20 @@ void SwatchPage::Cancel()
     tellEffectChanged();
 }
 
-bool SwatchPage::keep()    { return std::exchange (isApplied, false); }
+void SwatchPage::Cancel()
+{
+    restoreEffect();
+    isChanged = false;
+}
+
+// The swatches keep what goes from the letters.
+void SwatchPage::switched()    { showsAtOnce() ? (void) Apply() : restoreEffect(); }
+
+bool SwatchPage::keep()
+{
+    isChanged = false;
+    return std::exchange (isApplied, false);
+}
 
 void SwatchPage::paint (juce::Graphics& g)
 {

@@ -10,7 +10,7 @@ class SwatchPage : public EffectPage
 public:
     SwatchPage();
 
-    // Begins a visit; one that is still open is cancelled. No swatch (-1) means the first.
+    // Begins a visit. No swatch (-1) means the first.
     void RefreshComponent (TextureFlipFlopEffect&, int swatch);
     void ResetBatchItemData() override;
 
@@ -33,12 +33,15 @@ protected:
     bool Apply() override;
     void Cancel() override;
     bool keep() override;
+    void switched() override;
 
     LettrifySwatchMatrixComp matrix;
     std::unique_ptr<TextureFlipFlopEffect> copy;
 
 private:
+    void restoreEffect();
+
     TextureFlipFlopEffect* effect = nullptr;    // during a visit
     std::unique_ptr<TextureFlipFlopEffect> backUp;
-    bool isChanged = false, isApplied = false;
+    bool isChanged = false, isApplied = false;  // the copy; the effect
 };

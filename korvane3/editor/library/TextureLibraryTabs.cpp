@@ -17,7 +17,7 @@ void LYTextureLibrary::RefreshComponent (Effect& fill, SourceInfoGroup& blendsOf
     currentTabChanged();
 }
 
-// What was tried in the one goes when the other opens.
+// What the one has chosen stays until the other chooses something else.
 void LYTextureLibrary::currentTabChanged()
 {
     if (effect != nullptr)

@@ -63,4 +63,9 @@ TEST_F (CanvasPage, EachSizeIsShownAndCancelGivesTheOldOneBack)
     page.ResetBatchItemData();
     EXPECT_FALSE (shown);
     EXPECT_EQ (page.getCanvas().width, 400);
+
+    page.RefreshComponent ({ 800, 600 }, "Custom");
+    type ("Width", "400");
+    page.ResetBatchItemData();
+    EXPECT_EQ (shown->width, 400);
 }

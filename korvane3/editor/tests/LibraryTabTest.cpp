@@ -105,6 +105,13 @@ TEST_F (LibraryTab, PresetsShowAtOnceAndCancelRestoresAndApplyKeeps)
         EXPECT_EQ (outcome, true);
         tab.ResetBatchItemData();
         EXPECT_EQ (state(), first);
+
+        // Left in another way
+        open (name, subject);
+        choose (1);
+        const auto second = shown;
+        tab.ResetBatchItemData();
+        EXPECT_EQ (state(), second);
     }
 
     EXPECT_EQ (model.getPlayItemsList(), ofBrowser);

@@ -103,6 +103,16 @@ TEST_F (SwatchPages, WithoutTheSwitchTexturesGoInWithApply)
     click (page, "Apply");
     EXPECT_NE (textureOf (2), "");
     EXPECT_EQ (changes, 1);
+
+    // Left in another way, the page keeps what its swatches show.
+    open (page, 5);
+    choose (page, 4);
+    page.ResetBatchItemData();
+    EXPECT_NE (textureOf (5), "");
+    open (page, 6);
+    choose (page, 4);
+    click (page, "Cancel");
+    EXPECT_EQ (textureOf (6), "");
 }
 
 TEST_F (SwatchPages, ATextureIsScaledOnItsOwn)

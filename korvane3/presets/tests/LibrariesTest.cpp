@@ -133,7 +133,7 @@ TEST_F (Libraries, WhatIsNoPictureLeavesNothingBehind)
     EXPECT_EQ (sliver.GetThumbnailImageForTzX().getHeight(), 1);
 }
 
-TEST_F (Libraries, PicturesOfPatternsAreNotDescribedByTheUser)
+TEST_F (Libraries, PicturesAreShownToTheUserBeforeTheyArePacked)
 {
     Composition look (1);
     const auto texture = *Fill::of (&addEffect (look, "CG_ImageFillEffect")), pattern = *Fill::of (&addEffect (look, "Pattern Fill"));
@@ -142,13 +142,43 @@ TEST_F (Libraries, PicturesOfPatternsAreNotDescribedByTheUser)
     pattern.set (dots.getParentDirectory().getFullPathName(), dots.getFileName());
 
     auto asked = LibraryFills::plainPicturesOf ({ texture, pattern });
-    ASSERT_EQ (asked.size(), 1u);
-    EXPECT_EQ (asked[0].path, bark);
+    ASSERT_EQ (asked.size(), 2u);
+    EXPECT_TRUE (asked[0].path == bark && asked[1].path == dots);
 
     asked[0].name = "Oak";
     ASSERT_TRUE (LibraryFills::SaveEffectsFile ({ texture, pattern }, asked));
     EXPECT_EQ (texture.getFile().getFileName(), "Oak.tzTexture");
     EXPECT_EQ (pattern.getFile().getFileName(), "Dots.tzPattern");
+}
+
+// Of a stranger's look, which names what he likes, also for a texture on which another one works.
+TEST_F (Libraries, LooksFromOthersDrawOnlyWhatLiesInTheLibrary)
+{
+    const auto package = import ("Flame"), picture = makePicture ("Passport.png");
+    const auto elsewhere = test::temporaryFolder().getChildFile ("Elsewhere/Flame.tzTexture");
+    ASSERT_TRUE (elsewhere.getParentDirectory().createDirectory() && package.copyFileTo (elsewhere));
+    const auto folder = picture.getParentDirectory().getFullPathName();
+
+    Composition look (1);
+    auto& outer = addEffect (look, "CG_ImageFillEffect");
+    auto& onTexture = *outer.GetEffectComposition()->GetLayerAt (0);
+    onTexture.AddEffect (Effect::getEffectByName ("CG_ImageFillEffect"));
+    const auto fill = *Fill::of (&outer), inner = *Fill::of (onTexture.GetEffectAt (0)),
+               pattern = *Fill::of (&addEffect (look, "Pattern Fill"));
+
+    LibraryFills::choose (fill, elsewhere);
+    inner.set (folder, picture.getFileName());
+    pattern.set (folder, picture.getFileName());
+    LibraryFills::keepToLibrary (Fill::allOf (look));
+    EXPECT_EQ (fill.getFile(), package);
+    EXPECT_EQ (inner.getFile(), File());
+    EXPECT_EQ (pattern.getFile(), File());
+
+    // And he isn't told where it lies here.
+    LibraryFills::forgetFolders (Fill::allOf (look));
+    EXPECT_FALSE (outer.getXmlElement (0)->toString().contains (folder));
+    LibraryFills::keepToLibrary (Fill::allOf (look));
+    EXPECT_EQ (fill.getFile(), package);
 }
 
 TEST_F (Libraries, PackagesAreSortedByTheirFolders)

@@ -199,7 +199,10 @@ void TransformationCanvas::resetEverything()
     if (layer == nullptr)
         return;
 
-    TransformationHistory::Placement { {}, { 1, 1, layer->transformation.scale.value.z }, 0 }.applyTo (*layer);
+    auto& t = layer->transformation;
+    t.position.value = {};
+    t.scale.value = { 1, 1, t.scale.value.z };
+    t.rotationZ.value = 0;
     history.clear();
     setMaskMode (false);
     updateFromVideoSetting (selectedId);

@@ -231,8 +231,7 @@ bool TransformationCanvas::nudge (const juce::KeyPress& key)
 
     const auto step = direction->second * ((key.getModifiers().isShiftDown() ? 10 : 1) / zoom);
     const auto before = TransformationHistory::Placement::of (*layer);
-    auto after = before;
-    after.position = after.position + Vector3<double> { step.x, step.y, 0 };
+    const TransformationHistory::Placement after { before.position + Vector3<double> { step.x, step.y, 0 }, before.scale, before.rotation };
     after.applyTo (*layer);
     history.add ({ selectedId, before, after, true });
 

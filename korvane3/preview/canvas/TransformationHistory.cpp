@@ -3,7 +3,15 @@
 TransformationHistory::Placement TransformationHistory::Placement::of (const Layer& layer)
 {
     const auto& t = layer.transformation;
-    return { t.position.value, t.scale.value, t.rotationZ.value };
+    Placement placement { t.position.value, t.scale.value, t.rotationZ.value };
+
+    if (const auto* data = LayerUserData::of (layer))
+    {
+        placement.scaleType = data->scaleType;
+        placement.presetName = data->transformationPresetName;
+    }
+
+    return placement;
 }
 
 TransformationHistory::Placement TransformationHistory::Placement::of (const RemixerModelUI& model)
@@ -17,6 +25,12 @@ void TransformationHistory::Placement::applyTo (Layer& layer) const
     t.position.value = position;
     t.scale.value = scale;
     t.rotationZ.value = rotation;
+
+    if (auto* data = LayerUserData::of (layer))
+    {
+        data->scaleType = scaleType;
+        data->transformationPresetName = presetName;
+    }
 }
 
 void TransformationHistory::add (const Step& step)

@@ -1,13 +1,13 @@
 // What the user did to the layers on the transform canvas, to be undone and done again.
 #pragma once
 
-#include <korvane3/data/records/CanvasRectangle.h>
-#include <motionstage/scene/Layer.h>
+#include <korvane3/data/records/LayerUserData.h>
 
 class TransformationHistory
 {
 public:
-    // What the canvas changes of a layer; the rest of its transformation is left to the panels.
+    // What the canvas changes of a layer; the rest of its transformation is left to the panels. What was done by hand no longer
+    // follows the size of the canvas.
     struct Placement
     {
         static Placement of (const Layer&);
@@ -17,6 +17,8 @@ public:
 
         Vector3<double> position, scale;
         double rotation = 0;
+        SCALE_TYPE scaleType = kActualSize;
+        juce::String presetName = "Custom";
     };
 
     struct Step

@@ -82,7 +82,7 @@ File CutoutLook::SavePreset (KvBatchItemDS& item)
     const auto copy = item.createCopy();
     auto& look = dynamic_cast<CutoutiaSettings&> (*copy->itemSettings);
 
-    const auto package = PresetUtilities::packageFor (folder, panel.getPresetName(), ".tzLooks");
+    const auto package = PresetUtilities::packageToReplace (folder, panel.getPresetName(), ".tzLooks");
     PackageWriter writer;
     writer.addDocument (gPresetXmlName, *describe (look, panel, writer.getUniqueId()));
     FontPackage { .standard = panel.GetThumbnailImage() }.addPictures (writer, false);

@@ -89,12 +89,10 @@ bool CutoutiaRenderer::renderItem (KvBatchItemDS& item)
                 return failBecause (file.getFileName() + ": " + error.text());
             }
 
-            const bool isScaled = (int)picture.canvas.getWidth() != width || (int)picture.canvas.getHeight() != height;
-
-            if (isScaled)
+            if ((int) picture.canvas.getWidth() != width || (int) picture.canvas.getHeight() != height)
                 picture.canvas.resample (width, height, filter);
 
-            if (isScaled && sharpening > 0)    // at full size a picture stays as it is, pixel for pixel
+            if (sharpening > 0)
                 picture.canvas.UnsharpenMask (picture.canvas.getFrameBuffer(), (unsigned long)width, (unsigned long)height,
                                               StillOutputValues::sharpenRadius, StillOutputValues::sharpenThreshold, sharpening);
 

@@ -3,6 +3,7 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/ProductNumbers.h>
@@ -156,8 +157,11 @@ void GBKSettings::setPreviewPath (const KvProductData&)
         if (source == nullptr)
             continue;
 
+        juce::String folder;
+        auto option = kPreviewsOnWeb;
+        texture.getPreviewsInstallPath (folder, option);
         const bool isShown = TextureImporter (texture.findPackage()).showSettingsPreview (*source);
-        previewState = isShown ? 1 : MyProductsDB::isMyProduct (texture.volumeName, texture.volumeVersion) ? 2 : 0;
+        previewState = isShown ? 1 : option == kPreviewsInstalled ? 2 : 0;
         isDownloaded = isShown;
 
         if (! isShown)
@@ -194,7 +198,10 @@ void GBKSettings::applySettingsFromProductData (const KvProductData& data)
     }
 
     if (const auto preset = TextureImporter (record->findPackage()).getDocument (gPresetXmlName))
+    {
         LoadPresetXml (*preset);
+        LibraryFills::keepToLibrary (Fill::allOf (*composition));
+    }
 
     isPresetLoaded = true;
     composition->pixelAspect = 1;

@@ -18,7 +18,8 @@ using juce::String;
 static void removeReplacedTextures (const VolumeInstall& install)
 {
     for (const auto& texture : textureFolderOf (install.getVolume().volumeName).findChildFiles (File::findFiles, false, "*.tzTexture"))
-        if (const auto old = getStandardTextureFolder().getChildFile (texture.getFileName()); old.existsAsFile() && ! old.deleteFile())
+        if (const auto old = getStandardTextureFolder().getChildFile (texture.getFileName());
+            old.existsAsFile() && ! install.getShared().remove (old))
             juce::Logger::writeToLog (old.getFullPathName() + " could not be deleted.");
 }
 

@@ -20,6 +20,7 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
+#include <toolkit/ForeignPicture.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -75,7 +76,7 @@ static File thumbnailOf (const TzDownloadProductData& download)
 juce::Image TzDownloadBatchImages::findImage (const KvProductData& item) const
 {
     const auto* download = dynamic_cast<const TzDownloadProductData*> (&item);
-    return download != nullptr ? juce::ImageFileFormat::loadFrom (thumbnailOf (*download)) : juce::Image();
+    return download != nullptr ? loadForeignPicture (thumbnailOf (*download)) : juce::Image();
 }
 
 //---- Cells
@@ -373,6 +374,10 @@ static String getSettingsOf (const TzDownloadProductData& download)
 static std::unique_ptr<KvProductData> makeRecord (const TzDownloadProductData& download, KvFacade& line)
 {
     auto record = line.newRecord();
+
+    if (record == nullptr)    // a package may name any line, also one that only lists items of others
+        return nullptr;
+
     const auto name = ProductNames::getProductNameOnProductType (line.getProductType());
     record->setProductProperties (line.getProductType(), name, name);
     record->setVolumeProperties (download.volumeName, download.volumeDisplayName, download.volumeVersion);

@@ -11,6 +11,7 @@
 #include <korvane3/products/songs/SongPlayerPanel.h>
 #include <korvane3/products/type/DraftFontPreviewer.h>
 #include <kit/ProductNumbers.h>
+#include <toolkit/ForeignPicture.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -95,7 +96,7 @@ bool TzDownloadPlayer::playItem (KvBatchItemDS* item)
     const bool isPicture = preview.movie.hasFileExtension ("jpg;png");
     ground = isPicture && ! item->productData->itemType.equalsIgnoreCase ("ttf")
                  ? juce::Colours::black : SkinSelector::getSkinInstance().getPlayerBackgroundColour();
-    show (isPicture ? juce::ImageFileFormat::loadFrom (preview.movie) : TextureImporter (preview.movie).GetPreviewImageForTzX());
+    show (isPicture ? loadForeignPicture (preview.movie) : TextureImporter (preview.movie).GetPreviewImageForTzX());
 
     if (item->productData->isFolder)    // it may hold no more than drafts, which have no pictures
         notice.clear();
@@ -132,7 +133,7 @@ void TzDownloadPlayer::resized()
 void TzDownloadPlayer::LoadTzPlayerForCommunityBrowser (const File& file)
 {
     unloadMovie();
-    show (file.existsAsFile() ? juce::ImageFileFormat::loadFrom (file) : juce::Image ("Loading.png"_skin));
+    show (file.existsAsFile() ? loadForeignPicture (file) : juce::Image ("Loading.png"_skin));
 }
 
 void TzDownloadPlayer::show (const juce::Image& image)

@@ -4,8 +4,10 @@
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/skin/SkinSelector.h>
 
+static constexpr int usualType = 2;    // medium
+
 KvUmbSetResolutionComp::KvUmbSetResolutionComp (int current) : DialogContent ("Set Default Resolution"),
-    selectedType (current > 0 ? current : 2)
+    selectedType (current > 0 ? current : usualType)
 {
     for (int type = 0; auto* choice : { &low, &medium, &high })
     {
@@ -55,8 +57,12 @@ void ShowSetResolutionDialog()
         std::make_unique<KvUmbSetResolutionComp> (preferences.general().selectedSourceResolutionType));
     window.setBounds (Utilities::getXY (450, 230));
     const MenuBarLock lock;
-    window.runModalLoop();
+    const bool isApplied = window.runModalLoop() == 1;
+    auto& stored = preferences.general().selectedSourceResolutionType;
 
-    preferences.general().selectedSourceResolutionType = content.selectedType;
+    if (! isApplied && stored > 0)
+        return;
+
+    stored = isApplied ? content.selectedType : usualType;    // or it would be asked for with every item
     preferences.WritePreferencesToFile();
 }

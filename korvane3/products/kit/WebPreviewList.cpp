@@ -8,7 +8,7 @@ namespace
     class List : K3URLDownload
     {
     public:
-        explicit List (const juce::String& address)
+        explicit List (const juce::String& address) : K3URLDownload (TransferLimit::list())
         {
             SetURL (address);
             SetDowloadDestination (juce::File::getSpecialLocation (juce::File::tempDirectory).getFullPathName(),

@@ -1,6 +1,7 @@
 #include <korvane3/products/projects/CopyListThread.h>
 #include <korvane3/batch/RenderProgressWindow.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/products/projects/MoviePatch.h>
 #include <kit/files/FileOperationCheck.h>
@@ -288,5 +289,20 @@ CopyListThread::Outcome CopyingPartWithProgressThread::handle (const CopyInfo& i
     const File package (item.copyFrom);
     const auto movie = copyThenPatch ? target : findBelow (package, item.location + "/" + target.getFileName());
     const auto patch = findBelow (package, "Extras/Headers/" + target.getFileNameWithoutExtension() + "_" + headerTag + ".mov");
-    return target.hasFileExtension ("mov") && movie.existsAsFile() && patch.existsAsFile() ? CopyHeaderAndFooter (movie, patch) : done;
+
+    if (! target.hasFileExtension ("mov") || ! movie.existsAsFile() || ! patch.existsAsFile())
+        return done;
+
+    if (copyThenPatch)
+        return CopyHeaderAndFooter (movie, patch);
+
+    // An installed movie stays the package's.
+    BroughtFiles brought (File (package.getFullPathName() + ".tzproject"));
+    const bool isOurs = brought.contains (movie);
+    const auto outcome = CopyHeaderAndFooter (movie, patch);
+
+    if (isOurs)
+        brought.add (movie);
+
+    return outcome;
 }

@@ -36,7 +36,8 @@ SourceInfo ElementProjects::describeSource (const KvVideoProductData& item, cons
     source.volumeVersion = item.volumeVersion;
     source.sourceDiscId = item.discId;
     source.sourceDiscNo = String (item.discNumber);
-    source.sourceFilePath = movie != File() ? movie.getFullPathName() : item.getItemID() + ".mov";
+    source.source = movie;
+    source.sourceName = item.getItemID() + ".mov";
     source.sourcePathOnDisc = onDisc.folder + "/" + onDisc.name;
     source.sourceFileSize = movie != File() ? (double) movie.getSize() : (double) item.sourceFileSize;
     source.collectProxy = false;

@@ -98,17 +98,22 @@ TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& proje
                                 ? copyAll (CopyingPartWithProgressThread (files, String (GetFpsSelected (project.name)), true))
                                                     : copyAll (SourceCopyingThread (files, false));
 
-    if (const auto copy = folder.getChildFile (project.fileName); makesLink && project.fileName.isNotEmpty() && copy.existsAsFile())
-        finish (copy, ofTemplate.getChildFile (copy.getFileName()), isComplete);
+    const auto ofHost = std::find_if (files.begin(), files.end(), [] (auto& file) { return file.isProject; });
+
+    if (const auto copy = ofHost != files.end() ? ofHost->getTarget() : File(); copy.existsAsFile())
+    {
+        if (copy.hasFileExtension ("prproj") && ! HostProjects::UpdateProjectFileForAdobePremiere (copy))
+            tell (copy.getFullPathName() + " can't be written. It still names its media where they were made.");
+
+        if (makesLink)
+            finish (copy, ofTemplate.getChildFile (copy.getFileName()), isComplete);
+    }
 
     return isComplete ? finished : failed;
 }
 
 void TemplateCollection::finish (const File& project, const File& link, bool isComplete) const
 {
-    if (project.hasFileExtension ("prproj") && ! HostProjects::UpdateProjectFileForAdobePremiere (project))
-        tell (project.getFullPathName() + " can't be written. It still names its media where they were made.");
-
     const bool showsIt = isComplete && ! isOneOfMany && showRenderCompleteDialog ("Successfully Completed", "Reveal in Finder");
     CocoaK3Utils::CreateAlias (project.getFullPathName(), link.getParentDirectory().getFullPathName(), link.getFileName());
 

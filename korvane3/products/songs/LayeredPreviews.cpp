@@ -27,7 +27,7 @@ namespace
 
 struct LayeredPreviews::VolumeList : K3URLDownload
 {
-    VolumeList (LayeredPreviews& o, const String& address) : owner (o)
+    VolumeList (LayeredPreviews& o, const String& address) : K3URLDownload (TransferLimit::list()), owner (o)
     {
         SetURL (address);
         SetDowloadDestination (file.getFile().getParentDirectory().getFullPathName(), file.getFile().getFileName());

@@ -11,6 +11,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/web/WebLinks.h>
 #include <kit/web/WebNames.h>
+#include <toolkit/ForeignPicture.h>
 
 void runLayerhumWizard (KvBatchItemDS& item)
 {
@@ -111,7 +112,7 @@ void KvLayerhumBatchImages::loadImages (KvBatchItemDS& item)
 
     for (const auto& volume : { getLayerhumVolume (song), String ("new") })
         if (const auto picture = folder.getChildFile (prefix + volume + suffix); image.isNull() && picture.existsAsFile())
-            image = juce::ImageFileFormat::loadFrom (picture);
+            image = loadForeignPicture (picture);
 }
 
 //---- Where the files are

@@ -2,6 +2,13 @@
 
 using juce::int64;
 
+// What a track says of its length is believed as far as its bytes can bear it out, and up to some hours.
+static int64 getCredibleLength (int64 samples, int64 bytes)
+{
+    constexpr int64 mostInAByte = 6000, longest = 1 << 29;    // silence, packed at best
+    return juce::jlimit<int64> (0, std::min (longest, bytes * mostInAByte), samples);
+}
+
 SongMix::SongMix (LHMFileParser&& parsed) : song (std::move (parsed)), tracks (song.tracks.size())
 {
     juce::FlacAudioFormat flac;
@@ -11,7 +18,12 @@ SongMix::SongMix (LHMFileParser&& parsed) : song (std::move (parsed)), tracks (s
     {
         auto& reader = tracks[(size_t) i].reader;
         juce::AudioFormat& format = song.isOgg ? static_cast<juce::AudioFormat&> (ogg) : flac;
-        reader.reset (format.createReaderFor (song.openTrack (i).release(), true));
+        auto stream = song.openTrack (i);
+        const auto bytes = stream->getTotalLength();
+        reader.reset (format.createReaderFor (stream.release(), true));
+
+        if (reader != nullptr)
+            reader->lengthInSamples = getCredibleLength (reader->lengthInSamples, bytes);
 
         if (reader == nullptr)
             juce::Logger::writeToLog (song.file.getFullPathName() + ": track " + juce::String (i + 1) + " can't be decoded");

@@ -43,7 +43,9 @@ TEST_F (LineRoad, FigureClipsAskForAResolutionOnceAndKeepIt)
     EXPECT_EQ (sizeOf (*dancer), juce::Point<int> (480, 270));
 
     {
-        ModalAnswers answers { { [] (auto& dialog) { choose (dialog, "Medium"); } } };
+        ModalAnswers answers { { [] (auto& dialog) { choose (dialog, "Medium"); },
+                                 [] (auto& dialog) { choose (dialog, "High", "Cancel"); } } };
+        ShowSetResolutionDialog();
         ShowSetResolutionDialog();
     }
     dynamic_cast<KvVideoItemSettings&> (*dancer->itemSettings).setPreviewPath (*dancer->productData);

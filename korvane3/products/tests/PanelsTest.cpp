@@ -49,7 +49,7 @@ namespace
         }
 
         // With it in the catalog, the program of a later test would take its own presets for written.
-        ~Panels() override    { PresetsDB::deletePresetRecord ("Video Output", "Pictures"); }
+        ~Panels() override    { PresetsDB::deletePresetRecord (PresetsDB::getPresetRecord ("Video Output").back()); }
 
         static std::unique_ptr<KvBatchItemDS> make (ProductTypes type)
         {

@@ -6,6 +6,8 @@
 #include <korvane3/editor/dialogs/SourceChooser.h>
 #include <korvane3/editor/tests/EditorDriver.h>
 #include <korvane3/products/type/DraftFontPreviewer.h>
+#include <korvane3/remixer/effects/EffectPresets.h>
+#include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <qdfcore/PSDImage.h>
 #include <korvane3/data/queries/PresetPackages.h>
 #include <typeshelf/browser/CommunityBrowsers.h>
@@ -236,6 +238,86 @@ TEST_F (PictureFonts, ALookWithAPictureOfOnesOwnIsSavedAsAFontAndAsALayout)
     EXPECT_EQ (difference (original, rendered (*take (gala, { "My Tz Fonts", "Awning" }, "Hi"))), 0);
     EXPECT_EQ (difference (original, rendered (*reopened (*take ("Font Layouts", { "My Layouts", "Shop" })))), 0);
     EXPECT_GT (difference (original, rendered (*take (gala, { "Workshop", "Foundry" }, "Hi"))), 10);
+}
+
+TEST_F (PictureFonts, GiveTheMemoryOfARenderBack)
+{
+    const auto item = take (gala, { "Riviera" }, "Hi");
+    const auto inUse = [&] { rendered (*item); return LYGlyphCache::GetInstance().GetMemoryInUse(); };
+    const auto before = inUse();
+    EXPECT_EQ (inUse(), before);
+}
+
+TEST_F (PictureFonts, AreReplacedOnlyByTheNameThatTheUserSees)
+{
+    const auto item = take (gala, { "Riviera" }, "Hi");
+    model.SetBatchItem (item.get());
+    const auto gold = model.SavePreset ({ .name = "Gold" }, false);
+    ASSERT_TRUE (PresetUtilities::ChangeInfo (gold, [] (auto& info) { info.setAttribute ("presetName", "Silver"); }));
+
+    const auto second = model.SavePreset ({ .name = "Gold" }, false);
+    EXPECT_NE (second, gold);
+    EXPECT_EQ (model.SavePreset ({ .name = "SILVER" }, false), gold);
+    EXPECT_TRUE (PresetUtilities::refuseName (second, "silver").startsWith ("'SILVER' already exists"));
+    EXPECT_EQ (PresetUtilities::refuseName (second, "gold"), "") << "it is its own";
+    EXPECT_EQ (FontLists::GetChildItems (fontOf (*find (gala, { "My Tz Fonts" })))->size(), 2);
+
+    // The package says nothing of this machine.
+    const auto look = TextureImporter (second).getDocument (gPresetXmlName)->toString();
+    EXPECT_FALSE (look.contains (getTextureFolder().getFullPathName()));
+    EXPECT_FALSE (look.contains (PresetUtilities::GetPresetsPath().getFullPathName()));
+    model.SetBatchItem (nullptr);
+}
+
+TEST_F (PictureFonts, ALayoutIsSavedAgainOnlyOverItself)
+{
+    const auto first = take (gala, { "Riviera" }, "One"), second = take (gala, { "Riviera" }, "Two");
+    model.SetBatchItem (first.get());
+    const auto card = model.SavePreset ({ .name = "Card" }, true);
+    textOf (*first).editor.setText ("One more");
+    EXPECT_EQ (model.SaveLayoutAgain(), card);
+
+    ASSERT_TRUE (card.deleteFile());
+    model.SetBatchItem (second.get());
+    ASSERT_EQ (model.SavePreset ({ .name = "Card" }, true), card);
+    model.SetBatchItem (first.get());
+    EXPECT_EQ (model.SaveLayoutAgain(), File());
+    EXPECT_EQ (textOf (*take ("Font Layouts", { "My Layouts", "Card" })).editor.getText(), "Two");
+
+    // With the font that was there, too, the text comes from the layout that was opened.
+    model.SetBatchItem (second.get());
+    const auto before = second->createCopy();
+    ASSERT_TRUE (model.LoadFontLayout (fontOf (*find ("Font Layouts", { "Standard Layouts", "Grand Opening" })), before.get()));
+    EXPECT_EQ (textOf (*second).layout.file.getFileNameWithoutExtension(), "Grand Opening");
+    model.SetBatchItem (nullptr);
+}
+
+TEST_F (PictureFonts, PresetsFindTheirTexturesWhenTheLibraryHasMoved)
+{
+    const auto item = take (gala, { "Workshop", "Foundry" }, "Hi");
+    auto& effect = *textOf (*item).composition->GetLayerAt (0)->GetEffectAt (0);
+    const auto texture = Fill::of (&effect)->getFile();
+    {
+        const test::ModalAnswers user ({ [] (juce::Component& dialog)
+        {
+            test::find<juce::TextEditor> (dialog)->setText ("Wall");
+            test::ModalAnswers::click ("OK") (dialog);
+        } });
+        EffectPresets::save (effect);
+    }
+
+    auto stored = EffectPresets::getAll (effect);
+    ASSERT_EQ (stored.size(), 1u);
+    stored[0].presetValue = stored[0].presetValue.replace (getTextureFolder().getFullPathName(), "/earlier/Textures");
+    stored.push_back (stored[0]);
+    stored[1].presetValue = stored[1].presetValue.replace ("Unique_id", "Other");    // as older versions stored it
+
+    for (const auto& preset : stored)
+    {
+        Fill::of (&effect)->set ({}, {});
+        ASSERT_TRUE (EffectPresets::load (effect, preset));
+        EXPECT_EQ (Fill::of (&effect)->getFile(), texture);
+    }
 }
 
 TEST_F (PictureFonts, ADraftIsKeptOfTheLookThatIsEdited)

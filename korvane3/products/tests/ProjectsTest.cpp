@@ -125,7 +125,7 @@ TEST_F (Projects, AreRefusedWhereTheyHaveNoRoom)
 
 TEST_F (Projects, WriteNothingOutsideOfTheirFolder)
 {
-    for (auto* path : { "../x", "a/../../x", "..\\x", "~/x", "", "/" })
+    for (auto* path : { "../x", "a/../../x", "..\\x", ".config/x", "", "/" })
         EXPECT_FALSE (CopyInfo { .copyTo = path }.moveInto (target)) << path;
 
     CopyInfo inside { .copyTo = "/etc\\passwd" };
@@ -228,13 +228,16 @@ TEST_F (Projects, StartTheirHostWithAScriptThatFindsThem)
     clip.create();
     PackageWriter writer ("X");
     const String description = "<T ID='../X'><Software ID='1'/><Sources><s ID='c' SourceFilePath='" + clip.getFullPathName()
-                             + "' collectProxy='0'/></Sources>"
+                             + "' collectProxy='0'/></Sources>"    // which it may not choose
                                "<Projects><p ID='Low' FileName='X.aep'><SourceList><s ID='c'/></SourceList></p></Projects></T>";
     writer.add ("TzProject.xml", QFFContentType::xml, { description.toRawUTF8(), description.getNumBytesAsUTF8() });
     writer.add ("X.aep", QFFContentType::xml, { "project", 7 });
     ASSERT_TRUE (writer.write (file));
     TzProject package;
     ASSERT_TRUE (package.LoadProject (file));
+    auto& source = package.projects.front().sources.front().source;
+    EXPECT_EQ (source, File());
+    source = clip;
 
     const AfterEffectsHandOff handOff { .numSelected = 3, .opensNewProject = true };
     const auto& project = package.projects.front();

@@ -353,6 +353,13 @@ TEST_F (Songs, DamagedFilesAreRefused)
     for (const size_t size : { 0, 100, 400, 20000, 31000 })
         EXPECT_FALSE (opens (juce::MemoryBlock (data.getData(), size))) << size;
 
+    // A track may claim any length.
+    auto endless = data;
+    constexpr size_t lengthInHead = 22;
+    std::fill_n (endless.begin() + std::string_view (data.begin(), data.getSize()).find ("fLaC") + lengthInHead, 4, (char) 0xff);
+    ASSERT_TRUE (opens (endless));
+    EXPECT_LE (SongMix::open (file)->getLength(), 1 << 29);
+
     // Where only the sound is cut off, the rest plays.
     const auto mix = (opens (juce::MemoryBlock (data.getData(), data.getSize() / 2)), SongMix::open (file));
     Sound block (2, 4096);

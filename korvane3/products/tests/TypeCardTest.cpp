@@ -8,6 +8,7 @@
 #include <korvane3/remixer/SettingsPanel.h>
 #include <korvane3/remixer/layers/LayerPanel.h>
 #include <testkit/Dialogs.h>
+#include <widgetry/text/TypedText.h>
 
 using Answers = test::ModalAnswers;
 using Tabs = KvLettrifySettingsTabModel;
@@ -118,25 +119,149 @@ TEST_F (TypeCard, BrowsePreviewsEachWayOfApplyingAndCancelRestores)
         EXPECT_EQ (activeTab(), "Edit Font");
     }
 
-    // Nothing but "Apply" keeps it.
-    const std::function<void()> waysOut[] { [&] { page.controller.selectTab (Tabs::editLayout); }, [&] { view.storeSettings(); },
-                                            [&] { page.preview.RenderingProcessStarted(); } };
-
-    for (const auto& leave : waysOut)
-    {
-        page.controller.selectTab (Tabs::browse);
-        pick ("Riviera");
-        leave();
-        EXPECT_EQ (difference (before, canvas()), 0);
-    }
-
-    page.preview.setActiveItem (item.get());
+    page.controller.selectTab (Tabs::browse);
     press (view, "Preview in Edit Window");
     pick ("Riviera");
     EXPECT_EQ (difference (before, canvas()), 0);
     press (view, "Apply");
     EXPECT_EQ (difference (riviera, canvas()), 0);
     EXPECT_TRUE (page.tabs.fontEditor.GetViewComponent()->hasRows());
+}
+
+namespace
+{
+    struct OpenPages : TypeCard
+    {
+        // Only what is on a screen can be typed into.
+        OpenPages()
+        {
+            for (auto* shown : std::initializer_list<juce::Component*> { &view, &page.preview })
+                shown->addToDesktop (0);
+
+            view.setVisible (true);
+            page.preview.setVisible (true);
+        }
+
+        ~OpenPages() override    { page.preview.removeFromDesktop(); }
+
+        static void typeInto (juce::Component& panel, const char* field, const char* value)
+        {
+            typeInto (named<juce::Label> (panel, field), value);
+        }
+
+        static void typeInto (juce::Label& label, const char* value)
+        {
+            label.showEditor();
+            label.getCurrentTextEditor()->setText (value);
+        }
+
+        void openFor (VIDEOSETTINGS_MSG page_, const char* effect)
+        {
+            auto& layer = *textOf (*item).composition->GetLayerAt (0);
+
+            for (auto* each : layer.GetAllEffects())
+                if (each->GetUniqueEffectName() == effect)
+                {
+                    EffectLibraryRequest request { nullptr, each };
+                    bool goesOn = true;
+                    page.controller.handleNotification (page_, &request, goesOn);
+                    return;
+                }
+
+            FAIL() << effect;
+        }
+
+        void openLayouts()
+        {
+            page.controller.selectTab (Tabs::editLayout);
+            press (view, "Open");
+
+            if (test::find<FontChooser> (view)->getModel().getItems()->size() == 1)
+                pick ("Standard Layouts", RUiBrowserListBox::Choice::byDoubleClick);
+
+            pick ("Grand Opening");
+        }
+
+        // Without its way out.
+        const std::vector<std::pair<const char*, std::function<void()>>> pages
+        {
+            { "Edit Font", [this]
+                {
+                    page.controller.selectTab (Tabs::editFont);    // the item may lie where another one did, which was left elsewhere
+                    fillWidget();
+                    typeInto (rows().control<KvDraggableLabel> (rows().rowOf (rows().layer (0)), "Scale Texture"), "40");
+                } },
+            { "Edit Layout", [this] { page.controller.selectTab (Tabs::editLayout); typeInto (view, "Width", "500"); } },
+            { "Browse", [this] { page.controller.selectTab (Tabs::browse); pick ("Timber"); } },
+            { "Open Layout", [this] { openLayouts(); editor().setText ("Ten hours"); } },
+            { "Texture Library", [this] { openFor (SettingsMessage::openTextureLibrary, "CG_ImageFillEffect"); chooseCell (2); } },
+            { "Power Scale", [this]
+                {
+                    page.controller.selectTab (Tabs::editLayout);
+                    press (view, "Spanwick");
+                    typeInto (view, "Width", "400");
+                } },
+            { "Add Effect to Texture", [this]
+                {
+                    openFor (SettingsMessage::addEffectToTexture, "CG_ImageFillEffect");
+                    auto& layer = *test::find<KvLayerComponent> (view);
+                    layer.effects.addEffect (Effect::getEffectByName ("ADBE Invert"));
+                    layer.notifyTarget (SettingsMessage::effectAdded);
+                } },
+            { "Power Scale of the letters", [this] { press (formatter, "Power Scale"); typeInto (formatter, "ScaleDL", "50"); } },
+            { "Jumble", [this] { press (formatter, "Jumble"); set (formatter, "RotationMax", 40); press (formatter.jumble, "Rotation"); } }
+        };
+
+        // As the commands of the batch list do it.
+        void store()
+        {
+            TypedText::takeIn (page.preview);
+            view.storeSettings();
+        }
+
+        void show (KvBatchItemDS* next)
+        {
+            view.setBatchSettings (next);
+            page.preview.setActiveItem (next);
+        }
+    };
+}
+
+// What the text shows, and what is being typed, stays with it; only "Cancel" gives it up.
+TEST_F (OpenPages, KeepWhatTheyShowHoweverTheyAreLeft)
+{
+    auto& data = *KvDataModel::getInstance();
+    const juce::ScopedValueSetter batch (data.batchItems, decltype (data.batchItems) ([&] { return std::vector { item.get() }; }));
+    const auto other = PictureFonts::take (gala, { "Glacier" }, "Ho");
+
+    const std::pair<const char*, std::function<void()>> ways[]
+    {
+        { "OK",           [&] { store(); show (nullptr); } },
+        { "Render",       [&] { store(); page.preview.RenderingProcessStarted(); view.setBatchSettings (nullptr); } },
+        { "Save",         [&] { store(); } },
+        { "another item", [&] { store(); show (other.get()); } },
+        { "Cancel",       [&] { store(); show (nullptr); data.updateBatchWithOldValues(); } }
+    };
+
+    for (const auto& [name, open] : pages)
+        for (const auto& [way, leave] : ways)
+        {
+            SCOPED_TRACE (String (name) + ", " + way);
+            edit (PictureFonts::take (gala, { "Workshop", "Foundry" }, "Hi"));
+            data.storeBatchItemsCopy();
+            const auto before = canvas();
+            open();
+            test::pumpPosted();
+            leave();
+            test::pumpPosted();
+
+            const auto after = canvas();
+            EXPECT_EQ (difference (before, after) > 0, way != String ("Cancel"));
+            EXPECT_EQ (difference (after, onCanvas (*reopened (*item))), 0) << "the canvas shows what is stored";
+            data.clearBatchItemsCopy();
+        }
+
+    show (nullptr);
 }
 
 TEST_F (TypeCard, CancelOfTheCardBringsTheOldFontBack)

@@ -8,6 +8,7 @@
 #include <korvane3/products/music/Noisewell.h>
 #include <kit/ProductNumbers.h>
 #include <kit/web/WebLinks.h>
+#include <toolkit/ForeignPicture.h>
 #include <widgetry/skin/SkinImage.h>
 
 using juce::File;
@@ -167,7 +168,7 @@ juce::Image KvSlidewispsBatchImages::findImage (const KvProductData& data) const
     auto option = kPreviewsOnWeb;
     data.getPreviewsInstallPath (folder, option);
     return File::isAbsolutePath (folder)
-               ? juce::ImageFileFormat::loadFrom (File (folder).getChildFile ("Thumbnails/" + data.getItemID() + "_Thumb.jpg"))
+               ? loadForeignPicture (File (folder).getChildFile ("Thumbnails/" + data.getItemID() + "_Thumb.jpg"))
                : juce::Image();
 }
 

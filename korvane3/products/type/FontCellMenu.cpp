@@ -51,7 +51,9 @@ static void deletePreset (const File& package)
 
 static void renamePreset (const File& package, const String& name)
 {
-    if (PresetUtilities::ChangeInfo (package, [&] (juce::XmlElement& info) { info.setAttribute ("presetName", name); }))
+    if (const auto refusal = PresetUtilities::refuseName (package, name); refusal.isNotEmpty())
+        Utilities::showErrorMessageDialog (TzDialogNotification, refusal);
+    else if (PresetUtilities::ChangeInfo (package, [&] (juce::XmlElement& info) { info.setAttribute ("presetName", name); }))
         send (Event::categoryChosen);
     else
         Utilities::showErrorMessageDialog (TzDialogNotification, package.getFileName() + " could not be renamed.");

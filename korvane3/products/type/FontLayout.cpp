@@ -1,5 +1,6 @@
 #include <korvane3/products/type/FontLayout.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/type/TextOutputSettings.h>
@@ -103,8 +104,13 @@ std::unique_ptr<KvBatchItemDS> FontLayout::load (const juce::File& file)
     }
 
     auto& text = static_cast<LettrifySettings&> (*item->itemSettings);
+    LibraryFills::keepToLibrary (Fill::allOf (*text.composition));
     text.setPreviewPath (*item->productData);
-    text.layoutFile = text.replaceMissingFont() ? juce::File() : file;    // with another font it is another layout
+    text.layout = { file, package.GetUniqueIdForTzX() };
+
+    if (text.replaceMissingFont())
+        text.layout = {};    // with another font it is another layout
+
     text.bringsItsOwnFormat = true;
     return item;
 }

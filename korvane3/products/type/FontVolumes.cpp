@@ -20,7 +20,8 @@ std::vector<FolderToCopy> FontVolumes::findExtras (const VolumeInstall& install)
     {
         const auto isMissing = [=] (const File& file) { return ! isOfLargeCollection
                                                          || ! essentials.getChildFile (file.getFileName()).existsAsFile(); };
-        return { findBelow (folder, "Textures"), getStandardTextureFolder(), isMissing, isOfLargeCollection && ! essentials.isDirectory() };
+        return { .from = findBelow (folder, "Textures"), .to = getStandardTextureFolder(), .isWanted = isMissing,
+                 .keepsExisting = isOfLargeCollection && ! essentials.isDirectory(), .isShared = true };
     };
 
     std::vector<FolderToCopy> extras { { findBelow (ofVolume, "Fonts"), presetFolderOf (install.getVolume().volumeName) },
@@ -35,8 +36,9 @@ std::vector<FolderToCopy> FontVolumes::findExtras (const VolumeInstall& install)
 
 void FontVolumes::installFont (const VolumeInstall& install)
 {
-    if (const auto font = findFontOf (install.getPreviews()); font != File() && ! FontHandler (font).InstallFont())
-        install.getReport().tellAfterwards (FontHandler::sayRefused (font.getFileName()));
+    if (const auto file = findFontOf (install.getPreviews()); file != File())
+        if (const FontHandler font (file); ! font.InstallFont())
+            install.getReport().tellAfterwards (font.getRefusal());
 }
 
 // Installs of an earlier kind have folders in place of two of its files, which no type editor reads.

@@ -55,6 +55,7 @@ bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
         std::exchange (model, nullptr)->listeners.remove (this);
         auto& shown = *text;
         dropText();
+        shown.refreshLetters();    // the last value may have been stored while the panels were left, and nobody has said so yet
         shown.chooseGlyphPictures();
         shown.editor.UnloadResources (false);
     }
@@ -250,10 +251,10 @@ void LettrifyPlayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventD
             return;
 
         case backToElements:
-            return CancelAdvancedFormatting();
+            return endAdvancedFormatting();
 
         case scaleCanvas:
-            CancelAdvancedFormatting();
+            endAdvancedFormatting();
             return setCanvasScaling (true);
 
         case canvasScaled: case pageClosed:
@@ -392,7 +393,7 @@ void LettrifyPlayerComponent::toolUsed (TextToolBar::TextToolBarMsgTypes type)
         case editText:           editor.SetEditorMode (CgTextEditor::textEditing); return showTools();
         case leaveText:          editor.SetEditorMode (CgTextEditor::movingBox); return showTools();
         case toggleBox:          return showTools();
-        case resetAttributes:    CancelAdvancedFormatting(); return formatting.ResetAllAttributes();
+        case resetAttributes:    endAdvancedFormatting(); return formatting.ResetAllAttributes();
 
         case showGlyphs:
             if (const auto face = text->getFace())
@@ -404,7 +405,7 @@ void LettrifyPlayerComponent::toolUsed (TextToolBar::TextToolBarMsgTypes type)
             return;
 
         case showBar:
-            CancelAdvancedFormatting();    // which has no place for it
+            endAdvancedFormatting();    // which has no place for it
             [[fallthrough]];
 
         case hideFormatter:
@@ -458,7 +459,7 @@ void LettrifyPlayerComponent::setBackground (CurrentCanvasBgType type)
 void LettrifyPlayerComponent::setPanning (bool pans)
 {
     if (text->editor.GetEditorMode() == CgTextEditor::scalingBox)
-        CancelAdvancedFormatting();
+        endAdvancedFormatting();
 
     text->editor.SetEditorMode (pans ? CgTextEditor::panning : CgTextEditor::movingBox);
     showTools();

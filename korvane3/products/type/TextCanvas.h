@@ -24,7 +24,7 @@ public:
 
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
     void globalMenuEvents (int playerCommand, const Invocation&) override;
-    void CancelAdvancedFormatting()                                 { formatting.CancelAdvancedFormatting(); }
+    void endAdvancedFormatting()                                    { formatting.endAdvancedFormatting(); }
 
     bool undoesLayers = true;                                       // not while one of their effects is in a library
 

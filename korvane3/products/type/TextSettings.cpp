@@ -1,6 +1,7 @@
 #include <korvane3/products/type/TextSettings.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/SavePresetLogin.h>
+#include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/type/FontLayout.h>
 #include <korvane3/remixer/panels/CanvasSizeFields.h>
 #include <kit/ProductNumbers.h>
@@ -95,7 +96,7 @@ KvItemSettings& LettrifySettings::operator= (const KvItemSettings& other)
     backgroundScaling = same->backgroundScaling;
     CustomBGColour = same->CustomBGColour;
     scale = same->scale;
-    layoutFile = same->layoutFile;
+    layout = same->layout;
     bringsItsOwnFormat = same->bringsItsOwnFormat;
     editor = same->editor;
     CopyCompositionSettings (*same);
@@ -104,12 +105,17 @@ KvItemSettings& LettrifySettings::operator= (const KvItemSettings& other)
 
 bool LettrifySettings::loadLayout (const LettrifyProductData& record)
 {
-    const auto layout = FontLayout::load (record.getPreset());
+    const auto loaded = FontLayout::load (record.getPreset());
 
-    if (layout != nullptr)
-        *this = *layout->itemSettings;
+    if (loaded != nullptr)
+        *this = *loaded->itemSettings;
 
-    return layout != nullptr;
+    return loaded != nullptr;
+}
+
+bool LettrifySettings::LayoutPackage::isStillThere() const
+{
+    return file.existsAsFile() && TextureImporter (file).GetUniqueIdForTzX() == uniqueId;
 }
 
 //---- Blends of textures that the look draws

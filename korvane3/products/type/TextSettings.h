@@ -43,7 +43,15 @@ public:
     PatternGroup patternGroup, textureGroup;
     SourceInfoGroup sourceInfo;
 
-    juce::File layoutFile;                 // the package that the text came from or was saved as
+    struct LayoutPackage                   // that the text came from or was saved as
+    {
+        juce::File file;
+        juce::String uniqueId;             // another layout may have its place by now
+
+        bool isStillThere() const;
+    };
+
+    LayoutPackage layout;
     bool bringsItsOwnFormat = false;       // as a layout does: the user's defaults leave it alone
     const std::shared_ptr<juce::File> draftFile = std::make_shared<juce::File>();    // the thread that writes drafts keeps it
 

@@ -229,6 +229,10 @@ void LettrifySettings::takePreset (const XmlElement& preset)
     auto parts = getParts();
     parts.effects = &effects;
     presetData.LoadPresetXml (&preset, parts);
+
+    for (auto* source : sources)    // letters take their pictures from the font, whatever file is named here
+        source->file = File();
+
     presetData.SetTzXPathForEffects (parts);
     composition.reset (parts.composition != nullptr ? parts.composition : Project::GetInstance().AddComposition());
 
@@ -303,6 +307,7 @@ bool LettrifySettings::loadPackage (const File& file, const FontFiles& files)
     kind = typeface;
     fontFiles = files;
     takePreset (*preset);
+    LibraryFills::keepToLibrary (Fill::allOf (*composition));
     presetData.parents.LoadFromXml (package.getInfo().getChildByName ("PARENTINFO"));
     loadFace();
     return face != nullptr;
@@ -322,6 +327,11 @@ bool LettrifySettings::loadPreset (const LettrifyProductData& record, NewCollect
     if (hasLayers (preset.get()))
     {
         chosen.takePreset (*preset);
+
+        // A draft has the pictures with which the user was working.
+        if (! file.isAChildOf (PresetUtilities::GetFolderOfLooks (record.volumeName, "Draft")))
+            LibraryFills::keepToLibrary (Fill::allOf (*chosen.composition));
+
         chosen.presetData.parents.LoadFromXml (package.getInfo().getChildByName ("PARENTINFO"));
         chosen.setPreviewPath (record);
     }

@@ -65,7 +65,10 @@ bool LYLayerHolderModel::replaceLook (KvBatchItemDS* copyToTryOn, const std::fun
     const bool isChanged = change();
 
     if (isChanged)
+    {
         item->edited = item->imageChanged = true;
+        KvStateManager::getInstance()->setBatchAltered (true);
+    }
     else if (copyToTryOn != nullptr)
         item->exchangeSettings (*copyToTryOn);
 
@@ -104,10 +107,7 @@ bool LYLayerHolderModel::LoadFontLayout (const LettrifyProductData& chosen, cons
 
         if (const auto* kept = fontToPreserve != nullptr
                 ? dynamic_cast<const LettrifySettings*> (fontToPreserve->itemSettings.get()) : nullptr)
-        {
             text().CopyCompositionSettings (*kept);
-            text().layoutFile = kept->layoutFile;
-        }
 
         return true;
     });
@@ -219,12 +219,10 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
         copy->productData->statusInfo = LettrifyProductData::myLayout;
         copy->productData->itemId = copy->productData->itemName = details.name;
         saved.editor.setReadOnly (false);
-        writer.add (gLayoutFileName, QFFContentType::xml, FontLayout::write (*copy));
         pictures.add (contents.standard, [&saved] (auto&) { return PresetPictures::drawLayout (saved); });
     }
     else
     {
-        writer.addDocument (gPresetXmlName, *saved.getPreset());
         pictures.add (contents.standard, PresetPictures::drawingOf (saved, previews, PresetPictures::standard, details.background));
         pictures.add (contents.poster, PresetPictures::drawingOf (saved, previews, PresetPictures::poster, details.background));
     }
@@ -233,6 +231,18 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
 
     if (saved.isSystemFont())
         contents.flat = PresetPictures::drawWithoutFont (saved, details.background);
+
+    LibraryFills::forgetFolders (Fill::allOf (*saved.composition));
+
+    if (isLayout)
+    {
+        copy->outputSettings->saveLocation.clear();
+        writer.add (gLayoutFileName, QFFContentType::xml, FontLayout::write (*copy));
+    }
+    else
+    {
+        writer.addDocument (gPresetXmlName, *saved.getPreset());
+    }
 
     contents.fill (writer, package.getFileName(), isLayout);
     writer.info.addChildElement (data.parents.GetXml().release());
@@ -249,7 +259,7 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
     if (isLayout)
     {
         text().presetData.name = details.name;
-        text().layoutFile = package;
+        text().layout = { package, uniqueId };
     }
 
     return package;
@@ -261,8 +271,8 @@ File LYLayerHolderModel::SavePreset (const PresetDetails& details, bool isLayout
         return {};
 
     const auto id = PackageWriter::newUniqueId();
-    const auto package = write (details, isLayout,
-                                PresetUtilities::packageFor (getFolderFor (isLayout), details.name, getExtensionFor (isLayout)), id);
+    const auto place = PresetUtilities::packageToReplace (getFolderFor (isLayout), details.name, getExtensionFor (isLayout));
+    const auto package = write (details, isLayout, place, id);
 
     using namespace NewKorvaneDB;
     const String kind (isLayout ? "tzlayout" : "tzfont");
@@ -278,13 +288,15 @@ File LYLayerHolderModel::SavePreset (const PresetDetails& details, bool isLayout
 
 File LYLayerHolderModel::SaveLayoutAgain()
 {
-    if (item == nullptr || text().layoutFile == File())
+    if (item == nullptr || ! text().layout.isStillThere())
         return {};
 
-    const auto data = text().presetData;
-    const auto id = TextureImporter (text().layoutFile).GetUniqueIdForTzX();
-    return write ({ data.name, data.designedBy, data.description, data.keywords }, true, File (text().layoutFile),
-                  id.isNotEmpty() ? id : PackageWriter::newUniqueId());
+    // The text may have got the look of another preset since, which is called otherwise.
+    const auto package = text().layout;
+    const auto info = TextureImporter (package.file).getInfo();
+    return write ({ PresetUtilities::getShownName (package.file), info.getStringAttribute ("designedBy"),
+                    info.getStringAttribute ("description"), info.getStringAttribute ("keywords") }, true, package.file,
+                  package.uniqueId.isNotEmpty() ? package.uniqueId : PackageWriter::newUniqueId());
 }
 
 void LYLayerHolderModel::askAndSave (bool isLayout, bool overwrite)
@@ -296,7 +308,7 @@ void LYLayerHolderModel::askAndSave (bool isLayout, bool overwrite)
         return (void) Utilities::showErrorMessageDialog (TzDialogNotification, "The preset cannot be saved. " + problem);
 
     // What came with a volume or from others stays as it is.
-    if (isLayout && overwrite && text().layoutFile.existsAsFile() && text().layoutFile.isAChildOf (getFolderFor (true)))
+    if (isLayout && overwrite && text().layout.isStillThere() && text().layout.file.isAChildOf (getFolderFor (true)))
         return (void) SaveLayoutAgain();
 
     // Or all that he writes there would be lost.

@@ -1,6 +1,7 @@
 #include <korvane3/remixer/effects/EffectPresets.h>
 #include <korvane3/remixer/effects/EffectPanel.h>
 #include <korvane3/presets/EffectLibrary.h>
+#include <korvane3/presets/LibraryFills.h>
 #include <korvane3/remixer/layers/InnerParameters.h>
 #include <kit/presets/SavePresetDialog.h>
 #include <markupscan/ForeignXml.h>
@@ -18,11 +19,29 @@ std::vector<PresetsData> EffectPresets::getAll (const Effect& effect)
     return PresetsDB::getPresetRecord (effect.GetEffectNameForDisplay());
 }
 
+static constexpr auto idOfTexture = "Unique_id";
+
+static std::optional<Fill> fillOf (const Effect& effect)    { return Fill::of (const_cast<Effect*> (&effect)); }
+
+// The library of textures can move.
+static void findTexture (const juce::XmlElement& preset, const Fill& fill)
+{
+    if (const auto id = preset.getStringAttribute (idOfTexture); id.isNotEmpty())
+        LibraryFills::pointAt (fill, id);
+    else if (LibraryFills::isMissing (fill))
+        LibraryFills::findByFileName (fill);
+}
+
 // The effect may be gone when the dialog ends.
 void EffectPresets::save (const Effect& effect)
 {
+    const auto xml = effect.getXmlElement (0);
+
+    if (const auto fill = fillOf (effect); fill && LibraryFills::idOf (*fill).isNotEmpty())
+        xml->setAttribute (idOfTexture, LibraryFills::idOf (*fill));
+
     PresetsData preset { .presetType = effect.GetEffectNameForDisplay(),
-                         .presetValue = effect.getXmlElement (0)->toString (juce::XmlElement::TextFormat().singleLine()) };
+                         .presetValue = xml->toString (juce::XmlElement::TextFormat().singleLine()) };
     SavePresetDialog dialog (preset.presetType, {});
 
     if (dialog.run() != 1)
@@ -45,6 +64,9 @@ bool EffectPresets::load (Effect& effect, const PresetsData& preset)
         Utilities::showErrorMessageDialog (TzDialogError, "The preset '" + preset.presetName + "' could not be read.");
         return false;
     }
+
+    if (const auto fill = fillOf (effect))
+        findTexture (*xml, *fill);
 
     hideInnerParameters (effect);
     juce::Logger::writeToLog ("Preset with name " + preset.presetName + " is loaded.");

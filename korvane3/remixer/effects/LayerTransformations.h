@@ -5,6 +5,7 @@
 #include <korvane3/data/records/LayerUserData.h>
 #include <korvane3/remixer/effects/NumberPair.h>
 #include <korvane3/remixer/effects/RowPanel.h>
+#include <kit/database/PresetsDB.h>
 
 class Composition;
 
@@ -34,10 +35,10 @@ private:
     bool isPreset (const juce::String& name) const;
     void choosePreset();
     void fit (SCALE_TYPE);
-    void applyStored (const juce::String& name);
+    void applyStored (int row);
     void showPresetMenu();
     void savePreset();
-    void deletePreset (const juce::String& name);
+    void deletePreset (const PresetsData&);
     void presetsChanged (const juce::String& nameToShow);
 
     static constexpr auto customName = "Custom";

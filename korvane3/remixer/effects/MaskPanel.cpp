@@ -31,7 +31,7 @@ KvMaskModeComponent::KvMaskModeComponent (int i, RemixerModelUI& m, int sourceWi
 
     feather.setLimits (0, 100);
     scale.setLimits (0, 999999);
-    scale.setDelta (0.1);
+    scale.setDelta (0.1, 0.2);
     rotation.setMinimum (0);
     rotation.setMaximum (360);
     rotation.setWrapsAround (true);

@@ -42,10 +42,10 @@ void NumberPair::setLimits (double lowest, double highest)
     }
 }
 
-void NumberPair::setDelta (double delta)
+void NumberPair::setDelta (double ofX, double ofY)
 {
-    x.setDelta (delta);
-    y.setDelta (delta);
+    x.setDelta (ofX);
+    y.setDelta (ofY);
 }
 
 // Only two positive numbers have a ratio that can be kept.

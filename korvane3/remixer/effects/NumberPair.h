@@ -17,7 +17,8 @@ public:
     double getY() const                     { return y.getValue(); }
 
     void setLimits (double lowest, double highest);
-    void setDelta (double);
+    void setDelta (double delta)            { setDelta (delta, delta); }
+    void setDelta (double ofX, double ofY);
 
     bool isLinked() const                   { return link.getToggleState(); }
     void setLinked (bool linked)            { link.setToggleState (linked, juce::dontSendNotification); }

@@ -1,16 +1,19 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/remixer/effects/LayerTransformations.h>
-#include <kit/database/PresetsDB.h>
 #include <kit/presets/SavePresetDialog.h>
 #include <markupscan/ForeignXml.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 static constexpr auto presetType = "Transformation";
 
-// Items of the combo box: the scale types have their own numbers.
-enum { customItem = 7, firstStoredItem };
+// Items of the combo box: the scale types have their own numbers, and presets follow with those of their rows.
+constexpr int customItem = 7;
 
 static juce::String nameOf (SCALE_TYPE type)    { return KvVideoItemSettings::getTransformationPresetName (type); }
+
+static const PresetsDB::OtherEntries notPresets { presetType,
+                                                  { nameOf (kAutoScaleToCanvas), nameOf (kAutoFitToCanvas), nameOf (kActualSize),
+                                                    nameOf (kStretchToFit), nameOf (kScaleToWidth), nameOf (kScaleToHeight) } };
 
 void KvTransformationsComponent::AddItemsToPresetCombo()
 {
@@ -27,8 +30,8 @@ void KvTransformationsComponent::AddItemsToPresetCombo()
 
     const auto stored = PresetsDB::getPresetRecord (presetType);
 
-    for (int item = firstStoredItem; auto& preset : stored)
-        presetCombo.addItem (preset.presetName, item++);
+    for (auto& preset : stored)
+        presetCombo.addItem (preset.presetName, customItem + (int) preset.row);
 
     if (! stored.empty())
         presetCombo.addSeparator();
@@ -51,8 +54,8 @@ void KvTransformationsComponent::choosePreset()
 
     if (item == customItem)
         tell (SettingsMessage::transformationPreset, customName, kActualSize);
-    else if (item >= firstStoredItem)
-        applyStored (presetCombo.getText());
+    else if (item > customItem)
+        applyStored (item - customItem);
     else if (item > 0)
         fit ((SCALE_TYPE) item);
 }
@@ -74,15 +77,15 @@ void KvTransformationsComponent::fit (SCALE_TYPE type)
     updateTransformation (false);
 }
 
-void KvTransformationsComponent::applyStored (const juce::String& name)
+void KvTransformationsComponent::applyStored (int row)
 {
     for (auto& preset : PresetsDB::getPresetRecord (presetType))
-        if (preset.presetName == name)
+        if (preset.row == row)
             if (const auto xml = xml::parseForeign (preset.presetValue))
                 if (const auto stored = Transformation::GetTransformation (*xml))
                     transformation = *stored;
 
-    tell (SettingsMessage::transformationPreset, name, kActualSize);
+    tell (SettingsMessage::transformationPreset, presetCombo.getText(), kActualSize);
     updateTransformation (false);
 }
 
@@ -92,23 +95,23 @@ void KvTransformationsComponent::showPresetMenu()
 {
     enum { save = 1, firstToDelete };
 
-    juce::StringArray deletable;
+    std::vector<PresetsData> deletable;
     juce::PopupMenu menu, toDelete;
 
     for (auto& preset : PresetsDB::getPresetRecord (presetType))
         if (preset.presetSource == 1)
         {
-            toDelete.addItem (firstToDelete + deletable.size(), preset.presetName);
-            deletable.add (preset.presetName);
+            toDelete.addItem (firstToDelete + (int) deletable.size(), preset.presetName);
+            deletable.push_back (preset);
         }
 
     menu.addItem (save, "Save Preset...");
-    menu.addSubMenu ("Delete Preset...", toDelete, ! deletable.isEmpty());
+    menu.addSubMenu ("Delete Preset...", toDelete, ! deletable.empty());
 
     if (const int chosen = presetButton.show (menu); chosen == save)
         savePreset();
     else if (chosen >= firstToDelete)
-        deletePreset (deletable[chosen - firstToDelete]);
+        deletePreset (deletable[(size_t) (chosen - firstToDelete)]);
 }
 
 void KvTransformationsComponent::savePreset()
@@ -131,13 +134,14 @@ void KvTransformationsComponent::savePreset()
     presetsChanged (name);
 }
 
-void KvTransformationsComponent::deletePreset (const juce::String& name)
+void KvTransformationsComponent::deletePreset (const PresetsData& preset)
 {
+    const auto& name = preset.presetName;
     const SafePointer<KvTransformationsComponent> stillThere (this);
 
     if (Utilities::showErrorMessageDialog (TzDialogConfirmation, "Are you sure you want to delete Preset '" + name + "'?",
                                            Utilities::kButtonsYesNo) != 1
-         || ! PresetsDB::deletePresetRecord (presetType, name))
+         || ! PresetsDB::deletePresetRecord (preset))
         return;
 
     juce::Logger::writeToLog ("User defined preset " + name + " is deleted");

@@ -1,8 +1,12 @@
 #include <korvane3/remixer/layers/LayerMattes.h>
 #include <motionstage/scene/Composition.h>
 
+// A matte in another mode is the layer's own, from the media or the settings that it came with.
 static void setCut (Layer& layer, bool isCut)
 {
+    if (layer.isTrackMatte && layer.trackMatte != TrackMatteAlphaInverted)
+        return;
+
     layer.isTrackMatte = isCut;
     layer.trackMatte = isCut ? TrackMatteAlphaInverted : NoTrackMatte;
 }

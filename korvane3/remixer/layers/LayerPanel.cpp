@@ -242,8 +242,13 @@ void KvLayerComponent::updateLayerSettings (bool showCustom)
 {
     Refresh();
 
-    if (transformations != nullptr)
-        transformations->updateTransformation (showCustom);
+    if (transformations == nullptr)
+        return;
+
+    transformations->updateTransformation (showCustom);
+
+    if (const auto* data = LayerUserData::of (layer))    // an undo brings the preset back
+        transformations->setTransformationPreset (data->transformationPresetName);
 }
 
 void KvLayerComponent::setControlsEnabled (bool enabled)

@@ -8,8 +8,9 @@
 using juce::String;
 using juce::dontSendNotification;
 
-static constexpr auto sourceResolution = "Source Resolution";
 static constexpr auto tooLarge = "The Windows Media Codec does not support Canvas size more than 2500";
+
+static const PresetsDB::OtherEntries notPresets { "Video Canvas", { CanvasRows::sourceResolution } };
 
 // A value without an item of its own is shown as a number.
 static void showNumber (juce::ComboBox& box, double value)
@@ -175,13 +176,13 @@ void CanvasRows::dropFields (KvBatchItemDS& item)
 
 bool CanvasRows::presetChosen (const PresetsData& chosen)
 {
-    if (chosen.presetName == PresetChooser::custom)
+    if (! chosen.isStored() && chosen.presetName == PresetChooser::custom)
     {
         video->useSourceResolution = false;
         return true;
     }
 
-    if (chosen.presetName == sourceResolution)
+    if (! chosen.isStored() && chosen.presetName == sourceResolution)
         return useSourceResolution();
 
     auto values = NumberText::parse (chosen.presetValue);

@@ -10,6 +10,8 @@ class KvVideoItemSettings;
 class CanvasRows
 {
 public:
+    static constexpr auto sourceResolution = "Source Resolution";    // in place of a preset: the canvas follows the item's source
+
     // Wizards take no tiny canvas and no rate of 15.
     CanvasRows (SettingsTable&, bool isInWizard);
 

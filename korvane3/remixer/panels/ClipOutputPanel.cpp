@@ -199,7 +199,7 @@ void KvVideoRemixerOutput::renderSwitched (bool& isRendered)
 
 bool KvVideoRemixerOutput::presetChosen (const PresetsData& preset)
 {
-    if (preset.presetName == PresetChooser::custom)
+    if (! preset.isStored())
         return true;
 
     if (! format.takePreset (preset))

@@ -15,7 +15,7 @@ GlobalSettingsRow::GlobalSettingsRow (const juce::String& presetType) : presets 
     });
     presets.onChoose = [this] (const PresetsData& preset)
     {
-        if (item == nullptr || preset.presetName == PresetChooser::custom || LoadSettingsFromXML (preset.presetValue))
+        if (item == nullptr || ! preset.isStored() || LoadSettingsFromXML (preset.presetValue))
             return item != nullptr;
 
         Utilities::showErrorMessageDialog (TzDialogNotification, "The preset \"" + preset.presetName + "\" can't be used.");

@@ -2,6 +2,7 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/data/records/LayeredImageValues.h>
+#include <korvane3/remixer/panels/CanvasSettings.h>
 #include <markupscan/ForeignXml.h>
 
 using juce::String;
@@ -205,6 +206,15 @@ void KvGlobalVideoSettingsComp::takeCanvas (const XmlElement& canvas)
         video->SetCompositionFPS (fps);
 
     video->videoPreset = canvas.getStringAttribute ("CanvasPreset");
+
+    // That means each item's own, not the one with which the preset was saved.
+    if (video->videoPreset == CanvasRows::sourceResolution)
+    {
+        if (! video->isStill)
+            video->composition->pixelAspect = video->GetPixelAspectForSourceRes (*item->productData);
+
+        video->ShouldUseSourceResolution (true);
+    }
 }
 
 void KvGlobalVideoSettingsComp::takeSound (const XmlElement& sound)

@@ -104,14 +104,6 @@ void KvVideoPlayerComponent::changeListenerCallback (const TCanvasMsg& message)
 
         case TCanvasMsg::layerTransformed:
             videoSettings->TransformationChanged();
-
-            if (auto* layer = videoSettings->composition->GetLayerWithUniqueID (id))
-                if (auto* data = LayerUserData::of (*layer))
-                {
-                    data->transformationPresetName = "Custom";
-                    data->scaleType = kActualSize;
-                }
-
             markEdited();
             showUndoRedo();
             notifyTarget (transformationEdited, &id);

@@ -1,4 +1,5 @@
 #include <korvane3/remixer/tabs/KvSettingsTabComponent.h>
+#include <widgetry/text/TypedText.h>
 
 KvSettingsTabComponent::KvSettingsTabComponent (KvSettingsTabController& driver) : Component ("Settings Tabs"), controller (driver)
 {
@@ -9,10 +10,11 @@ KvSettingsTabComponent::KvSettingsTabComponent (KvSettingsTabController& driver)
     bar.addChangeListener (this);
 
     controller.onTabsChanged = [this] { showTabs(); };
+    controller.onLeave = [this] { TypedText::takeIn (content); };
     showTabs();
 }
 
-KvSettingsTabComponent::~KvSettingsTabComponent()    { controller.onTabsChanged = nullptr; }
+KvSettingsTabComponent::~KvSettingsTabComponent()    { controller.onTabsChanged = controller.onLeave = nullptr; }
 
 void KvSettingsTabComponent::showTabs()
 {

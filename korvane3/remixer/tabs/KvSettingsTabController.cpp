@@ -1,5 +1,12 @@
 #include <korvane3/remixer/tabs/KvSettingsTabController.h>
 
+// What was typed there goes into the item first.
+void KvSettingsTabController::leavePage()
+{
+    juce::NullCheckedInvocation::invoke (onLeave);
+    currentTabModel.ResetBatchItemData();
+}
+
 void KvSettingsTabController::change (const std::function<void()>& showOthers)
 {
     showOthers();
@@ -15,7 +22,7 @@ void KvSettingsTabController::change (const std::function<void()>& showOthers)
 
 void KvSettingsTabController::SetCurrentBatchItem (KvBatchItemDS* item)
 {
-    while (! currentTabModel.showsMainTabs())    // each gives back what it tried on the one below
+    while (! currentTabModel.showsMainTabs())    // each may work on what the one below shows
     {
         currentTabModel.ResetBatchItemData();
         currentTabModel.ReStoreLastSelectedItems();
@@ -39,16 +46,20 @@ void KvSettingsTabController::selectTab (int tab)
 {
     if (const auto& shown = currentTabModel.getShown(); tab != shown.active && std::count (shown.tabs.begin(), shown.tabs.end(), tab) > 0)
     {
-        currentTabModel.ResetBatchItemData();
+        leavePage();
         change ([&] { currentTabModel.setActiveTab (tab); });
     }
 }
 
-void KvSettingsTabController::ShowTabWithIndex (int tab)    { change ([&] { currentTabModel.showAlone (tab); }); }
+void KvSettingsTabController::ShowTabWithIndex (int tab)
+{
+    juce::NullCheckedInvocation::invoke (onLeave);
+    change ([&] { currentTabModel.showAlone (tab); });
+}
 
 void KvSettingsTabController::goBack()
 {
-    currentTabModel.ResetBatchItemData();
+    leavePage();
     change ([&] { currentTabModel.ReStoreLastSelectedItems(); });
 }
 
@@ -57,6 +68,6 @@ void KvSettingsTabController::storeSettings()
     while (! currentTabModel.showsMainTabs())
         goBack();
 
-    currentTabModel.ResetBatchItemData();
+    leavePage();
     currentTabModel.storeSettings();
 }

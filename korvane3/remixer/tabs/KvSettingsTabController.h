@@ -14,14 +14,17 @@ public:
     void selectTab (int tab);                              // one of those that are shown
     void ShowTabWithIndex (int tab);                       // in place of them
     void goBack();
-    // before the item is used: it holds what was typed, and nothing that was only tried
+    // before the item is used: it then holds all that is shown and typed
     void storeSettings();
 
     KvSettingsTabModel& currentTabModel;
     KvBatchItemDS* currentBatchItem = nullptr;
     std::function<void()> onTabsChanged;                   // for the frame that shows them
 
+    std::function<void()> onLeave;                         // likewise, before others take their place or the item is used
+
 private:
+    void leavePage();
     void change (const std::function<void()>&);
 
     std::map<const KvBatchItemDS*, int> rememberedTabs;    // the items are only compared

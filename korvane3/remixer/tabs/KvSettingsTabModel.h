@@ -25,7 +25,7 @@ public:
     virtual void SetCurrentBatchItemSettings (KvBatchItemDS*) = 0;               // null: the editing ends
     virtual void storeSettings() {}                                              // what is being typed goes into the item
     virtual void RefereshTabComponent (int) {}                                   // it comes into view
-    virtual void ResetBatchItemData() {}                                         // the active one closes: what was only tried is taken back
+    virtual void ResetBatchItemData() {}                                         // the active one closes, with the item as it is shown
 
     //---- Which are shown
 

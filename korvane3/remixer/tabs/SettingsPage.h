@@ -19,7 +19,7 @@ public:
     // Begins a visit. The effect and the layer of the request, if it has any, stay until that ends.
     virtual void RefreshComponent (KvBatchItemDS&, const EffectLibraryRequest&) = 0;
 
-    // Ends it, if one is open: what was only tried is taken back, and told. Comes after `pageClosed` too.
+    // Ends it, if one is open, with the item as it is shown: only "Cancel" takes something back. Comes after `pageClosed` too.
     virtual void ResetBatchItemData() = 0;
 
     // A page over this one has changed the effect that it was opened for. It is this page's own: the canvas doesn't know it.

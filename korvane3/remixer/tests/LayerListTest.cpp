@@ -195,11 +195,15 @@ TEST_F (LayerList, ALayerThatCutsThroughIsTheMatteOfTheNextOne)
     EXPECT_EQ (layer (1).blendMode, CutThroughBelow);
     EXPECT_TRUE (layer (2).isTrackMatte && layer (2).trackMatte == TrackMatteAlphaInverted);
 
-    // It goes with the order, and with whether the layer is seen.
+    // It goes with the order, and with whether the layer is seen. A matte that the layer brought stays.
+    layer (0).isTrackMatte = true;
+    layer (0).trackMatte = TrackMatteLuma;
     select ({ 1 });
     list.ReArrangeLayersDroppedOn (0);
     EXPECT_EQ (order(), "BAC");
-    EXPECT_TRUE (layer (1).isTrackMatte && ! layer (2).isTrackMatte);
+    EXPECT_TRUE (layer (1).isTrackMatte && layer (1).trackMatte == TrackMatteLuma && ! layer (2).isTrackMatte);
+    layer (1).isTrackMatte = false;
+    layer (1).trackMatte = NoTrackMatte;
 
     for (const bool visible : { false, true })
     {

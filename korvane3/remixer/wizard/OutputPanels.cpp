@@ -82,7 +82,7 @@ WzrdVideoOutputFormatComponent::WzrdVideoOutputFormatComponent (KvBatchItemDS& i
     if (! isStill)
         foldBelowFirstRow();
 
-    presets.onChoose = [this] (const PresetsData& preset) { return preset.presetName == PresetChooser::custom || presetChosen (preset); };
+    presets.onChoose = [this] (const PresetsData& preset) { return ! preset.isStored() || presetChosen (preset); };
     presets.onNameChange = [this] { rows.output.presetName = presets.getPreset(); };
     presets.getValue = [this] { return rows.format.getPresetValue(); };
     presets.getProposedName = [] { return String(); };

@@ -3,15 +3,11 @@
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 #include <widgetry/text/KvMyLabel.h>
+#include <widgetry/text/TypedText.h>
 
 using juce::String;
 
 static SkinSelector& theSkin()                  { return SkinSelector::getSkinInstance(); }
-
-static bool isTaken (const std::vector<PresetsData>& presets, const String& name)
-{
-    return std::any_of (presets.begin(), presets.end(), [&] (auto& preset) { return preset.presetName.equalsIgnoreCase (name); });
-}
 
 //---- A preset in the grid
 
@@ -77,12 +73,14 @@ private:
     void rename()
     {
         const auto newName = name.getText().trim();
-        const bool isOther = ! newName.equalsIgnoreCase (preset.presetName);
 
-        if (newName.isNotEmpty() && isOther && isTaken (PresetsDB::getPresetRecord (preset.presetType), newName))
-            tell ("The same preset type cannot have two or more presets with the same name.");
-        else if (newName.isNotEmpty() && PresetsDB::updatePresetRecord (preset.presetType, preset.presetName, newName))
-            preset.presetName = newName;
+        if (newName.isNotEmpty() && newName != preset.presetName)
+        {
+            if (PresetsDB::isNameTaken (preset.presetType, newName, &preset))
+                tell ("The same preset type cannot have two or more presets with the same name.");
+            else if (PresetsDB::updatePresetRecord (preset, newName))
+                preset.presetName = newName;
+        }
 
         name.setText (preset.presetName, juce::dontSendNotification);
     }
@@ -114,6 +112,7 @@ KvPrefPresetsComponent::KvPrefPresetsComponent() : ListPreferencePage (330), typ
 
 void KvPrefPresetsComponent::showPresets()
 {
+    TypedText::takeIn (presets);
     const auto old = presets.removeAllCells (true);
 
     if (const int row = typeList.getSelectedRow(); row >= 0)
@@ -175,7 +174,7 @@ void KvPrefPresetsComponent::deleteSelected()
 
     for (auto* cell : selected)
         if (cell->isUsers())
-            PresetsDB::deletePresetRecord (cell->preset.presetType, cell->preset.presetName);
+            PresetsDB::deletePresetRecord (cell->preset);
 
     showPresets();
 }

@@ -116,6 +116,9 @@ static bool changeInfo (const File& package, std::initializer_list<std::pair<con
 
 void KvPrefTzFontComponent::describe (ListBoxFontData& font, const String& name, const String& description)
 {
+    if (const auto refusal = PresetUtilities::refuseName (font.path, name); name != font.name && refusal.isNotEmpty())
+        return tell (refusal);
+
     if (! changeInfo (font.path, { { "presetName", name }, { "description", description } }))
         return tell ("'" + font.name + "' could not be changed.");
 

@@ -6,6 +6,7 @@
 #include <kit/KvEventHandler.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/skin/SkinSelector.h>
+#include <widgetry/text/TypedText.h>
 
 static constexpr int stripHeight = 75, statusBarHeight = 22;
 
@@ -64,6 +65,8 @@ KvPreferenceContentComponent::KvPreferenceContentComponent (int wanted)
 
     okButton.onClick = [this]
     {
+        TypedText::takeIn (*this);
+
         for (auto& page : pages)
             page.component->okPressed();
 

@@ -5,7 +5,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
-static constexpr juce::uint32 magicNumber = 0xf2b49e2c, longestBody = 10 * 1024 * 1024 - 1;
+static constexpr juce::uint32 magicNumber = 0xf2b49e2c;
 static constexpr std::size_t headSize = 8, mostUnsent = 32 << 20;
 
 static sockaddr_in loopback (int port)
@@ -13,12 +13,11 @@ static sockaddr_in loopback (int port)
     return { .sin_family = AF_INET, .sin_port = htons (juce::uint16 (port)), .sin_addr = { htonl (INADDR_LOOPBACK) } };
 }
 
-// TCP doesn't tell who the peer is, but the kernel's list of sockets does. One that is closed has lost its owner and its inode.
-static bool isOwnSocket (const sockaddr_in& local, const sockaddr_in& remote)
+// TCP doesn't tell whose program listens, but the kernel's list of sockets does. One that is closed has lost its owner and its inode.
+static bool isListenerOwn (const sockaddr_in& address)
 {
-    const auto asListed = [] (const sockaddr_in& a) { return juce::String::formatted ("%08X:%04X", a.sin_addr.s_addr,
-                                                                                      ntohs (a.sin_port)).toStdString(); };
-    const auto ends = " " + asListed (local) + " " + asListed (remote) + " ";
+    const auto ends = juce::String::formatted (" %08X:%04X 00000000:0000 ", address.sin_addr.s_addr,
+                                               ntohs (address.sin_port)).toStdString();
 
     for (int reading = 0; reading < 3; ++reading)    // it comes piece by piece, and a line can be missed while others come and go
     {
@@ -38,22 +37,29 @@ static bool isOwnSocket (const sockaddr_in& local, const sockaddr_in& remote)
     return false;
 }
 
-std::unique_ptr<LocalLink> LocalLink::connectTo (int port)
+std::unique_ptr<LocalLink> LocalLink::connectTo (int port, const juce::String& secret)
 {
     const auto address = loopback (port);
 
-    if (! isOwnSocket (address, {}))
+    if (! isListenerOwn (address))
         return {};
 
     const int handle = socket (AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     const timeval patience { 0, 100000 };    // for a listener whose line is full
     setsockopt (handle, SOL_SOCKET, SO_SNDTIMEO, &patience, sizeof (patience));
 
-    if (connect (handle, reinterpret_cast<const sockaddr*> (&address), sizeof (address)) == 0 && isOwnSocket (address, {}))
-        return std::unique_ptr<LocalLink> (new LocalLink (handle));
+    if (connect (handle, reinterpret_cast<const sockaddr*> (&address), sizeof (address)) != 0 || ! isListenerOwn (address))
+    {
+        close (handle);
+        return {};
+    }
 
-    close (handle);
-    return {};
+    std::unique_ptr<LocalLink> link (new LocalLink (handle));
+
+    if (secret.isNotEmpty())
+        link->send ({ secret.toRawUTF8(), secret.getNumBytesAsUTF8() });
+
+    return link;
 }
 
 LocalLink::LocalLink (int socket) : handle (socket)
@@ -114,75 +120,98 @@ void LocalLink::receive()
         return;
 
     if (size <= 0)
-    {
-        isLost = true;
-        juce::LinuxEventLoop::unregisterFdCallback (handle);
-
-        if (const auto tell = onLost)
-            tell();
-
-        return;
-    }
+        return lose();
 
     received.append (block.data(), std::size_t (size));
-    std::vector<juce::MemoryBlock> messages;
-    std::size_t used = 0;
-
-    while (received.size() - used >= headSize)
-    {
-        const auto* head = received.data() + used;
-        const auto length = juce::ByteOrder::littleEndianInt (head + 4);
-        const bool isFrame = juce::ByteOrder::littleEndianInt (head) == magicNumber && length >= 1 && length <= longestBody;
-
-        if (isFrame && received.size() - used < headSize + length)
-            break;
-
-        if (isFrame)
-            messages.emplace_back (head + headSize, length);
-
-        used += headSize + (isFrame ? length : 0);
-    }
-
-    received.erase (0, used);
     const juce::WeakReference self (this);
-    const auto tell = onMessage;
 
-    for (auto& message : messages)
-        if (self != nullptr && tell != nullptr)
+    while (self != nullptr && received.size() >= headSize)
+    {
+        const auto length = juce::ByteOrder::littleEndianInt (received.data() + 4);
+
+        if (juce::ByteOrder::littleEndianInt (received.data()) != magicNumber || length < 1 || length > longestBody)
+            return lose();
+
+        if (received.size() < headSize + length)
+            return;
+
+        const juce::MemoryBlock message (received.data() + headSize, length);
+        received.erase (0, headSize + length);
+
+        if (const auto tell = onMessage)
             tell (message);
+    }
 }
 
-LocalLink::Listener::Listener (int port, std::function<void (std::unique_ptr<LocalLink>)> onClient)
-    : handle (socket (AF_INET, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0))
+void LocalLink::lose()
 {
-    const auto address = loopback (port);
-    const int yes = 1;
-    setsockopt (handle, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof (yes));
+    isLost = true;
+    juce::LinuxEventLoop::unregisterFdCallback (handle);
 
-    if (bind (handle, reinterpret_cast<const sockaddr*> (&address), sizeof (address)) != 0 || listen (handle, 128) != 0)
+    if (const auto tell = onLost)
+        tell();
+}
+
+//---- Who may connect
+
+LocalLink::Listener::Listener (const juce::String& toBeSaid, std::function<void (std::unique_ptr<LocalLink>)> toTell)
+    : secret (toBeSaid), onClient (std::move (toTell)), handle (socket (AF_INET, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0))
+{
+    jassert (secret.isNotEmpty());
+    auto address = loopback (0);
+    socklen_t size = sizeof (address);
+
+    if (bind (handle, reinterpret_cast<const sockaddr*> (&address), size) == 0 && listen (handle, 128) == 0
+         && getsockname (handle, reinterpret_cast<sockaddr*> (&address), &size) == 0)
     {
-        close (std::exchange (handle, -1));
-        return;
+        port = ntohs (address.sin_port);
+        juce::LinuxEventLoop::registerFdCallback (handle, [this] (int) { accept(); });
     }
-
-    juce::LinuxEventLoop::registerFdCallback (handle, [address, onClient] (int listening)
-    {
-        sockaddr_in peer {};
-        socklen_t size = sizeof (peer);
-        const int client = accept4 (listening, reinterpret_cast<sockaddr*> (&peer), &size, SOCK_CLOEXEC);
-
-        if (client >= 0 && isOwnSocket (peer, address))
-            onClient (std::unique_ptr<LocalLink> (new LocalLink (client)));
-        else if (client >= 0)
-            close (client);
-    });
 }
 
 LocalLink::Listener::~Listener()
 {
-    if (isOpen())
-    {
+    if (port != 0)
         juce::LinuxEventLoop::unregisterFdCallback (handle);
-        close (handle);
-    }
+
+    close (handle);
+}
+
+// One that says nothing stays until others come.
+void LocalLink::Listener::accept()
+{
+    constexpr std::size_t mostStrangers = 16;
+    const int client = accept4 (handle, nullptr, nullptr, SOCK_CLOEXEC);
+
+    if (client < 0)
+        return;
+
+    auto& stranger = *strangers.emplace_back (new LocalLink (client));
+    stranger.longestBody = juce::uint32 (secret.getNumBytesAsUTF8());
+    stranger.onMessage = [this, &stranger] (auto& message) { hear (stranger, message); };
+    stranger.onLost = [this, &stranger] { take (stranger); };
+
+    if (strangers.size() > mostStrangers)
+        strangers.pop_front();
+}
+
+void LocalLink::Listener::hear (const LocalLink& stranger, const juce::MemoryBlock& message)
+{
+    auto link = take (stranger);
+
+    if (! message.matches (secret.toRawUTF8(), secret.getNumBytesAsUTF8()))
+        return;
+
+    link->longestBody = LocalLink::longestMessage;
+    link->onMessage = nullptr;
+    link->onLost = nullptr;
+    onClient (std::move (link));
+}
+
+std::unique_ptr<LocalLink> LocalLink::Listener::take (const LocalLink& stranger)
+{
+    const auto place = std::ranges::find (strangers, &stranger, &std::unique_ptr<LocalLink>::get);
+    auto link = std::move (*place);
+    strangers.erase (place);
+    return link;
 }

@@ -1,5 +1,6 @@
 #include <linkpipe/Linkpipe.h>
 #include <standin/Server.h>
+#include <testkit/FullDrive.h>
 #include <testkit/TestKit.h>
 
 using juce::File;
@@ -18,7 +19,7 @@ TEST (NAConnection, PostsFormsOfBothKinds)
     request.SetHeaderFields ("X-Own", "1");
     request.SetRequestMethod (NARequest::kPost);
     NAResponse response;
-    EXPECT_EQ (NAConnection (request).ProcessRequest (response), 0);
+    EXPECT_EQ (NAConnection (request, TransferLimit::reply()).ProcessRequest (response), 0);
     EXPECT_EQ (response.GetStatusCode(), 503);
     EXPECT_EQ (response.GetStatusMessage(), "Not so");
     EXPECT_EQ (response.GetHeaderFields ("Content-Length"), " 5");
@@ -27,7 +28,7 @@ TEST (NAConnection, PostsFormsOfBothKinds)
     request.SetRequestMethod (NARequest::kFormPost);
     request.SetRequestParameters ("myFiles", file.getFullPathName());
     request.SetRequestParameters ("myfiles", file.getFullPathName());
-    EXPECT_EQ (NAConnection (request).ProcessRequest (response), 0);
+    EXPECT_EQ (NAConnection (request, TransferLimit::reply()).ProcessRequest (response), 0);
 
     auto asked = server.requests();
     ASSERT_EQ (asked.size(), 2u);
@@ -40,7 +41,7 @@ TEST (NAConnection, PostsFormsOfBothKinds)
 
     server.setDown (true);
     NAResponse none;
-    EXPECT_NE (NAConnection (request).ProcessRequest (none), 0);
+    EXPECT_NE (NAConnection (request, TransferLimit::reply()).ProcessRequest (none), 0);
     EXPECT_EQ (none.GetStatusCode(), -1);
 }
 
@@ -61,9 +62,9 @@ struct Download : testing::Test
         return made;
     }
 
-    std::unique_ptr<NAURLDownload> make (const String& address = {})
+    std::unique_ptr<NAURLDownload> make (const String& address = {}, TransferLimit limit = TransferLimit::file())
     {
-        auto download = Linkpipe::CreateDownloadInstance (address.isEmpty() ? server.address ("/a b") : address, false);
+        auto download = Linkpipe::CreateDownloadInstance (address.isEmpty() ? server.address ("/a b") : address, false, limit);
         download->SetDownloadDestination (folder.getFullPathName(), "file");
         return download;
     }
@@ -145,12 +146,42 @@ TEST_F (Download, WhatWentWrongNeverTakesTheFinalName)
     EXPECT_EQ (errorOf ({}, server.address ("/empty")), keFailed);
 
     part.deleteFile();
-    File ("/dev/full").createSymbolicLink (part, true);
-    EXPECT_EQ (errorOf ({}), keFailed);
+
+    {
+        const FullDrive full;
+        EXPECT_EQ (errorOf ({}), keFailed);
+    }
 
     part.deleteFile();
     server.setDown (true);
     EXPECT_EQ (errorOf ({}), keInternetDown);
+}
+
+TEST_F (Download, EndsAtTheLimitOfWhoAskedForIt)
+{
+    const struct { standin::Fault fault; TransferLimit limit; } cases[] {
+        { {}, { 99999, 60 } }, { { .noLength = true }, { 99999, 60 } }, { { .inChunks = true }, { 99999, 60 } },
+        { { .holdAt = 500 }, { 100000, 1 } } };
+
+    for (auto& [fault, limit] : cases)
+    {
+        server.serve ("/a b", content);
+        server.setFault ("/a b", fault);
+        const auto download = make ({}, limit);
+        download->StartDownload();
+        ASSERT_TRUE (ends (*download));
+        EXPECT_EQ (download->GetErrorType(), keFailed);
+        EXPECT_FALSE (file.exists());
+        EXPECT_LT (part.getSize(), 100000);
+        EXPECT_EQ (Linkpipe::readText (server.address ("/a b"), limit), "");
+    }
+
+    leaveHalf();
+    server.setFault ("/a b", {});
+    const auto download = make ({}, { 99999, 60 });
+    download->ResumeDownload();
+    ASSERT_TRUE (ends (*download));
+    EXPECT_FALSE (file.exists());
 }
 
 TEST_F (Download, AnAnnouncedSizeThatIsWrongKeepsNobodyFromTheFile)
@@ -186,6 +217,51 @@ TEST_F (Download, APageOfExcusesCostsNothingThatHasArrived)
     ASSERT_TRUE (ends (*download));
     EXPECT_EQ (server.requests().back().headers["Range"], "bytes=50000-");
     EXPECT_TRUE (arrived() == content);
+}
+
+TEST_F (Download, AnExcuseOfAnyKindIsNoFile)
+{
+    server.serve ("/a b", R"({"error":"this link has expired"})");
+
+    for (const bool inChunks : { false, true })
+    {
+        server.setFault ("/a b", { .inChunks = inChunks });
+        const auto download = make();
+        download->SetFileSize (100000);
+        download->StartDownload();
+        ASSERT_TRUE (ends (*download));
+        EXPECT_EQ (download->GetErrorType(), keFailed);
+        EXPECT_EQ (part.getSize(), 0);
+        EXPECT_EQ (download->GetFileSize(), 100000);
+    }
+}
+
+TEST_F (Download, WhatOthersLaidInItsPlaceIsReplaced)
+{
+    const auto thesis = test::temporaryFolder().getChildFile ("thesis"), version = folder.getChildFile ("file_part.version");
+    thesis.replaceWithText ("mine");
+    server.serve ("/a b", content);
+
+    const std::function<void (const File&)> obstacles[] {
+        [&] (auto& file) { thesis.createSymbolicLink (file, true); },
+        [&] (auto& file) { link (thesis.getFullPathName().toRawUTF8(), file.getFullPathName().toRawUTF8()); },
+        [&] (auto& file) { mkfifo (file.getFullPathName().toRawUTF8(), 0666); } };
+
+    for (auto& lay : obstacles)
+        for (const bool resumes : { false, true })
+        {
+            lay (part);
+            lay (version);
+            const auto download = make();
+            resumes && part.existsAsFile() ? download->ResumeDownload() : download->StartDownload();
+
+            ASSERT_TRUE (ends (*download));
+            EXPECT_TRUE (arrived() == content && file.deleteFile());
+            EXPECT_EQ (thesis.loadFileAsString(), "mine");
+        }
+
+    for (auto& request : server.requests())
+        EXPECT_EQ (request.headers["If-Range"], "");
 }
 
 TEST_F (Download, TwoOfOneNameDontMix)
@@ -227,7 +303,7 @@ TEST_F (Download, SynchronousLeavesTheNameToTheCaller)
     server.serve ("/a", content);
     server.setFault ("/a", { .noLength = true });
     std::atomic<double> progress = 0.5;
-    NAURLDownload download (server.address ("/a"), true);
+    NAURLDownload download (server.address ("/a"), true, TransferLimit::file());
     download.SetProgressVariable (progress);
 
     download.SetDownloadDestination (folder.getChildFile ("below").getFullPathName(), "../file");

@@ -1,4 +1,5 @@
 #include <markuporders/XmlCommands.h>
+#include <platform/desktop/Signature.h>
 #include <standin/Server.h>
 #include <testkit/TestKit.h>
 #include <future>
@@ -26,6 +27,9 @@ namespace
         {
             return UnloadXmlFile(), LoadXmlFile (put ("script.xml", "<items>" + elements + "</items>"));
         }
+
+        // The attributes of one whose file has these contents.
+        static String download (const char* contents)    { return "operation='9' digest='" + desktop::digestOf (contents) + "' "; }
 
         bool run (const String& elements)     { return load (elements) && RunXmlFile(); }
         String textOf (const String& path)    { return root.getChildFile (path).loadFileAsString(); }
@@ -108,13 +112,16 @@ TEST_F (Scripts, AnyFailureEndsTheRun)
     put ("1/self.xml", "<items><item operation='13' name='self.xml' srcLocation='1'/></items>");
     server.serve ("/files/short", "123");
 
-    for (String failing : { "<item><item operation='1' name='missing' srcLocation='1' destLocation='2'/></item>",
-                            "<item operation='10' name='cut' srcLocation='1' destLocation='2'/>",
-                            "<item operation='11' name='cut.zip' srcLocation='1' destLocation='2'/>",
-                            "<item operation='12' name='cut.zip' srcLocation='1' destLocation='2' arg='none.app'/>",
-                            "<item operation='13' name='self.xml' srcLocation='1'/>",
-                            "<item operation='9' name='missing' destLocation='2'/>",
-                            "<item operation='9' name='short' size='9' destLocation='2'/>" })
+    for (auto& failing : std::initializer_list<String> {
+             "<item><item operation='1' name='missing' srcLocation='1' destLocation='2'/></item>",
+             "<item operation='10' name='cut' srcLocation='1' destLocation='2'/>",
+             "<item operation='11' name='cut.zip' srcLocation='1' destLocation='2'/>",
+             "<item operation='12' name='cut.zip' srcLocation='1' destLocation='2' arg='none.app'/>",
+             "<item operation='13' name='self.xml' srcLocation='1'/>",
+             "<item " + download ("123") + "name='missing' destLocation='2'/>",
+             "<item " + download ("123") + "name='short' size='9' destLocation='2'/>",
+             "<item " + download ("124") + "name='short' size='3' destLocation='2'/>",
+             "<item operation='9' name='short' destLocation='2'/>" })
     {
         EXPECT_FALSE (run (failing + "<item operation='6' name='later' srcLocation='2'/>")) << failing;
         EXPECT_EQ (GetPathOnIndex (2).getNumberOfChildFiles (File::findFiles), 0) << failing;
@@ -126,10 +133,10 @@ TEST_F (Scripts, ANestedScriptRunsOnlyItsOwnItemsAndADownloadCanBeCancelled)
     server.serve ("/files/a b/one", "12345");
     server.serve ("/files/held", std::string (100000, 'x'));
     server.setFault ("/files/held", { .holdAt = 50000 });
-    put ("1/inner.xml", "<items><item operation='9' name='one' fromFolder='a b' size='10' destLocation='2'/></items>");
+    put ("1/inner.xml", "<items><item " + download ("12345") + "name='one' fromFolder='a b' size='10' destLocation='2'/></items>");
 
-    ASSERT_TRUE (load ("<item operation='13' name='inner.xml' srcLocation='1'/><item operation='9' displayName='Second' name='held' "
-                       "destLocation='2'/>"));
+    ASSERT_TRUE (load ("<item operation='13' name='inner.xml' srcLocation='1'/><item " + download ("held")
+                       + "displayName='Second' name='held' destLocation='2'/>"));
     auto result = std::async (std::launch::async, [this] { return RunXmlFile(); });
     EXPECT_TRUE (test::pumpUntil ([&] { return GetCurrentDownloadItemName() == "Second" && getItemProgress() > 0; }, 60000));
     EXPECT_EQ (GetCurrentDownloadItemNumber(), 2);

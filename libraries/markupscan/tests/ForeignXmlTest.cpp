@@ -7,6 +7,8 @@ TEST (ForeignXml, refusesWhatCouldHarm)
 {
     const auto nested = [] (int levels) { return String::repeatedString ("<a>", levels) + String::repeatedString ("</a>", levels); };
 
+    const auto attributes = [] (int number) { return "<a" + String::repeatedString (" b=''", number) + "/>"; };
+
     // Tricks by which a level would seem to end before it does
     const auto hidden = [] (const char* tag) { return String::repeatedString (tag, 1000); };
 
@@ -14,6 +16,8 @@ TEST (ForeignXml, refusesWhatCouldHarm)
     {
         { "<?xml version=\"1.0\"?>\n<!-- <a & b> --><a b='>' c=\"/>\"><d/>R &amp; B, &#38; &#x26;<![CDATA[ <x & y> ]]></a>", "" },
         { nested (100), "" },
+        { attributes (xml::mostForeignAttributes), "" },
+        { attributes (xml::mostForeignAttributes + 1), "has too many attributes" },
         { "<a><b/>cut", "is cut off" },
         { "<a><b/></a", "is cut off" },
         { nested (101), "is nested too deeply" },

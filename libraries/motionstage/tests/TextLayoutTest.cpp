@@ -132,6 +132,11 @@ TEST (TextLayout, LinesAreAlignedWithoutTheSpaceAfterTheirLastCharacter)
     EXPECT_EQ (LaidOut (characters ("abc\nd"), 9, juce::Justification::right).places(), "0:6 0:7 0:8 1:8 1:8");
     EXPECT_EQ (LaidOut (characters ("abc\nd"), 9, juce::Justification::centred).places(), "0:3 0:4 0:5 1:4 1:4");
 
+    // Nor the blanks at which they were wrapped
+    EXPECT_EQ (LaidOut (characters ("ab cd"), 4, juce::Justification::right).places(), "0:2 0:3 0:4 1:2 1:3");
+    EXPECT_EQ (LaidOut (characters ("ab  cde"), 6, juce::Justification::centred).places(), "0:2 0:3 0:4 0:5 1:1.5 1:2.5 1:3.5");
+    EXPECT_EQ (LaidOut (characters ("ab \nc"), 5, juce::Justification::right).places(), "0:2 0:3 0:4 1:4 1:4");
+
     const auto spaced = [] (CgFont& font, int) { font.setExtraKerningFactor (1); };
     const LaidOut text (characters ("ab", spaced), 20, juce::Justification::right);
     EXPECT_NEAR (text.layout.inTextOrder().back().right, 20 * unit + 100, 0.01f);

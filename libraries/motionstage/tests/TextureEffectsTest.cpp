@@ -260,6 +260,16 @@ TEST (Textures, ComeFromPackagesToo)
     EXPECT_EQ (pixels[6 * 16 + 2], 0xffff0000);
 }
 
+TEST (Textures, CoverLettersOfAnyWidth)
+{
+    constexpr int width = 2600;
+    const auto fill = makeEffect ("CG_ImageFillEffect", texture());
+    fill->PrepareForGlyph ({});
+    std::vector<uint32_t> pixels (width, 0xffffffff);
+    fill->render (pixels.data(), width, 1);
+    EXPECT_EQ (std::count (pixels.begin(), pixels.end(), 0xffffffff), 0);
+}
+
 // The effects on a texture work once on each one, not again on every frame.
 TEST (Textures, HaveEffectsOfTheirOwn)
 {

@@ -143,8 +143,22 @@ void TextLayout::place (const std::vector<Word>& words)
         if (first->line > 0)
             y += (first == words.begin() ? height : previousHeight) + height * leading;
 
+        auto lineEnd = (end - 1)->end;
+
+        // The blanks at which the line was wrapped take no part in its alignment.
+        if (end != words.end() && ! placed[end->first].atom->isNewLine())
+        {
+            while (lineEnd > first->first + 1 && placed[lineEnd - 1].atom->isWhitespace())
+                --lineEnd;
+
+            width = 0;
+
+            for (auto i = first->first; i < lineEnd; ++i)
+                width += placed[i].atom->width;
+        }
+
         // The space that follows the last character doesn't count.
-        const auto& lastFont = placed[(end - 1)->end - 1].section->getFont();
+        const auto& lastFont = placed[lineEnd - 1].section->getFont();
         const auto offset = getAlignedX (width - lastFont.getExtraKerningFactor() * lastFont.getHeight() * lastFont.getHorizontalScale());
 
         for (auto word = first; word != end; ++word)

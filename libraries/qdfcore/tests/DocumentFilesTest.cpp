@@ -227,6 +227,10 @@ TEST (DocumentFiles, MayHaveLayersWithoutPixels)
     ASSERT_EQ (image->getLayerCount(), 2);
     EXPECT_TRUE (image->layers[0].bounds.isEmpty());
     EXPECT_EQ (image->layers[1].getImageData()->data()[1], 0xff112233);
+
+    // They claim sixteen thousand pixels square, and bring no channel.
+    for (const auto& layer : load (test::fixture ("documents/no-channels.psd"))->layers)
+        EXPECT_TRUE (layer.bounds.isEmpty());
 }
 
 TEST (DocumentFiles, WithoutLayersAreOneLayer)

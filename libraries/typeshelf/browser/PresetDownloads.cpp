@@ -1,4 +1,6 @@
 #include <typeshelf/browser/PresetDownloads.h>
+#include <linkpipe/queue/DownloadedFile.h>
+#include <toolkit/ForeignName.h>
 #include <typeshelf/CustomerSession.h>
 #include <typeshelf/ServerMessages.h>
 
@@ -10,8 +12,7 @@ static FontPresetManager service()    { return FontPresetManager (GeneralUtils::
 
 File PresetDownloads::fileOf (const String& url, const File& folder)
 {
-    const auto name = WebService::fileNameIn (url.endsWithIgnoreCase (".zip") ? url.dropLastCharacters (4) : url);
-    return name.isNotEmpty() && folder != File() ? folder.getChildFile (name) : File();
+    return ForeignName (WebService::fileNameIn (url.endsWithIgnoreCase (".zip") ? url.dropLastCharacters (4) : url)).in (folder);
 }
 
 bool PresetDownloads::isQueued (const String& url) const    { return notListedYet.contains (url) || queue().findInQueue (url) != nullptr; }
@@ -20,7 +21,7 @@ bool PresetDownloads::isQueued (const String& url) const    { return notListedYe
 bool PresetDownloads::isUnderWay (const String& uniqueId) const
 {
     const auto found = pending.find (uniqueId);
-    return found != pending.end() && std::ranges::all_of (found->second.awaited, [this] (auto& url) { return isQueued (url); });
+    return found != pending.end() && std::ranges::all_of (found->second.awaited, [this] (auto& file) { return isQueued (file.first); });
 }
 
 std::optional<double> PresetDownloads::getProgress (const String& uniqueId) const
@@ -38,7 +39,7 @@ void PresetDownloads::start (const Order& order)
 {
     if (isUnderWay (order.uniqueId))
     {
-        for (auto& url : pending[order.uniqueId].awaited)
+        for (auto& [url, id] : pending[order.uniqueId].awaited)
             if (const auto* item = queue().findInQueue (url); item != nullptr && item->state == DownloadDescription::kePause)
                 queue().RequestResumeDownload (url);
 
@@ -91,7 +92,7 @@ void PresetDownloads::takeDependencies (const String& uniqueId, const Infos& inf
 
     for (auto& info : *infos)
         if (! isInstalled (info.uniqueId, preset.order.isRepeated))    // it may have come with another meanwhile
-            enlist (preset, info.name, info.url, preset.order.dependencyFolder);
+            enlist (preset, info, preset.order.dependencyFolder);
 
     if (preset.awaited.empty())
         fetchItself (preset);
@@ -100,23 +101,23 @@ void PresetDownloads::takeDependencies (const String& uniqueId, const Infos& inf
 void PresetDownloads::fetchItself (Pending& preset)
 {
     preset.stage = Pending::itself;
-    enlist (preset, preset.order.name, preset.order.url, preset.order.folder);
+    enlist (preset, { preset.order.uniqueId, preset.order.name, preset.order.url }, preset.order.folder);
 
     if (! preset.order.isRepeated)
         worker.run ([service = service(), id = preset.order.uniqueId] { return service.SetAsViewed (id, "Download"); }, [] (bool) {});
 }
 
-void PresetDownloads::enlist (Pending& preset, const String& name, const String& address, const File& folder)
+void PresetDownloads::enlist (Pending& preset, const FontPresetManager::FileInfo& info, const File& folder)
 {
-    const auto url = DownloadDescription::keyOf (address);
+    const auto url = DownloadDescription::keyOf (info.url);
     const bool isAwaited = std::ranges::any_of (pending, [&] (auto& other) { return other.second.awaited.contains (url); });
-    preset.awaited.insert (url);
+    preset.awaited[url] = info.uniqueId;
 
     if (isAwaited && isQueued (url))
         return;
 
     notListedYet.insert (url);
-    queue().SendForceMessage (name, address, folder);
+    queue().SendForceMessage (info.name, info.url, folder);
 }
 
 void PresetDownloads::fail (const String& uniqueId)
@@ -145,18 +146,24 @@ void PresetDownloads::downloadFailed (const String&)
 void PresetDownloads::downloadCompleted (const DQConnection::Completion& done)
 {
     juce::StringArray waiting;
+    String uniqueId;
 
     for (auto& [id, preset] : pending)
-        if (preset.awaited.erase (done.url) != 0)
+    {
+        if (const auto awaited = preset.awaited.extract (done.url))
+        {
             waiting.add (id);
+            uniqueId = awaited.mapped();
+        }
+    }
 
     if (waiting.isEmpty())
         return;
 
     notListedYet.erase (done.url);
-    const auto file = fileOf (done.file.getFileName(), done.file.getParentDirectory());
-    const bool isUsable = isSound (done.file) && file != File()
-                       && std::rename (done.file.getFullPathName().toRawUTF8(), file.getFullPathName().toRawUTF8()) == 0;
+    const auto wanted = fileOf (done.file.getFileName(), done.file.getParentDirectory());
+    const auto file = wanted != File() && isSound (done.file, uniqueId) ? DownloadedFile::give (done.url, done.file, wanted) : File();
+    const bool isUsable = file != File();
 
     if (! isUsable)
         done.file.deleteFile();

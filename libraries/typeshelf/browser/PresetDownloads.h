@@ -26,9 +26,10 @@ public:
 
     static juce::File fileOf (const juce::String& url, const juce::File& folder);    // once it has arrived: without ".zip"
 
-    // Of a texture or pattern. When a preset is fetched again, only those of products that the user has are left alone.
+    // Of a texture or pattern. When a preset is fetched again, so are those that came from here, too.
     std::function<bool (const juce::String& uniqueId, bool isRepeated)> isInstalled = [] (auto&, bool) { return false; };
-    std::function<bool (const juce::File&)> isSound = [] (auto&) { return true; };                    // else it replaces nothing
+    // The package is whole, and has that id. Otherwise it is thrown away.
+    std::function<bool (const juce::File&, const juce::String& uniqueId)> isSound = [] (auto&, auto&) { return true; };
     std::function<void (const juce::File&)> onArrived;
     std::function<void()> onChanged;
 
@@ -37,7 +38,7 @@ private:
     {
         Order order;
         enum { asking, dependencies, itself } stage = asking;
-        std::set<juce::String> awaited;    // addresses
+        std::map<juce::String, juce::String> awaited;    // unique ids, by address
     };
 
     using Infos = std::optional<std::vector<FontPresetManager::FileInfo>>;
@@ -45,7 +46,7 @@ private:
     void fetchDependencies (const juce::String& uniqueId, juce::StringArray ids);
     void takeDependencies (const juce::String& uniqueId, const Infos&);
     void fetchItself (Pending&);
-    void enlist (Pending&, const juce::String& name, const juce::String& url, const juce::File& folder);
+    void enlist (Pending&, const FontPresetManager::FileInfo&, const juce::File& folder);
     bool isQueued (const juce::String& url) const;
     void fail (const juce::String& uniqueId);
 

@@ -1,5 +1,6 @@
 #include <typeshelf/browser/PresetImages.h>
 #include <netfetch/WebService.h>
+#include <toolkit/ForeignName.h>
 #include <widgetry/grid/ThumbnailLoader.h>
 
 using juce::File;
@@ -12,8 +13,7 @@ PresetImages::PresetImages (const String& name)
 
 File PresetImages::fileOf (const String& address) const
 {
-    const auto name = WebService::fileNameIn (address);
-    return name.isNotEmpty() ? folder.getChildFile (name) : File();
+    return ForeignName (WebService::fileNameIn (address)).in (folder);
 }
 
 bool PresetImages::want (const String& address)
@@ -45,7 +45,7 @@ void PresetImages::fetchNext()
     while (running.size() < mostAtOnce && ! wanted.isEmpty())
     {
         const auto address = wanted.strings.removeAndReturn (wanted.size() - 1);
-        auto& download = *(running[address] = std::make_unique<NAURLDownload> (address, false));
+        auto& download = *(running[address] = std::make_unique<NAURLDownload> (address, false, TransferLimit::picture()));
         download.SetPatience (60);
         folder.createDirectory();
         download.SetDownloadDestination (folder.getFullPathName(), fileOf (address).getFileName());

@@ -2,6 +2,7 @@
 #include <netfetch/WebDownloads.h>
 #include <netfetch/WebService.h>
 #include <platform/desktop/Documents.h>
+#include <toolkit/ForeignName.h>
 #include <typeshelf/CustomerSession.h>
 #include <typeshelf/ServerMessages.h>
 #include <widgetry/buttons/NamedTabBar.h>
@@ -23,8 +24,7 @@ static DownloadTable::Column nameColumn (int margin)
 
 static File fileOf (const Item& item)
 {
-    const auto name = WebService::fileNameIn (item.name);
-    return name.isNotEmpty() && item.destination.startsWithChar ('/') ? File (item.destination).getChildFile (name) : File();
+    return item.destination.startsWithChar ('/') ? ForeignName (WebService::fileNameIn (item.name)).in (item.destination) : File();
 }
 
 //---- The three lists

@@ -211,7 +211,7 @@ TEST_F (Browser, APresetComesAfterAllThatItNeedsOrNotAtAll)
     browser->presetDownloadPath = folder;
     EXPECT_EQ (stateOf ("A"), State::downloaded);
     servers.serve ("/presets/A.tzfont.zip", "damaged");
-    browser->downloads.isSound = [] (auto& file) { return file.loadFileAsString() != "damaged"; };
+    browser->downloads.isSound = [] (auto& file, auto&) { return file.loadFileAsString() != "damaged"; };
     expectMessage (serverProblem, [&] { browser->DownloadFont ("A", true); });
     EXPECT_EQ (folder.getChildFile ("Downloaded/A.tzfont").loadFileAsString(), "aaa");
     EXPECT_FALSE (folder.getChildFile ("Downloaded/A.tzfont.zip").exists());

@@ -1,4 +1,5 @@
 #include <widgetry/grid/ThumbnailLoader.h>
+#include <toolkit/ClaimedSize.h>
 #include <toolkit/WorkPool.h>
 
 JUCE_IMPLEMENT_SINGLETON (ThumbnailLoader)
@@ -87,12 +88,24 @@ void ThumbnailLoader::run()
     }
 }
 
+juce::Image asThumbnail (const std::function<juce::Image()>& decode)
+{
+    constexpr int largestSide = 1024;    // of a cell
+    const PictureLimit limit (PictureLimit::ofThumbnail);
+    const auto image = decode();
+    const double scale = (double) largestSide / std::max (image.getWidth(), image.getHeight());
+    return scale >= 1 ? image : image.rescaled (std::max (1, juce::roundToInt (image.getWidth() * scale)),
+                                                std::max (1, juce::roundToInt (image.getHeight() * scale)));
+}
+
 void ThumbnailLoader::decode (std::vector<Job>& jobs)
 {
     WorkPool::run ((int) jobs.size(), [&] (int i)
     {
-        auto& [place, image] = jobs[(size_t) i];
-        image = place.read != nullptr ? place.read (place.file, place.entry) : juce::ImageFileFormat::loadFrom (place.file);
+        auto& job = jobs[(size_t) i];
+        const auto& place = job.place;
+        job.image = place.read != nullptr ? place.read (place.file, place.entry)
+                                          : asThumbnail ([&] { return juce::ImageFileFormat::loadFrom (place.file); });
     });
 }
 

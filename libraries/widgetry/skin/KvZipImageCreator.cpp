@@ -65,6 +65,8 @@ bool KvZipImageCreator::decompress_internal (const File& archive, const File& sk
     juce::GZIPDecompressorInputStream unzipped (file);
     juce::BufferedInputStream in (unzipped, 32768);
     const int count = in.readInt();
+    constexpr juce::int64 largestSkin = 256 << 20;    // in bytes, unpacked
+    juce::int64 total = 0;
     int done = 0;
 
     for (; ! in.isExhausted(); ++done)
@@ -75,7 +77,7 @@ bool KvZipImageCreator::decompress_internal (const File& archive, const File& sk
         const auto name = in.readString();
         const auto size = in.readInt64();
 
-        if (name.isEmpty() || name.getNumBytesAsUTF8() > PATH_MAX || size < 0)
+        if (name.isEmpty() || name.getNumBytesAsUTF8() > PATH_MAX || size < 0 || size > largestSkin || (total += size) > largestSkin)
             return false;
 
         const auto target = skinsFolder.getChildFile (name);

@@ -12,6 +12,7 @@ class KvQuilloraProductData;
 class KvQuilloraBrowserActions : public juce::ChangeBroadcaster, K3URLDownload
 {
 public:
+    KvQuilloraBrowserActions() : K3URLDownload (TransferLimit::preview()) {}
     ~KvQuilloraBrowserActions() override                    { setItem (nullptr); }
 
     void setItem (const KvBatchItemDS*);                    // null: none

@@ -33,6 +33,7 @@ public:
     juce::String getVolume() const                               { return lister.getText(); }
     juce::StringArray GetInstalledVolumeNames() const            { return model.GetInstalledVolumeNames(); }
     NewCollectionApplyType GetSelectedApplyType() const;
+    void forgetChoice()                                          { selected.reset(); }    // the next refresh marks nothing
     bool ShouldPreserveFont() const                              { return kind == layouts && preserveFont.getToggleState(); }
 
     const FontChooserListBoxModel& getModel() const              { return model; }

@@ -18,7 +18,7 @@ TextFormatting::TextFormatting()
 
 void TextFormatting::setText (LettrifySettings* edited)
 {
-    CancelAdvancedFormatting();
+    endAdvancedFormatting();
     text = edited;
     panel.setEnabled (text != nullptr);
     bar.setEnabled (text != nullptr);
@@ -197,7 +197,7 @@ void TextFormatting::ResetAllAttributes()
 
 void TextFormatting::beginTrying()
 {
-    endTrying (false);
+    endTrying (true);
     attempt = std::make_unique<Attempt> (text->editor);
 }
 
@@ -220,13 +220,13 @@ void TextFormatting::takeBack()
         text->editor.doUndoRedo (false);
 }
 
-void TextFormatting::CancelAdvancedFormatting()
+void TextFormatting::endAdvancedFormatting()
 {
     if (! isTrying())
         return;
 
     panel.ClearAdvancedFormatting();
-    endTrying (false);
+    endTrying (true);
     juce::NullCheckedInvocation::invoke (onChange);
 }
 

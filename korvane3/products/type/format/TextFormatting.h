@@ -12,11 +12,11 @@ class TextFormatting : MessageBroadcaster<FormatterMessage>::Listener, juce::Asy
 public:
     TextFormatting();
 
-    void setText (LettrifySettings*);              // null: none. What is being tried on the one before is given up
+    void setText (LettrifySettings*);              // null: none. What is being tried on the one before stays
 
     void UpdateFontValues();                       // the formatters show the selected letters or, without any, what is typed next
     void ResetAllAttributes();
-    void CancelAdvancedFormatting();
+    void endAdvancedFormatting();                  // with the text as it is shown
     bool isTrying() const                          { return attempt != nullptr; }
 
     void caretMoved();

@@ -113,9 +113,7 @@ bool LYBrowseFontComponent::load()
                       : model.LoadFontLayout (chosen, chooser.ShouldPreserveFont() ? backUp.get() : nullptr, copyToTryOn))
         return true;
 
-    if (isFirst)
-        backUp.reset();
-
+    isFirst ? backUp.reset() : rollBack();
     ResetBatchItemData();
     return false;
 }
@@ -128,9 +126,10 @@ void LYBrowseFontComponent::rollBack()
 
 void LYBrowseFontComponent::ResetBatchItemData()
 {
-    rollBack();
+    backUp.reset();
     pending.reset();
     preview.SetPreviewImage ({});
+    chooser.forgetChoice();
 }
 
 void LYBrowseFontComponent::finish (bool applies)
@@ -138,8 +137,8 @@ void LYBrowseFontComponent::finish (bool applies)
     if (applies && pending && backUp == nullptr && ! load())
         return;
 
-    if (applies)
-        backUp.reset();
+    if (! applies)
+        rollBack();
 
     ResetBatchItemData();
     juce::NullCheckedInvocation::invoke (onFinished);

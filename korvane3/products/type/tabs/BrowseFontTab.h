@@ -1,4 +1,5 @@
-// The tab in which a text gets another font or another layout. What is picked can be tried on the canvas; only "Apply" keeps it.
+// The tab in which a text gets another font or another layout. What is picked can be tried on the canvas, and stays there unless the user
+// takes it back with "Cancel".
 #pragma once
 
 #include <korvane3/editor/library/LibraryPreview.h>
@@ -17,7 +18,7 @@ public:
 
     void SetCurrentBatchItemSettings (KvBatchItemDS* edited)    { item = edited; }    // after ResetBatchItemData
     void RefreshComponent();
-    void ResetBatchItemData();                                  // what was only tried is taken back
+    void ResetBatchItemData();                                  // ends the visit with the text as it is shown
 
     std::function<void()> onFinished;                           // by a button
 

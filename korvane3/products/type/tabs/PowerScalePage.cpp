@@ -1,4 +1,5 @@
-// The page "Power Scale" of a text: each size is shown on the canvas as it would become of the one from the beginning.
+// The page "Power Scale" of a text: each size is shown on the canvas as it would become of the one from the beginning, and stays unless
+// the user takes it back with "Cancel".
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/editor/canvas/CanvasSizePage.h>
 #include <korvane3/products/type/TextSettings.h>
@@ -19,15 +20,7 @@ namespace
 
             page.onFinished = [this] (bool applies)
             {
-                isApplied = applies;
-
-                if (applies)
-                {
-                    text->sizeUnit = page.getCanvas().sizeUnit;
-                    text->resolutionUnit = page.getCanvas().resolutionUnit;
-                    notifyTarget (SettingsMessage::canvasScaled);
-                }
-
+                keeps = applies;
                 notifyTarget (SettingsMessage::pageClosed);
             };
         }
@@ -38,7 +31,7 @@ namespace
         {
             text = dynamic_cast<LettrifySettings*> (item.itemSettings.get());
             trial.emplace (text->editor);
-            isApplied = false;
+            keeps = true;
             page.RefreshComponent (text->getCanvas(), text->canvasPreset);
         }
 
@@ -46,10 +39,19 @@ namespace
         {
             page.ResetBatchItemData();
 
-            if (trial)
-                trial->end (isApplied);
+            if (! trial)
+                return;
 
+            trial->end (keeps);
             trial.reset();
+
+            if (keeps)
+            {
+                text->sizeUnit = page.getCanvas().sizeUnit;
+                text->resolutionUnit = page.getCanvas().resolutionUnit;
+                notifyTarget (SettingsMessage::canvasScaled);
+            }
+
             text = nullptr;
         }
 
@@ -67,7 +69,7 @@ namespace
         CanvasPowerScaler page;
         LettrifySettings* text = nullptr;          // during a visit, as the next
         std::optional<CgTextEditor::Trial> trial;
-        bool isApplied = false;
+        bool keeps = true;
     };
 
     const SettingsPage::Registration<CanvasPage> known { SettingsMessage::scaleCanvas };

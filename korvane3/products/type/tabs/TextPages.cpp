@@ -106,7 +106,7 @@ void KvLettrifySettingsTabController::openPage (VIDEOSETTINGS_MSG request, const
     if (std::count (openPages.begin(), openPages.end(), &page) > 0)
         return;
 
-    player.CancelAdvancedFormatting();
+    player.endAdvancedFormatting();
 
     if (openPages.empty() && what.effect != nullptr)
     {
@@ -129,7 +129,7 @@ void KvLettrifySettingsTabController::openPage (VIDEOSETTINGS_MSG request, const
 
 void KvLettrifySettingsTabController::closePage()
 {
-    player.CancelAdvancedFormatting();
+    player.endAdvancedFormatting();
 
     if (openPages.empty())
         return;

@@ -36,15 +36,8 @@ void EffectTransformationsComp::RefreshComponent (ImageFillEffect& edited)
 void EffectTransformationsComp::ResetBatchItemData()
 {
     showLayersOf (nullptr);
-    showsTexture = false;
-    Cancel();
-
-    if (std::exchange (isChanged, false))
-    {
-        *fill->GetEffectComposition() = *backUp;
-        tellEffectChanged();
-    }
-
+    showsTexture = isChanged = false;
+    showTexture();
     fill = nullptr;
     backUp.reset();
 }
@@ -71,16 +64,24 @@ juce::Image EffectTransformationsComp::GetPreviewImageForPatternFill() const
     return texture != nullptr ? PackagePictures::imageOf (*texture) : juce::Image();
 }
 
-bool EffectTransformationsComp::Apply()
+void EffectTransformationsComp::showTexture() const
 {
-    if (const auto picture = showsTexture ? GetPreviewImageForPatternFill() : juce::Image(); picture.isValid())
-        juce::NullCheckedInvocation::invoke (onPicture, picture);
-
-    return true;
+    juce::NullCheckedInvocation::invoke (onPicture, showsTexture ? GetPreviewImageForPatternFill() : juce::Image());
 }
 
-void EffectTransformationsComp::Cancel()    { juce::NullCheckedInvocation::invoke (onPicture, juce::Image()); }
-bool EffectTransformationsComp::keep()      { return std::exchange (isChanged, false); }
+bool EffectTransformationsComp::Apply()    { return true; }    // each change has gone into the texture at once
+
+void EffectTransformationsComp::Cancel()
+{
+    if (! std::exchange (isChanged, false))
+        return;
+
+    showLayersOf (nullptr);
+    *fill->GetEffectComposition() = *backUp;
+    tellEffectChanged();
+}
+
+bool EffectTransformationsComp::keep()     { return std::exchange (isChanged, false); }
 
 void EffectTransformationsComp::handleNotification (VIDEOSETTINGS_MSG code, EventData data, bool&)
 {
@@ -100,7 +101,7 @@ void EffectTransformationsComp::handleNotification (VIDEOSETTINGS_MSG code, Even
             for (auto* panel : layerList.GetLayerComponents())
                 panel->Refresh();
 
-            return (void) Apply();
+            return showTexture();
 
         case copyEffects:
             return clipboard.CopyEffects (*data.as<std::vector<Effect*>>());

@@ -13,7 +13,7 @@ class EffectTransformationsComp : public EffectPage, KvSettingsTarget
 public:
     EffectTransformationsComp();
 
-    void RefreshComponent (ImageFillEffect&);              // begins a visit; one that is still open is cancelled
+    void RefreshComponent (ImageFillEffect&);              // begins a visit
     void ResetBatchItemData() override;
 
     std::function<void (const juce::Image&)> onPicture;    // an invalid one: the text again
@@ -24,10 +24,12 @@ private:
     bool Apply() override;
     void Cancel() override;
     bool keep() override;
+    void switched() override                               { showTexture(); }
     bool& getPreviewSwitch() override                      { return showsTexture; }
 
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool&) override;
     void showLayersOf (Composition*);
+    void showTexture() const;                              // in place of the text, or the text again
     juce::Image GetPreviewImageForPatternFill() const;
 
     ImageFillEffect* fill = nullptr;                       // during a visit, as the next

@@ -226,7 +226,8 @@ bool ImageFillEffect::fillShape (Canvas& canvas, const FrameContext& frame, juce
     const auto x = ((int) canvas.getWidth() - width) / 2;
     const auto y = placement.choice (frame) == 2 ? (int) frame.onCanvas (baseLine.number (frame)) - height
                                                  : ((int) canvas.getHeight() - height) / 2;
-    const auto visible = juce::Rectangle (x, y, width, height).getIntersection ({ (int) canvas.getWidth(), (int) canvas.getHeight() });
+    const juce::Rectangle all ((int) canvas.getWidth(), (int) canvas.getHeight());
+    const auto visible = tile.isOn (frame) ? all : all.getIntersection ({ x, y, width, height });    // letters may be wider than the tiles
 
     auto moved = *scaled;
     moved.offset ((long) shift.x + x - visible.getX(), (long) shift.y + y - visible.getY());

@@ -43,12 +43,23 @@ struct LYGlyphCache::Pictures
         });
     }
 
+    void forgetUnreachable()    { remove ([] (auto& entry) { return entry.second.origin.expired(); }); }
+
+    // Each render of a text has a look of its own. That of the one before has gone by then.
+    void begin (Entry& entry, const std::shared_ptr<const void>& look)
+    {
+        entry.origin = look;
+
+        if (std::exchange (newestLook, look).lock() != look)
+            forgetUnreachable();
+    }
+
     void makeRoom (const Entry* newest)
     {
         if (bytes <= limit)
             return;
 
-        remove ([] (auto& entry) { return entry.second.origin.expired(); });
+        forgetUnreachable();
 
         while (bytes > limit)
         {
@@ -71,6 +82,7 @@ struct LYGlyphCache::Pictures
     std::condition_variable changed;
     std::map<GlyphKey, Entry> entries;
     std::vector<FinishedGlyph> unannounced;
+    std::weak_ptr<const void> newestLook;
     size_t bytes = 0, limit = (size_t) 512 << 20;
     juce::uint64 uses = 0;
 };
@@ -159,7 +171,7 @@ GlyphPicture LYGlyphCache::GetImageFor (const GlyphRequest& request)
         if (! isNew)
             return entry->second.picture;
 
-        entry->second.origin = look;
+        pictures->begin (entry->second, look);
     }
 
     renderer->CreateImageFor (std::move (job));

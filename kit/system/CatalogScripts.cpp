@@ -1,0 +1,73 @@
+#include <kit/system/CatalogScripts.h>
+#include <kit/database/CatalogDatabase.h>
+#include <platform/UnfinishedFile.h>
+#include <platform/desktop/Folders.h>
+#include <platform/desktop/Signature.h>
+
+using juce::File;
+using juce::StringArray;
+
+static File getNote()    { return desktop::Folders::settings().getChildFile ("CatalogScripts.txt"); }
+
+static StringArray readExpected()
+{
+    auto digests = StringArray::fromLines (getNote().loadFileAsString());
+    digests.removeEmptyStrings();
+    return digests;
+}
+
+static void writeExpected (const StringArray& digests)
+{
+    const auto text = digests.joinIntoString ("\n");
+
+    if (digests.isEmpty() ? ! getNote().deleteFile() : ! desktop::UnfinishedFile::write (getNote(), text.toRawUTF8(), text.getNumBytesAsUTF8()))
+        juce::Logger::writeToLog ("Can't write " + getNote().getFullPathName());
+}
+
+void CatalogScripts::expect (const StringArray& digests)
+{
+    auto all = readExpected();
+    all.addArray (digests);
+    all.removeDuplicates (false);
+
+    if (! digests.isEmpty())
+        writeExpected (all);
+}
+
+// What was tested is what is run: the file could change in between.
+void CatalogScripts::run (const std::set<File>& folders)
+{
+    constexpr juce::int64 largest = 64 << 20;
+    const auto expected = readExpected();
+    StringArray done;
+
+    for (auto& folder : folders)
+    {
+        const auto script = folder.getChildFile (fileName);
+        juce::MemoryBlock text;
+
+        if (! script.existsAsFile() || script.getSize() > largest || ! script.loadFileAsData (text))
+            continue;
+
+        if (const auto digest = desktop::digestOf ({ text.begin(), text.getSize() }); expected.contains (digest))
+        {
+            Databasefunc::Instance()->runScript (text.toString());
+            script.deleteFile();
+            done.addIfNotAlreadyThere (digest);
+        }
+        else
+        {
+            juce::Logger::writeToLog (script.getFullPathName() + " is of no update, and isn't run.");
+        }
+    }
+
+    if (! done.isEmpty())
+    {
+        auto left = expected;
+
+        for (auto& digest : done)
+            left.removeString (digest);
+
+        writeExpected (left);
+    }
+}

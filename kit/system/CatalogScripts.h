@@ -1,0 +1,13 @@
+// An update may bring a script that changes the catalog. It waits in the catalog's folder, where others may have laid one of their own: so
+// the updates manager keeps the digest of each that the maker signed among the user's settings, and only these are run.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+namespace CatalogScripts
+{
+    inline constexpr const char* fileName = "productCatalog.sql";
+
+    void expect (const juce::StringArray& digests);       // by desktop::digestOf
+    void run (const std::set<juce::File>& folders);       // those that are expected, once
+}

@@ -1,0 +1,146 @@
+#include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/state/ProductLine.h>
+#include <kit/ProgramFolders.h>
+#include <kit/files/RealFolders.h>
+#include <platform/desktop/Folders.h>
+
+using juce::File;
+using juce::String;
+
+MadeForVolume::MadeForVolume (const String& previewDiscId) : MadeFiles ("volume " + previewDiscId)
+{
+    if (isEmpty() && previewDiscId.isNotEmpty())
+        addFromBefore (previewDiscId);
+}
+
+static File ownCatalog()    { return File (Utilities::getDefaultKorvane3CatalogPath()); }
+
+bool MadeForVolume::mayLieIn (const File& folder) const
+{
+    if (! folder.exists() && ! folder.isSymbolicLink())
+        return true;
+
+    for (auto place = folder; ! place.isRoot(); place = place.getParentDirectory())
+        if (contains (place))
+            return true;
+
+    return folder.isDirectory() && (Utilities::liesWithin (folder, ownCatalog())
+                                     || folder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0);
+}
+
+String MadeForVolume::sayTaken (const File& folder)
+{
+    return folder.getFullPathName() + " holds something else. Please choose another location.";
+}
+
+//---- Volumes that were installed before there were notes
+
+namespace
+{
+    // Files are called after the volume's items, with something behind it or without an ending: "DB0101_M.mov", and "PC0101.jpg" of the
+    // item "PC0101_L_RGB". Others the catalog names as they are.
+    class NamedFiles
+    {
+    public:
+        explicit NamedFiles (const String& previewDiscId)
+        {
+            for (const auto row : KorvaneDB::select ("SELECT i.field1 FROM Products_Data_Table i JOIN Category_Info_Table c USING "
+                                                     "(contentIdentifier) JOIN All_Products_Table v ON v.volumeIdentifier = "
+                                                     "c.volumeIdentifier WHERE v.previewDiscId = ?", previewDiscId))
+                items.insert (row.text (0).toLowerCase());
+
+            for (const auto row : KorvaneDB::select ("SELECT a.fileName FROM Additional_Contents a JOIN All_Products_Table v ON "
+                                                     "v.volumeName = a.itemId WHERE v.previewDiscId = ?", previewDiscId))
+                others.insert (row.text (0));
+        }
+
+        bool contain (const File& file) const
+        {
+            if (others.contains (file.getFileName()))
+                return true;
+
+            auto name = file.getFileNameWithoutExtension().toLowerCase();
+            const auto longer = items.lower_bound (name + "_");
+
+            if (name.isNotEmpty() && longer != items.end() && longer->startsWith (name + "_"))
+                return true;
+
+            while (name.isNotEmpty() && ! items.contains (name))
+                name = name.substring (0, name.lastIndexOfAnyOf (" _-."));
+
+            return name.isNotEmpty();
+        }
+
+    private:
+        std::set<String> items, others;
+    };
+}
+
+static bool findNamed (const File& folder, const NamedFiles& names, bool withSources, std::vector<File>& found)
+{
+    const auto before = found.size();
+
+    for (const auto& entry : folder.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
+    {
+        const bool isFolder = entry.isDirectory(), isSources = entry.getFileName() == "Source" || entry.getFileName() == "Korvane3";
+
+        if (! entry.isSymbolicLink() && (isFolder ? (withSources || ! isSources) && findNamed (entry, names, withSources, found)
+                                                  : names.contain (entry)))
+            found.push_back (entry);
+    }
+
+    return found.size() > before;
+}
+
+bool MadeForVolume::arePreviewsIn (const File& folder, const String& previewDiscId)
+{
+    std::vector<File> found;
+    return folder.isDirectory() && findNamed (folder, NamedFiles (previewDiscId), false, found);
+}
+
+static String listOfUsers (const String& previewDiscId)    { return "the user's folders of " + previewDiscId; }
+
+void MadeForVolume::noteAsUsers (const File& folder, const String& previewDiscId)
+{
+    if (! Utilities::liesWithin (folder, ownCatalog()))
+        MadeFiles (listOfUsers (previewDiscId)).add (folder);
+}
+
+// What the catalog names, where it says that the volume lies. Discs, and copies that the user made of them, keep their sources.
+void MadeForVolume::addFromBefore (const String& previewDiscId)
+{
+    std::set<File> folders;
+    std::vector<File> found;
+
+    for (const auto row : KorvaneDB::select ("SELECT v.catalogFolder, v.volumeName, p.productCategory FROM All_Products_Table v JOIN "
+                                             "Products_Schema_Table p USING (productIdentifier) WHERE v.previewDiscId = ? AND "
+                                             "v.productInfo IN (1, 3) AND v.option = 1", previewDiscId))
+    {
+        const auto& line = ProductLine::named (row.text (2));
+
+        if (File::isAbsolutePath (row.text (0)))
+            folders.insert (File (row.text (0)));
+
+        if (line.install.extrasOf != nullptr)
+            folders.insert (line.install.extrasOf (row.text (1)));
+    }
+
+    if (folders.empty())
+        return;
+
+    const NamedFiles names (previewDiscId);
+    const MadeFiles ofUser (listOfUsers (previewDiscId));
+
+    for (const auto& folder : folders)
+    {
+        const bool isUsers = ofUser.contains (folder) || desktop::Folders::volumeRoots().contains (folder.getParentDirectory());
+        const bool withSources = Utilities::liesWithin (folder, ownCatalog()) && ! folder.getChildFile ("Korvane3").exists();
+
+        if (folder.isDirectory() && ! folder.isSymbolicLink() && ! isUsers && findNamed (folder, names, withSources, found))
+            found.push_back (folder);
+    }
+
+    for (const auto& file : found)
+        add (file);
+}

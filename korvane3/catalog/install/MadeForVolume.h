@@ -1,0 +1,28 @@
+// What installs have put on this machine for one volume, wherever it lies. What the user put beside it, or in its place, isn't among it.
+#pragma once
+
+#include <platform/MadeFiles.h>
+
+class MadeForVolume : public desktop::MadeFiles
+{
+public:
+    explicit MadeForVolume (const juce::String& previewDiscId);
+
+    // Whether the volume can lie in this folder: it is free, was made for it, or belongs to the program's own catalog.
+    bool mayLieIn (const juce::File& folder) const;
+
+    static juce::String sayTaken (const juce::File& folder);
+
+    // Previews that no install has put there, but the user: for Assign Folder, and when lost volumes are found.
+    static bool arePreviewsIn (const juce::File& folder, const juce::String& previewDiscId);
+    static void noteAsUsers (const juce::File& folder, const juce::String& previewDiscId);
+
+private:
+    void addFromBefore (const juce::String& previewDiscId);
+};
+
+// Thumbnails, textures and the like, which volumes share. They stay when one of them goes.
+struct MadeForAllVolumes : desktop::MadeFiles
+{
+    MadeForAllVolumes() : MadeFiles ("all volumes") {}
+};

@@ -1,0 +1,167 @@
+#include <korvane3/catalog/packages/BroughtFiles.h>
+#include <korvane3/catalog/install/FontFiles.h>
+#include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
+#include <kit/ProgramFolders.h>
+#include <markupscan/ForeignXml.h>
+#include <markupscan/XmlNames.h>
+#include <platform/desktop/FontInstall.h>
+#include <qffcodec/QFFileReader.h>
+#include <toolkit/ForeignName.h>
+
+using juce::File;
+using juce::String;
+
+static bool isOfTemplates (const File& package)    { return package.hasFileExtension ("tzproject"); }
+
+// Templates are a volume, which the catalog manager moves like any other.
+static String thingOf (const File& package)
+{
+    return isOfTemplates (package) ? "volume " + package.getFileNameWithoutExtension() : "package " + package.getFileName();
+}
+
+BroughtFiles::BroughtFiles (const File& package) : MadeFiles (thingOf (package))
+{
+    if (isEmpty())
+    {
+        takeOverList (package);
+
+        if (isOfTemplates (package))
+            takeOverTemplates (package.withFileExtension ({}));
+    }
+
+    earlier = known();
+}
+
+static std::set<File> filesIn (const std::set<File>& all, const std::function<bool (const File&)>& isMeant)
+{
+    std::set<File> meant;
+    std::copy_if (all.begin(), all.end(), std::inserter (meant, meant.end()), isMeant);
+    return meant;
+}
+
+BroughtFiles::~BroughtFiles()
+{
+    if (const auto added = filesIn (known(), [this] (auto& file) { return ! earlier.contains (file); }); ! added.empty())
+        remove (added);
+}
+
+std::set<File> BroughtFiles::known() const
+{
+    const auto files = getFiles();
+    return { files.begin(), files.end() };
+}
+
+void BroughtFiles::keep()    { earlier = known(); }
+
+void BroughtFiles::keepInPlaceOf (const File& oldFolder)
+{
+    remove (filesIn (earlier, [&] (auto& file) { return file.isAChildOf (oldFolder); }));
+    keep();
+}
+
+bool BroughtFiles::makeWay (const File& target)
+{
+    if (! makeFolder (target.getParentDirectory()))
+        return false;
+
+    if (mayWrite (target))
+        return true;
+
+    return earlier.contains (target) && target.existsAsFile() && ! target.isSymbolicLink()
+        && target.moveFileTo (target.getNonexistentSibling());
+}
+
+static bool isNeededByOthers (const String& font)
+{
+    const auto volumes = MyProductsDB::getMyProducts();
+    return std::any_of (volumes.begin(), volumes.end(), [&] (auto& volume)
+    {
+        const auto fonts = File::isAbsolutePath (volume.catalogFolder) ? findFontsIn (File (volume.catalogFolder).getChildFile ("Fonts"))
+                                                                       : juce::Array<File>();
+        return std::any_of (fonts.begin(), fonts.end(), [&] (auto& file) { return file.getFileName() == font; });
+    });
+}
+
+bool BroughtFiles::removeAll()
+{
+    const auto isFont = [] (const File& file) { return file.getParentDirectory() == desktop::Fonts::folder(); };
+
+    for (const auto& file : getFiles())
+        if (isFont (file) && contains (file) && ! isNeededByOthers (file.getFileName()))
+            desktop::Fonts::remove (file.getFileName());
+
+    const bool isGone = remove (filesIn (known(), std::not_fn (isFont)));
+    keep();
+    return isGone;
+}
+
+//---- Packages of earlier versions
+
+// These lists have a line for each file, and for each folder that was made for it: relative to the package's folder, or a whole path. A
+// package could smuggle lines into them, so a download's file must be what the package holds.
+void BroughtFiles::takeOverList (const File& package)
+{
+    const auto list = File (Utilities::getSkinSpecificFolder()).getChildFile ("Packages/" + package.getFileName() + ".txt");
+
+    if (! list.existsAsFile())
+        return;
+
+    const auto recorded = KorvaneDB::GetWatchFolderPathOnQFF (package.getFileName());
+    const File place (File::isAbsolutePath (recorded) ? File (recorded) : package.getParentDirectory());
+    QFFileReader reader;
+    reader.LoadFile (place.getChildFile (package.getFileName()).getFullPathName());
+
+    const auto isFromPackage = [&, entries = reader.getContentDescription()] (const File& file)
+    {
+        return ! package.hasFileExtension ("tzd") || file.isDirectory() || std::any_of (entries.begin(), entries.end(), [&] (auto& entry)
+        {
+            return entry.name.fromLastOccurrenceOf ("\\", false, false).equalsIgnoreCase (file.getFileName())
+                && (juce::int64) (entry.end - entry.begin) == file.getSize();
+        });
+    };
+
+    juce::StringArray lines;
+    list.readLines (lines);
+
+    for (const auto& line : lines)
+        if (const auto file = File::isAbsolutePath (line) ? File (line) : ForeignName (line, ForeignName::path).in (place);
+            file.exists() && isFromPackage (file))
+            add (file);
+
+    list.deleteFile();
+}
+
+// Their own description says what they hold.
+void BroughtFiles::takeOverTemplates (const File& folder)
+{
+    const auto description = folder.getChildFile ("TzProject.xml");
+    const auto project = description.existsAsFile() ? xml::parseForeign (description) : nullptr;
+    const auto* sources = project != nullptr ? xml::child (*project, "Sources") : nullptr;
+
+    const auto take = [&] (const File& file)
+    {
+        if (! file.exists())
+            return;
+
+        for (auto above = file.getParentDirectory(); above.isAChildOf (folder) || above == folder; above = above.getParentDirectory())
+            add (above);
+
+        add (file);
+    };
+
+    if (project != nullptr)
+        take (description);
+
+    if (sources != nullptr)
+        for (const auto* source : sources->getChildIterator())
+        {
+            const ForeignName location (xml::attribute (*source, "ExtractLocation").trim(), ForeignName::path);
+            const ForeignName name (xml::attribute (*source, "FileName").trim());
+            const auto file = name.in (location.isEmpty() ? folder : location.in (folder));
+            take (file);
+
+            if (const auto link = file.getParentDirectory().getSiblingFile (name.text()); file != File() && link.isSymbolicLink())
+                take (link);
+        }
+}

@@ -1,0 +1,33 @@
+// What a package has put on this machine. Packages aren't signed, so one replaces and removes only what it brought itself. What an install
+// adds disappears again unless it is kept: a package is installed as a whole or not at all.
+#pragma once
+
+#include <platform/MadeFiles.h>
+
+class BroughtFiles : public desktop::MadeFiles
+{
+public:
+    // Of templates the package need not be there: it stands for the folder of its name beside it. What earlier versions of the program
+    // installed counts, too.
+    explicit BroughtFiles (const juce::File& package);
+    ~BroughtFiles();
+
+    // Whether a file of the package may have this place, with its folder made. What the user has changed there gets another name first.
+    bool makeWay (const juce::File& target);
+
+    void keep();
+
+    // The package has another folder now, and all that it brought to the old one was added there, too.
+    void keepInPlaceOf (const juce::File& oldFolder);
+
+    // All of it, whatever folder it went to. A font goes when the program ends, as texts may still use it, and stays if other templates
+    // have it, too. False: something is left.
+    bool removeAll();
+
+private:
+    std::set<juce::File> known() const;
+    void takeOverList (const juce::File& package);         // which older versions wrote
+    void takeOverTemplates (const juce::File& folder);     // of which they wrote none
+
+    std::set<juce::File> earlier;
+};

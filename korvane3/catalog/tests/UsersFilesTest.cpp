@@ -1,0 +1,209 @@
+#include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/AutomaticInstall.h>
+#include <korvane3/catalog/install/InstallRun.h>
+#include <korvane3/catalog/migrate/VolumeMigration.h>
+#include <korvane3/catalog/tests/InstallFixture.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
+#include <platform/desktop/BegunJob.h>
+#include <csignal>
+#include <sys/wait.h>
+#include <unistd.h>
+
+// Whatever the program does with a volume: what the user has put where its files go stays as it is.
+struct UsersFiles : Install
+{
+    using Contents = std::map<String, String>;    // by path below a folder
+
+    static Contents contentsOf (const File& folder)
+    {
+        Contents contents;
+
+        for (const auto& file : folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
+            contents[file.getRelativePathFrom (folder)] = file.loadFileAsString();
+
+        return contents;
+    }
+
+    bool run (InstallJobKind kind, const File& place)
+    {
+        job.jobKind = kind;
+        job.installPath = place.getFullPathName();
+        CatalogThread installer;
+        installer.populateDataList ({ &job });
+        installer.run();
+        told = installer.getNotice();
+        return job.completed;
+    }
+
+    static void giveUp()
+    {
+        test::ModalAnswers answers ({ watch });
+        giveUpProduct ("LOOPS Volume", "2", true);
+    }
+
+    const File disc = makeDisc ("LOOPS"), media = test::temporaryFolder(), ofUser = media.getChildFile ("LOOPS"), own = installed ("LOOPS");
+    CatalogManagerData job = jobFor (disc);
+    String told;
+};
+
+TEST_F (UsersFiles, StayWhereAVolumeWouldGo)
+{
+    struct { const char* name; std::function<void()> lay; } cases[] =
+    {
+        { "a copy of the disc", [&] { EXPECT_TRUE (disc.copyDirectoryTo (ofUser)); write (ofUser.getChildFile ("Korvane3/2.tpk"), "x"); } },
+        { "clips of the same names", [&] { write (ofUser.getChildFile ("A.mov"), "the whole clip"); } },
+        { "something else", [&] { write (ofUser.getChildFile ("thesis.odt"), "years"); } },
+        { "a file", [&] { write (ofUser, "notes"); } }
+    };
+
+    for (auto& c : cases)
+    {
+        SCOPED_TRACE (c.name);
+        c.lay();
+        const auto before = contentsOf (media);
+        const auto isRefused = [&] { return told == ofUser.getFullPathName() + " holds something else. Please choose another location."; };
+
+        EXPECT_FALSE (run (kJobInstallWithCatalog, media));
+        EXPECT_TRUE (isRefused()) << told;
+        AbortInstallation (job);
+        EXPECT_EQ (contentsOf (media), before);
+
+        EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+
+        for (const auto kind : { kJobCopy, kJobMove })
+        {
+            EXPECT_FALSE (run (kind, media));
+            EXPECT_TRUE (isRefused()) << told;
+        }
+
+        EXPECT_TRUE (own.getChildFile ("More/C.mov").existsAsFile());
+        giveUp();
+        EXPECT_FALSE (own.exists());
+        EXPECT_EQ (contentsOf (media), before);
+
+        TzThreadWithProgressWindow window;
+        const auto older = test::temporaryFolder().getChildFile ("LOOPS");
+        write (older.getChildFile ("A.mov"), "preview");
+        MigrateThread migration ({ { "LOOPS Volume", "2", "LOOPS", older.getFullPathName(), {} } }, media, window);
+        migration.run();
+        EXPECT_EQ (migration.migrated, 0);
+        EXPECT_EQ (contentsOf (media), before);
+        ofUser.deleteRecursively();
+    }
+
+    disc.deleteRecursively();
+}
+
+TEST_F (UsersFiles, StayBesideTheVolume)
+{
+    for (const bool isAborted : { false, true })
+    {
+        EXPECT_TRUE (run (kJobInstallWithCatalog, media)) << told;
+        write (ofUser.getChildFile ("B.mov"), "a clip of the user's");
+        write (ofUser.getChildFile ("More/thesis.odt"), "years");
+        const Contents users { { "LOOPS/B.mov", "a clip of the user's" }, { "LOOPS/More/thesis.odt", "years" } };
+
+        if (! isAborted)    // his clip isn't replaced when the volume comes once more
+        {
+            EXPECT_TRUE (run (kJobInstall, media));
+            EXPECT_TRUE (told.contains (ofUser.getChildFile ("B.mov").getFullPathName())) << told;
+            giveUp();
+        }
+        else
+        {
+            test::ModalAnswers answers ({ watch });
+            AbortInstallation (job);
+        }
+
+        EXPECT_EQ (contentsOf (media), users);
+        EXPECT_FALSE (MyProductsDB::isMyProduct ("LOOPS Volume", "2"));
+        ofUser.deleteRecursively();
+    }
+
+    disc.deleteRecursively();
+}
+
+// Previews can be assigned that lie there, but no disc and no folder that is only called like one.
+TEST_F (UsersFiles, AreAssignedButNeverDeleted)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()));
+    write (ofUser.getChildFile ("thesis.odt"), "years");
+
+    for (const auto& refused : { disc, disc.getParentDirectory(), ofUser, media })
+        EXPECT_FALSE (run (kJobAssignFolder, refused)) << refused.getFullPathName();
+
+    write (ofUser.getChildFile ("A.mov"), "copied by hand");
+    const auto before = contentsOf (media), onDisc = contentsOf (disc);
+    EXPECT_TRUE (run (kJobAssignFolder, media));
+    giveUp();
+    EXPECT_EQ (contentsOf (media), before);
+    EXPECT_EQ (contentsOf (disc), onDisc);
+    disc.deleteRecursively();
+}
+
+// An earlier version noted nothing: of such a volume only what the catalog names goes.
+TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
+{
+    for (const auto& place : { own.getParentDirectory(), media })
+    {
+        const auto folder = place.getChildFile ("LOOPS");
+        EXPECT_TRUE (run (kJobInstallWithCatalog, place)) << told;
+        desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });
+        write (folder.getChildFile ("thesis.odt"), "years");
+        write (folder.getChildFile ("Source/A.mov"), "the whole clip");
+
+        giveUp();
+        EXPECT_FALSE (folder.getChildFile ("A.mov").exists());
+        EXPECT_TRUE (folder.getChildFile ("thesis.odt").existsAsFile());
+        EXPECT_EQ (folder.getChildFile ("Source/A.mov").existsAsFile(), place == media);
+        folder.deleteRecursively();
+    }
+
+    disc.deleteRecursively();
+}
+
+// A disc that nobody knows may call its volume like one of the user's.
+TEST_F (UsersFiles, ComeBackWhenAnotherVolumeHadTheirPlace)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()));
+    disc.deleteRecursively();
+    const auto other = makeDisc ("OTHER");
+    edit (other.getChildFile ("Korvane3/OTHER.xml"), "OTHER Volume", "LOOPS Volume");
+    edit (other.getChildFile ("Korvane3/OTHER.xml"), "version='2'", "version='99'");
+    const auto found = KvAutomaticInstall::installFromDisc();
+    ASSERT_EQ (found.size(), 1u);
+    EXPECT_TRUE (found[0].inCatalog);    // so the user is asked first
+
+    job = jobFor (other);
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()));
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->version, "99");
+
+    test::ModalAnswers answers ({ watch });
+    giveUpProduct ("LOOPS Volume", "99", true);
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->version, "2");
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
+    EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile());
+    EXPECT_FALSE (installed ("OTHER").exists());
+    other.deleteRecursively();
+}
+
+// What was begun goes on with the next start: a volume without its previews must not look installed.
+TEST_F (UsersFiles, StayAfterAnUninstallThatWasCutOff)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, media));
+    write (ofUser.getChildFile ("thesis.odt"), "years");
+    const auto killed = fork();
+
+    if (killed == 0)
+    {
+        const desktop::BegunJob begun ("uninstall", { "LOOPS", "LOOPS Volume", "2", ofUser.getFullPathName() });
+        ofUser.getChildFile ("A.mov").deleteFile();
+        raise (SIGKILL);
+    }
+
+    waitpid (killed, nullptr, 0);
+    completeUninstalls();
+    EXPECT_FALSE (MyProductsDB::isMyProduct ("LOOPS Volume", "2"));
+    EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/thesis.odt", "years" } }));
+    disc.deleteRecursively();
+}

@@ -1,0 +1,23 @@
+// The most that a transfer may bring, and the longest that it may take as a whole. Whoever begins one names them, as a server may
+// never come to an end.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+struct TransferLimit
+{
+    juce::int64 bytes;
+    int seconds;
+
+    static constexpr TransferLimit list()       { return { 4 << 20, 30 }; }      // documents that others wait for
+    static constexpr TransferLimit reply()      { return { 32 << 20, 120 }; }    // of the web service
+    static constexpr TransferLimit picture()    { return { 32 << 20, 600 }; }
+    static constexpr TransferLimit preview()    { return upTo (1ll << 30); }     // movies, songs and layered documents
+    static constexpr TransferLimit file()       { return upTo (8ll << 30); }     // whose size nobody told
+
+    // Sizes that were told differ from the real ones, when a file was made anew for instance.
+    static constexpr TransferLimit fileOf (juce::int64 toldSize)    { return upTo (2 * toldSize + (16 << 20)); }
+
+    // However slow the line is.
+    static constexpr TransferLimit upTo (juce::int64 bytes)         { return { bytes, int (600 + bytes / 2000) }; }
+};

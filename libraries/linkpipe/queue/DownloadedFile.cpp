@@ -1,0 +1,33 @@
+#include <linkpipe/queue/DownloadedFile.h>
+#include <platform/MadeFiles.h>
+
+using juce::File;
+using juce::String;
+
+static String thingOf (const String& url)    { return "download " + url; }
+
+bool DownloadedFile::isFrom (const String& url, const File& file)    { return desktop::MadeFiles (thingOf (url)).contains (file); }
+
+void DownloadedFile::adopt (const String& url, const File& file)
+{
+    if (desktop::MadeFiles made (thingOf (url)); made.isEmpty())
+        made.add (file);
+}
+
+File DownloadedFile::give (const String& url, const File& whole, const File& wanted)
+{
+    constexpr int mostNames = 1000;
+    desktop::MadeFiles made (thingOf (url));
+    auto target = wanted;
+
+    for (int number = 2; ! made.mayWrite (target); ++number)
+    {
+        if (number > mostNames)
+            return {};
+
+        target = wanted.getSiblingFile (wanted.getFileNameWithoutExtension() + " (" + String (number) + ")" + wanted.getFileExtension());
+    }
+
+    made.add (whole, target);
+    return std::rename (whole.getFullPathName().toRawUTF8(), target.getFullPathName().toRawUTF8()) == 0 ? target : File();
+}

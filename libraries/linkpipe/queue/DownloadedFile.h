@@ -1,0 +1,17 @@
+// Where a download may put its file. The server chose the name, and the user may have a file of that name from elsewhere.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+namespace DownloadedFile
+{
+    // Whether it is what an earlier download of that address brought, and nobody has changed it since.
+    bool isFrom (const juce::String& url, const juce::File&);
+
+    // It is, though it came before there were notes of that.
+    void adopt (const juce::String& url, const juce::File&);
+
+    // Gives the whole file the wanted name. Only what an earlier download of that address brought is replaced: beside anything else
+    // it becomes "name (2)". The result is the file as it is called then; none: it can't be moved there.
+    juce::File give (const juce::String& url, const juce::File& whole, const juce::File& wanted);
+}

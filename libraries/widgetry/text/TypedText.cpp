@@ -1,0 +1,52 @@
+#include <widgetry/text/TypedText.h>
+
+using juce::Component;
+using juce::Label;
+using juce::TextEditor;
+
+using Fields = std::vector<Component::SafePointer<Component>>;
+
+static void find (Component& parent, Fields& fields)
+{
+    for (auto* child : parent.getChildren())
+        if (dynamic_cast<Label*> (child) != nullptr || dynamic_cast<TextEditor*> (child) != nullptr)
+            fields.emplace_back (child);
+        else
+            find (*child, fields);
+}
+
+// A slider beside the number, or the pair that it belongs to, passes the value on, and would do so only later, too.
+static void endEdit (Label& label)
+{
+    Component::SafePointer<Component> each (&label);
+    label.hideEditor (label.doesLossOfFocusDiscardChanges());
+
+    while (each != nullptr)
+    {
+        const Component::SafePointer<Component> parent (each->getParentComponent());
+
+        if (auto* told = dynamic_cast<juce::ChangeBroadcaster*> (each.getComponent()))
+            told->dispatchPendingMessages();
+
+        each = parent;
+    }
+}
+
+// Listeners may remove other fields.
+void TypedText::takeIn (Component& parent)
+{
+    Fields fields;
+    find (parent, fields);
+
+    for (auto& field : fields)
+        if (auto* label = dynamic_cast<Label*> (field.getComponent()); label != nullptr && label->isBeingEdited())
+            endEdit (*label);
+        else if (auto* editor = dynamic_cast<TextEditor*> (field.getComponent()))
+            juce::NullCheckedInvocation::invoke (editor->onFocusLost);    // which finds nothing new in one that wasn't touched
+}
+
+bool TypedText::isIn (const Component& parent)
+{
+    auto* focused = dynamic_cast<TextEditor*> (Component::getCurrentlyFocusedComponent());
+    return focused != nullptr && parent.isParentOf (focused);
+}

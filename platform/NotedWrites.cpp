@@ -1,0 +1,35 @@
+#include <platform/NotedWrites.h>
+
+namespace desktop
+{
+    using juce::File;
+
+    static thread_local NotedWrites* innermost = nullptr;
+
+    NotedWrites::NotedWrites (MadeFiles& notedIn, Others o) : made (notedIn), others (o), outer (std::exchange (innermost, this)) {}
+    NotedWrites::~NotedWrites()    { innermost = outer; }
+
+    bool NotedWrites::mayWrite (const File& target)
+    {
+        if (innermost == nullptr || innermost->others == replaced || innermost->made.mayWrite (target))
+            return true;
+
+        errno = EEXIST;
+        return false;
+    }
+
+    void NotedWrites::add (const File& written, const File& target)
+    {
+        if (innermost != nullptr)
+            innermost->made.add (written, target);
+    }
+
+    juce::Result NotedWrites::makeFolder (const File& folder)
+    {
+        if (innermost == nullptr)
+            return folder.createDirectory();
+
+        return innermost->made.makeFolder (folder) ? juce::Result::ok()
+                                                   : juce::Result::fail (folder.getFullPathName() + " can't be created, or is in use");
+    }
+}

@@ -1,0 +1,28 @@
+// While one lives, all that its thread writes counts as made for one thing: each file as it takes its name, and the folders that are made
+// for it. What is somebody else's isn't replaced: to write there fails.
+#pragma once
+
+#include <platform/MadeFiles.h>
+
+namespace desktop
+{
+    class NotedWrites
+    {
+    public:
+        enum Others { kept, replaced };    // replaced: only in the program's own folders
+
+        explicit NotedWrites (MadeFiles& notedIn, Others = kept);
+        ~NotedWrites();
+        JUCE_DECLARE_NON_COPYABLE (NotedWrites)
+
+        // For those who write. Without a NotedWrites of the thread all is allowed, and nothing is noted.
+        static bool mayWrite (const juce::File& target);    // false: errno is EEXIST
+        static void add (const juce::File& written, const juce::File& target);
+        static juce::Result makeFolder (const juce::File&);
+
+    private:
+        MadeFiles& made;
+        const Others others;
+        NotedWrites* const outer;
+    };
+}

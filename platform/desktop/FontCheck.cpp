@@ -1,0 +1,178 @@
+#include <platform/desktop/Folders.h>
+#include <platform/desktop/FontInstall.h>
+#include <fontconfig/fontconfig.h>
+#include <fontconfig/fcfreetype.h>
+#include FT_TRUETYPE_TABLES_H
+#include FT_TRUETYPE_TAGS_H
+
+namespace desktop
+{
+    using juce::File;
+    using juce::String;
+
+    //---- Harm
+
+    static const char* pathOf (const File& font)    { return font.getFullPathName().toRawUTF8(); }
+
+    // Letters are made of parts, and these of others again: a few bytes can stand for more than any program ever draws.
+    class LetterParts
+    {
+    public:
+        explicit LetterParts (FT_Face f) : face (f), counts ((size_t) std::max (0L, f->num_glyphs), unknown) {}
+
+        bool areTooMany()
+        {
+            FT_ULong length = 0;
+
+            if (FT_Load_Sfnt_Table (face, TTAG_glyf, 0, nullptr, &length) != 0)
+                return false;
+
+            for (size_t glyph = 0; glyph < counts.size(); ++glyph)
+                if (count ((FT_UInt) glyph, 0) > most)
+                    return true;
+
+            return false;
+        }
+
+    private:
+        static constexpr int most = 4096, deepest = 16, unknown = -1;
+
+        int count (FT_UInt glyph, int depth)
+        {
+            if (depth > deepest)
+                return most + 1;
+
+            if (glyph >= counts.size() || counts[glyph] != unknown)
+                return glyph < counts.size() ? counts[glyph] : 1;
+
+            int all = 1;
+
+            for (const auto part : partsOf (glyph))
+                if (all <= most)    // a letter may also be a part of itself
+                    all += count (part, depth + 1);
+
+            return counts[glyph] = all;
+        }
+
+        std::vector<FT_UInt> partsOf (FT_UInt glyph) const
+        {
+            std::vector<FT_UInt> parts;
+
+            if (FT_Load_Glyph (face, glyph, FT_LOAD_NO_RECURSE) != 0 || face->glyph->format != FT_GLYPH_FORMAT_COMPOSITE)
+                return parts;
+
+            for (FT_UInt i = 0; i < face->glyph->num_subglyphs; ++i)
+            {
+                FT_Int part, first, second;
+                FT_UInt flags;
+                FT_Matrix matrix;
+
+                if (FT_Get_SubGlyph_Info (face->glyph, i, &part, &flags, &first, &second, &matrix) == 0)
+                    parts.push_back ((FT_UInt) part);
+            }
+
+            return parts;
+        }
+
+        const FT_Face face;
+        std::vector<int> counts;
+    };
+
+    String Fonts::findHarm (const File& font)
+    {
+        constexpr FT_Long mostFaces = 64;    // collections for East Asia have some dozens
+        FT_Library library = nullptr;
+
+        if (FT_Init_FreeType (&library) != 0)
+            return "It can't be tested.";
+
+        const juce::ScopeGuard end { [&] { FT_Done_FreeType (library); } };
+
+        for (FT_Long index = 0, count = 1; index < count; ++index)
+        {
+            FT_Face face = nullptr;
+
+            if (FT_New_Face (library, pathOf (font), index, &face) != 0)
+                continue;    // no program reads it
+
+            const juce::ScopeGuard closing { [&] { FT_Done_Face (face); } };
+            count = face->num_faces;
+
+            if (count > mostFaces)
+                return "It has " + String ((juce::int64) count) + " faces.";
+
+            if (LetterParts (face).areTooMany())
+                return "One of its letters has too many parts.";
+        }
+
+        return {};
+    }
+
+    //---- Families
+
+    struct PatternEnd    { void operator() (FcPattern* pattern) const    { FcPatternDestroy (pattern); } };
+    struct SetEnd        { void operator() (FcFontSet* set) const        { FcFontSetDestroy (set); } };
+    struct ObjectsEnd    { void operator() (FcObjectSet* set) const      { FcObjectSetDestroy (set); } };
+
+    static juce::StringArray textsIn (const FcPattern* font, const char* key)
+    {
+        juce::StringArray texts;
+        FcChar8* text = nullptr;
+
+        for (int i = 0; FcPatternGetString (font, key, i, &text) == FcResultMatch; ++i)
+            texts.add (String::fromUTF8 (reinterpret_cast<const char*> (text)));
+
+        return texts;
+    }
+
+    // Programs find a family whatever the case of its letters, and with or without blanks.
+    static String comparable (const String& family)    { return family.toLowerCase().removeCharacters (" "); }
+
+    // What came from elsewhere than this program. Read once: the toolkit doesn't notice new fonts either.
+    struct SystemFonts
+    {
+        SystemFonts()
+        {
+            const std::unique_ptr<FcPattern, PatternEnd> any (FcPatternCreate());
+            const std::unique_ptr<FcObjectSet, ObjectsEnd> wanted (FcObjectSetBuild (FC_FAMILY, FC_FILE, nullptr));
+            const std::unique_ptr<FcFontSet, SetEnd> fonts (FcFontList (nullptr, any.get(), wanted.get()));
+            const auto ours = Folders::support().getChildFile ("fonts/Tessary").getFullPathName();    // and "-session"
+
+            for (int i = 0; fonts != nullptr && i < fonts->nfont; ++i)
+                if (const auto file = textsIn (fonts->fonts[i], FC_FILE)[0]; ! file.startsWith (ours))
+                {
+                    files.insert (file.fromLastOccurrenceOf ("/", false, false));
+
+                    for (const auto& family : textsIn (fonts->fonts[i], FC_FAMILY))
+                        families.insert (comparable (family));
+                }
+        }
+
+        static const SystemFonts& get()
+        {
+            static const SystemFonts fonts;
+            return fonts;
+        }
+
+        std::set<String> files;
+        std::set<String> families { "sans", "sans-serif", "serif", "mono", "monospace", "system-ui" };    // these stand for any of a kind
+    };
+
+    bool Fonts::hasSystemFile (const String& fileName)    { return SystemFonts::get().files.contains (fileName); }
+
+    bool Fonts::isOfSystemFamily (const File& font)
+    {
+        const auto& known = SystemFonts::get().families;
+
+        for (int index = 0, count = 1; index < count; ++index)
+        {
+            const std::unique_ptr<FcPattern, PatternEnd> face (FcFreeTypeQuery (reinterpret_cast<const FcChar8*> (pathOf (font)),
+                                                                              (unsigned) index, nullptr, &count));
+            for (const auto& family : face != nullptr ? textsIn (face.get(), FC_FAMILY) : juce::StringArray())
+                if (known.contains (comparable (family)))
+                    return true;
+        }
+
+        return false;
+    }
+}

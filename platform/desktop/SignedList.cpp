@@ -1,0 +1,120 @@
+#include <platform/InstallationSettings.h>
+#include <platform/desktop/Documents.h>
+#include <platform/desktop/Folders.h>
+#include <platform/desktop/Signature.h>
+#include <platform/desktop/SignedList.h>
+#include <platform/desktop/Signing.h>
+
+namespace desktop
+{
+    using juce::File;
+    using juce::String;
+    using juce::XmlElement;
+
+    // An old list is signed just as well. What was read last is kept for each kind, with the key that it was signed with.
+    static bool isOlderThanKnown (const String& kind, juce::int64 time)
+    {
+        const auto note = Folders::settings().getChildFile ("Lists").getChildFile (kind);
+        const auto maker = installation::signingIdentity() + " ", known = note.loadFileAsString();
+        const bool isSameMaker = known.startsWith (maker);
+        const auto lastTime = isSameMaker ? known.substring (maker.length()).getLargeIntValue() : 0;
+
+        if (time > lastTime || ! isSameMaker)
+        {
+            note.getParentDirectory().createDirectory();
+            replaceFile (note, (maker + String (time)).toStdString());
+        }
+
+        return time < lastTime;
+    }
+
+    std::unique_ptr<XmlElement> SignedList::read (const String& text, const String& kind)
+    {
+        juce::MemoryInputStream in (text.toRawUTF8(), text.getNumBytesAsUTF8(), false);
+        auto list = isAuthentic (in) ? juce::parseXML (text) : nullptr;
+
+        try
+        {
+            if (list == nullptr || list->getStringAttribute (kindMark, kind) != kind
+                 || isOlderThanKnown (kind, list->getStringAttribute (timeMark).getLargeIntValue()))
+                return nullptr;
+        }
+        catch (const Error& error)    // it can't be noted, and counts all the same
+        {
+            juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+        }
+
+        return list;
+    }
+
+    std::unique_ptr<XmlElement> SignedList::read (const File& file, const String& kind)    { return read (file.loadFileAsString(), kind); }
+
+    //---- The maker's side
+
+    static void mark (XmlElement& element, const File& file)
+    {
+        if (file.existsAsFile())
+        {
+            element.setAttribute (SignedList::sizeMark, String (file.getSize()));
+            element.setAttribute (SignedList::digestMark, digestOf (file));
+        }
+        else if (! element.hasAttribute (SignedList::digestMark))
+        {
+            throw Error ("Can't read " + file.getFullPathName().toStdString() + ", which the list names.");
+        }
+    }
+
+    static String attribute (const XmlElement& element, const char* name)
+    {
+        for (int i = 0; i < element.getNumAttributes(); ++i)
+            if (element.getAttributeName (i).equalsIgnoreCase (name))
+                return element.getAttributeValue (i);
+
+        return {};
+    }
+
+    static void markDownloads (XmlElement& list, const File& folder)
+    {
+        for (auto* item : list.getChildIterator())
+        {
+            if (attribute (*item, "operation").getIntValue() == 9)
+                mark (*item, File (folder.getFullPathName() + "/" + attribute (*item, "fromFolder") + "/" + attribute (*item, "name")));
+
+            markDownloads (*item, folder);
+        }
+    }
+
+    // Folders' names can have blanks, as elements can't. Older programs take the first attribute for a number of files.
+    static void markThumbnails (XmlElement& list, const File& folder)
+    {
+        list.deleteAllChildElementsWithTagName (SignedList::packTag);
+
+        for (auto& pack : folder.findChildFiles (File::findFiles, true, "*.tpk"))
+        {
+            auto* element = list.createNewChildElement (SignedList::packTag);
+            element->setAttribute ("count", 0);
+            element->setAttribute ("folder", pack.getParentDirectory().getFileName());
+            element->setAttribute ("name", pack.getFileName());
+            mark (*element, pack);
+        }
+    }
+
+    void SigningKey::signList (const File& file, const String& kind) const
+    {
+        const auto list = juce::parseXML (file);
+
+        if (list == nullptr)
+            throw Error (file.getFullPathName().toStdString() + " is no list.");
+
+        if (kind == SignedList::thumbnails)
+            markThumbnails (*list, file.getParentDirectory());
+        else
+            markDownloads (*list, file.getParentDirectory());
+
+        const auto time = juce::jmax (juce::Time::currentTimeMillis(), list->getStringAttribute (SignedList::timeMark).getLargeIntValue());
+        list->setAttribute (SignedList::kindMark, kind);
+        list->setAttribute (SignedList::timeMark, String (time));
+        replaceFile (file, list->toString().toStdString());
+        sign (file);
+    }
+}

@@ -1,0 +1,53 @@
+#include <testkit/TestKit.h>
+#include <csignal>
+#include <fstream>
+
+using juce::File;
+using juce::String;
+
+struct WebView : juce::WebBrowserComponent
+{
+    WebView()
+    {
+        setBounds (0, 0, 200, 200);
+        addToDesktop (0);
+        setVisible (true);
+    }
+
+    bool pageAboutToLoad (const String& url) override            { asked.add (url); return ! url.contains ("elsewhere"); }
+    void pageFinishedLoading (const String& url) override        { finished.add (url); }
+    void newWindowAttemptingToLoad (const String& url) override  { opened.add (url); }
+
+    juce::StringArray asked, finished, opened;
+};
+
+static int processOfTheView()
+{
+    int process = 0;
+    std::ifstream ("/proc/self/task/" + std::to_string (getpid()) + "/children") >> process;
+    return process;
+}
+
+TEST (WebView, closesAtOnceWhateverItsProcessDoes)
+{
+    for (const bool isDead : { false, true })
+    {
+        auto view = std::make_unique<WebView>();
+        view->goToURL ("data:text/html,<iframe name=a></iframe><script>setInterval (() => a.location = 'about:blank', 0)</script>");
+        ASSERT_TRUE (test::pumpUntil ([&] { return view->asked.size() > 5; }));    // a page that asks without an end
+        const int process = processOfTheView();
+        ASSERT_GT (process, 0);
+
+        if (isDead)
+        {
+            kill (process, SIGKILL);
+            juce::Thread::sleep (100);
+            view->goToURL ("about:blank");
+        }
+
+        const auto start = juce::Time::getMillisecondCounter();
+        view.reset();
+        EXPECT_LT (juce::Time::getMillisecondCounter() - start, 1000u);
+        EXPECT_NE (kill (process, 0), 0);
+    }
+}
