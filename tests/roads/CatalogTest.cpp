@@ -221,9 +221,9 @@ TEST_F (Library, KeepsTheItemsOfEachLineWhateverHappensToTheirVolumes)
     const auto uninstall = [&] (const MyProductData& volume)
     {
         const auto extrasOf = ProductLine::named (volume.productName).install.extrasOf;
-        const int folders = (File (volume.catalogFolder).getFileName() == volume.previewDiscId)
-                          + (extrasOf != nullptr && extrasOf (volume.volumeName).isDirectory());
-        ModalAnswers answers (std::vector<ModalAnswers::Answer> ((size_t) folders, watch));
+        const bool hasFiles = File (volume.catalogFolder).getFileName() == volume.previewDiscId
+                           || (extrasOf != nullptr && extrasOf (volume.volumeName).isDirectory());
+        ModalAnswers answers (std::vector<ModalAnswers::Answer> (hasFiles ? 1 : 0, watch));
         giveUpProduct (volume.volumeName, volume.version, true);
         left.erase (volume.volumeName);
         EXPECT_EQ (itemsOfVolumes(), left) << volume.volumeName;

@@ -48,7 +48,10 @@ namespace
             for (const auto row : KorvaneDB::select ("SELECT i.field1 FROM Products_Data_Table i JOIN Category_Info_Table c USING "
                                                      "(contentIdentifier) JOIN All_Products_Table v ON v.volumeIdentifier = "
                                                      "c.volumeIdentifier WHERE v.previewDiscId = ?", previewDiscId))
-                items.insert (row.text (0).toLowerCase());
+            {
+                const auto id = row.text (0).toLowerCase();
+                items.insert ({ id, id.upToLastOccurrenceOf (".", false, false), id.replace ("_pal_", "_") });
+            }
 
             for (const auto row : KorvaneDB::select ("SELECT a.fileName FROM Additional_Contents a JOIN All_Products_Table v ON "
                                                      "v.volumeName = a.itemId WHERE v.previewDiscId = ?", previewDiscId))
@@ -69,10 +72,21 @@ namespace
             while (name.isNotEmpty() && ! items.contains (name))
                 name = name.substring (0, name.lastIndexOfAnyOf (" _-."));
 
-            return name.isNotEmpty();
+            return name.isNotEmpty() || isPictureOfLine (file);
         }
 
     private:
+        // Some lines have one for many items. It came with the previews, and was copied to the line's own folder.
+        static bool isPictureOfLine (const File& file)
+        {
+            const auto lines = File (Utilities::getProductSpecificFolder()).findChildFiles (File::findDirectories, false);
+            return file.hasFileExtension ("jpg") && std::any_of (lines.begin(), lines.end(), [&] (auto& line)
+            {
+                const auto picture = line.getChildFile (file.getFileName());
+                return picture.existsAsFile() && picture.hasIdenticalContentTo (file);
+            });
+        }
+
         std::set<String> items, others;
     };
 }

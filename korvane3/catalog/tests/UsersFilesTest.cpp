@@ -1,3 +1,4 @@
+#include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/AutomaticInstall.h>
 #include <korvane3/catalog/install/InstallRun.h>
@@ -160,6 +161,34 @@ TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
     }
 
     disc.deleteRecursively();
+}
+
+// All lines, each with its own folders. The second time an earlier version has installed them: then a few may stay that no item names.
+TEST_F (Install, NothingIsLeftOfTheDemoVolumes)
+{
+    for (const bool isFromBefore : { false, true })
+    {
+        emptyCatalogFolder();
+        ASSERT_TRUE (installDemoVolumes());
+
+        if (isFromBefore)
+            desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });
+
+        for (const auto& volume : MyProductsDB::getMyProducts())
+        {
+            test::ModalAnswers answers ({ watch });
+            giveUpProduct (volume.volumeName, volume.version, true);
+        }
+
+        juce::StringArray left;
+
+        for (const auto& file : installed ({}).findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
+            if (const auto path = file.getRelativePathFrom (installed ({})); path.startsWith ("DEMO_")
+                 && ! (isFromBefore && (path.startsWith ("DEMO_TZF") || path.endsWith ("AB0101_B.mov") || path.endsWith (".gob"))))
+                left.add (path);
+
+        EXPECT_EQ (left.joinIntoString ("\n"), "") << isFromBefore;
+    }
 }
 
 // A disc that nobody knows may call its volume like one of the user's.
