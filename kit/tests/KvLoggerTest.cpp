@@ -39,3 +39,23 @@ TEST (KvLogger, aLongLogKeepsItsEnd)
         EXPECT_EQ (logFile().loadFileAsString().startsWith (oldest), excess == 0);
     }
 }
+
+TEST (KvLogger, staysSmallWhateverIsWritten)
+{
+    KvLogger::destroyInstance();
+    logFile().deleteFile();
+    KvLogger::getInstance();
+
+    for (int i = 0; i < 1000; ++i)
+        juce::Logger::writeToLog ("the same complaint");
+
+    juce::Logger::writeToLog ("another one");
+    EXPECT_TRUE (logFile().loadFileAsString().endsWith ("the same complaint\r\n(999 times more)\r\nanother one\r\n"));
+
+    for (int i = 0; i < 100; ++i)
+        juce::Logger::writeToLog (juce::String (i) + juce::String::repeatedString ("x", 100'000));
+
+    EXPECT_LT (logFile().getSize(), 3 * KvLogger::keptFromEarlierRuns);
+    EXPECT_TRUE (logFile().loadFileAsString().contains ("99x"));
+    KvLogger::destroyInstance();
+}

@@ -114,7 +114,8 @@ static int checkSamples()
     return failures;
 }
 
-// Without the sanitizers nobody tells which inputs lead to new code: the samples are changed at random. What was read last is in the corpus.
+// Without the sanitizers nobody tells which inputs lead to new code: the samples are changed at random. What was read last is in the
+// corpus.
 static int fuzzBlindly (const Reader& reader, const File& corpus, int seconds)
 {
     const auto samples = reader.samples (emptyFolder());
