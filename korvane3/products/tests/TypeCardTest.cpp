@@ -191,6 +191,14 @@ namespace
                     fillWidget();
                     typeInto (rows().control<KvDraggableLabel> (rows().rowOf (rows().layer (0)), "Scale Texture"), "40");
                 } },
+            { "Edit Font, after a click elsewhere", [this]
+                {
+                    page.controller.selectTab (Tabs::editFont);
+                    fillWidget();
+                    auto& field = rows().control<KvDraggableLabel> (rows().rowOf (rows().layer (0)), "Scale Texture");
+                    typeInto (field, "40");
+                    field.hideEditor (false);
+                } },
             { "Edit Layout", [this] { page.controller.selectTab (Tabs::editLayout); typeInto (view, "Width", "500"); } },
             { "Browse", [this] { page.controller.selectTab (Tabs::browse); pick ("Timber"); } },
             { "Open Layout", [this] { openLayouts(); editor().setText ("Ten hours"); } },
@@ -251,7 +259,6 @@ TEST_F (OpenPages, KeepWhatTheyShowHoweverTheyAreLeft)
             data.storeBatchItemsCopy();
             const auto before = canvas();
             open();
-            test::pumpPosted();
             leave();
             test::pumpPosted();
 

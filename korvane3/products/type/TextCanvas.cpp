@@ -55,7 +55,7 @@ bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
         std::exchange (model, nullptr)->listeners.remove (this);
         auto& shown = *text;
         dropText();
-        shown.refreshLetters();    // the last value may have been stored while the panels were left, and nobody has said so yet
+        shown.refreshLetters();    // the last value may have been stored while the panels were left
         shown.chooseGlyphPictures();
         shown.editor.UnloadResources (false);
     }
@@ -75,6 +75,7 @@ bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
     model->SetBatchItem (item);
     model->listeners.add (this);
     showText();
+    text->refreshLetters();    // a value may have been stored after the text was left
 
     if (text->editor.getCaretPosition() == 0)
         text->editor.setCaretPosition (text->editor.getTotalNumChars());

@@ -15,11 +15,14 @@ static void find (Component& parent, Fields& fields)
             find (*child, fields);
 }
 
-// A slider beside the number, or the pair that it belongs to, passes the value on, and would do so only later, too.
+// A field that a click has closed already may not have said so yet. A slider beside the number, or the pair that it belongs to, passes the
+// value on, and would do so only later, too.
 static void endEdit (Label& label)
 {
     Component::SafePointer<Component> each (&label);
-    label.hideEditor (label.doesLossOfFocusDiscardChanges());
+
+    if (label.isBeingEdited())
+        label.hideEditor (label.doesLossOfFocusDiscardChanges());
 
     while (each != nullptr)
     {
@@ -39,7 +42,7 @@ void TypedText::takeIn (Component& parent)
     find (parent, fields);
 
     for (auto& field : fields)
-        if (auto* label = dynamic_cast<Label*> (field.getComponent()); label != nullptr && label->isBeingEdited())
+        if (auto* label = dynamic_cast<Label*> (field.getComponent()))
             endEdit (*label);
         else if (auto* editor = dynamic_cast<TextEditor*> (field.getComponent()))
             juce::NullCheckedInvocation::invoke (editor->onFocusLost);    // which finds nothing new in one that wasn't touched
