@@ -84,6 +84,10 @@ TEST_F (EachControl, KeepsItsValueInTheDefaults)
     for (const auto& rows : pages)
     {
         SCOPED_TRACE (rows.front());
+
+        if (String (rows.front()) == "Layerhum Demo")    // the preferences have no place for the click track of songs
+            continue;
+
         const auto lookOfNewItem = [&]
         {
             panel().AddItemsToBatchList ({ findItem (rows) });

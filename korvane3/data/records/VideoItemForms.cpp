@@ -340,6 +340,13 @@ bool KvVideoItemSettings::writePrefernceXml (juce::XmlElement& parent) const
     video->setAttribute ("UseSourceResolution", useSourceResolution ? 1 : 0);
     video->setAttribute ("GlobalVideoSettings", globalVideoSettings);
 
+    // Other versions know neither; they are off unless the user wants them.
+    if (hasFrameBlending)
+        video->setAttribute ("FrameBlending", 1);
+
+    if (renderAlphaSeparately)
+        video->setAttribute ("RenderAlphaSeparately", 1);
+
     if (composition != nullptr)
         writeCompositionXml (*video);
 
@@ -374,6 +381,8 @@ bool KvVideoItemSettings::readPrefernceXml (const juce::XmlElement& element, boo
         videoPreset = video->getStringAttribute ("presetName");
         useSourceResolution = video->getBoolAttribute ("UseSourceResolution", useSourceResolution);
         globalVideoSettings = video->getStringAttribute ("GlobalVideoSettings", "Custom");
+        hasFrameBlending = video->getBoolAttribute ("FrameBlending");
+        renderAlphaSeparately = video->getBoolAttribute ("RenderAlphaSeparately");
         readCompositionXml (*video);
     }
 

@@ -391,6 +391,15 @@ TEST_F (Panels, KeepAllSettingsAsOnePreset)
 
     EXPECT_EQ (canvas().x, 640);
 
+    // "Source Resolution" is that of the item which takes the preset.
+    video().videoPreset = "Source Resolution";
+    const PresetsData ofSource { "Video Settings", chooser.getValue(), "As it comes" };
+    video().sourceWidth = 720;
+    video().sourceHeight = 486;
+    ASSERT_TRUE (chooser.onChoose (ofSource));
+    EXPECT_EQ (canvas(), juce::Point (720, 486));
+    EXPECT_TRUE (video().useSourceResolution);
+
     // A photo has no other pixels than square ones.
     video().composition->pixelAspect = 0.9;
     const PresetsData ofMovie { "Video Settings", chooser.getValue(), "NTSC" };

@@ -199,7 +199,7 @@ void KvVideoRemixerOutput::renderSwitched (bool& isRendered)
 
 bool KvVideoRemixerOutput::presetChosen (const PresetsData& preset)
 {
-    if (! preset.isStored())
+    if (! preset.isStored() && preset.presetName == PresetChooser::custom)
         return true;
 
     if (! format.takePreset (preset))

@@ -15,7 +15,9 @@ GlobalSettingsRow::GlobalSettingsRow (const juce::String& presetType) : presets 
     });
     presets.onChoose = [this] (const PresetsData& preset)
     {
-        if (item == nullptr || ! preset.isStored() || LoadSettingsFromXML (preset.presetValue))
+        const bool isCustom = ! preset.isStored() && preset.presetName == PresetChooser::custom;
+
+        if (item == nullptr || isCustom || LoadSettingsFromXML (preset.presetValue))
             return item != nullptr;
 
         Utilities::showErrorMessageDialog (TzDialogNotification, "The preset \"" + preset.presetName + "\" can't be used.");

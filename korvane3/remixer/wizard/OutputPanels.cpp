@@ -82,7 +82,10 @@ WzrdVideoOutputFormatComponent::WzrdVideoOutputFormatComponent (KvBatchItemDS& i
     if (! isStill)
         foldBelowFirstRow();
 
-    presets.onChoose = [this] (const PresetsData& preset) { return ! preset.isStored() || presetChosen (preset); };
+    presets.onChoose = [this] (const PresetsData& preset)
+    {
+        return (! preset.isStored() && preset.presetName == PresetChooser::custom) || presetChosen (preset);
+    };
     presets.onNameChange = [this] { rows.output.presetName = presets.getPreset(); };
     presets.getValue = [this] { return rows.format.getPresetValue(); };
     presets.getProposedName = [] { return String(); };

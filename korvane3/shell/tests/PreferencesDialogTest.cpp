@@ -224,6 +224,13 @@ TEST_F (Program, PresetsAreRenamedCopiedAndDeletedInThePreferences)
                 ASSERT_TRUE (dialog.isCurrentlyModal()) << key << isEmptied;
             }
 
+        // A name that is being typed counts, though another kind is shown.
+        label.showEditor();
+        label.getCurrentTextEditor()->setText ("newer", false);
+        list.selectRow (0);
+        EXPECT_EQ (names(), "Given,Own,newer,copy of Own");
+        list.keyPressed (juce::KeyPress (juce::KeyPress::endKey));
+
         grid.selectCell (grid.getCell (1));
         ModalAnswers::click ("Delete") (dialog);
         test::pumpPosted();
@@ -231,5 +238,5 @@ TEST_F (Program, PresetsAreRenamedCopiedAndDeletedInThePreferences)
     }, ModalAnswers::click ("OK") });
     int page = 2;
     KvEventHandler::getInstance()->handleEvent (Event::showPreferences, &page);
-    EXPECT_EQ (names(), "Given,it's new,copy of Own");
+    EXPECT_EQ (names(), "Given,newer,copy of Own");
 }
