@@ -221,6 +221,20 @@ TEST_F (WatchFolders, AreAddedMovedAndRemoved)
     EXPECT_EQ (findPreview (*items().getDataForItem (0)).movie, moved.getChildFile ("One/a.mov"));
 }
 
+TEST_F (WatchFolders, APackageTakesNoOthersPlaceUnasked)
+{
+    const auto stranger = test::temporaryFolder().getChildFile ("Free.tzd"),
+        bought = preferences().getDefaultWatchFolder().getChildFile ("Lanterns.tzd");
+    ASSERT_TRUE (write ("Lanterns", "<content id='B' displayname='B' type2='Swoopets'/>").moveFileTo (stranger)
+                  && write ("Lanterns").moveFileTo (bought));
+    const auto size = bought.getSize();
+
+    const ModalAnswers user ({ itEndsByItself, ModalAnswers::click ("Copy"), saying ("There is another", "No") });
+    EXPECT_FALSE (TzDownloadInstaller::Install (stranger));
+    EXPECT_EQ (bought.getSize(), size);
+    EXPECT_FALSE (KorvaneDB::IsDownloadedContentExistsInDB (bought.getFileName()));
+}
+
 TEST_F (WatchFolders, ItemsOfAPackageThatWasMovedAwayRenderOnceItIsLocated)
 {
     const auto package = installSample ("Items/Studio Sampler.tzd"),

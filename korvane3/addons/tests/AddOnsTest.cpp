@@ -195,6 +195,8 @@ TEST_F (AddOns, APlugInGoesThroughItsOwnPagesAndLeavesWithoutATrace)
     EXPECT_EQ (plugIn->getPackageName(), "Woodland Looks.tzplugin");
 
     open (package, { saying ("The Woodland Looks Plug-In is already installed. Please un-install") });
+    open (write ("Woodland Looks.tzplugin", { { "PlugIn.xml", "<PlugIn plugInName='Sunny Looks'/>", QFFContentType::xml } }),
+          { saying ("The Plug-In Sunny Looks would take the place of Woodland Looks") });
 
     {
         ModalAnswers answers ({ [] (auto& dialog) { test::picture (dialog, "addon-info"); ModalAnswers::click ("OK") (dialog); } });

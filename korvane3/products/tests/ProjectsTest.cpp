@@ -1,4 +1,5 @@
 #include "TestLines.h"
+#include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/cutouts/CutoutiaProductData.h>
 #include <korvane3/products/projects/ElementProjects.h>
@@ -133,6 +134,11 @@ TEST_F (Projects, WriteNothingOutsideOfTheirFolder)
     EXPECT_EQ (inside.getTarget(), target.getChildFile ("etc/passwd"));
 
     auto description = makeTemplate ("Spot_HD24", "aep", ProjectInfo::afterEffects);
+    const auto secret = test::temporaryFolder().getChildFile ("id_rsa");
+    ASSERT_TRUE (secret.create() && secret.createSymbolicLink (package.getChildFile ("clip.mov"), true));
+    EXPECT_EQ (findBelow (package, "clip.mov"), File()) << "a link that came with it";
+    EXPECT_EQ (findBelow (package, "spot"), package.getChildFile ("Spot"));
+
     description.projects.front().sources.front().fileName = "../../../near.mov";
     target.createDirectory();
     ModalAnswers answers { { test::saying ("would not lie in its folder") } };
