@@ -14,11 +14,10 @@ struct WebView : juce::WebBrowserComponent
         setVisible (true);
     }
 
-    bool pageAboutToLoad (const String& url) override            { asked.add (url); return ! url.contains ("elsewhere"); }
-    void pageFinishedLoading (const String& url) override        { finished.add (url); }
+    bool pageAboutToLoad (const String& url) override            { asked.add (url); return ! url.startsWith ("http:"); }
     void newWindowAttemptingToLoad (const String& url) override  { opened.add (url); }
 
-    juce::StringArray asked, finished, opened;
+    juce::StringArray asked, opened;
 };
 
 static int processOfTheView()
@@ -50,4 +49,18 @@ TEST (WebView, closesAtOnceWhateverItsProcessDoes)
         EXPECT_LT (juce::Time::getMillisecondCounter() - start, 1000u);
         EXPECT_NE (kill (process, 0), 0);
     }
+}
+
+TEST (WebView, aPageWritesNoFileAndOpensNothing)
+{
+    const File home (String (std::getenv ("HOME")));
+    const auto mine = home.getChildFile ("report.pdf");
+    mine.replaceWithText ("mine");
+    WebView view;
+    view.goToURL ("data:text/html,<a id=a href='data:application/pdf,stranger' download='report.pdf'>x</a>"
+                  "<script>setTimeout (() => a.click(), 100); setTimeout (() => location = 'http://elsewhere.invalid/', 600)</script>");
+    ASSERT_TRUE (test::pumpUntil ([&] { return view.asked.contains ("http://elsewhere.invalid/"); }));
+    EXPECT_EQ (mine.loadFileAsString(), "mine");
+    EXPECT_EQ (view.opened.size(), 0);    // nobody has clicked
+    mine.deleteFile();
 }
