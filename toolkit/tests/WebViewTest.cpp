@@ -64,3 +64,17 @@ TEST (WebView, aPageWritesNoFileAndOpensNothing)
     EXPECT_EQ (view.opened.size(), 0);    // nobody has clicked
     mine.deleteFile();
 }
+
+TEST (WebView, aClickedLinkThatIsNotLetInIsOffered)
+{
+    WebView view;
+    view.goToURL ("data:text/html,<a href='http://elsewhere.invalid/' style='position:fixed;inset:0'>x</a>");
+    ASSERT_TRUE (test::pumpUntil ([&] { return view.asked.size() == 2; }));
+
+    ASSERT_TRUE (test::pumpUntil ([&]    // the page takes a moment to be there
+    {
+        test::pumpPosted();
+        return view.opened.contains ("http://elsewhere.invalid/") || std::system ("xdotool mousemove 100 100 click 1 sleep 0.2") != 0;
+    }));
+    EXPECT_TRUE (view.opened.contains ("http://elsewhere.invalid/"));
+}
