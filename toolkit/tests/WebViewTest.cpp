@@ -1,4 +1,5 @@
 #include <testkit/TestKit.h>
+#include <testkit/WebServer.h>
 #include <csignal>
 #include <fstream>
 
@@ -14,7 +15,7 @@ struct WebView : juce::WebBrowserComponent
         setVisible (true);
     }
 
-    bool pageAboutToLoad (const String& url) override            { asked.add (url); return ! url.startsWith ("http:"); }
+    bool pageAboutToLoad (const String& url) override            { asked.add (url); return ! url.startsWith ("http://elsewhere"); }
     void newWindowAttemptingToLoad (const String& url) override  { opened.add (url); }
 
     juce::StringArray asked, opened;
@@ -53,13 +54,19 @@ TEST (WebView, closesAtOnceWhateverItsProcessDoes)
 
 TEST (WebView, aPageWritesNoFileAndOpensNothing)
 {
-    const File home (String (std::getenv ("HOME")));
-    const auto mine = home.getChildFile ("report.pdf");
+    const auto mine = File (String (std::getenv ("HOME"))).getChildFile ("report.pdf");
     mine.replaceWithText ("mine");
+    const test::WebServer server ([] (auto& request)
+    {
+        return test::WebServer::Answer { request.path == "/file" ? "stranger's"
+            : "<!doctype html><a id=a href=/file download=report.pdf>x</a><script>setTimeout (() => a.click(), 100);"
+              "setTimeout (() => location = 'http://elsewhere.invalid/', 1000)</script>" };
+    });
+
     WebView view;
-    view.goToURL ("data:text/html,<a id=a href='data:application/pdf,stranger' download='report.pdf'>x</a>"
-                  "<script>setTimeout (() => a.click(), 100); setTimeout (() => location = 'http://elsewhere.invalid/', 600)</script>");
+    view.goToURL (server.address ("page"));
     ASSERT_TRUE (test::pumpUntil ([&] { return view.asked.contains ("http://elsewhere.invalid/"); }));
+    EXPECT_TRUE (view.asked.contains (server.address ("file")));
     EXPECT_EQ (mine.loadFileAsString(), "mine");
     EXPECT_EQ (view.opened.size(), 0);    // nobody has clicked
     mine.deleteFile();
