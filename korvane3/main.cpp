@@ -18,6 +18,8 @@ static int runToolkit (int argc, char** argv)
 
 static void tellWhereItIs()
 {
+    // Only a program with an application gets over the harmless errors of a display.
+    juce::JUCEApplicationBase::createInstance = []() -> juce::JUCEApplicationBase* { return nullptr; };
     const juce::ScopedJuceInitialiser_GUI messages;
     ProgramState::get().hasMainWindow = false;
     KvLookAndFeel look;

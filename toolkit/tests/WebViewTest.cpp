@@ -1,4 +1,5 @@
 #include <testkit/TestKit.h>
+#include <testkit/WebServer.h>
 #include <csignal>
 #include <fstream>
 
@@ -14,11 +15,10 @@ struct WebView : juce::WebBrowserComponent
         setVisible (true);
     }
 
-    bool pageAboutToLoad (const String& url) override            { asked.add (url); return ! url.contains ("elsewhere"); }
-    void pageFinishedLoading (const String& url) override        { finished.add (url); }
+    bool pageAboutToLoad (const String& url) override            { asked.add (url); return ! url.startsWith ("http://elsewhere"); }
     void newWindowAttemptingToLoad (const String& url) override  { opened.add (url); }
 
-    juce::StringArray asked, finished, opened;
+    juce::StringArray asked, opened;
 };
 
 static int processOfTheView()
@@ -50,4 +50,38 @@ TEST (WebView, closesAtOnceWhateverItsProcessDoes)
         EXPECT_LT (juce::Time::getMillisecondCounter() - start, 1000u);
         EXPECT_NE (kill (process, 0), 0);
     }
+}
+
+TEST (WebView, aPageWritesNoFileAndOpensNothing)
+{
+    const auto mine = File (String (std::getenv ("HOME"))).getChildFile ("report.pdf");
+    mine.replaceWithText ("mine");
+    const test::WebServer server ([] (auto& request)
+    {
+        return test::WebServer::Answer { request.path == "/file" ? "stranger's"
+            : "<!doctype html><a id=a href=/file download=report.pdf>x</a><script>setTimeout (() => a.click(), 100);"
+              "setTimeout (() => location = 'http://elsewhere.invalid/', 1000)</script>" };
+    });
+
+    WebView view;
+    view.goToURL (server.address ("page"));
+    ASSERT_TRUE (test::pumpUntil ([&] { return view.asked.contains ("http://elsewhere.invalid/"); }));
+    EXPECT_TRUE (view.asked.contains (server.address ("file")));
+    EXPECT_EQ (mine.loadFileAsString(), "mine");
+    EXPECT_EQ (view.opened.size(), 0);    // nobody has clicked
+    mine.deleteFile();
+}
+
+TEST (WebView, aClickedLinkThatIsNotLetInIsOffered)
+{
+    WebView view;
+    view.goToURL ("data:text/html,<a href='http://elsewhere.invalid/' style='position:fixed;inset:0'>x</a>");
+    ASSERT_TRUE (test::pumpUntil ([&] { return view.asked.size() == 2; }));
+
+    ASSERT_TRUE (test::pumpUntil ([&]    // the page takes a moment to be there
+    {
+        test::pumpPosted();
+        return view.opened.contains ("http://elsewhere.invalid/") || std::system ("xdotool mousemove 100 100 click 1 sleep 0.2") != 0;
+    }));
+    EXPECT_TRUE (view.opened.contains ("http://elsewhere.invalid/"));
 }
