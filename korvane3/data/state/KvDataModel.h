@@ -80,15 +80,7 @@ public:
     const juce::String& getBatchListName() const                          { return batchListName; }
     void setBatchListName (const juce::String& path)                      { batchListName = path; }
 
-    // Versions of what is being read: of a batch list, and of the settings block in it
-    int  getCurrentBatchListVersion() const                               { return batchListVersion; }
-    void setCurrentBatchListVersion (int version)                         { batchListVersion = version; }
-    int  GetCurrentSettingsFileVersion() const                            { return settingsFileVersion; }
-    void SetCurrentSettingsFileVersion (int version)                      { settingsFileVersion = version; }
-    static constexpr int GetCurrentVideoSettingsFileVersion()             { return 3; }
-    // from an old block of item settings
-    bool GetShouldBeNormalized() const                                    { return normalise; }
-    void SetShouldBeNormalized (bool shouldBe)                            { normalise = shouldBe; }        // to the output block behind it
+    static constexpr int GetCurrentVideoSettingsFileVersion()             { return 3; }    // in which settings are written
 
     // Steps of the canvas zoom, in percent. The names are those of the wheel, not of the picture: "in" gives the smaller value.
     static double getNextZoomInValue (double zoom);
@@ -135,8 +127,6 @@ private:
     BrowserChoice choice;
     juce::String subContentCategoryName, batchListName;
     int previewsToInstall = 0;
-    int batchListVersion = KvBatchItemDS::GetBatchListVersion(), settingsFileVersion = 0;
-    bool normalise = false;
     double treePanelWidth = 0, batchPanelWidth = 0;
     std::vector<int> selectedIndexes;
 
