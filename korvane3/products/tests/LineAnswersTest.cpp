@@ -559,9 +559,7 @@ namespace
             if (KvFacadeFactory::getInstance()->getFacadeByType (line) == nullptr)
                 return answers;
 
-            model().setActiveVolume ("Volume");
-            model().setActiveVolumeVersion (volume.version);
-            model().setActiveVolumeNumber (volume.number);
+            model().choose ({ .volume = "Volume", .version = volume.version, .volumeNumber = volume.number });
             const auto describeList = [] (const KvBatchItems& items)
             {
                 StringArray names;
@@ -626,9 +624,9 @@ namespace
             add ("wizard commands", wizards.joinIntoString (", "));
             const auto canBeAdded = [] { return text (batchCommands().front().isEnabled()); };
             add ("can be rendered", canBeAdded());
-            model().setActiveFolderItem ("Textures");
+            model().choose (model().getChoice().withFolder ("Textures"));
             add ("can be rendered from \"Textures\"", canBeAdded());
-            model().setActiveFolderItem ({});
+            model().choose (model().getChoice().withFolder ({}));
 
             KvBatchItemDS download;
             auto record = std::make_unique<TzDownloadProductData>();

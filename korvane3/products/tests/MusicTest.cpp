@@ -53,7 +53,7 @@ TEST_F (AudioCds, GiveTheirTracks)
     auto& facade = facadeOf (kStrumvault);
     chooseVolume ("Strumvault 1");
     EXPECT_EQ (facade.getPlayItemList(), nullptr);
-    model().setActiveCategory ("Rock");
+    model().choose (model().getChoice().withCategory ("Rock"));
     const auto items = facade.getPlayItemList();
     ASSERT_EQ (items->size(), 1);
 
@@ -84,10 +84,7 @@ struct SoundEffects : LineRoad
 {
     static std::unique_ptr<KvBatchItems> listCategory (KvFacade& facade, const char* category, const char* second, const char* third = "")
     {
-        auto& model = *KvDataModel::getInstance();
-        model.setActiveCategory (category);
-        model.setActiveSubCategory (second);
-        model.setActiveSubSubCategory (third);
+        KvDataModel::getInstance()->choose ({ .category = category, .subCategory = second, .subSubCategory = third });
         return list (facade, "Noisewell Demo", "1");
     }
 };
