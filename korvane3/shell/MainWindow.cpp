@@ -20,6 +20,21 @@ static juce::Image makeIcon()
     return icon;
 }
 
+void KvApplicationWindow::Limits::checkBounds (juce::Rectangle<int>& bounds, const juce::Rectangle<int>& previous,
+                                               const juce::Rectangle<int>& area, bool top, bool left, bool bottom, bool right)
+{
+    int width = 0, height = 0;
+
+    for (const auto& monitor : juce::Desktop::getInstance().getDisplays().displays)
+    {
+        width += monitor.userArea.getWidth();
+        height = std::max (height, monitor.userArea.getHeight());
+    }
+
+    setMaximumSize (std::max (width, smallestWidth), std::max (height, smallestHeight));
+    ComponentBoundsConstrainer::checkBounds (bounds, previous, area, top, left, bottom, right);
+}
+
 KvApplicationWindow::KvApplicationWindow()
     : KvDocumentWindow (MainDialogWindow, SkinSelector::getSkinInstance().getBackgroundColour(), allButtons)
 {

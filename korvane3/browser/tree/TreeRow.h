@@ -58,3 +58,5 @@ private:
 
     ProductTabInfo* tabInfo = nullptr;
 };
+
+bool hasSelection (const KvMyTreeViewItem&);    // it or a row below it is selected

@@ -357,6 +357,21 @@ TEST_F (Install, FindsWhatLiesBesideThePreviews)
     disc.deleteRecursively();
 }
 
+TEST_F (Install, NamesPreviewsAsTheCatalogDoes)
+{
+    const auto disc = makeDisc ("TEST_D12");
+
+    for (const auto& file : disc.findChildFiles (File::findFiles, true))
+        file.moveFileTo (file.getSiblingFile (file.getFileName().toLowerCase()));
+
+    disc.getChildFile ("Korvane3").moveFileTo (disc.getChildFile ("korvane3"));
+    auto job = jobFor (disc);
+    EXPECT_TRUE (run (job));
+    EXPECT_TRUE (installed ("TEST_D12/A.mov").existsAsFile());
+    EXPECT_TRUE (installed ("TEST_D12/b.mov").existsAsFile());      // of which the catalog knows nothing
+    disc.deleteRecursively();
+}
+
 TEST_F (Install, ShowsABarThatOnlyGrows)
 {
     struct Window : TzThreadWithProgressWindow

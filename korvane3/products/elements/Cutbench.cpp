@@ -198,7 +198,7 @@ String KvCbkFacade::previewAddress (KvBatchItemDS& item)
 
 VolumeStyle KvCbkFacade::getVolumeStyle() const
 {
-    return { .folderCategory = categoryWithSets, .iconLeft = { 39, 65 }, .nameLeft = 34, .categoriesAreFolders = true };
+    return { .folderCategory = categoryWithSets, .iconLeft = { 39, 65 }, .tabLeft = 14, .nameLeft = 34, .categoriesAreFolders = true };
 }
 
 std::optional<KorvaneDB::Selection> KvCbkFacade::getSelection()

@@ -91,7 +91,8 @@ void KvCbkProFacade::addTreeItems (KvProductTreeItem& row)
     style.belowMasterDiscs = style.group == onMasterDiscs;
     style.category = style.group == VolumeStyle::masterDiscs ? "HD" : nullptr;
     style.iconLeft = { 71 };
-    style.nameLeft = style.group == VolumeStyle::masterDiscs ? 22 : 31;
+    style.tabLeft = style.group == VolumeStyle::masterDiscs ? 0 : 9;
+    style.nameLeft = style.tabLeft + 22;
     style.rowHeight = getProductType() == kMoodbench ? 17 : 19;
     style.categoriesAreFolders = true;
 
