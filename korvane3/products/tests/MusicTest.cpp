@@ -123,6 +123,10 @@ TEST_F (SoundEffects, AreFoundInAllLevelsAndConverted)
     renderer.setRootPathOnly (inSmall.getFullPathName());
     EXPECT_TRUE (renderer.renderItem (item));
 
+    // Their makers name sounds as they like.
+    ASSERT_TRUE (copy.moveFileTo (copy.withFileExtension ("MP3")));
+    EXPECT_TRUE (item.productData->isValidPath (inSmall.getFullPathName()) && renderer.renderItem (item));
+
     // A list can hold many: the one that is damaged is named.
     struct Log : juce::Logger
     {
