@@ -3,8 +3,8 @@
 #include <kit/files/RealFolders.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
-#include <filesystem>
 #include <platform/media/MediaNames.h>
+#include <filesystem>
 
 using juce::File;
 using juce::String;
