@@ -4,6 +4,7 @@
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
 #include <filesystem>
+#include <platform/media/MediaNames.h>
 
 using juce::File;
 using juce::String;
@@ -85,6 +86,24 @@ File findBelow (const File& folder, const String& path)
 
     // A link on somebody's disc may lead to any file of the user's.
     return found == folder || (found.exists() && Utilities::liesWithin (found, folder)) ? found : File();
+}
+
+File findMediaBelow (const File& folder, const String& path)
+{
+    if (const auto named = findBelow (folder, path); named.existsAsFile())
+        return named;
+
+    const auto name = path.fromLastOccurrenceOf ("/", false, false), stem = name.upToLastOccurrenceOf (".", false, false);
+    const auto place = path.dropLastCharacters (name.length());
+    const auto inPlace = findBelow (folder, place);
+
+    for (const auto* endings : { media::movieEndings, media::soundEndings })
+        if (inPlace.isDirectory() && juce::StringArray::fromTokens (endings, ";", {}).contains (name.substring (stem.length() + 1), true))
+            for (const auto& file : inPlace.findChildFiles (File::findFiles, false))
+                if (file.hasFileExtension (endings) && file.getFileNameWithoutExtension().equalsIgnoreCase (stem))
+                    return findBelow (folder, place + file.getFileName());
+
+    return {};
 }
 
 // The catalog folder has folders of its own.

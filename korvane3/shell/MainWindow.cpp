@@ -5,7 +5,6 @@
 #include <kit/KvEventHandler.h>
 #include <widgetry/ProgramState.h>
 #include <widgetry/skin/SkinSelector.h>
-#include <widgetry/tree/KvMyTreeView.h>
 
 static constexpr int smallestWidth = 852, smallestHeight = 600;
 
@@ -49,7 +48,6 @@ KvApplicationWindow::KvApplicationWindow()
         if (! ProductLine::of (KvDataModel::getInstance()->getCurrentViewedProduct()).isSound())    // songs go on
             pauseActivePlayer();
     };
-    KvMyTreeView::rowPressed = [] { KvDataModel::getInstance()->setActiveVirtualFolderItem ({}); };
 
     limits.setMinimumSize (smallestWidth, smallestHeight);
     setConstrainer (&limits);
@@ -68,7 +66,6 @@ KvApplicationWindow::~KvApplicationWindow()
 {
     ProgramState::get().menuBarLockChanged = nullptr;
     ProgramState::get().quietMainWindow = nullptr;
-    KvMyTreeView::rowPressed = nullptr;
     removeKeyListener (commandManager.getKeyMappings());
     clearContentComponent();
 }

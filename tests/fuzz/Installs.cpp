@@ -7,7 +7,7 @@
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
-#include <korvane3/catalog/packages/PackageFiles.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/patches/PatchUnpacking.h>
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
@@ -227,7 +227,7 @@ static bool installDownload (const File& package)
 {
     TzDownloadInstallerThread installer ({ package });
     installer.run();
-    PackageFiles::removeBeside (package);
+    BroughtFiles (package).removeAll();
     return ! installer.getInstalled().empty() && KorvaneDB::UnInstallDownloadedContent (package.getFileName());
 }
 

@@ -171,8 +171,7 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
     const auto target = installed ("TEST_D02");
 
     {
-        model.setActiveVolume ("TEST_D02 Volume");
-        model.setActiveVolumeVersion ("2");
+        model.choose ({ .volume = "TEST_D02 Volume", .version = "2" });
         test::ModalAnswers answers ({ click ("OK"), click ("OK"), click ("OK"), watch });    // not owned; really; and the previews go, too
         router.handleEvent (Event::productLightClicked);
         EXPECT_FALSE (isOwned());
@@ -191,8 +190,7 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
 
     {
         const auto elsewhere = test::temporaryFolder();
-        model.setActiveVolume ("TEST_D02 Volume");
-        model.setActiveVolumeVersion ("2");
+        model.choose ({ .volume = "TEST_D02 Volume", .version = "2" });
         test::ModalAnswers answers ({ [&] (juce::Component& page)
                                       {
                                           click ("Yes, I own this product.") (page);

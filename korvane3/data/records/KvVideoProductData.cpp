@@ -134,7 +134,7 @@ bool KvVideoProductData::readProductDataFromFile (juce::InputStream& in, Product
     if (recordVersion != 0 && recordVersion != 1)
         return false;
 
-    RecordReader reader (in, currentListVersion());
+    RecordReader reader (in);
     fields (*this, reader, recordVersion);
 
     if (recordVersion == 0)

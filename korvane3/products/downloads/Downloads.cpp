@@ -337,7 +337,7 @@ bool TzDownloadFacade::openItem (KvBatchItemDS& item)
     else if (! openFolders.empty())
         openFolders.pop_back();
 
-    model.setActiveFolderItem (openFolders.empty() ? String() : openFolders.back().second);
+    model.choose (model.getChoice().withFolder (openFolders.empty() ? String() : openFolders.back().second));
     model.clearIndex();
     KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);    // the item is gone after it
     return true;

@@ -46,10 +46,10 @@ static constexpr OutputLayout outputLayout { .soundsSinceList = KvCbkProductData
 
 bool KvCbkProductData::readProductDataFromFile (juce::InputStream& in, ProductTypes type, int recordVersion)
 {
-    if (type != kSlidewisps || currentListVersion() > TransitionLayout::lastList)
+    if (type != kSlidewisps || RecordInput::versionOf (in) > TransitionLayout::lastList)
         return RecordWithSounds::readProductDataFromFile (in, kCutbench, recordVersion);
 
-    RecordReader read (in, currentListVersion());
+    RecordReader read (in);
     return TransitionLayout::readRecord (read, *this, sounds, kCutbench).has_value();
 }
 

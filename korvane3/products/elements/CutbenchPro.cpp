@@ -247,10 +247,13 @@ void KvCbkProFacade::openFolder (const folderDataJuceStr& folder)
     if (! folder.isVolumeEntry)
         return openContent (folder.name);
 
+    const auto& collection = model().getChoice();
     model().clearIndex();
-    model().setActiveVolume (folder.name);
-    model().setActiveVolumeVersion (folder.version);
-    model().setActiveVolumeNumber (folder.number);
+    model().choose ({ .volume = folder.name,
+                      .version = folder.version,
+                      .volumeNumber = folder.number,
+                      .group = collection.group,
+                      .category = collection.category });
     KvEventHandler::getInstance()->handleEvent (Event::folderChosen);
 }
 
