@@ -6,6 +6,7 @@
 #include <dlfcn.h>
 #include <langinfo.h>
 #include <map>
+#include <thread>
 
 using juce::String;
 
@@ -27,8 +28,13 @@ struct XInput
     decltype (::XFilterEvent)* filterEvent             = find (library, &::XFilterEvent, "XFilterEvent");
     decltype (::Xutf8LookupString)* lookupLetters      = find (library, &::Xutf8LookupString, "Xutf8LookupString");
     decltype (::XLookupString)* lookupKey              = find (library, &::XLookupString, "XLookupString");
+    decltype (::XOpenDisplay)* openDisplay             = find (library, &::XOpenDisplay, "XOpenDisplay");
+    decltype (::XCloseDisplay)* closeDisplay           = find (library, &::XCloseDisplay, "XCloseDisplay");
+    decltype (::XInternAtom)* internAtom               = find (library, &::XInternAtom, "XInternAtom");
+    decltype (::XSendEvent)* sendEvent                 = find (library, &::XSendEvent, "XSendEvent");
 
     XIM method = nullptr;
+    bool isUsersSilent = false;        // it didn't answer once, and isn't asked again
     std::map<Window, XIC> contexts;    // of the windows that had the focus
 };
 
@@ -38,11 +44,61 @@ static XInput& x()
     return input;
 }
 
+static XIC contextOf (Window window)
+{
+    const auto found = x().contexts.find (window);
+    return found == x().contexts.end() ? nullptr : found->second;
+}
+
 // The user's input method may end before the program, and takes its contexts along.
 static void methodEnded (XIM, XPointer, XPointer)
 {
     x().method = nullptr;
     x().contexts.clear();
+}
+
+// Points to a text that isn't there, which ends the library's wait as a failure.
+static void answerInItsPlace (Window window)
+{
+    if (auto* display = x().openDisplay (nullptr))
+    {
+        XEvent event {};
+        event.xclient.type = ClientMessage;
+        event.xclient.window = window;
+        event.xclient.message_type = x().internAtom (display, "_XIM_PROTOCOL", False);
+        event.xclient.format = 32;
+        event.xclient.data.l[0] = 1;
+        event.xclient.data.l[1] = (long) x().internAtom (display, "NO_ANSWER", False);
+        x().sendEvent (display, window, False, NoEventMask, &event);
+        x().closeDisplay (display);
+    }
+}
+
+// The library waits for ever for what the user's input method says, and the program with it. One that has crashed or hangs is given up.
+template <typename Call>
+static void ask (Window window, Call call)
+{
+    constexpr int patienceMs = 3000;
+    juce::WaitableEvent answered (true);
+    std::atomic<bool> isSilent { false };
+    std::thread patience ([&]
+    {
+        while (! answered.wait (patienceMs))
+        {
+            isSilent = true;
+            answerInItsPlace (window);
+        }
+    });
+
+    call();
+    answered.signal();
+    patience.join();
+
+    if (isSilent)
+    {
+        x().isUsersSilent = true;
+        methodEnded (nullptr, nullptr, nullptr);
+    }
 }
 
 // The library takes the locale of this moment. Only UTF-8 has all letters, and each system knows "C.UTF-8", whatever is set up.
@@ -56,7 +112,7 @@ static XIM openMethod (Display* display)
     XIM method = nullptr;
 
     for (const auto* wanted : { "", "@im=none" })    // the user's own, or only accents
-        if (method == nullptr && x().setModifiers (wanted) != nullptr)
+        if (method == nullptr && ! (x().isUsersSilent && *wanted == '\0') && x().setModifiers (wanted) != nullptr)
             method = x().openIM (display, nullptr, nullptr, nullptr);
 
     setlocale (LC_CTYPE, before.c_str());
@@ -81,17 +137,14 @@ void InputMethod::focusGained (void* display, unsigned long window)
     auto& context = x().contexts[window];
 
     if (context == nullptr)
-        context = x().createIC (x().method, XNInputStyle, XIMPreeditNothing | XIMStatusNothing, XNClientWindow, window,
-                                XNFocusWindow, window, nullptr);
+        ask (window, [&]
+        {
+            context = x().createIC (x().method, XNInputStyle, XIMPreeditNothing | XIMStatusNothing, XNClientWindow, window,
+                                    XNFocusWindow, window, nullptr);
+        });
 
-    if (context != nullptr)
-        x().setICFocus (context);
-}
-
-static XIC contextOf (Window window)
-{
-    const auto found = x().contexts.find (window);
-    return found == x().contexts.end() ? nullptr : found->second;
+    if (const auto created = contextOf (window))
+        x().setICFocus (created);
 }
 
 void InputMethod::focusLost (unsigned long window)
@@ -103,7 +156,7 @@ void InputMethod::focusLost (unsigned long window)
 void InputMethod::windowCloses (unsigned long window)
 {
     if (auto context = contextOf (window))
-        x().destroyIC (context);
+        ask (window, [&] { x().destroyIC (context); });
 
     x().contexts.erase (window);
 }
@@ -117,7 +170,22 @@ void InputMethod::displayCloses()
         x().closeIM (method);
 }
 
-bool InputMethod::takes (void* event)    { return x().method != nullptr && x().filterEvent (static_cast<XEvent*> (event), None) == True; }
+bool InputMethod::takes (void* event)
+{
+    auto& its = *static_cast<XEvent*> (event);
+    const auto filter = [&] { return x().filterEvent (&its, None) == True; };
+
+    if (x().method == nullptr || (its.type != KeyPress && its.type != KeyRelease))
+        return x().method != nullptr && filter();
+
+    bool isTaken = false;
+    ask (its.xany.window, [&] { isTaken = filter(); });
+
+    if (x().method == nullptr)
+        focusGained (its.xany.display, its.xany.window);    // accents at least
+
+    return isTaken;
+}
 
 // Without an input method a key still writes the letter that it is named after.
 static String letterNamedBy (KeySym symbol)

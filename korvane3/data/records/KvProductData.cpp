@@ -65,7 +65,7 @@ void KvProductData::takePackageSettings (const TzSettingsProductData& settings)
 
 juce::String KvProductData::getAttributeText (const juce::String& column) const
 {
-    if (column == "Description")     return getItemName();
+    if (column == "Description")     return getItemName().isNotEmpty() ? getItemName() : description;
     if (column == "Song Name")       return getItemName().isNotEmpty() ? getItemName() : getItemID();
     if (column == "Content Type")    return productName;
     if (column == "Name")            return getItemName();

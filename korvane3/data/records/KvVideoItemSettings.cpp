@@ -2,6 +2,7 @@
 #include <korvane3/data/records/KvVideoProductData.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
+#include <platform/desktop/Answers.h>
 #include <platform/media/MediaNames.h>
 
 const char* KvVideoItemSettings::getTransformationPresetName (SCALE_TYPE type)
@@ -155,7 +156,7 @@ void KvVideoItemSettings::showPreview (Layer& layer, const KvVideoProductData& c
     if (source == nullptr)
         return;
 
-    isDownloaded = preview.existsAsFile();
+    isDownloaded = desktop::answers (preview.getParentDirectory()) && preview.existsAsFile();
     previewState = isDownloaded ? 1 : hasPreviews ? 2 : 0;
 
     source->type = ! isDownloaded ? SOURCE_TYPE::solid : preview.hasFileExtension (media::movieEndings) ? SOURCE_TYPE::movie
