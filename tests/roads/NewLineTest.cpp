@@ -79,8 +79,12 @@ TEST_F (Roads, ANewLineGoesFromItsDiscToTheFinishedMovie)
 
     const auto folder = test::temporaryFolder();
     panel.setOutputLocationToAllItems (folder.getFullPathName());
-    test::ModalAnswers answers { { test::rendering, test::renderComplete } };
-    send (Event::renderAll);
+
+    {
+        test::ModalAnswers answers { { test::rendering, test::renderComplete } };
+        send (Event::renderAll);
+    }
+
     const auto movies = folder.findChildFiles (File::findFiles, true, "*.mov");
     ASSERT_EQ (movies.size(), 1);
     EXPECT_EQ (movies[0].getFileName(), "NW0101.mov");
