@@ -3,6 +3,7 @@
 #include "Roads.h"
 #include <korvane3/catalog/install/AutomaticInstall.h>
 #include <korvane3/catalog/install/InstallJobs.h>
+#include <korvane3/catalog/install/QuestionsBeforeInstall.h>
 #include <korvane3/catalog/install/VolumeInstall.h>
 #include <korvane3/products/livewalls/Livewalls.h>
 #include <kit/ProgramFolders.h>
@@ -47,6 +48,16 @@ TEST_F (Roads, ANewLineGoesFromItsDiscToTheFinishedMovie)
     const auto volumes = KvAutomaticInstall::installFromDisc();
     const auto volume = std::find_if (volumes.begin(), volumes.end(), [] (auto& v) { return v.productName == "Newwalls"; });
     ASSERT_NE (volume, volumes.end());
+
+    {
+        test::ModalAnswers answers { { [] (juce::Component& terms)
+        {
+            EXPECT_TRUE (test::find<juce::TextEditor> (terms)->getText().isNotEmpty());
+            terms.exitModalState (0);
+        } } };
+        ShowLicenceDialog (*volume);
+    }
+
     auto job = PopulateCatalogManagerData (*volume, Utilities::getDefaultKorvane3CatalogPath());
     job.jobKind = kJobInstallWithCatalog;
     InstallReport report;
@@ -79,8 +90,12 @@ TEST_F (Roads, ANewLineGoesFromItsDiscToTheFinishedMovie)
 
     const auto folder = test::temporaryFolder();
     panel.setOutputLocationToAllItems (folder.getFullPathName());
-    test::ModalAnswers answers { { test::rendering, test::renderComplete } };
-    send (Event::renderAll);
+
+    {
+        test::ModalAnswers answers { { test::rendering, test::renderComplete } };
+        send (Event::renderAll);
+    }
+
     const auto movies = folder.findChildFiles (File::findFiles, true, "*.mov");
     ASSERT_EQ (movies.size(), 1);
     EXPECT_EQ (movies[0].getFileName(), "NW0101.mov");

@@ -196,16 +196,10 @@ ProcedureStatus VolumeInstall::store()
     return isStored || status != ProcedureStatus::Success ? status : ProcedureStatus::Failed;
 }
 
-static std::unique_ptr<juce::XmlElement> rootOf (const File& file)
-{
-    const auto document = xml::openForeign (file);
-    return document != nullptr ? document->getDocumentElement() : nullptr;
-}
-
 // The packs before had filters, too. What they share becomes one when it is read.
 static void addFilters (const File& kept, const File& ofPack)
 {
-    const auto all = rootOf (kept), added = rootOf (ofPack);
+    const auto all = xml::parseForeign (kept), added = xml::parseForeign (ofPack);
 
     if (added == nullptr)
         return;
@@ -256,7 +250,7 @@ void VolumeInstall::addPack (const File& kept) const
         return inVolume != nullptr ? xml::child (*inVolume, "disc") : nullptr;
     };
 
-    const auto whole = rootOf (kept), pack = rootOf (catalogDocument);
+    const auto whole = xml::parseForeign (kept), pack = xml::parseForeign (catalogDocument);
     auto* disc = discIn (whole.get());
     const auto* packDisc = discIn (pack.get());
     const auto* added = packDisc != nullptr ? xml::child (*packDisc, "parent") : nullptr;
