@@ -36,8 +36,8 @@ namespace
 FrameTiming::FrameTiming (const MediaAttribute& source, bool isEmulated, const PlaybackSettings& settings, bool c, bool f)
     : duration ((long) source.duration * source.loop), fps (source.fps), interlaced (source.fieldSeparation != NoField),
       isFine (fps == 60.0f), emulation (isEmulated ? 2 : 1),
-      speed (settings.speed), stretch (std::max (0.01f, settings.stretch)), custom (c), blending (settings.frameBlending), loops (settings.loopable),
-      countsFields (f)
+      speed (settings.speed), stretch (std::max (0.01f, settings.stretch)), custom (c), blending (settings.frameBlending),
+      loops (settings.loopable), countsFields (f)
 {
 }
 

@@ -88,7 +88,8 @@ TEST (FrameTiming, BlendedPicturesAreWholeAndCentred)
                         total += share.percent;
 
                     EXPECT_EQ (total, 100) << kindNames[kind] << ", speed " << speed << " at " << position;
-                    EXPECT_NEAR (centreOf (mix), (double) plain[0].index, 1.1) << kindNames[kind] << ", speed " << speed << " at " << position;
+                    EXPECT_NEAR (centreOf (mix), (double) plain[0].index, 1.1)
+                        << kindNames[kind] << ", speed " << speed << " at " << position;
                 }
 }
 
