@@ -21,7 +21,6 @@ bool KvAbkRenderer::bindMedia (const KvVideoProductData& data, const KvVideoItem
             return false;
 
         takeSpeed (layer, settings);
-        layer.loopableMovie = settings.hasCrossDissolve;    // it ends, unless the user joins its ends
     }
 
     return true;

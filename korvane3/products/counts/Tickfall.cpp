@@ -46,7 +46,6 @@ bool KvTickfallRenderer::bindMedia (const KvVideoProductData& data, const KvVide
             return false;
 
         copy.GetLayerAt (i)->frameBlending = settings.hasFrameBlending;
-        copy.GetLayerAt (i)->loopableMovie = false;
         copy.GetAudioLayerAt (i)->loopableMovie = i == KvTickfallSettings::countLayer;
     }
 

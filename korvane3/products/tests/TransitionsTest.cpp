@@ -261,6 +261,15 @@ TEST_F (Transitions, AreWholeEvenAndInTimeWithTheirSoundAtEachSpeed)
                 EXPECT_NEAR ((double) sound.size() / 8000, movie.info().frames / 29.97, 0.04);
             }
     }
+
+    // It is no loop: nothing of the first frame comes back in the last.
+    settings.setStretch (200, item->productData.get());
+    useCanvas (settings, 64, 36);
+    settings.hasFrameBlending = true;
+    engineOf (*item)._fieldOption = NoField;
+    item->outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
+    ASSERT_EQ (render (facade(), *item, disc), "done");
+    EXPECT_GT (pixelOf (outputOf (*item), -1, 32).getRed() / 4, 2 * frames - 3);
 }
 
 TEST_F (Transitions, OnlyWhatIsRenderedNeedsItsSource)

@@ -70,7 +70,6 @@ bool KvSlidewispsRenderer::bindMedia (const KvVideoProductData& clip, const KvVi
         layer->isTrackMatte = false;
         layer->trackMatte = NoTrackMatte;
         takeSpeed (*layer, settings);
-        layer->loopableMovie = settings.hasCrossDissolve;    // it ends, unless the user joins its ends
     }
 
     KvSlidewispsSettings::followTransition (copy);

@@ -114,6 +114,10 @@ TEST (FrameTiming, SlowPicturesMoveEvenly)
                     << kindNames[kind] << ", speed " << speed << " at " << position;
             }
         }
+
+    const FrameTiming ending { source (thirty, duration), false,
+                               { .speed = MovieSpeedSlow, .frameBlending = true, .loopable = false }, false, false };
+    EXPECT_EQ (sharesOf (ending.mixAt (2 * duration - 1)), (Shares { { duration - 1, 100 } }));
 }
 
 TEST (FrameTiming, BlendLists)
