@@ -35,8 +35,9 @@ namespace
 
 FrameTiming::FrameTiming (const MediaAttribute& source, bool isEmulated, const PlaybackSettings& settings, bool c, bool f)
     : duration ((long) source.duration * source.loop), fps (source.fps), interlaced (source.fieldSeparation != NoField),
-      isFine (fps == 60.0f || interlaced), emulation (isEmulated ? 2 : 1),
-      speed (settings.speed), stretch (std::max (0.01f, settings.stretch)), custom (c), blending (settings.frameBlending), countsFields (f)
+      isFine (fps == 60.0f), emulation (isEmulated ? 2 : 1),
+      speed (settings.speed), stretch (std::max (0.01f, settings.stretch)), custom (c), blending (settings.frameBlending),
+      loops (settings.loopable), countsFields (f)
 {
 }
 
@@ -46,15 +47,19 @@ bool FrameTiming::isStretched() const
     return custom || fps > 60.0f || (speed == MovieSpeedNormal && std::abs (stretch - 100.0f) >= 0.01f);
 }
 
+// How many frames or fields of the source pass during a frame of the composition at 100 percent. Custom stretch is for compositions
+// that run at the source's own rate.
+int FrameTiming::sharesOfFrame() const
+{
+    return (interlaced ? 2 : 1) * (isFine && ! custom ? 2 : 1);
+}
+
 long FrameTiming::framesForOutput() const
 {
-    const auto n = duration;
+    const auto n = interlaced ? duration / 2 : duration;
 
     if (isStretched())
-    {
-        const bool halved = custom ? interlaced : isFine && fps <= 60.0f;
-        return (long) ((float) (halved ? (n + 1) / 2 : n) * stretch / 100.0f);
-    }
+        return (long) ((float) (isFine && ! custom ? (n + 1) / 2 : n) * stretch / 100.0f);
 
     switch (speed)
     {
@@ -77,9 +82,14 @@ FrameMix FrameTiming::mixAt (long position) const
     if (isStretched())
         return stretched (position);
 
+    // The fields of an interlaced source follow each other as the frames of another one do, for the fields of the output.
+    if (interlaced && ! countsFields)
+        position *= 2;
+
     // Both fields of a frame show the same picture, unless the source has one for each.
-    const auto frame = countsFields ? position / 2 : position;
-    const auto times = [&] (long factor) { return countsFields ? position * factor / 2 : position * factor; };
+    const bool sharesFrames = countsFields && ! interlaced;
+    const auto frame = sharesFrames ? position / 2 : position;
+    const auto times = [&] (long factor) { return sharesFrames ? position * factor / 2 : position * factor; };
     const auto m = emulation;
 
     switch (speed)
@@ -92,7 +102,7 @@ FrameMix FrameTiming::mixAt (long position) const
 
         case MovieSpeedSlow:
             if (isFine)
-                return slow (frame / m, (frame - 1) / m, (frame + 1) / m, frame / m % 2 != 0 ? 50 : 0);
+                return slow (frame / m, (frame - 1) / m, (frame + 1) / m, frame % m != 0 ? 50 : 0);
 
             return slow (frame / 2, frame / 2 - 1, frame / 2 + 1, frame % 2 != 0 ? 50 : 0);
 
@@ -106,10 +116,17 @@ FrameMix FrameTiming::mixAt (long position) const
 
 FrameMix FrameTiming::slow (long index, long before, long after, int percentOfAfter) const
 {
-    if (! blending)                         return { { index, 100 } };
-    if (index == 0)                         return mixOf ({ { 0, 94 }, { after, 6 } });
-    if (index == duration / emulation - 1)  return mixOf ({ { before, 6 }, { index, 94 } });
-    if (percentOfAfter > 0)                 return mixOf ({ { index, 100 - percentOfAfter }, { after, percentOfAfter } });
+    const auto last = duration / emulation - 1;
+
+    if (! blending)
+        return { { index, 100 } };
+
+    // Behind the last frame of a loop comes the first.
+    if (percentOfAfter > 0)
+        return mixOf ({ { index, 100 - percentOfAfter }, { index == last && ! loops ? last : index + 1, percentOfAfter } });
+
+    if (index == 0)       return mixOf ({ { 0, 94 }, { after, 6 } });
+    if (index == last)    return mixOf ({ { before, 6 }, { index, 94 } });
 
     return mixOf ({ { before, 6 }, { index, 88 }, { after, 6 } });
 }
@@ -140,15 +157,13 @@ FrameMix FrameTiming::around (long base, const Kernel& kernel) const
 
 FrameMix FrameTiming::stretched (long position) const
 {
-    // Custom stretch is for compositions that run at the source's own rate.
-    const bool twoForEachFrame = custom ? interlaced : isFine && fps <= 60.0f;
     const auto atSourceRate = [&] (double frame)
     {
-        return std::lrint (frame * (twoForEachFrame ? 2 : 1) * 100.0 / (double) stretch / (double) emulation);
+        return std::lrint (frame * sharesOfFrame() * 100.0 / (double) stretch / (double) emulation);
     };
 
-    if (countsFields && twoForEachFrame)
-        return { { std::lrint ((double) position * 100.0 / (double) stretch / (double) emulation), 100 } };
+    if (sharesOfFrame() > 1)
+        return { { atSourceRate (countsFields ? (double) position / 2 : (double) position), 100 } };
 
     // Both fields show one frame at 100 percent; otherwise each has a moment of its own.
     const auto frame = countsFields ? position / 2 : position;

@@ -26,6 +26,7 @@ private:
     struct Kernel;
 
     bool isStretched() const;
+    int sharesOfFrame() const;
     FrameMix stretched (long position) const;
     FrameMix pulledDown (long frame) const;
     FrameMix slow (long index, long before, long after, int percentOfAfter) const;
@@ -33,10 +34,10 @@ private:
 
     long duration = 0;              // of all runs of the media, in frames at `fps`, or fields
     float fps = 0;
-    bool interlaced = false;
-    bool isFine = false;            // two source frames for each frame of a composition at 30: 60 frames a second, or fields
+    bool interlaced = false;        // each frame of the source counts as two, its fields
+    bool isFine = false;            // 60 frames a second, which a composition shows at 30
     long emulation = 1;             // how many positions share one frame of the media
     MovieSpeed speed;
     float stretch;
-    bool custom, blending, countsFields;
+    bool custom, blending, loops, countsFields;
 };

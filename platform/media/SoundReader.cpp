@@ -22,6 +22,7 @@ namespace media
     // In seconds. Recorders round the times of packets, a few too early and one too late, so a gap or an overlap counts only when all
     // packets of the next moment have it. One that grows slowly comes from another clock, and is mended rarely.
     constexpr double shortestGap = 0.005, longestDrift = 0.04, lookAhead = 0.5;
+    constexpr size_t mostFramesAhead = 64;    // a damaged file may have them as short as a sample
 
     struct SoundReader::Impl
     {
@@ -167,7 +168,7 @@ namespace media
             for (auto& decodedFrame : ahead)
                 held += decodedFrame->nb_samples;
 
-            while (held < wanted && ! isDrained)
+            while (held < wanted && ahead.size() < mostFramesAhead && ! isDrained)
             {
                 auto frame = newFrame();
                 const int result = avcodec_receive_frame (decoder.get(), frame.get());

@@ -54,9 +54,9 @@ namespace media
             static unsigned read (void* dest, unsigned size, unsigned count, fi_handle handle)
             {
                 auto& file = of (handle);
-                const auto left = file.bytes.size() - std::min (file.place, file.bytes.size());
-                const auto items = size > 0 ? (unsigned) std::min<size_t> (count, left / size) : 0;
-                std::copy_n (file.bytes.begin() + (std::ptrdiff_t) (file.bytes.size() - left), (size_t) items * size, static_cast<BYTE*> (dest));
+                const auto from = std::min (file.place, file.bytes.size());
+                const auto items = size > 0 ? (unsigned) std::min<size_t> (count, (file.bytes.size() - from) / size) : 0;
+                std::copy_n (file.bytes.begin() + (std::ptrdiff_t) from, (size_t) items * size, static_cast<BYTE*> (dest));
                 file.place += (size_t) items * size;
                 return items;
             }

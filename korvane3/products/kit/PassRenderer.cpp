@@ -282,6 +282,11 @@ bool PassRenderer::load (KvBatchItemDS& item)
     if (! bindMedia (*clip, *settings, *composition))
         return false;
 
+    // What begins with an empty picture is no loop, unless the user joins its ends.
+    if (ProductLine::of (clip->productType).preview.startsEmpty)
+        for (auto* layer : composition->GetAllLayers())
+            layer->loopableMovie = layer->loopableMovie && layer->crossDissolve;
+
     Utilities::applyMask (*composition, *clip);
     const auto given = getGivenName (item);
     passes = makePasses (*clip, *settings, *output);

@@ -184,6 +184,94 @@ TEST_F (Transitions, PictureAlphaAndMatteAreMaskedAlikeAndMakeACleanCut)
     }
 }
 
+// Each field has the grey of its number; those of a progressive clip come in pairs.
+static void writeNumberedFields (const File& file, int frames, media::Fields order)
+{
+    media::MovieWriter::Format format;
+    format.codec.codec = juce::ByteOrder::bigEndianInt ("rle ");
+    format.width = 64;
+    format.height = 36;
+    format.frameRate = 29.97f;
+    format.fields = order;
+    media::MovieWriter writer (file, format);
+    test::Picture picture (format.width, format.height);
+
+    for (int frame = 0; frame < frames; ++frame)
+    {
+        for (int y = 0; y < format.height; ++y)
+            for (int x = 0; x < format.width; ++x)
+                picture.at (x, y) = grey (4 * (2 * frame + (order == media::Fields::none ? 0 : order == media::Fields::upper ? y % 2
+                                                                                                                     : 1 - y % 2)));
+        writer.addFrame (picture.view());
+    }
+
+    writer.close();
+}
+
+TEST_F (Transitions, AreWholeEvenAndInTimeWithTheirSoundAtEachSpeed)
+{
+    constexpr int frames = 30;
+    const auto item = firstOf (kSlidewisps, "HD");
+    auto& settings = settingsOf (*item);
+    const auto disc = test::temporaryFolder().getChildFile ("disc");
+    discOf (*item).copyDirectoryTo (disc);
+    ffmpeg ({ "-f", "lavfi", "-i", "aevalsrc=0.5*sin(2000*t)*gte(t\\,0.5):s=48000:d=1.1" }, disc.getChildFile ("Source/NWX/NWX_Rise.wav"));
+    settings.renderTrackMatte = settings.renderAlphaSeparately = settings.hasFrameBlending = false;
+    SpeedValues speeds;
+    settings.SetSpeedValues (*item->productData, speeds);
+
+    for (const auto source : { media::Fields::none, media::Fields::upper, media::Fields::lower })
+    {
+        writeNumberedFields (disc.getChildFile ("Source/HD/SW0101HD.mov"), frames, source);
+
+        for (const auto order : { NoField, UpperField, LowerField })
+            for (const float stretch : { 300.0f, 200.0f, 100.0f, 50.0f, 33.33f, 75.0f })
+            {
+                SCOPED_TRACE (testing::Message() << "source " << (int) source << ", fields " << order << ", " << stretch << " %");
+                settings.setStretch (stretch, item->productData.get());
+                useCanvas (settings, 64, 36);
+                engineOf (*item)._fieldOption = order;
+                item->outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
+                ASSERT_EQ (render (facade(), *item, disc), "done");
+
+                media::MovieReader movie (outputOf (*item));
+                ASSERT_EQ (movie.info().frames, juce::roundToInt (frames * stretch / 100));
+                EXPECT_EQ ((int) movie.info().fields, (int) order);
+                test::Picture picture (64, 36);
+
+                // Without fields a frame shows one of the source, whatever that has.
+                const bool hasBoth = order != NoField && source != media::Fields::none;
+
+                for (int frame = 0; frame < movie.info().frames; ++frame)
+                {
+                    ASSERT_TRUE (movie.frame (frame, picture.view()));
+
+                    for (const int field : { 0, 1 })
+                    {
+                        const int shown = juce::Colour (picture.at (32, 16 + (order == LowerField ? 1 - field : field))).getRed() / 4;
+                        const double due = (2 * frame + (order != NoField ? field : 0)) * 100 / stretch;
+                        EXPECT_NEAR (shown, due, hasBoth ? 1 : 2) << "frame " << frame << ", field " << field;
+                    }
+                }
+
+                const auto sound = soundOf (outputOf (*item));
+                const double begin = 0.5 * stretch / 100;
+                EXPECT_LT (peakOf (sound, 0, begin - 0.04), 0.02f);
+                EXPECT_GT (peakOf (sound, begin + 0.02, begin + 0.04), 0.3f);
+                EXPECT_NEAR ((double) sound.size() / 8000, movie.info().frames / 29.97, 0.04);
+            }
+    }
+
+    // It is no loop: nothing of the first frame comes back in the last.
+    settings.setStretch (200, item->productData.get());
+    useCanvas (settings, 64, 36);
+    settings.hasFrameBlending = true;
+    engineOf (*item)._fieldOption = NoField;
+    item->outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
+    ASSERT_EQ (render (facade(), *item, disc), "done");
+    EXPECT_GT (pixelOf (outputOf (*item), -1, 32).getRed() / 4, 2 * frames - 3);
+}
+
 TEST_F (Transitions, OnlyWhatIsRenderedNeedsItsSource)
 {
     const auto item = firstOf (kSlidewisps, "HD", 2);

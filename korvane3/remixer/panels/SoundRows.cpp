@@ -12,6 +12,8 @@ SoundRows::SoundRows (SettingsTable& t, bool isInWizard) : table (t)
     for (int bits : { 24, 16, 8 })
         bitDepth.addItem (String (bits) + " bits", bits);
 
+    bitDepth.setTooltip ("Sound that is embedded in a movie has 16 bits at most");
+
     if (isInWizard)
     {
         channels.setName ("Channel");

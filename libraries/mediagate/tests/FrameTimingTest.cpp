@@ -41,10 +41,21 @@ namespace
     }
 }
 
+static double centreOf (const FrameMix& mix)
+{
+    double centre = 0;
+
+    for (auto& share : mix)
+        centre += (double) share.index * share.percent / 100.0;
+
+    return centre;
+}
+
 // What is shown at second t is what the source shows at t x speed, whatever the frame rates and whether fields are counted.
 TEST (FrameTiming, EachSpeedShowsTheRightMoment)
 {
-    // Source frames for each frame of a composition at 30; "very slow" is a third for sources of 30 and a quarter for finer ones.
+    // Source frames for each frame of a composition at 30; "very slow" is a third for sources of 30 and a quarter for finer ones. Of an
+    // interlaced source twice as many fields go by.
     const double ofThirty[] { 1 / 3.0, 0.5, 1, 2, 3 }, ofSixty[] { 0.5, 1, 2, 3, 4 };
 
     for (const auto kind : { thirty, sixty, fields, emulated })
@@ -52,7 +63,8 @@ TEST (FrameTiming, EachSpeedShowsTheRightMoment)
             for (int s = 0; s < 5; ++s)
                 for (long position = 0; position < 60; ++position)
                 {
-                    const auto rate = (kind == thirty ? ofThirty : ofSixty)[s] / (kind == emulated ? 2 : 1) / (countsFields ? 2 : 1);
+                    const auto rate = (kind == thirty || kind == fields ? ofThirty : ofSixty)[s]
+                                    * (kind == fields ? 2 : kind == emulated ? 0.5 : 1) / (countsFields ? 2 : 1);
                     const auto mix = timing (kind, speeds[s], false, countsFields).mixAt (position);
 
                     ASSERT_EQ (mix.size(), 1u);
@@ -71,17 +83,41 @@ TEST (FrameTiming, BlendedPicturesAreWholeAndCentred)
                     const auto plain = timing (kind, speed, false, countsFields, 200).mixAt (position);
                     const auto mix = timing (kind, speed, true, countsFields, 200).mixAt (position);
                     int total = 0;
-                    double centre = 0;
 
                     for (auto& share : mix)
-                    {
                         total += share.percent;
-                        centre += (double) share.index * share.percent / 100.0;
-                    }
 
                     EXPECT_EQ (total, 100) << kindNames[kind] << ", speed " << speed << " at " << position;
-                    EXPECT_NEAR (centre, (double) plain[0].index, 1.1) << kindNames[kind] << ", speed " << speed << " at " << position;
+                    EXPECT_NEAR (centreOf (mix), (double) plain[0].index, 1.1)
+                        << kindNames[kind] << ", speed " << speed << " at " << position;
                 }
+}
+
+// Also where a loop begins again.
+TEST (FrameTiming, SlowPicturesMoveEvenly)
+{
+    constexpr int duration = 20;
+
+    for (const auto kind : { thirty, sixty, fields, emulated })
+        for (const auto speed : { MovieSpeedVerySlow, MovieSpeedSlow })
+        {
+            const bool countsFields = kind == fields;
+            const auto shown = timing (kind, speed, true, countsFields, duration);
+            const auto positions = shown.framesForOutput() * (countsFields ? 2 : 1);
+            const auto step = (kind == emulated ? 0.5 : 1) * (double) duration / (double) positions;
+
+            for (long position = 0; position < positions; ++position)
+            {
+                const auto next = position + 1 < positions ? centreOf (shown.mixAt (position + 1))
+                                                           : centreOf (shown.mixAt (0)) + duration / (kind == emulated ? 2.0 : 1.0);
+                EXPECT_NEAR (next - centreOf (shown.mixAt (position)), step, kind == emulated ? 0.5 : 0.13)
+                    << kindNames[kind] << ", speed " << speed << " at " << position;
+            }
+        }
+
+    const FrameTiming ending { source (thirty, duration), false,
+                               { .speed = MovieSpeedSlow, .frameBlending = true, .loopable = false }, false, false };
+    EXPECT_EQ (sharesOf (ending.mixAt (2 * duration - 1)), (Shares { { duration - 1, 100 } }));
 }
 
 TEST (FrameTiming, BlendLists)
@@ -148,7 +184,7 @@ TEST (FrameTiming, Stretches)
 
 TEST (FrameTiming, LengthInCompositionFrames)
 {
-    const long expected[][5] { { 300, 200, 100, 50, 34 }, { 200, 100, 50, 34, 25 }, { 200, 100, 50, 34, 25 }, { 200, 100, 50, 34, 25 } };
+    const long expected[][5] { { 300, 200, 100, 50, 34 }, { 200, 100, 50, 34, 25 }, { 150, 100, 50, 25, 17 }, { 200, 100, 50, 34, 25 } };
 
     for (const auto kind : { thirty, sixty, fields, emulated })
         for (int s = 0; s < 5; ++s)
