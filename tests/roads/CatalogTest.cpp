@@ -28,16 +28,6 @@ namespace
 {
     struct Library : Roads
     {
-        void restart (const std::function<void()>& meanwhile, std::vector<ModalAnswers::Answer> given = {})
-        {
-            app->shutdown();
-            delete KvDataModel::getInstance();
-            delete KvStateManager::getInstance();
-            meanwhile();
-            ModalAnswers answers (std::move (given));
-            start();
-        }
-
         static String owned()
         {
             String all;

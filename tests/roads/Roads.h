@@ -38,6 +38,16 @@ struct Roads : Lines, Program
 {
     Roads()    { KvUserPreferences::getInstance()->general().notifyWhenRenderingLayeredPhotoshopFiles = false; }
 
+    void restart (const std::function<void()>& meanwhile, std::vector<test::ModalAnswers::Answer> given = {})
+    {
+        app->shutdown();
+        delete KvDataModel::getInstance();
+        delete KvStateManager::getInstance();
+        meanwhile();
+        test::ModalAnswers answers (std::move (given));
+        start();
+    }
+
     static KvTreeViewItem* findRow (KvMyTreeViewItem& from, const juce::String& name)
     {
         if (auto* row = dynamic_cast<KvTreeViewItem*> (&from); row != nullptr && from.getUniqueName() == name)
