@@ -1,6 +1,7 @@
 #include <kit/database/CatalogDatabase.h>
 #include <kit/database/KeptPresets.h>
 #include <markupscan/ForeignXml.h>
+#include <platform/DamagedFile.h>
 #include <platform/desktop/Documents.h>
 #include <mutex>
 
@@ -77,10 +78,16 @@ void KeptPresets::save()
 
 bool KeptPresets::restore()
 {
-    const auto list = keptFile().existsAsFile() ? xml::parseForeign (keptFile()) : nullptr;
+    if (! keptFile().existsAsFile())
+        return true;
+
+    const auto list = xml::parseForeign (keptFile());
 
     if (list == nullptr)
+    {
+        desktop::setAside (keptFile());
         return true;
+    }
 
     for (const auto& table : tables)
         for (const auto* kept : list->getChildWithTagNameIterator (table.element))

@@ -100,8 +100,8 @@ juce::StringArray PresetUtilities::GetItemNames (const File& folder)
 
 String PresetUtilities::getShownName (const File& package)
 {
-    const auto name = TextureImporter (package).getInfo().getStringAttribute (package.hasFileExtension ("tzTexture") ? "DisplayName"
-                                                                                                                     : "presetName");
+    const auto* attribute = package.hasFileExtension ("tzTexture;tzPattern") ? "DisplayName" : "presetName";
+    const auto name = TextureImporter (package).getInfo().getStringAttribute (attribute);
     return name.isNotEmpty() ? name : package.getFileNameWithoutExtension();
 }
 
@@ -153,7 +153,13 @@ String PresetUtilities::GetTypefaceForFont (const File& package)
 bool PresetUtilities::ChangeInfo (const File& package, const std::function<void (juce::XmlElement&)>& change)
 {
     auto info = TextureImporter (package).getInfo();
+    const auto nameBefore = info.getStringAttribute ("presetName");
     change (info);
+
+    // Textures and patterns are shown under this one.
+    if (const auto name = info.getStringAttribute ("presetName"); name != nameBefore && info.hasAttribute ("DisplayName"))
+        info.setAttribute ("DisplayName", name);
+
     const auto text = info.toString();
     desktop::UnfinishedFile copy (package);
 

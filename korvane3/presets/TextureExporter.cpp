@@ -12,11 +12,13 @@ using juce::String;
 
 String TextureExporter::getAuthor()    { return KvUserPreferences::getInstance()->general().designedBy; }
 
-String TextureExporter::ExportAsTzX (const File& picture, const File& package, std::atomic<double>& progress, const File& preview) const
+String TextureExporter::ExportAsTzX (const File& picture, const File& package, std::atomic<double>& progress, const File& preview,
+                                     const String& name) const
 {
     progress = 0;
     PackageWriter writer;
-    const TexturePackage contents { .displayName = package.getFileNameWithoutExtension(), .keyWords = keyWords, .comments = comments,
+    const TexturePackage contents { .displayName = name.isNotEmpty() ? name : package.getFileNameWithoutExtension(),
+                                    .keyWords = keyWords, .comments = comments,
                                     .preEncoded = preEncoded, .settingsPreview = preview,
                                     .onProgress = [&] (double done) { progress = done; } };
 
@@ -52,6 +54,13 @@ static File placeFor (const EffectSaveInfo& picture, const LibraryHandler& libra
     return PresetUtilities::newPackageFor (library.getFolder().getChildFile ("My"), picture.name, library.getExtension());
 }
 
+// As the user typed it, unless another one is shown so. The file's name may differ: a texture that was renamed keeps its own.
+static String nameFor (const EffectSaveInfo& picture, const File& package)
+{
+    const auto other = PresetUtilities::findByShownName (package.getParentDirectory(), picture.name, package.getFileExtension());
+    return other == File() ? picture.name : package.getFileNameWithoutExtension();
+}
+
 static File enter (const File& package, const String& uniqueId, LibraryHandler& library)
 {
     if (uniqueId.isEmpty())
@@ -65,7 +74,8 @@ File TextureExporter::addToLibrary (const EffectSaveInfo& picture, LibraryHandle
 {
     std::atomic<double> progress;
     const auto package = placeFor (picture, library);
-    return enter (package, TextureExporter (picture.keywords, picture.comments).ExportAsTzX (picture.path, package, progress), library);
+    const TextureExporter exporter (picture.keywords, picture.comments);
+    return enter (package, exporter.ExportAsTzX (picture.path, package, progress, {}, nameFor (picture, package)), library);
 }
 
 //---- Behind a window
@@ -76,12 +86,17 @@ ImportTextureThread::ImportTextureThread (const EffectSaveInfo& info, bool preEn
     exporter.preEncoded = preEncoded;
 }
 
-void ImportTextureThread::run()              { uniqueId = exporter.ExportAsTzX (picture.path, packagePath, progress, previewPath); }
+void ImportTextureThread::run()
+{
+    uniqueId = exporter.ExportAsTzX (picture.path, packagePath, progress, previewPath, shownName);
+}
+
 void ImportTextureThread::timerCallback()    { progressWindow->setProgress (progress, 0); }
 
 File ImportTextureThread::importInto (LibraryHandler& library)
 {
     packagePath = placeFor (picture, library);
+    shownName = nameFor (picture, packagePath);
     TzThreadWithProgressWindow window (ProgressWindow, false);
     progressWindow = &window;
     window.setThread (this);

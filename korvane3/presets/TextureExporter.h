@@ -20,7 +20,7 @@ public:
 
     // The new package's id; empty, with nothing left behind, when the picture can't be read or the package not written. Any thread.
     juce::String ExportAsTzX (const juce::File& picture, const juce::File& package, std::atomic<double>& progress,
-                              const juce::File& preview = {}) const;
+                              const juce::File& preview = {}, const juce::String& name = {}) const;
     static bool UpdateTzXToDB (const juce::String& packageFileName, const juce::String& uniqueId, const juce::String& author);
 
     // A package among the user's own, under a name that is free, and its entry in the library; none when that fails. Any thread.
@@ -56,6 +56,7 @@ private:
     const juce::File previewPath;
     TextureExporter exporter;
     juce::File packagePath;
+    juce::String shownName;
     std::atomic<double> progress { 0 };
     TzThreadWithProgressWindow* progressWindow = nullptr;
     juce::String uniqueId;

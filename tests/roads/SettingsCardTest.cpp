@@ -73,6 +73,56 @@ TEST_F (EachControl, KeepsItsValueInAListAndNoneAfterCancel)
     }
 }
 
+// Name, timing, tracks and the choice of parts and mattes stay the item's own.
+TEST_F (EachControl, KeepsItsValueInASettingsFile)
+{
+    const juce::StringArray own { "Name", "File Name", "Start ticks", "Duration seconds", "Duration ticks", "Speed", "Start Count",
+                                  "End Count", "Entry", "Loop", "Alpha Options", "Bells", "Harp", "Strings", "Bass" };
+    const auto getShared = [&]
+    {
+        auto values = getValues();
+
+        for (int i = values.size(); --i >= 0;)
+            if (own.contains (values[i].upToFirstOccurrenceOf (":", false, false)))
+                values.remove (i);
+
+        return values.joinIntoString ("\n");
+    };
+    const auto file = test::temporaryFolder().getChildFile ("Look.k3s");
+    const auto send = [&] (Event::Id event, const char* button)
+    {
+        test::ModalAnswers answers ({ [&] (juce::Component& dialog)
+        {
+            auto& browser = *test::find<juce::FileBrowserComponent> (dialog);
+            browser.setRoot (file.getParentDirectory());
+            browser.setFileName (file.getFileName());
+            test::ModalAnswers::click (button) (dialog);
+        } });
+        Program::send (event);
+    };
+
+    for (const auto& rows : pages)
+    {
+        SCOPED_TRACE (rows.front());
+        panel().AddItemsToBatchList ({ findItem (rows) });
+        editItem();
+        changeEverything();
+        const auto kept = getShared();
+        send (Event::saveSettings, "Save");
+        Program::send (Event::confirmBatchEdit);
+        panel().removeAllBatchItems();
+
+        panel().AddItemsToBatchList ({ findItem (rows) });
+        editItem();
+        send (Event::loadSettings, "Open");
+        EXPECT_EQ (getShared(), kept);
+        Program::send (Event::confirmBatchEdit);
+        panel().removeAllBatchItems();
+        Program::send (Event::showBrowser);
+        file.deleteFile();
+    }
+}
+
 // As a new item gets them, in the same session and in the next one.
 TEST_F (EachControl, KeepsItsValueInTheDefaults)
 {
@@ -85,9 +135,6 @@ TEST_F (EachControl, KeepsItsValueInTheDefaults)
     {
         SCOPED_TRACE (rows.front());
 
-        if (String (rows.front()) == "Layerhum Demo")    // the preferences have no place for the click track of songs
-            continue;
-
         const auto lookOfNewItem = [&]
         {
             panel().AddItemsToBatchList ({ findItem (rows) });
@@ -95,8 +142,13 @@ TEST_F (EachControl, KeepsItsValueInTheDefaults)
             auto look = getValues();
 
             if (const auto* video = dynamic_cast<const KvVideoItemSettings*> (panel().getBatchListItems()[0]->itemSettings.get()))
-                for (const auto* effect : video->composition->GetLayerAt (0)->GetAllEffects())
+            {
+                const auto& layer = *video->composition->GetLayerAt (0);
+                look.add (Layer::GetStringForBlendMode (layer.blendMode) + (layer.visible ? " seen" : " hidden"));
+
+                for (const auto* effect : layer.GetAllEffects())
                     look.add (effect->getXmlElement (1)->toString());
+            }
 
             return look.joinIntoString ("\n");
         };
@@ -111,7 +163,12 @@ TEST_F (EachControl, KeepsItsValueInTheDefaults)
         changeEverything();
 
         if (auto* video = dynamic_cast<KvVideoItemSettings*> (panel().getBatchListItems()[0]->itemSettings.get()))
-            video->composition->GetLayerAt (0)->AddEffect (Effect::getEffectByName ("ADBE Invert"));
+        {
+            auto& layer = *video->composition->GetLayerAt (0);
+            layer.AddEffect (Effect::getEffectByName ("ADBE Invert"));
+            layer.blendMode = BlendMultiply;
+            layer.visible = false;
+        }
 
         send (Event::storeDefaultSettings);
         discard();

@@ -325,6 +325,27 @@ static void readLayer (const juce::XmlElement& element, Layer& layer)
         forEachChannel (layer.transformation, [&] (auto& channel, const char* tag) { channel.readFrom (*channels, tag); });
 }
 
+// How a layer is laid over the ones below. Parts of one element have it from the item.
+static void writeBlending (juce::XmlElement& element, const Layer& layer)
+{
+    element.setAttribute ("visible", layer.visible ? "true" : "false");
+    element.setAttribute ("blendingmode", Layer::GetStringForBlendMode (layer.blendMode));
+    element.setAttribute ("istrackmatte", layer.isTrackMatte ? "true" : "false");
+    element.setAttribute ("trackmatte", Layer::GetStringForTrackMatteMode (layer.trackMatte));
+}
+
+// Older forms say nothing of it.
+static void readBlending (const juce::XmlElement& element, Layer& layer)
+{
+    if (! element.hasAttribute ("blendingmode"))
+        return;
+
+    layer.visible = element.getBoolAttribute ("visible", true);
+    layer.blendMode = Layer::GetBlendModeFromStr (element.getStringAttribute ("blendingmode"));
+    layer.isTrackMatte = element.getBoolAttribute ("istrackmatte");
+    layer.trackMatte = Layer::GetTrackMatteModeFromStr (element.getStringAttribute ("trackmatte"));
+}
+
 static void readOwnEffects (const juce::XmlElement& element, Layer& layer)
 {
     layer.DeleteAllEffect();
@@ -364,9 +385,17 @@ void KvVideoItemSettings::writeCompositionXml (juce::XmlElement& video) const
     canvas->setAttribute ("bgcolor", NumberText::ofColour (c.bgColor));
     canvas->setAttribute ("frameblending", c.frameBlending ? "true" : "false");
 
+    const bool areAlike = getLayerForm().alike;
+
     for (const auto* layer : c.GetAllLayers())
-        if (layer == c.GetLayerAt (0) || ! getLayerForm().alike)
-            writeLayer (*canvas->createNewChildElement ("LAYER"), *layer);
+        if (layer == c.GetLayerAt (0) || ! areAlike)
+        {
+            auto& element = *canvas->createNewChildElement ("LAYER");
+            writeLayer (element, *layer);
+
+            if (! areAlike)
+                writeBlending (element, *layer);
+        }
 }
 
 bool KvVideoItemSettings::readPrefernceXml (const juce::XmlElement& element, bool isItemSettings)
@@ -416,6 +445,7 @@ void KvVideoItemSettings::readCompositionXml (const juce::XmlElement& video)
         {
             saved = next;
             readOwnEffects (*saved, *c.GetLayerAt (i));
+            readBlending (*saved, *c.GetLayerAt (i));
         }
 
         if (saved != nullptr)

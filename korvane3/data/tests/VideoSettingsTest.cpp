@@ -153,8 +153,9 @@ TEST_F (VideoSettingsTest, ForeignBlocksLoseOnlyThemselves)
         EXPECT_TRUE (in.isExhausted());
     }
 
-    ASSERT_EQ (read.layer().GetNumberOfEffects(), 1);
-    EXPECT_EQ (read.layer().GetEffectAt (0)->getAttributeAt (0)->value.x, 30);
+    ASSERT_EQ (read.layer().GetNumberOfEffects(), 2);
+    EXPECT_EQ (read.layer().GetEffectAt (0)->GetUniqueEffectName(), "XEST Glow") << "it is written back";
+    EXPECT_EQ (read.layer().GetEffectAt (1)->getAttributeAt (0)->value.x, 30);
 
     // A cut-off or damaged block ends, whatever its counts say.
     for (size_t size = 0; size < bytes.getSize(); size += 7)

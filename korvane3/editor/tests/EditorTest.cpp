@@ -138,6 +138,16 @@ TEST_F (Editor, AWidgetThatWasOnlyLaidOutSelectsNothing)
     EXPECT_EQ (names(), "A*BCD");
 }
 
+TEST_F (Editor, ShowsAnEffectWhosePlugInWasRemoved)
+{
+    const auto stored = juce::parseXML ("<EFFECTS><EFFECT uniqname='Fog' name='Mist' isEnabled='1'/></EFFECTS>");
+    const int number = user().layer (0).GetNumberOfEffects();
+    user().layer (0).readEffects (*stored);
+    user().openAll();
+    ASSERT_EQ ((int) EditorDriver::rowsIn (row (0), "Effect").size(), number + 1);
+    EXPECT_NO_THROW (EditorDriver::findWidget (row (0), "Mist (not installed)"));
+}
+
 TEST_F (Editor, OnlyMattesOfCutsFollowTheOrder)
 {
     auto& own = user().layer (3);

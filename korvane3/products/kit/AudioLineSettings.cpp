@@ -113,6 +113,7 @@ bool AudioLineSettings::readPrefernceXml (const juce::XmlElement& given, bool is
         bitDepth = (uint16_t) element->getIntAttribute ("bitDepth", bitDepth);
         numOfChannels = (uint16_t) element->getIntAttribute ("numOfChannels", numOfChannels);
         renderMode = (KvRenderModes) element->getIntAttribute ("renderMode", renderMode);
+        readOwnPreferences (*element);
     }
 
     return true;

@@ -25,6 +25,8 @@ public:
 protected:
     explicit AudioLineSettings (ProductTypes line) : productType (line)   { applyDefaultSettings (line); }
 
+    virtual void readOwnPreferences (const juce::XmlElement&) {}          // what a line adds to the element "itemSettings"
+
 private:
     template <typename Self, typename Archive>
     static void values (Self&, Archive&);

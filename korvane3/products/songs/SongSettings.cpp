@@ -87,7 +87,18 @@ bool KvLayerhumSettings::writePrefernceXml (juce::XmlElement& parent) const
     for (int number = 0; const bool isOn : entries)
         element.createNewChildElement ("Track" + String (++number))->addTextElement (isOn ? "1" : "0");
 
+    element.setAttribute ("exportAllOptionalTracks", exportAllOptionalTracks ? 1 : 0);
+    element.setAttribute ("exportClickTrack", exportClickTrack ? 1 : 0);
     return true;
+}
+
+// A song takes only what both have a choice of.
+void KvLayerhumSettings::readOwnPreferences (const juce::XmlElement& element)
+{
+    exportAllOptionalTracks = element.getBoolAttribute ("exportAllOptionalTracks");
+    exportClickTrack = element.getBoolAttribute ("exportClickTrack");
+    hasOptionalTracks = hasOptionalTracks || exportAllOptionalTracks;
+    hasClickTrack = hasClickTrack || exportClickTrack;
 }
 
 bool KvLayerhumSettings::writeSettingsToFile (juce::OutputStream& out, bool full, const KvProductData*) const

@@ -33,6 +33,7 @@ public:
     bool writePrefernceXml (juce::XmlElement& parent) const override;
 
 private:
+    void readOwnPreferences (const juce::XmlElement&) override;
     std::vector<bool> getEnabledEntries() const;
 };
 

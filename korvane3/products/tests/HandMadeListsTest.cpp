@@ -66,8 +66,9 @@ namespace
 
     void expectTiles (const Layer& layer)
     {
-        ASSERT_EQ (layer.GetNumberOfEffects(), 1);
-        EXPECT_EQ (layer.GetEffectAt (0)->getAttributeAt (2)->value.x, 4);
+        ASSERT_EQ (layer.GetNumberOfEffects(), 2);
+        EXPECT_EQ (layer.GetEffectAt (0)->GetUniqueEffectName(), "Nobody's") << "it is written back";
+        EXPECT_EQ (layer.GetEffectAt (1)->getAttributeAt (2)->value.x, 4);
     }
 
     constexpr auto movie = "0$1$720$486$399$29.969999$1$0$0$543517810$8192$262144$0$1391992064$0$0$-32768$65536$65536$";

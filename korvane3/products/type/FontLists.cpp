@@ -94,7 +94,8 @@ namespace
                 continue;
 
             const auto id = file.getFileNameWithoutExtension();
-            const auto name = package.getInfo().getStringAttribute (file.hasFileExtension ("tzTexture") ? "DisplayName" : "presetName");
+            const auto* nameOfKind = file.hasFileExtension ("tzTexture;tzPattern") ? "DisplayName" : "presetName";
+            const auto name = package.getInfo().getStringAttribute (nameOfKind);
             auto& record = add (items, layout != nullptr ? *layout : folder, id, name.isNotEmpty() ? name : id, false);
             record.package = file;
             record.presetPath = folder.presetPath;

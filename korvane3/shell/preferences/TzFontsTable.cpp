@@ -99,12 +99,13 @@ void TzFontsTable::endEdit (bool keeps)
     const auto cell = std::exchange (edited, std::nullopt);
     editor.setVisible (false);
 
-    if (! cell || ! keeps || editor.getText().trim().isEmpty())
+    const auto text = editor.getText().trim();
+
+    if (! cell || ! keeps || text.isEmpty())
         return;
 
     auto& font = rows[(size_t) cell->first];
-    const auto name = cell->second == nameColumn ? editor.getText() : font.name,
-        description = cell->second == nameColumn ? font.description : editor.getText();
+    const auto name = cell->second == nameColumn ? text : font.name, description = cell->second == nameColumn ? font.description : text;
 
     if (name != font.name || description != font.description)
         onEdited (font, name, description);

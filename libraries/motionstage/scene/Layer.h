@@ -136,7 +136,7 @@ public:
     std::unique_ptr<juce::XmlElement> GetXml (const Composition*) const;
     static std::unique_ptr<Layer> GetLayer (const juce::XmlElement&, const Composition*);     // null for damaged ones
 
-    // The element "EFFECTS" inside another; none when there are no effects. Effects of unknown names are left out.
+    // The element "EFFECTS" inside another; none when there are no effects. Those of unknown names stay as stored.
     void writeEffects (juce::XmlElement& parent) const;
     void readEffects (const juce::XmlElement& list);
 

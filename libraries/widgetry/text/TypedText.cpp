@@ -31,6 +31,9 @@ static void endEdit (Label& label)
         if (auto* told = dynamic_cast<juce::ChangeBroadcaster*> (each.getComponent()))
             told->dispatchPendingMessages();
 
+        if (auto* relay = dynamic_cast<TypedText::Relay*> (each.getComponent()))
+            relay->passOn();
+
         each = parent;
     }
 }

@@ -8,4 +8,11 @@ namespace TypedText
 {
     void takeIn (juce::Component& parent);    // every field in it, at any depth, ends its edit and has told its listeners
     bool isIn (const juce::Component& parent);    // the user is typing there
+
+    // A component around fields that stores their changes later, several in a row as one.
+    struct Relay
+    {
+        virtual ~Relay() = default;
+        virtual void passOn() = 0;            // what waits, at once; may delete it
+    };
 }

@@ -115,6 +115,7 @@ bool KvAttributeComponent::beginChange()
     return reporter->widgetId == 0 || reporter->send ({ MessageType::effectWillChange });
 }
 
+void KvAttributeComponent::passOn()                                  { reporter->handleUpdateNowIfNeeded(); }
 void KvAttributeComponent::UpdateCanvas()                            { reporter->triggerAsyncUpdate(); }
 void KvAttributeComponent::tellParametersChanged (MSG_TYPE type)     { reporter->report (type); }
 

@@ -9,6 +9,7 @@
 #include <kit/KvEventHandler.h>
 #include <motionstage/effects/Attribute.h>
 #include <toolkit/MessageBroadcaster.h>
+#include <widgetry/text/TypedText.h>
 
 class Controller;
 struct K4TimeLineUIMessage;
@@ -29,7 +30,7 @@ struct AttributeEditorMessage
     EventData data;
 };
 
-class KvAttributeComponent : public juce::Component, public MessageBroadcaster<AttributeEditorMessage>
+class KvAttributeComponent : public juce::Component, public MessageBroadcaster<AttributeEditorMessage>, public TypedText::Relay
 {
 public:
     explicit KvAttributeComponent (Attribute&);
@@ -57,6 +58,8 @@ public:
 
     // Controls of an attribute that is disabled itself stay so.
     virtual void setControlsEnabled (bool shouldBe)    { controlsEnabled = shouldBe; }
+
+    void passOn() override;
 
     virtual void UpdateUI();
     virtual void SetStartPosition (int x);                  // where names begin

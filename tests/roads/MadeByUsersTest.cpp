@@ -1,0 +1,267 @@
+// What people make stays as they left it: of every kind some are made, renamed, made again under the old name and deleted, and the others
+// are the same to the last value, also after the catalog was lost.
+#include "SettingsCard.h"
+#include <korvane3/editor/LayerEditorPanel.h>
+#include <korvane3/editor/tests/EditorDriver.h>
+#include <korvane3/presets/EffectLibrary.h>
+#include <korvane3/presets/LibraryFills.h>
+#include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/TextureImporter.h>
+#include <korvane3/products/type/WholeTextEdits.h>
+#include <kit/database/CatalogDatabase.h>
+#include <kit/database/PresetsDB.h>
+
+using juce::File;
+using juce::String;
+using test::ModalAnswers;
+
+namespace
+{
+    struct Kind
+    {
+        String name;
+        std::function<void (const String& name, int value)> save;
+        std::function<void (const String& name, const String& newName)> rename;    // null: users can't
+        std::function<void (const String& name)> remove;
+        std::function<std::map<String, String>()> getAll;    // the user's own: values by name
+    };
+
+    Kind presetsOfCatalog (const String& type)
+    {
+        const auto find = [type] (const String& name)
+        {
+            for (const auto& preset : PresetsDB::getPresetRecord (type))
+                if (preset.presetName == name)
+                    return preset;
+
+            throw std::runtime_error ((type + " has no " + name).toStdString());
+        };
+
+        return { type,
+                 [type] (auto& name, int value)
+                 {
+                     ASSERT_FALSE (PresetsDB::isNameTaken (type, name));
+                     ASSERT_TRUE (PresetsDB::addPresetRecord ({ type, "<a b=\"it's " + String (value) + "\"/>", name }));
+                 },
+                 [find] (auto& name, auto& newName) { EXPECT_TRUE (PresetsDB::updatePresetRecord (find (name), newName)); },
+                 [find] (auto& name) { EXPECT_TRUE (PresetsDB::deletePresetRecord (find (name))); },
+                 [type]
+                 {
+                     std::map<String, String> all;
+
+                     for (const auto& preset : PresetsDB::getPresetRecord (type))
+                         if (preset.presetSource != 0)
+                             all[preset.presetName] += preset.presetValue;
+
+                     return all;
+                 } };
+    }
+
+    // What a package says of itself has its name, too; this is the rest.
+    using Open = std::function<std::unique_ptr<juce::InputStream> (const TextureImporter&)>;
+
+    Open document (const char* entry)
+    {
+        return [entry] (auto& package) { return package.open (entry, QFFContentType::xml); };
+    }
+
+    String valueOf (const File& package, const Open& open)
+    {
+        const TextureImporter contents (package);
+        juce::MemoryBlock value;
+
+        if (const auto in = open (contents))
+            in->readIntoMemoryBlock (value);
+
+        EXPECT_EQ (contents.findFault(), "");
+        EXPECT_FALSE (value.isEmpty()) << package.getFullPathName();
+        return contents.GetUniqueIdForTzX() + " " + juce::MD5 (value).toHexString();
+    }
+
+    Kind packages (const File& folder, const String& extension, const Open& open, std::function<void (const String&, int)> save)
+    {
+        const auto find = [=] (const String& name)
+        {
+            const auto package = PresetUtilities::findByShownName (folder, name, extension);
+            return package != File() ? package : throw std::runtime_error ((extension + ": no " + name).toStdString());
+        };
+
+        return { extension, std::move (save),
+                 [find] (auto& name, auto& newName)
+                 {
+                     EXPECT_EQ (PresetUtilities::refuseName (find (name), newName), "");
+                     EXPECT_TRUE (PresetUtilities::ChangeInfo (find (name),
+                                                               [&] (auto& info) { info.setAttribute ("presetName", newName); }));
+                 },
+                 [find] (auto& name) { EXPECT_TRUE (find (name).deleteFile()); },
+                 [=]
+                 {
+                     std::map<String, String> all;
+
+                     for (const auto& package : PresetUtilities::findPackages (folder, extension))
+                         all[PresetUtilities::getShownName (package)] += valueOf (package, open);
+
+                     return all;
+                 } };
+    }
+
+    Kind pictures (LibraryHandler& library)
+    {
+        return packages (library.getFolder().getChildFile ("My"), library.getExtension(),
+                         [] (auto& package) { return package.GetSourceImageForTzX(); },
+                         [&library] (auto& name, int value)
+        {
+            juce::Image picture (juce::Image::RGB, 16, 16, true);
+            picture.clear (picture.getBounds(), juce::Colour ((juce::uint8) (50 * value), 0, 0));
+            const auto file = test::temporaryFolder().getChildFile ("Picture.png");
+            {
+                juce::FileOutputStream out (file);
+                ASSERT_TRUE (juce::PNGImageFormat().writeImageToStream (picture, out));
+            }
+            EXPECT_NE (TextureExporter::addToLibrary ({ name, {}, {}, file }, library), File());
+        });
+    }
+
+    Kind presetsOf (const char* effectName)
+    {
+        const std::shared_ptr<Effect> effect = Effect::getEffectByName (effectName);
+        const auto folder = EffectLibrary::getUsersFolder (*effect);
+        const auto* kind = EffectPackage::kindOf (*effect);
+        auto made = packages (folder, kind->extension, document (kind->document), [=] (auto& name, int value)
+        {
+            const ModalAnswers user ({ [&] (juce::Component& dialog)
+            {
+                test::find<juce::TextEditor> (dialog)->setText (name);
+                ModalAnswers::click ("OK") (dialog);
+            } });
+            effect->enabled = value % 2 == 0;
+            EXPECT_NE (EffectLibrary::SaveEffect (*effect), File());
+        });
+        made.rename = nullptr;
+        return made;
+    }
+
+    struct MadeByUsers : SettingsCard
+    {
+        ~MadeByUsers() override    { model().SetBatchItem (nullptr); }
+
+        static LYLayerHolderModel& model()    { return LYLayerHolderModel::get(); }
+
+        static void addText()
+        {
+            choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Tz Fonts Demo");
+            panel().AddItemsToBatchList ({ KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->getDataForItem (0) });
+        }
+
+        Kind textsAs (bool isLayout)
+        {
+            model().SetBatchItem (text.get());
+            return packages (model().getFolderFor (isLayout), model().getExtensionFor (isLayout),
+                             document (isLayout ? gLayoutFileName : gPresetXmlName), [this, isLayout] (auto& name, int value)
+            {
+                auto& settings = dynamic_cast<LettrifySettings&> (*text->itemSettings);
+                settings.editor.setText ("Number " + String (value));
+                settings.composition->GetLayerAt (0)->transformation.opacity.value = 10 * value;
+                model().SetBatchItem (text.get());
+                EXPECT_NE (model().SavePreset ({ .name = name }, isLayout), File());
+                model().SetBatchItem (nullptr);
+            });
+        }
+
+        std::vector<Kind> getKinds()
+        {
+            std::vector<Kind> kinds { textsAs (false), textsAs (true), pictures (K4LibraryManager::textures()),
+                                      pictures (K4LibraryManager::patterns()) };
+
+            for (auto* effect : { "Color Flip Flop", "Texture Flip Flop", "Gradient_Effect", "GradientMatte", "Power Bevel", "Power Stroke",
+                                  "ADBE Easy Levels", "Curves", "CG_TypeliftEffect" })
+                kinds.push_back (presetsOf (effect));
+
+            for (const auto& type : PresetsDB::getPresetTypes())
+                kinds.push_back (presetsOfCatalog (type));
+
+            return kinds;
+        }
+
+        std::unique_ptr<KvBatchItemDS> text;
+    };
+}
+
+TEST_F (MadeByUsers, StaysAsTheyLeftIt)
+{
+    addText();
+    text = panel().getBatchListItems().back()->createCopy();
+    panel().removeAllBatchItems();
+
+    const auto kinds = getKinds();
+    std::vector<std::map<String, String>> before, expected;
+
+    for (const auto& kind : kinds)
+    {
+        SCOPED_TRACE (kind.name);
+        auto all = before.emplace_back (kind.getAll());
+
+        for (int value = 0; auto* name : { "Anna's sky", "Sand", "Brick" })
+            kind.save (name, ++value);
+
+        const auto made = kind.getAll();
+        ASSERT_EQ (made.size(), all.size() + 3);
+        kind.remove ("Sand");
+        all["Brick"] = made.at ("Brick");
+        all["Anna's sky"] = made.at ("Anna's sky");
+
+        if (kind.rename != nullptr)
+        {
+            kind.rename ("Anna's sky", "Sea & \"shore\"");
+            kind.save ("Anna's sky", 4);
+            std::swap (all["Sea & \"shore\""], all["Anna's sky"]);
+            all["Anna's sky"] = kind.getAll()["Anna's sky"];
+            EXPECT_NE (all["Anna's sky"], made.at ("Anna's sky"));
+        }
+
+        EXPECT_EQ (kind.getAll(), all);
+        expected.push_back (std::move (all));
+    }
+
+    restart ([] { EXPECT_TRUE (Databasefunc::getCatalogFile().deleteFile()); }, { [] (juce::Component&) {} });
+
+    for (size_t i = 0; i < kinds.size(); ++i)
+    {
+        SCOPED_TRACE (kinds[i].name);
+        EXPECT_EQ (kinds[i].getAll(), expected[i]);
+
+        for (const auto& [name, value] : expected[i])
+            if (! before[i].contains (name))
+                kinds[i].remove (name);
+
+        EXPECT_EQ (kinds[i].getAll(), before[i]);
+    }
+}
+
+TEST_F (MadeByUsers, IsSeenInTheBatchListWithTheLastValueThatWasTyped)
+{
+    addText();
+    editItem();
+    window().toFront (true);
+    auto& item = *panel().getBatchListItems().back();
+    auto& settings = dynamic_cast<LettrifySettings&> (*item.itemSettings);
+    EditorDriver rows { settings.GetMvcModel(), *test::find<LYMvcComponent> (window())->GetViewComponent() };
+    rows.openAll();
+    test::pumpPosted();
+    auto& row = rows.rowOf (rows.layer (0));
+    auto& field = *test::find<KvDraggableLabel> (rows.control<KvDraggableSlider> (row, "Stroke Width"));
+    settings.composition->GetLayerAt (0)->glyphProperties._sStrokeStyle._bIsEnabled = true;
+    field.showEditor();
+    field.getCurrentTextEditor()->setText ("40");
+    send (Event::confirmBatchEdit);
+
+    const auto shown = item.getBatchImages()->image;
+    int red = 0;
+
+    for (int y = 0; y < shown.getHeight(); ++y)
+        for (int x = 0; x < shown.getWidth(); ++x)
+            red += shown.getPixelAt (x, y) == juce::Colours::red;
+
+    EXPECT_GT (red, 1000) << "the stroke";
+    panel().removeAllBatchItems();
+}
