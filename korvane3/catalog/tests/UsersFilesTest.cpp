@@ -2,10 +2,12 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/AutomaticInstall.h>
 #include <korvane3/catalog/install/InstallRun.h>
+#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <platform/desktop/BegunJob.h>
+#include <platform/desktop/Documents.h>
 #include <csignal>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -160,6 +162,23 @@ TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
         folder.deleteRecursively();
     }
 
+    disc.deleteRecursively();
+}
+
+TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
+{
+    const auto otherDrive = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
+    write (ofUser.getChildFile ("wall.png"), "before");
+    write (ofUser.getChildFile ("roof.png"), "roof");
+    EXPECT_TRUE (FolderMove::move (ofUser, otherDrive, [&] (const File& copy)
+    {
+        desktop::copy (ofUser, copy);
+        write (ofUser.getChildFile ("wall.png"), "painted meanwhile");
+        return true;
+    }));
+    EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/wall.png", "painted meanwhile" } }));
+    EXPECT_EQ (contentsOf (otherDrive), (Contents { { "wall.png", "before" }, { "roof.png", "roof" } }));
+    otherDrive.deleteRecursively();
     disc.deleteRecursively();
 }
 
