@@ -100,29 +100,38 @@ namespace
     };
 }
 
+// In the user's copy of a disc sources have the names of items, too, in folders that each line calls differently. There only a file that is
+// called like one of the disc's previews, and lies beside those folders, can come from an install.
 static bool findNamed (const File& folder, const NamedFiles& names, bool withSources, std::vector<File>& found)
 {
     const auto before = found.size();
+    const auto ofDisc = folder.getChildFile ("Korvane3");
+    const bool isDisc = ofDisc.isDirectory();
+    std::set<String> previews;
+
+    if (isDisc)
+        for (const auto& file : ofDisc.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
+            previews.insert (file.getFileName());
 
     for (const auto& entry : folder.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
     {
-        const bool isFolder = entry.isDirectory(), isSources = entry.getFileName() == "Source" || entry.getFileName() == "Korvane3";
+        const bool isFolder = entry.isDirectory(), isSources = isDisc || entry.getFileName() == "Source";
 
         if (! entry.isSymbolicLink() && (isFolder ? (withSources || ! isSources) && findNamed (entry, names, withSources, found)
-                                                  : names.contain (entry)))
+                                                  : names.contain (entry) && (! isDisc || previews.contains (entry.getFileName()))))
             found.push_back (entry);
     }
 
     return found.size() > before;
 }
 
+static bool isMounted (const File& folder)    { return desktop::Folders::volumeRoots().contains (folder.getParentDirectory()); }
+
 bool MadeForVolume::arePreviewsIn (const File& folder, const String& previewDiscId)
 {
     std::vector<File> found;
-    return folder.isDirectory() && findNamed (folder, NamedFiles (previewDiscId), false, found);
+    return folder.isDirectory() && ! isMounted (folder) && findNamed (folder, NamedFiles (previewDiscId), false, found);
 }
-
-static bool isMounted (const File& folder)    { return desktop::Folders::volumeRoots().contains (folder.getParentDirectory()); }
 
 bool MadeForVolume::isDisc (const File& folder)    { return isMounted (folder) || folder.getChildFile ("Korvane3").isDirectory(); }
 

@@ -187,7 +187,17 @@ TEST_F (UsersFiles, StayWhereAnOldVersionFoundThem)
     EXPECT_EQ (clip.getSize(), 30 << 20);
     ofUser.deleteRecursively();
 
+    write (disc.getChildFile ("Wipes/A.mov"), "a source");
+    write (disc.getChildFile ("A.wav"), "a source, too");
     const auto onDisc = contentsOf (disc);
+    EXPECT_TRUE (disc.copyDirectoryTo (ofUser));
+    write (ofUser.getChildFile ("A.mov"), "a preview");
+    KorvaneDB::execute ("UPDATE All_Products_Table SET catalogFolder = ?, option = 1, productInfo = 1 WHERE volumeName = 'LOOPS Volume'",
+                        ofUser.getFullPathName());
+    giveUp();
+    EXPECT_EQ (contentsOf (ofUser), onDisc);
+    ofUser.deleteRecursively();
+
     EXPECT_TRUE (run (kJobInstall, media));
     KorvaneDB::execute ("UPDATE All_Products_Table SET catalogFolder = ? WHERE volumeName = 'LOOPS Volume'", disc.getFullPathName());
     job.productRecord = *MyProductsDB::getMyProduct ("LOOPS Volume");
