@@ -63,19 +63,28 @@ namespace
             if (others.contains (file.getFileName()))
                 return true;
 
-            auto name = file.getFileNameWithoutExtension().toLowerCase();
-            const auto longer = items.lower_bound (name + "_");
+            if (isOfHostApplication (file))
+                return false;
 
-            if (name.isNotEmpty() && longer != items.end() && longer->startsWith (name + "_"))
-                return true;
-
-            while (name.isNotEmpty() && ! items.contains (name))
-                name = name.substring (0, name.lastIndexOfAnyOf (" _-."));
-
-            return name.isNotEmpty() || isPictureOfLine (file);
+            const auto name = file.getFileNameWithoutExtension(), known = withoutEnding (name).toLowerCase();
+            const auto longer = items.lower_bound (name.toLowerCase() + "_");
+            const bool isBeginning = name.isNotEmpty() && longer != items.end() && longer->startsWith (name.toLowerCase() + "_");
+            return isBeginning || items.contains (name.toLowerCase()) || items.contains (known) || isPictureOfLine (file);
         }
 
     private:
+        // People call their projects after the clip that they use.
+        static bool isOfHostApplication (const File& file)    { return file.hasFileExtension ("prproj;aep;veg;motn;fcp;fcpxml;psd"); }
+
+        // Those of volumes are like "_Matte" and "_01". Renders are called "_1" or "_alpha", and by the user "_graded".
+        static String withoutEnding (const String& name)
+        {
+            const auto ending = name.fromLastOccurrenceOf ("_", false, false);
+            const bool isNumber = ending.length() == 2 && ending.containsOnly ("0123456789");
+            const bool isWord = juce::CharacterFunctions::isUpperCase (ending[0]) && ! ending.containsAnyOf (" -.");
+            return isNumber || isWord ? name.upToLastOccurrenceOf ("_", false, false) : name;
+        }
+
         // Some lines have one for many items. It came with the previews, and was copied to the line's own folder.
         static bool isPictureOfLine (const File& file)
         {
@@ -91,27 +100,40 @@ namespace
     };
 }
 
+// In the user's copy of a disc sources have the names of items, too, in folders that each line calls differently. There only a file that is
+// called like one of the disc's previews, and lies beside those folders, can come from an install.
 static bool findNamed (const File& folder, const NamedFiles& names, bool withSources, std::vector<File>& found)
 {
     const auto before = found.size();
+    const auto ofDisc = folder.getChildFile ("Korvane3");
+    const bool isDisc = ofDisc.isDirectory();
+    std::set<String> previews;
+
+    if (isDisc)
+        for (const auto& file : ofDisc.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
+            previews.insert (file.getFileName());
 
     for (const auto& entry : folder.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
     {
-        const bool isFolder = entry.isDirectory(), isSources = entry.getFileName() == "Source" || entry.getFileName() == "Korvane3";
+        const bool isFolder = entry.isDirectory(), isSources = isDisc || entry.getFileName() == "Source";
 
         if (! entry.isSymbolicLink() && (isFolder ? (withSources || ! isSources) && findNamed (entry, names, withSources, found)
-                                                  : names.contain (entry)))
+                                                  : names.contain (entry) && (! isDisc || previews.contains (entry.getFileName()))))
             found.push_back (entry);
     }
 
     return found.size() > before;
 }
 
+static bool isMounted (const File& folder)    { return desktop::Folders::volumeRoots().contains (folder.getParentDirectory()); }
+
 bool MadeForVolume::arePreviewsIn (const File& folder, const String& previewDiscId)
 {
     std::vector<File> found;
-    return folder.isDirectory() && findNamed (folder, NamedFiles (previewDiscId), false, found);
+    return folder.isDirectory() && ! isMounted (folder) && findNamed (folder, NamedFiles (previewDiscId), false, found);
 }
+
+bool MadeForVolume::isDisc (const File& folder)    { return isMounted (folder) || folder.getChildFile ("Korvane3").isDirectory(); }
 
 static String listOfUsers (const String& previewDiscId)    { return "the user's folders of " + previewDiscId; }
 
@@ -121,17 +143,27 @@ void MadeForVolume::noteAsUsers (const File& folder, const String& previewDiscId
         MadeFiles (listOfUsers (previewDiscId)).add (folder);
 }
 
+// Earlier versions let the user assign a folder of full clips, which have the same names. A volume's document says how large its previews
+// are, more or less.
+static bool areFullClips (const std::vector<File>& files, double megabytesOfPreviews)
+{
+    const auto limit = (3 * megabytesOfPreviews + 20) * (1 << 20);
+    return megabytesOfPreviews > 0
+        && std::accumulate (files.begin(), files.end(), 0.0, [] (double sum, auto& file) { return sum + double (file.getSize()); }) > limit;
+}
+
 // What the catalog names, where it says that the volume lies. Discs, and copies that the user made of them, keep their sources.
 void MadeForVolume::addFromBefore (const String& previewDiscId)
 {
     std::set<File> folders;
-    std::vector<File> found;
+    double megabytes = 0;
 
-    for (const auto row : KorvaneDB::select ("SELECT v.catalogFolder, v.volumeName, p.productCategory FROM All_Products_Table v JOIN "
-                                             "Products_Schema_Table p USING (productIdentifier) WHERE v.previewDiscId = ? AND "
-                                             "v.productInfo IN (1, 3) AND v.option = 1", previewDiscId))
+    for (const auto row : KorvaneDB::select ("SELECT v.catalogFolder, v.volumeName, p.productCategory, v.totalPreviewSize FROM "
+                                             "All_Products_Table v JOIN Products_Schema_Table p USING (productIdentifier) WHERE "
+                                             "v.previewDiscId = ? AND v.productInfo IN (1, 3) AND v.option = 1", previewDiscId))
     {
         const auto& line = ProductLine::named (row.text (2));
+        megabytes += row.decimal (3);
 
         if (File::isAbsolutePath (row.text (0)))
             folders.insert (File (row.text (0)));
@@ -148,13 +180,17 @@ void MadeForVolume::addFromBefore (const String& previewDiscId)
 
     for (const auto& folder : folders)
     {
-        const bool isUsers = ofUser.contains (folder) || desktop::Folders::volumeRoots().contains (folder.getParentDirectory());
-        const bool withSources = Utilities::liesWithin (folder, ownCatalog()) && ! folder.getChildFile ("Korvane3").exists();
+        const bool isUsers = ofUser.contains (folder) || isMounted (folder);
+        const bool isOwn = Utilities::liesWithin (folder, ownCatalog()), withSources = isOwn && ! folder.getChildFile ("Korvane3").exists();
+        std::vector<File> found;
 
-        if (folder.isDirectory() && ! folder.isSymbolicLink() && ! isUsers && findNamed (folder, names, withSources, found))
-            found.push_back (folder);
+        if (folder.isDirectory() && ! folder.isSymbolicLink() && ! isUsers && findNamed (folder, names, withSources, found)
+             && (isOwn || ! areFullClips (found, megabytes)))
+        {
+            for (const auto& file : found)
+                add (file);
+
+            add (folder);
+        }
     }
-
-    for (const auto& file : found)
-        add (file);
 }

@@ -17,6 +17,9 @@ public:
     static bool arePreviewsIn (const juce::File& folder, const juce::String& previewDiscId);
     static void noteAsUsers (const juce::File& folder, const juce::String& previewDiscId);
 
+    // With its sources, or the user's copy of one. Earlier versions let volumes lie there.
+    static bool isDisc (const juce::File& folder);
+
 private:
     void addFromBefore (const juce::String& previewDiscId);
 };

@@ -61,7 +61,17 @@ static bool rename (const File& from, const File& to)
     return std::rename (from.getFullPathName().toRawUTF8(), to.getFullPathName().toRawUTF8()) == 0;
 }
 
-// What came into the folder since it was copied stays.
+// The user may have saved something there while the rest was being copied, or before a move that was cut off is completed.
+static bool isCopied (const File& original, const File& copy)
+{
+    if (original.isSymbolicLink() || copy.isSymbolicLink())
+        return original.isSymbolicLink() && copy.isSymbolicLink();
+
+    const bool isOlder = original.getLastModificationTime() <= copy.getLastModificationTime();
+    return copy.existsAsFile() && original.getSize() == copy.getSize() && (isOlder || original.hasIdenticalContentTo (copy));
+}
+
+// What came into the folder since it was copied stays, and so does what was changed.
 static void removeCopied (const File& from, const File& to)
 {
     desktop::makeWritable (from, false);
@@ -72,7 +82,7 @@ static void removeCopied (const File& from, const File& to)
 
         if (entry.isDirectory() && ! entry.isSymbolicLink())
             removeCopied (entry, copy);
-        else if (copy.exists() || copy.isSymbolicLink())
+        else if (isCopied (entry, copy))
             std::remove (entry.getFullPathName().toRawUTF8());
     }
 

@@ -53,6 +53,12 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     if (discId.isEmpty() || ! source.isDirectory() || Utilities::overlap (source, destination))
         return ProcedureStatus::Failed;
 
+    if (removeSource && MadeForVolume::isDisc (source))
+    {
+        report.tellAfterwards (source.getFullPathName() + " is a disc, and stays where it is. Choose \"Copy Files\" instead.");
+        return ProcedureStatus::Failed;
+    }
+
     MadeForVolume made (discId);
     made.remove (destination);    // an earlier copy
 

@@ -24,6 +24,9 @@ void NewCatalogThread::run()
 
 void NewCatalogThread::restore (const File& folder)
 {
+    if (MadeForVolume::isDisc (folder) && ! MadeForVolume::arePreviewsIn (folder, folder.getFileName()))    // nobody has installed it there
+        return;
+
     if (const auto volume = FoundVolume::withDisc (folder.getFileName()); volume && volume->ownIn (folder))
     {
         MadeForVolume::noteAsUsers (folder, volume->previewDiscId);

@@ -2,11 +2,15 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/AutomaticInstall.h>
 #include <korvane3/catalog/install/InstallRun.h>
+#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
+#include <korvane3/catalog/restore/ForgottenVolumes.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <platform/desktop/BegunJob.h>
+#include <platform/desktop/Documents.h>
 #include <csignal>
+#include <filesystem>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -150,16 +154,80 @@ TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
         const auto folder = place.getChildFile ("LOOPS");
         EXPECT_TRUE (run (kJobInstallWithCatalog, place)) << told;
         desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });
-        write (folder.getChildFile ("thesis.odt"), "years");
         write (folder.getChildFile ("Source/A.mov"), "the whole clip");
+        write (folder.getChildFile ("A_Matte.mov"), "a preview");
+        const auto users = { "thesis.odt", "A_1.mov", "A_alpha.mov", "A_graded.mov", "A wedding.mov", "A-sky.mov", "A.prproj" };
+
+        for (const auto* name : users)
+            write (folder.getChildFile (name), "years");
 
         giveUp();
         EXPECT_FALSE (folder.getChildFile ("A.mov").exists());
-        EXPECT_TRUE (folder.getChildFile ("thesis.odt").existsAsFile());
+        EXPECT_FALSE (folder.getChildFile ("A_Matte.mov").exists());
+
+        for (const auto* name : users)
+            EXPECT_TRUE (folder.getChildFile (name).existsAsFile()) << name;
+
         EXPECT_EQ (folder.getChildFile ("Source/A.mov").existsAsFile(), place == media);
         folder.deleteRecursively();
     }
 
+    disc.deleteRecursively();
+}
+
+// An earlier version took a folder of full clips for the previews, and also a disc.
+TEST_F (UsersFiles, StayWhereAnOldVersionFoundThem)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, media));
+    desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });
+    KorvaneDB::execute ("UPDATE All_Products_Table SET totalPreviewSize = 1 WHERE volumeName = 'LOOPS Volume'");
+    const auto clip = ofUser.getChildFile ("A.mov");
+    std::filesystem::resize_file (clip.getFullPathName().toStdString(), 30 << 20);
+    giveUp();
+    EXPECT_EQ (clip.getSize(), 30 << 20);
+    ofUser.deleteRecursively();
+
+    write (disc.getChildFile ("Wipes/A.mov"), "a source");
+    write (disc.getChildFile ("A.wav"), "a source, too");
+    const auto onDisc = contentsOf (disc);
+    EXPECT_TRUE (disc.copyDirectoryTo (ofUser));
+    write (ofUser.getChildFile ("A.mov"), "a preview");
+    KorvaneDB::execute ("UPDATE All_Products_Table SET catalogFolder = ?, option = 1, productInfo = 1 WHERE volumeName = 'LOOPS Volume'",
+                        ofUser.getFullPathName());
+    giveUp();
+    EXPECT_EQ (contentsOf (ofUser), onDisc);
+    ofUser.deleteRecursively();
+
+    EXPECT_TRUE (run (kJobInstall, media));
+    KorvaneDB::execute ("UPDATE All_Products_Table SET catalogFolder = ? WHERE volumeName = 'LOOPS Volume'", disc.getFullPathName());
+    job.productRecord = *MyProductsDB::getMyProduct ("LOOPS Volume");
+    EXPECT_FALSE (run (kJobMove, test::temporaryFolder()));
+    EXPECT_TRUE (told.contains ("is a disc")) << told;
+    EXPECT_EQ (contentsOf (disc), onDisc);
+    giveUp();
+    EXPECT_EQ (contentsOf (disc), onDisc);
+
+    NewCatalogThread repair (disc.getParentDirectory());
+    repair.run();
+    EXPECT_TRUE (repair.GetRestoredProducts().empty());
+    EXPECT_TRUE (MadeForVolume ("LOOPS").remove());
+    disc.deleteRecursively();
+}
+
+TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
+{
+    const auto otherDrive = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
+    write (ofUser.getChildFile ("wall.png"), "before");
+    write (ofUser.getChildFile ("roof.png"), "roof");
+    EXPECT_TRUE (FolderMove::move (ofUser, otherDrive, [&] (const File& copy)
+    {
+        desktop::copy (ofUser, copy);
+        write (ofUser.getChildFile ("wall.png"), "painted meanwhile");
+        return true;
+    }));
+    EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/wall.png", "painted meanwhile" } }));
+    EXPECT_EQ (contentsOf (otherDrive), (Contents { { "wall.png", "before" }, { "roof.png", "roof" } }));
+    otherDrive.deleteRecursively();
     disc.deleteRecursively();
 }
 
