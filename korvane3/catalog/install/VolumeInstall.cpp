@@ -27,11 +27,26 @@ VolumeInstall::VolumeInstall (CatalogManagerData& toInstall, InstallReport& toRe
 {
 }
 
+// Each package says itself what its disc is called. It would replace that volume's files, and take them away again.
+static String findOwnerOf (const MyProductData& volume)
+{
+    const auto owners = KorvaneDB::textsOf (SqlStatement ("SELECT volumeName FROM All_Products_Table WHERE previewDiscId = ? COLLATE "
+                                                          "NOCASE AND productInfo IN (1, 3)", volume.previewDiscId));
+    return owners.contains (volume.volumeName) ? String() : owners[0];
+}
+
 ProcedureStatus VolumeInstall::run()
 {
     if (! isDiscId (volume.previewDiscId))
     {
         report.tellAfterwards (volume.volumeName + " can't be installed: \"" + volume.previewDiscId + "\" is no name of a disc.");
+        return ProcedureStatus::Failed;
+    }
+
+    if (const auto owner = isDownloadedPack() && ! isPart() ? findOwnerOf (volume) : String(); owner.isNotEmpty())
+    {
+        report.tellAfterwards (volume.volumeName + " can't be installed: it would take the place of " + owner.quoted()
+                               + ", which you have already. Uninstall that first if you don't need it.");
         return ProcedureStatus::Failed;
     }
 
