@@ -1,6 +1,7 @@
 # cmake --install build --prefix FOLDER: the programs with all they need, a command to start them, and the documents that
 # they open. The installation is the one folder "Program", as in the build folder, and can be copied anywhere.
 set(own lib/korvane3)
+set(CMAKE_INSTALL_MESSAGE NEVER)    # thousands of files, among which a warning would be lost
 install(DIRECTORY "${KORVANE_BUNDLES}" DESTINATION ${own} USE_SOURCE_PERMISSIONS)
 install(DIRECTORY resources/desktop/ DESTINATION share/applications FILES_MATCHING PATTERN "*.desktop")
 install(FILES resources/desktop/korvane3.xml DESTINATION share/mime/packages)

@@ -78,10 +78,9 @@ LATE_LIBRARY (secret)
     late (swresample, swr_alloc_set_opts2) late (swresample, swr_convert) late (swresample, swr_free) \
     late (swresample, swr_get_out_samples) late (swresample, swr_init) late (swresample, swr_inject_silence) \
     late (swresample, swr_set_matrix) \
-    late (freeimage, FreeImage_AcquireMemory) late (freeimage, FreeImage_CloseMemory) late (freeimage, FreeImage_ConvertFromRawBitsEx) \
-    late (freeimage, FreeImage_ConvertTo24Bits) late (freeimage, FreeImage_CreateICCProfile) late (freeimage, FreeImage_OpenMemory) \
-    late (freeimage, FreeImage_SaveToMemory) late (freeimage, FreeImage_SetDotsPerMeterX) late (freeimage, FreeImage_SetDotsPerMeterY) \
-    late (freeimage, FreeImage_Unload) \
+    late (freeimage, FreeImage_ConvertFromRawBitsEx) late (freeimage, FreeImage_ConvertTo24Bits) \
+    late (freeimage, FreeImage_CreateICCProfile) late (freeimage, FreeImage_SaveToHandle) \
+    late (freeimage, FreeImage_SetDotsPerMeterX) late (freeimage, FreeImage_SetDotsPerMeterY) late (freeimage, FreeImage_Unload) \
     late (tiff, TIFFClientOpen) late (tiff, TIFFClose) late (tiff, TIFFGetField) late (tiff, TIFFGetFieldDefaulted) \
     late (tiff, TIFFIsTiled) late (tiff, TIFFReadRGBAImageOriented) late (tiff, TIFFReadScanline) late (tiff, TIFFScanlineSize) \
     late (zip, zip_close) late (zip, zip_dir_add) late (zip, zip_discard) late (zip, zip_error_fini) \

@@ -2,7 +2,6 @@
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/data/state/KvStateManager.h>
-#include <korvane3/frame/CardPanels.h>
 #include <korvane3/frame/Commands.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/ToolTips.h>
@@ -67,7 +66,6 @@ void BatchButtons::update()
     if (panel == nullptr)
         return;
 
-    const auto& gui = *KvGuiManager::getInstance();
     const int view = KvStateManager::getInstance()->currentBatchViewType;
     const bool hasItems = panel->getBatchListCount() > 0, hasSelection = KvStateManager::getInstance()->isBatchItemSelected();
     const bool canChange = view != KvBatchComponent::disc;
@@ -85,10 +83,8 @@ void BatchButtons::update()
     for (int i = 0; i < (int) views.size(); ++i)
         views[(size_t) i]->setToggleState (i == view, juce::dontSendNotification);
 
-    // These three say what they lack when there is nothing to work on.
-    get (Event::editBatchItem).setEnabled (canChange && gui.settingsCardEnabled && hasSettingsCard());
-    get (Event::renderSelected).setEnabled (gui.playgroundCardEnabled);
-    get (Event::renderAll).setEnabled (gui.playgroundCardEnabled);
+    // Without a selected item it says so itself.
+    get (Event::editBatchItem).setEnabled (canChange && hasSettingsCard());
     resized();
 }
 

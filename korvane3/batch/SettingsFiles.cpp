@@ -4,6 +4,7 @@
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/PlayerPause.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/RecordStream.h>
 #include <korvane3/data/records/SettingsFile.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
@@ -102,12 +103,20 @@ static String findMismatch (const SettingsFileHeader& file, const KvProductData&
 // The item takes the new settings when both blocks have been read.
 static bool loadOnto (KvBatchItemDS& item, const File& file)
 {
-    juce::FileInputStream in (file);
-    auto header = in.openedOk() ? SettingsFileHeader::read (in) : std::nullopt;
     constexpr auto noSettings = "File is not a valid Korvane settings file.";
+    juce::FileInputStream stored (file);
+
+    if (! stored.openedOk())
+    {
+        tell (noSettings);
+        return false;
+    }
+
+    RecordInput in (stored, KvBatchItemDS::GetBatchListVersion());
+    auto header = SettingsFileHeader::read (in);
 
     // The first files of sound effects begin with their values.
-    const bool mayHaveNoTag = ! header && in.openedOk() && item.productData->productType == kNoisewell;
+    const bool mayHaveNoTag = ! header && item.productData->productType == kNoisewell;
 
     if (mayHaveNoTag)
         header = SettingsFileHeader { .type = kNoisewell };

@@ -126,7 +126,7 @@ bool SoundCopies::gather (Need& need)
         disc = Utilities::findDvdRoot (need.sound->discId);
     }
 
-    const auto source = disc != File() ? findBelow (disc, need.sound->getSourceOnDisc()) : File();
+    const auto source = disc != File() ? findMediaBelow (disc, need.sound->getSourceOnDisc()) : File();
 
     if (source.existsAsFile() && copySound (source, copy))
     {

@@ -58,6 +58,9 @@ void KvBrowserCard::resized()
     {
         juce::Component* panels[] { &rightView, &batchResizerBar, gui().batchPanel.get() };
         gui().batchLayout.layOutComponents (panels, 3, area.getX(), 0, area.getWidth(), getHeight(), false, true);
+
+        if (state().getActiveWindowState() == kBrowserCard)
+            KvDataModel::getInstance()->SetBatchPanelWidth (gui().batchLayout.getItemCurrentRelativeSize (2));
     }
     else
     {

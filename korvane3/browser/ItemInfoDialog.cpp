@@ -8,7 +8,7 @@
 
 namespace
 {
-    constexpr int lineHeight = 20, top = 12;
+    constexpr int lineHeight = 20, top = 12, labelWidth = 130, rightMargin = 14;
 
     class InfoContent : public DialogContent
     {
@@ -19,12 +19,20 @@ namespace
             addButton ("OK", 0, juce::KeyPress (juce::KeyPress::returnKey), juce::KeyPress (juce::KeyPress::escapeKey));
         }
 
+        void resized() override
+        {
+            DialogContent::resized();
+
+            for (auto* ok : getChildren())
+                ok->setTopRightPosition (getWidth() - rightMargin, ok->getY());
+        }
+
         void paint (juce::Graphics& g) override
         {
             DialogContent::paint (g);
             auto& skin = SkinSelector::getSkinInstance();
             auto area = getLocalBounds().withTrimmedTop (top).withTrimmedBottom (buttonRow + 4)
-                                        .withTrimmedLeft (hasIcon ? 100 : 19).withTrimmedRight (14);
+                                        .withTrimmedLeft (hasIcon ? 100 : 19).withTrimmedRight (rightMargin);
 
             if (hasIcon)
                 g.drawImageAt ("icon_information.png"_skin, 19, 17);
@@ -34,24 +42,40 @@ namespace
             g.drawText (heading, area.removeFromTop (heading.isNotEmpty() ? lineHeight : 0), juce::Justification::centredLeft);
             g.setFont (skin.getFont (13));
 
-            // A long text wraps into what the others leave.
-            const int longTextHeight = area.getHeight() - ((int) lines.size() - 1) * lineHeight;
-
-            for (const auto& line : lines)
+            for (int i = 0; i < (int) lines.size(); ++i)
             {
-                auto row = area.removeFromTop (line.isLong ? longTextHeight : lineHeight);
+                const auto& line = lines[(size_t) i];
+                const int height = line.isLong ? getHeightOfLongText (i, g.getCurrentFont(), area) : lineHeight;
+                auto row = area.removeFromTop (height);
                 g.setColour (skin.getInfoDialogLabelColour());
-                g.drawText (line.label + " :", row.removeFromLeft (130).withHeight (lineHeight), juce::Justification::centredLeft);
+                g.drawText (line.label + " :", row.removeFromLeft (labelWidth).withHeight (lineHeight), juce::Justification::centredLeft);
                 g.setColour (skin.getInfoDialogValueColour());
 
                 if (line.isLong)
-                    g.drawFittedText (line.value, row.withTrimmedTop (3), juce::Justification::topLeft, longTextHeight / 15, 1);
+                    g.drawFittedText (line.value, row.withTrimmedTop (3), juce::Justification::topLeft, height / textHeight, 1);
                 else
                     g.drawText (line.value, row, juce::Justification::centredLeft);
             }
         }
 
     private:
+        static constexpr int textHeight = 15;
+
+        // A long text wraps into what the others leave. The last one may have all of it, those before it take what they need.
+        int getHeightOfLongText (int index, const juce::Font& font, juce::Rectangle<int> area) const
+        {
+            const int left = area.getHeight() - ((int) lines.size() - 1 - index) * lineHeight;
+
+            if (std::none_of (lines.begin() + index + 1, lines.end(), [] (auto& line) { return line.isLong; }))
+                return left;
+
+            juce::AttributedString text (lines[(size_t) index].value);
+            text.setFont (font);
+            juce::TextLayout layout;
+            layout.createLayout (text, (float) (area.getWidth() - labelWidth));
+            return juce::jlimit (lineHeight, std::max (lineHeight, left), layout.getNumLines() * textHeight + lineHeight - textHeight);
+        }
+
         const juce::String heading;
         const std::vector<KvProductData::InfoLine> lines;
         const bool hasIcon;

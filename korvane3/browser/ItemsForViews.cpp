@@ -62,8 +62,7 @@ static std::unique_ptr<KvBatchItems> getContentOf (const folderDataJuceStr& fold
     if (auto content = model.getCurrentFacade() != nullptr ? model.getCurrentFacade()->getItemsOfFolder (folder) : nullptr)
         return content;
 
-    return KorvaneDB::getContentsOnFolderSet (model.getCurrentViewedProduct(), model.getCurrentViewedVolume(),
-                                              model.getActiveVolumeVersion(),
+    return KorvaneDB::getContentsOnFolderSet (model.getCurrentViewedProduct(), model.getActiveVolume(), model.getActiveVolumeVersion(),
                                               model.getActiveCategory(), folder.name);
 }
 

@@ -31,7 +31,8 @@ struct KvBrowserHeader::Panel
     }
 };
 
-KvBrowserHeader::KvBrowserHeader (PanelsType type, std::function<void (juce::Component&)> menuClicked) : panel (Panel::of (type))
+KvBrowserHeader::KvBrowserHeader (PanelsType type, std::function<void (juce::Component&)> menuClicked)
+    : ComponentMovementWatcher (this), panel (Panel::of (type))
 {
     switchButton.setImages ({ "Panel_Close.png"_skin }, { "Panel_Open.png"_skin });
     switchButton.setClickingTogglesState (false);
@@ -40,7 +41,7 @@ KvBrowserHeader::KvBrowserHeader (PanelsType type, std::function<void (juce::Com
         if (panel.type == kBatchPanel || KvStateManager::getInstance()->getActiveWindowState() == panel.card)
             KvEventHandler::getInstance()->handleEvent (isPanelShown() ? panel.hide : panel.show);
 
-        UpdateToggleState();
+        updateSwitch();
     };
     addAndMakeVisible (switchButton);
 
@@ -56,13 +57,13 @@ KvBrowserHeader::KvBrowserHeader (PanelsType type, std::function<void (juce::Com
         addAndMakeVisible (menuButton);
     }
 
-    UpdateToggleState();
+    updateSwitch();
 }
 
 PanelsType KvBrowserHeader::getPanelType() const    { return panel.type; }
 bool KvBrowserHeader::isPanelShown() const          { return (KvStateManager::getInstance()->*panel.isShown)(); }
 
-void KvBrowserHeader::UpdateToggleState()
+void KvBrowserHeader::updateSwitch()
 {
     const bool isShown = isPanelShown();
     switchButton.setToggleState (isShown, juce::dontSendNotification);
@@ -89,7 +90,6 @@ void KvBrowserHeader::paint (juce::Graphics& g)
 
 void KvBrowserHeader::resized()
 {
-    UpdateToggleState();    // a header moves when its panel does
     menuButton.setBounds (getWidth() - height, 2, height, height);
     switchButton.setBounds (5, 0, 8, height);
 }

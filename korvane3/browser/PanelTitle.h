@@ -3,7 +3,7 @@
 
 #include <korvane3/frame/CardPanels.h>
 
-class KvBrowserHeader : public juce::Component
+class KvBrowserHeader : public juce::Component, juce::ComponentMovementWatcher
 {
 public:
     static constexpr int height = 24;
@@ -13,12 +13,18 @@ public:
 
     PanelsType getPanelType() const;
     bool isPanelShown() const;
-    void UpdateToggleState();    // after the panel was shown or hidden
-
     void paint (juce::Graphics&) override;
     void resized() override;
 
 private:
+    // Any of the titles, a key or a menu shows and hides the panel: the switch follows when this title comes into view.
+    void componentVisibilityChanged() override                { updateSwitch(); }
+    void componentMovedOrResized (bool, bool) override        { updateSwitch(); }
+    void componentPeerChanged() override                      {}
+    using ComponentMovementWatcher::componentMovedOrResized;
+    using ComponentMovementWatcher::componentVisibilityChanged;
+    void updateSwitch();
+
     struct Panel;
     juce::String getTitle() const;
 

@@ -108,7 +108,7 @@ void KvBrowserLeftView::CategorizedTreeBtnClicked()
     categorizedButton.setToggleState (on, juce::dontSendNotification);
 
     const juce::ScopedValueSetter<bool> selecting (state().programmaticSelection, true);
-    model().setActiveVolume ({});
+    model().forgetChoice();
     redrawLeftTreeView (false);
 }
 
@@ -153,7 +153,7 @@ void KvBrowserLeftView::shyModeClicked()
         model().shyRootTabInfo = Utilities::getBranchForShyMode (model().shyRequestTabInfo);
 
     if (model().GetActiveProductGrpId() != masterDiscs)
-        model().setActiveVolume ({});
+        model().forgetChoice();
 
     redrawLeftTreeView (false);
 
@@ -168,7 +168,7 @@ void KvBrowserLeftView::shyModeClicked()
 void KvBrowserLeftView::toggleAllProducts()
 {
     preferences().showAllProducts = ! preferences().showAllProducts;
-    model().setActiveVolume ({});
+    model().forgetChoice();
     repaint();
     redrawLeftTreeView (false);
 }

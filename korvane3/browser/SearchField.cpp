@@ -150,17 +150,7 @@ void KvSearchComponent::search()
     }
 
     state().setSearchOn (false);    // or it would look through the result of the last one only
-
-    // While volumes are shown as folders, none of them is chosen.
-    auto& model = *KvDataModel::getInstance();
-    const bool coversLine = ! model.getFolderItemsList().empty() && model.getFolderItemsList().front().isVolumeEntry
-                         && kindOf (model.getCurrentViewedProduct()) == ItemKind::bundle;
-    const auto volume = model.getActiveVolume(), version = model.getActiveVolumeVersion();
-    model.setActiveVolume (coversLine ? juce::String() : volume);
-    model.setActiveVolumeVersion (coversLine ? juce::String() : version);
     send (Event::search, &text);
-    model.setActiveVolume (volume);
-    model.setActiveVolumeVersion (version);
     state().previousSearch = text;
 }
 

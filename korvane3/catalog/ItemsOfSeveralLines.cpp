@@ -64,6 +64,7 @@ std::unique_ptr<KvBatchItems> KvFacadeUtils::getItemsHavingKeywords (const juce:
     auto& model = *KvDataModel::getInstance();
     const auto type = tab != nullptr ? (ProductTypes) tab->productType : model.getCurrentViewedProduct();
     const auto& browse = ProductLine::of (type).browse;
+    const bool coversLine = model.showsVolumesAsFolders();
 
     if (! browse.showsSearchResults)
         model.setCurrentViewedProduct (kMyLists);
@@ -71,7 +72,8 @@ std::unique_ptr<KvBatchItems> KvFacadeUtils::getItemsHavingKeywords (const juce:
     if (browse.search != nullptr)
         return browse.search (text);
 
+    const auto chosen = coversLine ? BrowserChoice() : model.getChoice();
     return KorvaneDB::getContentsOnSearch (text, ! KvUserPreferences::getInstance()->general().showAllProducts, kCatalogKeywords, type,
-                                           tab != nullptr ? tab->productName : model.getActiveVolume(),
-                                           tab != nullptr ? tab->versionName : model.getActiveVolumeVersion());
+                                           tab != nullptr ? tab->productName : chosen.volume,
+                                           tab != nullptr ? tab->versionName : chosen.version);
 }

@@ -1,26 +1,48 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <kit/files/RealFolders.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
+#include <filesystem>
+#include <platform/media/MediaNames.h>
 
 using juce::File;
 using juce::String;
+
+// The folders tell what lies in them without a word from the drives that are mounted there, and one of these may never answer.
+static std::vector<File> listMounts()
+{
+    std::vector<File> mounts;
+
+    for (const auto& root : desktop::Folders::volumeRoots())
+    {
+        std::error_code error;
+
+        for (const auto& entry : std::filesystem::directory_iterator (root.getFullPathName().toStdString(), error))
+            mounts.emplace_back (String::fromUTF8 (entry.path().c_str()));
+    }
+
+    return mounts;
+}
+
+static bool isDisc (const File& mount)    { return desktop::answers (mount) && mount.isDirectory(); }
 
 juce::Array<File> Utilities::getMountedDiscs()
 {
     juce::Array<File> discs;
 
-    for (const auto& root : desktop::Folders::volumeRoots())
-        discs.addArray (root.findChildFiles (File::findDirectories, false));
+    for (const auto& mount : listMounts())
+        if (isDisc (mount))
+            discs.add (mount);
 
     return discs;
 }
 
 File Utilities::findDvdRoot (const String& discId)
 {
-    for (const auto& disc : getMountedDiscs())
-        if (disc.getFileName() == discId)
-            return disc;
+    for (const auto& mount : listMounts())
+        if (mount.getFileName() == discId && isDisc (mount))
+            return mount;
 
     return {};
 }
@@ -64,6 +86,24 @@ File findBelow (const File& folder, const String& path)
 
     // A link on somebody's disc may lead to any file of the user's.
     return found == folder || (found.exists() && Utilities::liesWithin (found, folder)) ? found : File();
+}
+
+File findMediaBelow (const File& folder, const String& path)
+{
+    if (const auto named = findBelow (folder, path); named.existsAsFile())
+        return named;
+
+    const auto name = path.fromLastOccurrenceOf ("/", false, false), stem = name.upToLastOccurrenceOf (".", false, false);
+    const auto place = path.dropLastCharacters (name.length());
+    const auto inPlace = findBelow (folder, place);
+
+    for (const auto* endings : { media::movieEndings, media::soundEndings })
+        if (inPlace.isDirectory() && juce::StringArray::fromTokens (endings, ";", {}).contains (name.substring (stem.length() + 1), true))
+            for (const auto& file : inPlace.findChildFiles (File::findFiles, false))
+                if (file.hasFileExtension (endings) && file.getFileNameWithoutExtension().equalsIgnoreCase (stem))
+                    return findBelow (folder, place + file.getFileName());
+
+    return {};
 }
 
 // The catalog folder has folders of its own.

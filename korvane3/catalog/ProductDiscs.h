@@ -16,6 +16,9 @@ namespace Utilities
 // between the folders. A file without a path when it isn't there, or when the path leads out of the folder.
 juce::File findBelow (const juce::File& folder, const juce::String& path);
 
+// The same for the file of a movie or a sound. The catalog's lines name one ending for each, but whoever made a disc may have used another.
+juce::File findMediaBelow (const juce::File& folder, const juce::String& path);
+
 // A folder is called after each disc, so its id must be a plain name.
 bool isDiscId (const juce::String&);
 

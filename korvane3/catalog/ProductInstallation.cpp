@@ -360,15 +360,6 @@ void ReInstallProduct (const String& name, const String& version)
     RefreshKorvaneOnInstallation (detail);
 }
 
-static void forgetActiveVolume()
-{
-    auto& model = *KvDataModel::getInstance();
-    model.setActiveVolume ({});
-    model.setActiveVolumeVersion ({});
-    model.setActiveVolumeNumber (0);
-    model.SetActiveProductGrpId (0);
-}
-
 String getEditedVolume()
 {
     const auto& state = *KvStateManager::getInstance();
@@ -410,7 +401,7 @@ void RefreshKorvaneOnInstallation (const ProductDetail& installed)
     state.setSelectedProductDisplayName (detail.isDownloadableProduct && detail.newProductName.isNotEmpty()
                                              ? detail.newProductName : detail.displayName);
     state.setProductSelectionChanged (true);
-    forgetActiveVolume();
+    KvDataModel::getInstance()->forgetChoice();
 
     {
         const juce::ScopedValueSetter<bool> showsSelection (KvUserPreferences::getInstance()->general().autoUpdateBrowser, true);
@@ -430,7 +421,7 @@ void RefreshKorvaneOnInstallation (const ProductDetail& installed)
 void refreshAfterCatalogChange()
 {
     ++libraryChanges;
-    forgetActiveVolume();
+    KvDataModel::getInstance()->forgetChoice();
     send (Event::reloadProductTree);
 
     refreshBatchItems();

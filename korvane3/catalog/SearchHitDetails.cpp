@@ -56,7 +56,7 @@ std::vector<size_t> SearchThread::findPlaces (const std::vector<const KvBatchIte
 void SearchThread::run()
 {
     place = 0;
-    previewFolders.clear();
+    previews.clear();
 
     // What is in view doesn't wait until all hits are counted.
     const auto inView = takeSeen();
@@ -161,13 +161,18 @@ void SearchThread::announce (int index)
 // The previews of a volume's category lie together.
 void SearchThread::findPreview (KvBatchItemDS& item)
 {
-    const auto& record = *item.productData;
-    const auto [known, isNew] = previewFolders.try_emplace ({ record.volumeName, record.volumeVersion, record.getCategoryID() },
-                                                            juce::String(), kPreviewsOnWeb);
-    auto& [folder, option] = known->second;
+    auto& record = *item.productData;
+    const auto [known, isNew] = previews.try_emplace ({ record.volumeName, record.volumeVersion, record.getCategoryID() });
+    auto& [folder, suffix, option] = known->second;
 
     if (isNew)
+    {
         record.getPreviewsInstallPath (folder, option);
+        suffix = record.getPreviewSuffix();
+    }
+
+    if (! record.isFromContainer())
+        record.previewSuffix = suffix;
 
     Utilities::doesContentsExists (item, folder, option);
 }

@@ -35,8 +35,15 @@ private:
 
     KvBatchItems* list = nullptr;
     int place = 0;                                    // in the list, of the hit expected next
-    // by volume, version and category
-    std::map<std::tuple<juce::String, juce::String, juce::String>, std::pair<juce::String, PlayOption>> previewFolders;
+
+    struct Previews
+    {
+        juce::String folder, suffix;
+        PlayOption option = kPreviewsOnWeb;
+    };
+
+    // By volume, version and category
+    std::map<std::tuple<juce::String, juce::String, juce::String>, Previews> previews;
 
     std::mutex lock;                                  // for what follows
     std::vector<const KvBatchItemDS*> seen;           // only compared: they may be gone

@@ -88,7 +88,7 @@ void TzScanItemComp::paint (juce::Graphics& g)
     }
 
     const auto* tab = row != nullptr ? row->getParentItem() : nullptr;
-    const bool isSelected = tab != nullptr && tab->isSelected();
+    const bool isSelected = tab != nullptr && hasSelection (*tab);
     const auto place = area.reduced (3, 0);
     g.setFont (skin.getFont (12));
     g.setColour (isSelected ? skin.getProductSelectedTextBgColour() : skin.getProductNormalTextBgColour());

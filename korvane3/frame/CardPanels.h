@@ -55,12 +55,6 @@ public:
     static KvBrowserUI* GetCurrentBrowserUI()                   { return getInstance()->currentBrowserUI; }
     static void SetCurrentBrowserUI (KvBrowserUI* page)         { getInstance()->currentBrowserUI = page; }
 
-    bool settingsCardEnabled = true, playgroundCardEnabled = true;
-
-    // Nothing in the program calls these.
-    static void EnableOrDisableSettingsCard (bool enable)       { getInstance()->settingsCardEnabled = enable; }
-    static void EnableOrDisableTzPlaygroundCard (bool enable)   { getInstance()->playgroundCardEnabled = enable; }
-
 private:
     KvGuiManager();
 

@@ -36,14 +36,10 @@ struct GeneralPreferences
     using ThumbnailView = ::ThumbnailView;    // how the library browser shows a product's thumbnails
 
     int desktopResX = 0, desktopResY = 0;    // the main monitor's free area
-    juce::String skinName = "Default", skinVersion;
+    juce::String skinName = "Default";
 
     // Folders used last
-    juce::String batchListLastLoadPath, batchListLastSavePath, batchListLastSaveAsPath;
-    juce::String settingLastLoadPath, settingLastSavePath;
     juce::String installPath, catalogSourcePath, catalogTargetPath, migrateTargetPath;
-    juce::String remixerLastSavePath, wizardLastSavePath;
-    int batchListType = -1, remixerType = -1, wizardType = -1;
 
     // Sounds: RC when a render is complete, ID when a disc must be inserted
     bool alertOnRenderComplete = true, alertOnInsertDisc = true;
@@ -65,7 +61,6 @@ struct GeneralPreferences
     bool notifyOnPreviewsNotInstall = true;
     bool notifyOnRemoveMyProduct = true;
     bool notifyOnApplyMask = true;
-    bool notifyOnPixelAspectRatioChange = true;
     bool notifyWhenCategorizeOffWillAlsoResetShyMode = true;
     bool notifyOnCorruptBatchImage = true;
     bool notifyOnClearBatchList = true;
@@ -78,18 +73,8 @@ struct GeneralPreferences
     bool promptInsertDiscNotifyForNWX2Item = true;
     bool promptInsertDiscNotifyForNWX3Item = true;
     bool promptInsertDiscNotifyForNWX4Item = true;
-    bool notifyOnDeleteFolder = true;
-    bool notifyOnDropSameItem = true;
-    bool notifyOnDropItemToParentItem = true;
-    bool notifyOnFolderNameExists = true;
-    bool notifyOnDropItemToFolder = true;
-    bool notifyOnRenderMovieNotFound = true;
-    bool notifyOnDeleteItemFromList = true;
-    bool notifyOnDropSameFolder = true;
     bool notifyWhenRenderingLayeredPhotoshopFiles = true;
-    bool notifyWhenRenamingMyListFolder = true;      // these three start anew in every run
-    bool notifyWhenNotConnectedToInternet = true;
-    bool showInstallWizardAtStartUp = true;
+    bool notifyWhenNotConnectedToInternet = true;    // starts anew in every run
 
     // Library browsers
     std::vector<ProductTypes> newBrowserProducts;                    // in the order of the preference file
@@ -105,7 +90,7 @@ struct GeneralPreferences
 
     // Other applications
     juce::String externalEditorPath, externalEditorPathForIllustrator, photoshopPath, ctaExternalEditorPath;
-    juce::String afterEffectsPath, motionCutPath, adobePremierPath, vegasPath;
+    juce::String afterEffectsPath, adobePremierPath;
     Editors aiEditors, animationEditors, graphicsEditors;
     std::map<int, juce::String> projectDefaultPaths;                 // by type of project
     int selectedSourceResolutionType = -1;
@@ -120,11 +105,9 @@ struct GeneralPreferences
     int  cvtHDSpeedOption = 1;       // speed chosen in the toolbar of the library browsers
     int  tzdView = 2;                // view of the downloads
 
-    juce::String detailViewPreviewSize;
-    int  detailViewType = -1;
     bool autoPlay = true;            // selecting an item plays it
     bool autoExpand = true;          // the panel of multitrack songs
-    juce::String columnName, columnSort;
+    juce::String columnName;
     int  sortByOption = 1, itemsPerPageOption = 7;                   // of the community's presets
 
     // Texts as they stand in the file: entries joined with ","
@@ -133,9 +116,27 @@ struct GeneralPreferences
     // Editing
     juce::String designedBy;
     bool previewInEditWindowForBrowser = true, previewInEditWindowForPattern = true;
-    bool previewInEditWindowForTexture = true, previewInEditWindowForGradient = true;
     bool showFormatText = true;
     int  formatTextOption = 8;
+};
+
+// What preference files have had for long, and nothing in the program asks for: it goes from one file to the next.
+struct CarriedPreferences
+{
+    juce::String skinVersion;
+    juce::String batchListLastLoadPath, batchListLastSavePath, batchListLastSaveAsPath;
+    juce::String settingLastLoadPath, settingLastSavePath, remixerLastSavePath, wizardLastSavePath;
+    int batchListType = -1, remixerType = -1, wizardType = -1;
+
+    bool notifyOnPixelAspectRatioChange = true;
+    bool notifyOnDeleteFolder = true, notifyOnDropSameFolder = true, notifyOnFolderNameExists = true;
+    bool notifyOnDropSameItem = true, notifyOnDropItemToParentItem = true, notifyOnDropItemToFolder = true;
+    bool notifyOnRenderMovieNotFound = true, notifyOnDeleteItemFromList = true;
+
+    juce::String motionCutPath, vegasPath;
+    juce::String detailViewPreviewSize, columnSort;
+    int  detailViewType = -1;
+    bool previewInEditWindowForTexture = true, previewInEditWindowForGradient = true;
 
     // Quick export
     bool  exportSaveFlag = false;    // the four values were stored
@@ -173,6 +174,7 @@ struct PreferenceData
 {
     AppWindowBounds    appWindow;
     GeneralPreferences general;
+    CarriedPreferences carried;
     Wizard             wizard;
     ColumnData         shownColumns;
 };

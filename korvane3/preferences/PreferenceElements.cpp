@@ -69,6 +69,7 @@ std::vector<PreferenceElement> describePreferences (PreferenceData& data)
 {
     auto& w = data.appWindow;
     auto& g = data.general;
+    auto& carried = data.carried;
     auto& c = data.shownColumns;
 
     const PreferenceElement soundAlerts
@@ -97,7 +98,7 @@ std::vector<PreferenceElement> describePreferences (PreferenceData& data)
                 { "notifyonpreviewsnotinstall", &g.notifyOnPreviewsNotInstall },
                 { "notifyonremovemyproduct", &g.notifyOnRemoveMyProduct },
                 { "notifyonapplymask", &g.notifyOnApplyMask },
-                { "notifyonpixelaspectratiochange", &g.notifyOnPixelAspectRatioChange },
+                { "notifyonpixelaspectratiochange", &carried.notifyOnPixelAspectRatioChange },
                 { "notifyWhenCategorizeOffWillAlsoResetShyMode", &g.notifyWhenCategorizeOffWillAlsoResetShyMode },
                 { "notifyoncorruptbatchImage", &g.notifyOnCorruptBatchImage },
                 { "promptInsertDiscNotifyForNWX3Item", &g.promptInsertDiscNotifyForNWX3Item },
@@ -116,14 +117,14 @@ std::vector<PreferenceElement> describePreferences (PreferenceData& data)
             } },
         { "korvanelistdialog",
             {
-                { "notifyondeletefolder", &g.notifyOnDeleteFolder },
-                { "notifyondropsameitem", &g.notifyOnDropSameItem },
-                { "notifyondropsamefolder", &g.notifyOnDropSameFolder },
-                { "notifyondropitemtoparentitem", &g.notifyOnDropItemToParentItem },
-                { "notifyonfoldernameexists", &g.notifyOnFolderNameExists },
-                { "notifyondropitemtofolder", &g.notifyOnDropItemToFolder },
-                { "notifyonrendermovienotfound", &g.notifyOnRenderMovieNotFound },
-                { "notifyondeleteitemfromlist", &g.notifyOnDeleteItemFromList },
+                { "notifyondeletefolder", &carried.notifyOnDeleteFolder },
+                { "notifyondropsameitem", &carried.notifyOnDropSameItem },
+                { "notifyondropsamefolder", &carried.notifyOnDropSameFolder },
+                { "notifyondropitemtoparentitem", &carried.notifyOnDropItemToParentItem },
+                { "notifyonfoldernameexists", &carried.notifyOnFolderNameExists },
+                { "notifyondropitemtofolder", &carried.notifyOnDropItemToFolder },
+                { "notifyonrendermovienotfound", &carried.notifyOnRenderMovieNotFound },
+                { "notifyondeleteitemfromlist", &carried.notifyOnDeleteItemFromList },
                 { "notifyWhenRenderingLayeredPhotoshopFiles", &g.notifyWhenRenderingLayeredPhotoshopFiles }
             } }
     };
@@ -132,22 +133,22 @@ std::vector<PreferenceElement> describePreferences (PreferenceData& data)
     {
         { "appWindow", { { "posx", &w.posx }, { "posy", &w.posy }, { "width", &w.width }, { "height", &w.height } } },
         { "desktop", { { "resx", &g.desktopResX }, { "resy", &g.desktopResY } } },
-        { "skin", { { "name", &g.skinName }, { "version", &g.skinVersion } } },
+        { "skin", { { "name", &g.skinName }, { "version", &carried.skinVersion } } },
         { "applicationpath", {},
             {
                 { "batchList",
                     {
-                        { "lastloadpath", &g.batchListLastLoadPath },
-                        { "lastsavepath", &g.batchListLastSavePath },
-                        { "lastsaveaspath", &g.batchListLastSaveAsPath },
-                        { "type", &g.batchListType }
+                        { "lastloadpath", &carried.batchListLastLoadPath },
+                        { "lastsavepath", &carried.batchListLastSavePath },
+                        { "lastsaveaspath", &carried.batchListLastSaveAsPath },
+                        { "type", &carried.batchListType }
                     } },
-                { "settings", { { "lastloadpath", &g.settingLastLoadPath }, { "lastsavepath", &g.settingLastSavePath } } },
+                { "settings", { { "lastloadpath", &carried.settingLastLoadPath }, { "lastsavepath", &carried.settingLastSavePath } } },
                 { "installproduct", { { "path", &g.installPath } } },
                 { "catalogmanager", { { "sourcpath", &g.catalogSourcePath }, { "targetpath", &g.catalogTargetPath } } },
                 { "migratecatalog", { { "targetpath", &g.migrateTargetPath } } },
-                { "remixersettings", { { "lastsavepath", &g.remixerLastSavePath }, { "type", &g.remixerType } } },
-                { "wizard", { { "lastsavepath", &g.wizardLastSavePath }, { "type", &g.wizardType } } }
+                { "remixersettings", { { "lastsavepath", &carried.remixerLastSavePath }, { "type", &carried.remixerType } } },
+                { "wizard", { { "lastsavepath", &carried.wizardLastSavePath }, { "type", &carried.wizardType } } }
             } },
         { "general", {},
             {
@@ -171,11 +172,11 @@ std::vector<PreferenceElement> describePreferences (PreferenceData& data)
                 { "GraphicExternalEditor" },
                 { "AbkExportDialog",
                     {
-                        { "SaveFlag", &g.exportSaveFlag },
-                        { "ScalePer", &g.exportScalePer },
-                        { "ImageFormat", &g.exportImageFormat },
-                        { "OutputPath", &g.exportOutputPath },
-                        { "ScaleQuality", &g.exportScaleQuality }
+                        { "SaveFlag", &carried.exportSaveFlag },
+                        { "ScalePer", &carried.exportScalePer },
+                        { "ImageFormat", &carried.exportImageFormat },
+                        { "OutputPath", &carried.exportOutputPath },
+                        { "ScaleQuality", &carried.exportScaleQuality }
                     } },
                 { "PhotoshopPath", { { "PhotoshopPath", &g.photoshopPath } } },
                 { "CTAExternalEdtr", { { "CTAExternalEdtr", &g.ctaExternalEditorPath } } },
@@ -184,15 +185,15 @@ std::vector<PreferenceElement> describePreferences (PreferenceData& data)
                     {
                         { "Browser", &g.previewInEditWindowForBrowser },
                         { "Pattern", &g.previewInEditWindowForPattern },
-                        { "Texture", &g.previewInEditWindowForTexture },
-                        { "Gradient", &g.previewInEditWindowForGradient }
+                        { "Texture", &carried.previewInEditWindowForTexture },
+                        { "Gradient", &carried.previewInEditWindowForGradient }
                     } },
                 { "TzFont", { { "ShowFormatText", &g.showFormatText }, { "FormatTextOption", &g.formatTextOption } } },
                 { "ProjectsPath" },
                 { "AfterEffects", { { "AfterEffects", &g.afterEffectsPath } } },
                 { "AdobePrimierePath", { { "AdobePrimierePath", &g.adobePremierPath } } },
-                { "MotionCutPath", { { "MotionCutPath", &g.motionCutPath } } },
-                { "VegasPath", { { "VegasPath", &g.vegasPath } } },
+                { "MotionCutPath", { { "MotionCutPath", &carried.motionCutPath } } },
+                { "VegasPath", { { "VegasPath", &carried.vegasPath } } },
                 { "SelectedSourceResolutionType", { { "SelectedSourceResolutionType", &g.selectedSourceResolutionType } } },
                 { "ThumbnailProperties" },
                 { "TableHeaderProperties" }
@@ -217,12 +218,12 @@ std::vector<PreferenceElement> describePreferences (PreferenceData& data)
                         { "thumbnail", { { "cvthdspeedoption", &g.cvtHDSpeedOption } } },
                         { "detail",
                             {
-                                { "detailviewpreviewsize", &g.detailViewPreviewSize },
+                                { "detailviewpreviewsize", &carried.detailViewPreviewSize },
                                 { "autoPlay", &g.autoPlay },
                                 { "autoExpand", &g.autoExpand },
-                                { "type", &g.detailViewType }
+                                { "type", &carried.detailViewType }
                             },
-                            { { "column", { { "name", &g.columnName }, { "sort", &g.columnSort } } } } },
+                            { { "column", { { "name", &g.columnName }, { "sort", &carried.columnSort } } } } },
                         { "communityBrowser", { { "sortByOption", &g.sortByOption }, { "itemsPerPageOption", &g.itemsPerPageOption } } },
                         { "ShownColumns",
                             {

@@ -1,4 +1,5 @@
 #include <korvane3/presets/LYPresetData.h>
+#include <motionstage/effects/UnknownEffect.h>
 #include <motionstage/scene/Project.h>
 
 using juce::XmlElement;
@@ -199,8 +200,7 @@ std::map<int, int> LYPresetData::LoadPresetXml (const XmlElement* root, PresetPa
 
     if (const auto* list = childOf (*root, "COMPOSITELAYER", "EFFECTS"); list != nullptr && parts.effects != nullptr)
         for (const auto* element : list->getChildIterator())
-            if (auto effect = Effect::getEffectByName (element->getStringAttribute ("uniqname"));
-                effect != nullptr && effect->LoadDataFromXml (*element))
+            if (auto effect = readEffect (*element))
                 parts.effects->push_back (std::move (effect));
 
     if (parts.patterns != nullptr)

@@ -8,6 +8,7 @@
 #include <korvane3/frame/InternetCheck.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/PreviewDownloads.h>
+#include <platform/desktop/Answers.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
@@ -30,6 +31,10 @@ static void takeFiles (PreviewSource& preview, const PreviewFiles& files, const 
 
     if (files.movieFile.isEmpty())    // a folder has none
         return;
+
+    for (const auto& file : { files.movieFile, files.audioFile })
+        if (File::isAbsolutePath (file) && ! desktop::answers (File (file).getParentDirectory()))
+            return setNotInstalled (preview, "The drive with this preview doesn't answer.");
 
     if (File movie (files.movieFile); movie.existsAsFile())
         preview.movie = movie;

@@ -15,7 +15,6 @@ public:
     void setBatchSettings (KvBatchItemDS*);        // null: none is edited
     KvBatchItemDS* getBatchSettings() const;
     void storeSettings();
-    void UpdateToggleState()                       { header.UpdateToggleState(); }
 
     static juce::String getDefaultsName (const KvBatchItemDS&);    // whose defaults its settings can become, as the menu says
 

@@ -101,7 +101,7 @@ static void listEverythingAgain()
 
     if (state().GetBrowserViewItem() == ViewItem::folders)
     {
-        model().setFolderItemsList (facade->getFolderSetList (false));
+        model().setFolderItemsList (facade->getFolderSetList (model().showsVolumesAsFolders()));
         tellCard (Event::folderChosen);
     }
     else

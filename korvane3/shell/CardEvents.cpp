@@ -70,16 +70,7 @@ static void showBrowser()
     constexpr int masterDiscs = 8;
 
     if (state().IsReloadTreePanel() && model.GetActiveProductGrpId() != masterDiscs)
-    {
-        model.setActiveVolume ({});
-        model.setActiveVolumeVersion ({});
-        model.setActiveCategory ({});
-        model.setActiveFolderItem ({});
-        model.SetActiveProductGrpId (0);
-    }
-
-    if (state().isSearchOn())
-        model.setActiveVirtualFolderItem ({});
+        model.forgetChoice();
 
     const bool wasEditing = state().getActiveWindowState() == kSettingsCard;
     state().programmaticSelection = true;

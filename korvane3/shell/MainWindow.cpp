@@ -5,7 +5,6 @@
 #include <kit/KvEventHandler.h>
 #include <widgetry/ProgramState.h>
 #include <widgetry/skin/SkinSelector.h>
-#include <widgetry/tree/KvMyTreeView.h>
 
 static constexpr int smallestWidth = 852, smallestHeight = 600;
 
@@ -21,6 +20,21 @@ static juce::Image makeIcon()
     return icon;
 }
 
+void KvApplicationWindow::Limits::checkBounds (juce::Rectangle<int>& bounds, const juce::Rectangle<int>& previous,
+                                               const juce::Rectangle<int>& area, bool top, bool left, bool bottom, bool right)
+{
+    int width = 0, height = 0;
+
+    for (const auto& monitor : juce::Desktop::getInstance().getDisplays().displays)
+    {
+        width += monitor.userArea.getWidth();
+        height = std::max (height, monitor.userArea.getHeight());
+    }
+
+    setMaximumSize (std::max (width, smallestWidth), std::max (height, smallestHeight));
+    ComponentBoundsConstrainer::checkBounds (bounds, previous, area, top, left, bottom, right);
+}
+
 KvApplicationWindow::KvApplicationWindow()
     : KvDocumentWindow (MainDialogWindow, SkinSelector::getSkinInstance().getBackgroundColour(), allButtons)
 {
@@ -34,7 +48,6 @@ KvApplicationWindow::KvApplicationWindow()
         if (! ProductLine::of (KvDataModel::getInstance()->getCurrentViewedProduct()).isSound())    // songs go on
             pauseActivePlayer();
     };
-    KvMyTreeView::rowPressed = [] { KvDataModel::getInstance()->setActiveVirtualFolderItem ({}); };
 
     limits.setMinimumSize (smallestWidth, smallestHeight);
     setConstrainer (&limits);
@@ -53,7 +66,6 @@ KvApplicationWindow::~KvApplicationWindow()
 {
     ProgramState::get().menuBarLockChanged = nullptr;
     ProgramState::get().quietMainWindow = nullptr;
-    KvMyTreeView::rowPressed = nullptr;
     removeKeyListener (commandManager.getKeyMappings());
     clearContentComponent();
 }

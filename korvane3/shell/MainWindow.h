@@ -25,6 +25,11 @@ private:
     KvApplicationCommandTarget commandTarget;
     KvMenuBarModel menus { commandTarget, commandManager };
     KvContentComponent content { menus };
-    juce::ComponentBoundsConstrainer limits;
+    // It fits on the monitors that there are now.
+    struct Limits : juce::ComponentBoundsConstrainer
+    {
+        void checkBounds (juce::Rectangle<int>& bounds, const juce::Rectangle<int>& previous, const juce::Rectangle<int>& area,
+                          bool top, bool left, bool bottom, bool right) override;
+    } limits;
     juce::ResizableBorderComponent border { this, &limits };
 };

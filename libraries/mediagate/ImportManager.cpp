@@ -1,6 +1,7 @@
 #include <mediagate/ImageImporter.h>
 #include <mediagate/ImportManager.h>
 #include <mediagate/QuickTimeImporter.h>
+#include <platform/media/MediaNames.h>
 
 ImportManager& ImportManager::GetInstance()
 {
@@ -103,7 +104,7 @@ bool ImportManager::ReplaceImporter (int sourceId, const juce::String& path)
     source.sourceId = sourceId;
     source.filePath = path;
 
-    if (file.hasFileExtension ("mov;avi;mp4"))
+    if (file.hasFileExtension (media::movieEndings))
     {
         source.mediaType = ImporterMediaTypeMovie;
         importer = std::make_shared<QuickTimeImporter>();

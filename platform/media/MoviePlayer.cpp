@@ -224,15 +224,20 @@ namespace media
         }
 
         //==========================================================================================================
-        // The sound tells the time while a device plays it, else the clock does.
+        // The sound tells the time while a device plays it, else the clock does. The pictures wait a moment for a device that opens; when
+        // it takes longer, the sound joins them where they are.
         double currentPosition()
         {
+            constexpr double late = 0.3;
             const auto now = juce::Time::getMillisecondCounterHiRes();
             const auto heard = movie.sound != nullptr ? movie.sound->position() : std::nullopt;
+            const bool begins = ! std::exchange (isHeard, heard.has_value()) && isHeard;
 
-            if (heard)
+            if (begins && position - *heard > late)
+                movie.sound->setPosition (position);
+            else if (heard)
                 position = *heard;
-            else if (playing)
+            else if (playing && (movie.sound == nullptr || ! output->isAwaited()))
                 position += (now - measured) / 1000;
 
             measured = now;
@@ -285,7 +290,7 @@ namespace media
         juce::Point<int> shownSize;
         int shownIndex = -1;
         double position = 0, measured = 0;       // seconds, and when that was
-        bool playing = false, looping = false;
+        bool playing = false, looping = false, isHeard = false;
         float volume = 1;
     };
 

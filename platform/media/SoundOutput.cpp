@@ -2,37 +2,25 @@
 
 namespace media
 {
-    SoundOutput::SoundOutput()    { thread.startThread(); }
-
-    SoundOutput::~SoundOutput()
+    SoundOutput::SoundOutput()
     {
-        device.removeAudioCallback (&player);
-        device.closeAudioDevice();
-        player.setSource (nullptr);
-        thread.stopThread (-1);
+        constexpr int usualBlock = 512, usualRate = 48000;
+        mixer.prepareToPlay (usualBlock, usualRate);
+        thread.startThread();
     }
+
+    SoundOutput::~SoundOutput()    { thread.stopThread (-1); }
 
     void SoundOutput::open()
     {
-        if (juce::MessageManager::existsAndIsCurrentThread())
-            handleAsyncUpdate();
-        else
-            triggerAsyncUpdate();
+        device.open();
+        triggerAsyncUpdate();
     }
 
     void SoundOutput::handleAsyncUpdate()
     {
         constexpr int idleMs = 2000;
         startTimer (idleMs);
-
-        if (std::exchange (opened, true))
-            return;
-
-        if (const auto error = device.initialiseWithDefaultDevices (0, 2); error.isNotEmpty())
-            juce::Logger::writeToLog ("No sound: " + error);
-
-        player.setSource (this);
-        device.addAudioCallback (&player);
     }
 
     void SoundOutput::timerCallback()
@@ -41,9 +29,7 @@ namespace media
             return;
 
         stopTimer();
-        opened = false;
-        device.removeAudioCallback (&player);
-        device.closeAudioDevice();
+        device.close();
     }
 
     bool SoundOutput::isRunning() const
@@ -54,6 +40,7 @@ namespace media
 
     void SoundOutput::add (juce::AudioSource& source)
     {
+        const std::lock_guard hold (adding);
         ++sources;
         mixer.addInputSource (&source, false);
     }
@@ -64,8 +51,11 @@ namespace media
         --sources;
     }
 
-    void SoundOutput::prepareToPlay (int samplesPerBlock, double sampleRate)    { mixer.prepareToPlay (samplesPerBlock, sampleRate); }
-    void SoundOutput::releaseResources()                                       { mixer.releaseResources(); }
+    void SoundOutput::prepareToPlay (int samplesPerBlock, double sampleRate)
+    {
+        const std::lock_guard hold (adding);
+        mixer.prepareToPlay (samplesPerBlock, sampleRate);
+    }
 
     void SoundOutput::getNextAudioBlock (const juce::AudioSourceChannelInfo& block)
     {

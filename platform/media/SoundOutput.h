@@ -1,7 +1,7 @@
 // The process's one sound device. Every player is a source of its mixer. Others get the device soon after the last one is gone.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <platform/media/SoundDevice.h>
 
 namespace media
 {
@@ -11,10 +11,13 @@ namespace media
         SoundOutput();
         ~SoundOutput() override;
 
-        void open();       // before something plays. Any thread
+        void open();       // before something plays. Any thread, and none waits
 
         // A machine without a device reports no error: it just never asks for samples.
         bool isRunning() const;
+
+        // The device is being opened, which mostly takes a moment: what plays begins with it.
+        bool isAwaited() const    { return device.isAwaited(); }
 
         void add (juce::AudioSource&);
         void remove (juce::AudioSource&);
@@ -22,9 +25,9 @@ namespace media
         // Decodes ahead for all sources.
         juce::TimeSliceThread& reader()    { return thread; }
 
-        // Called by the device.
+        // Called by the device. Sources stay prepared, with or without it.
         void prepareToPlay (int samplesPerBlock, double sampleRate) override;
-        void releaseResources() override;
+        void releaseResources() override {}
         void getNextAudioBlock (const juce::AudioSourceChannelInfo&) override;
 
     private:
@@ -32,11 +35,10 @@ namespace media
         void handleAsyncUpdate() override;
 
         juce::TimeSliceThread thread { "Sound" };
+        std::mutex adding;                          // a source that comes while the device is prepared is prepared, too
         juce::MixerAudioSource mixer;
-        juce::AudioSourcePlayer player;
-        juce::AudioDeviceManager device;
         std::atomic<juce::uint32> lastAsked { 0 };
         std::atomic<int> sources { 0 };
-        bool opened = false;
+        SoundDevice device { *this };
     };
 }

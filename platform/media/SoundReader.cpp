@@ -19,8 +19,9 @@ namespace media
     // Of the sound before the first picture, which some recorders show a few frames late.
     constexpr double longestCut = 0.25;
 
-    // Between two packets, in seconds. Below that the times are rounded.
-    constexpr double shortestGap = 0.005;
+    // In seconds. Recorders round the times of packets, a few too early and one too late, so a gap or an overlap counts only when all
+    // packets of the next moment have it. One that grows slowly comes from another clock, and is mended rarely.
+    constexpr double shortestGap = 0.005, longestDrift = 0.04, lookAhead = 0.5;
 
     struct SoundReader::Impl
     {
@@ -111,8 +112,10 @@ namespace media
             resampler.reset();
             ready.clear();
             readyUsed = 0;
-            ended = false;
-            firstSample = (int64_t) std::llround (seconds * rate);
+            ahead.clear();
+            isDrained = ended = hasBegun = false;
+            next = (int64_t) std::llround (seconds * rate);
+            lastOffset = 0;
             decoded = isCounted() ? std::optional<int64_t> (0) : std::nullopt;
         }
 
@@ -138,8 +141,35 @@ namespace media
         // Fills `ready` with the next samples. False: the sound has ended.
         bool decode()
         {
-            while (! ended)
+            while (readyUsed >= ready.size() && ! ended)
             {
+                decodeAhead();
+
+                if (ahead.empty())
+                {
+                    ended = true;
+                    convert (nullptr, 0);       // the resampler still holds a few samples
+                    continue;
+                }
+
+                convertFrame();
+                ahead.pop_front();
+            }
+
+            return readyUsed < ready.size();
+        }
+
+        void decodeAhead()
+        {
+            const auto wanted = hasExactTimes ? (int64_t) (lookAhead * rate) : 1;
+            int64_t held = 0;
+
+            for (auto& decodedFrame : ahead)
+                held += decodedFrame->nb_samples;
+
+            while (held < wanted && ! isDrained)
+            {
+                auto frame = newFrame();
                 const int result = avcodec_receive_frame (decoder.get(), frame.get());
 
                 if (result == AVERROR (EAGAIN))
@@ -148,19 +178,14 @@ namespace media
                 }
                 else if (result == AVERROR_EOF)
                 {
-                    ended = true;
-                    convert (nullptr, 0);       // the resampler still holds a few samples
+                    isDrained = true;
                 }
-                else if (result >= 0)
+                else if (result >= 0 && frame->nb_samples > 0)
                 {
-                    convertFrame();
+                    held += frame->nb_samples;
+                    ahead.push_back (std::move (frame));
                 }
-
-                if (readyUsed < ready.size())
-                    return true;
             }
-
-            return false;
         }
 
         void feed()
@@ -181,45 +206,79 @@ namespace media
             avcodec_send_packet (decoder.get(), nullptr);
         }
 
-        void convertFrame()
+        // By its own word, in samples from the start.
+        std::optional<int64_t> timeOf (const AVFrame& frame) const
         {
-            int64_t skipped = 0, silent = 0;
-            const auto before = decoded;
+            if (frame.best_effort_timestamp == AV_NOPTS_VALUE || isCounted())
+                return {};
 
-            // Some files tell the time only now and then; until they do, nobody knows which samples these are.
-            if (frame->best_effort_timestamp != AV_NOPTS_VALUE && ! isCounted())
-                decoded = av_rescale_q (frame->best_effort_timestamp - start, track.time_base, { 1, rate });
-            else if (! decoded && firstSample == 0)
+            return av_rescale_q (frame.best_effort_timestamp - start, track.time_base, { 1, rate });
+        }
+
+        // How many samples a recorder missed before the next frame. Less than 0: it begins before the last one ends.
+        int64_t findGap()
+        {
+            const auto time = timeOf (*ahead.front());
+
+            if (! time)
+                return 0;
+
+            const auto gap = *time - *decoded;
+            const bool isSudden = (double) std::abs (gap - std::exchange (lastOffset, gap)) >= shortestGap * rate;
+            auto sure = gap, end = *decoded;
+
+            for (auto& frame : ahead)
+            {
+                if (const auto itsTime = timeOf (*frame))
+                    sure = std::clamp (*itsTime - end, std::min<int64_t> (sure, 0), std::max<int64_t> (sure, 0));
+
+                end += frame->nb_samples;
+            }
+
+            const auto seconds = (double) std::abs (sure) / rate;
+
+            if (seconds < (isSudden ? shortestGap : longestDrift) || seconds > longestLead)    // the longest are damaged times
+                return 0;
+
+            lastOffset = 0;
+            return gap;
+        }
+
+        // Finds the next frame's place in the sound. False: nobody knows it yet, as some files tell the time only now and then.
+        bool placeFrame()
+        {
+            if (decoded && hasExactTimes)
+                *decoded += findGap();
+            else if (const auto time = timeOf (*ahead.front()); time && ! hasBegun)
+                decoded = time;
+            else if (! decoded && next == 0)
                 decoded = 0;
 
-            if (! decoded)
+            return decoded.has_value();
+        }
+
+        void convertFrame()
+        {
+            if (! placeFrame())
                 return;
 
+            const auto& frame = ahead.front();
             const auto at = *decoded;
             *decoded += frame->nb_samples;
 
-            if (firstSample >= 0)
-            {
-                if (*decoded <= firstSample)
-                    return;
+            if (*decoded <= next)
+                return;
 
-                skipped = std::max<int64_t> (0, firstSample - at);
-                silent = std::max<int64_t> (0, (hasExactTimes ? at : std::min (at, lead)) - firstSample);
-                firstSample = -1;
-            }
-            else if (hasExactTimes && before)
-            {
-                silent = at - *before;    // a recorder may leave a gap between two packets
-
-                if ((double) silent < shortestGap * rate)
-                    silent = 0;
-            }
+            const auto skipped = std::max<int64_t> (0, next - at);
+            auto silent = std::max<int64_t> (0, (hasExactTimes || hasBegun ? at : std::min (at, lead)) - next);
+            next = *decoded;
+            hasBegun = true;
 
             if ((double) silent > longestLead * rate)    // a damaged time
                 silent = 0;
 
             if (resampler == nullptr)
-                makeResampler();
+                makeResampler (*frame);
 
             if (silent > 0)
                 check (swr_inject_silence (resampler.get(), (int) silent), "The sound cannot be converted");
@@ -235,20 +294,19 @@ namespace media
             convert (planes.data(), frame->nb_samples - (int) skipped);
         }
 
-        void makeResampler()
+        void makeResampler (const AVFrame& frame)
         {
             AVChannelLayout from {}, to {};
             av_channel_layout_default (&to, outChannels);
 
-            if (frame->ch_layout.order == AV_CHANNEL_ORDER_UNSPEC)
-                av_channel_layout_default (&from, frame->ch_layout.nb_channels);
+            if (frame.ch_layout.order == AV_CHANNEL_ORDER_UNSPEC)
+                av_channel_layout_default (&from, frame.ch_layout.nb_channels);
             else
-                av_channel_layout_copy (&from, &frame->ch_layout);
+                av_channel_layout_copy (&from, &frame.ch_layout);
 
             SwrContext* made = nullptr;
-            const auto format = outBits == 8 ? AV_SAMPLE_FMT_U8 : outBits == 16 ? AV_SAMPLE_FMT_S16 : AV_SAMPLE_FMT_S32;
-            const int result = swr_alloc_set_opts2 (&made, &to, format, outRate, &from, (AVSampleFormat) frame->format, frame->sample_rate,
-                                                    0, nullptr);
+            const int result = swr_alloc_set_opts2 (&made, &to, AV_SAMPLE_FMT_S32, outRate, &from, (AVSampleFormat) frame.format,
+                                                    frame.sample_rate, 0, nullptr);
             resampler.reset (made);
             const bool fromMono = from.nb_channels == 1 && to.nb_channels == 2;
             av_channel_layout_uninit (&from);
@@ -273,34 +331,30 @@ namespace media
                 return;
 
             const int most = check (swr_get_out_samples (resampler.get(), samples), "The sound cannot be converted");
-            const int sampleBytes = outBits == 8 ? 1 : outBits == 16 ? 2 : 4;
-            ready.resize ((size_t) most * (size_t) (sampleBytes * outChannels));
-            auto* out = ready.data();
+            converted.resize ((size_t) most * (size_t) outChannels);
+            auto* out = reinterpret_cast<uint8_t*> (converted.data());
             const int got = check (swr_convert (resampler.get(), &out, most, planes, samples), "The sound cannot be converted");
-            ready.resize ((size_t) got * (size_t) (sampleBytes * outChannels));
+            converted.resize ((size_t) got * (size_t) outChannels);
             arrange();
         }
 
-        // From the converter's words to the bytes that were asked for.
+        // From the converter's words to the bytes that were asked for. It would cut off the lower bits, which lowers the sound by half
+        // a step.
         void arrange()
         {
-            if (outBits == 24)
+            const int bytes = outBits / 8, spare = 32 - outBits;
+            const auto half = int64_t (1) << (spare - 1), highest = (int64_t (1) << (outBits - 1)) - 1;
+            const uint32_t zero = outSigned ? 0 : 1u << (outBits - 1);
+            ready.resize (converted.size() * (size_t) bytes);
+            auto* dest = ready.data();
+
+            for (const auto sample : converted)
             {
-                for (size_t i = 0; i < ready.size() / 4; ++i)
-                    std::memmove (ready.data() + i * 3, ready.data() + i * 4 + 1, 3);
+                const auto rounded = (uint32_t) std::min ((sample + half) >> spare, highest) + zero;
 
-                ready.resize (ready.size() / 4 * 3);
+                for (int i = 0; i < bytes; ++i)
+                    *dest++ = (uint8_t) (rounded >> 8 * (outBigEndian ? bytes - 1 - i : i));
             }
-
-            const auto bytes = (size_t) outBits / 8;
-
-            if (outSigned == (outBits == 8))        // 8 bits come unsigned, the others signed
-                for (auto i = bytes - 1; i < ready.size(); i += bytes)
-                    ready[i] ^= 0x80;
-
-            if (outBigEndian && bytes > 1)
-                for (size_t i = 0; i < ready.size(); i += bytes)
-                    std::swap (ready[i], ready[i + bytes - 1]);
         }
 
         Source source;
@@ -308,7 +362,6 @@ namespace media
         Owned<AVCodecContext> decoder;
         Owned<SwrContext> resampler;
         Packet packet = newPacket();
-        Frame frame = newFrame();
         int rate = 0, channels = 0;
         double length = 0, runUp = 0;
         int64_t start = 0;                  // of the track, in its own time
@@ -317,11 +370,14 @@ namespace media
         int outRate = 0, outBits = 16, outChannels = 0;
         bool outSigned = true, outBigEndian = false;
 
-        std::vector<uint8_t> ready;         // converted, of which readyUsed bytes were handed out
+        std::vector<int32_t> converted;
+        std::vector<uint8_t> ready;         // of which readyUsed bytes were handed out
         size_t readyUsed = 0;
-        int64_t firstSample = 0;            // everything before it is dropped; -1 once it was found
+        std::deque<Frame> ahead;            // decoded, but not converted yet
+        int64_t next = 0;                   // the sample to hand out next; what comes before it is dropped
         std::optional<int64_t> decoded;     // up to which sample
-        bool hasExactTimes = false, ended = false;
+        int64_t lastOffset = 0;             // from the last frame's place to its time
+        bool hasExactTimes = false, hasBegun = false, isDrained = false, ended = false;
     };
 
     SoundReader::SoundReader (const juce::File& file) : SoundReader (ffmpeg::inputFrom (file)) {}

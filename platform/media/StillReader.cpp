@@ -48,9 +48,15 @@ namespace media
             return isTarga ? AV_CODEC_ID_TARGA : AV_CODEC_ID_NONE;
         }
 
-        // The decoder gives pictures of black and white without the one of the two that is clear.
+        // Of greys with less than 8 bits the decoder compares the clear one as it is stored with those that it has widened.
         void clearTransparentGrey (const juce::MemoryBlock& file, Still& still)
         {
+            constexpr int depthAt = 24, coloursAt = 25;
+
+            if (file.getSize() <= coloursAt || file[coloursAt] != 0 || file[depthAt] >= 8)
+                return;
+
+            const auto highest = (1 << file[depthAt]) - 1;
             juce::MemoryInputStream in (file, false);
 
             for (in.setPosition (8); in.getNumBytesRemaining() >= 12;)
@@ -63,7 +69,7 @@ namespace media
 
                 if (type == 'tRNS' && size == 2)
                 {
-                    const juce::uint32 clear = (in.readShortBigEndian() & 1) != 0 ? 0xffffff : 0;
+                    const auto clear = 0x010101u * (juce::uint32) ((in.readShortBigEndian() & highest) * 255 / highest);
                     still.depth = 32;
 
                     for (auto& pixel : still.pixels)
@@ -171,7 +177,7 @@ namespace media
         const bool opaque = mayBeOpaque && std::all_of (still.pixels.begin(), still.pixels.end(), [] (auto p) { return p >> 24 == 255; });
         still.depth = hasAlpha (frame->format) && ! opaque ? 32 : 24;
 
-        if (codec == AV_CODEC_ID_PNG && frame->format == AV_PIX_FMT_MONOBLACK)
+        if (codec == AV_CODEC_ID_PNG)
             clearTransparentGrey (file, still);
 
         Orientation::ofPhotograph (file).apply (still);

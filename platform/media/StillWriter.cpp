@@ -12,11 +12,9 @@ namespace media
         struct Unload
         {
             void operator() (FIBITMAP* b) const    { FreeImage_Unload (b); }
-            void operator() (FIMEMORY* m) const    { FreeImage_CloseMemory (m); }
         };
 
         using Bitmap = std::unique_ptr<FIBITMAP, Unload>;
-        using Memory = std::unique_ptr<FIMEMORY, Unload>;
 
         struct Type
         {
@@ -45,12 +43,61 @@ namespace media
             throw Error (Error::unsupported, "Pictures of the type '" + toString (code) + "' cannot be written.");
         }
 
-        juce::MemoryBlock contents (FIMEMORY* memory)
+        // Writers step over bytes that nobody will read. In the library's own memory they would hold whatever lay there before.
+        struct ClearedFile
         {
-            BYTE* data = nullptr;
-            DWORD size = 0;
-            FreeImage_AcquireMemory (memory, &data, &size);
-            return { data, size };
+            std::vector<BYTE> bytes;
+            size_t place = 0;
+
+            static ClearedFile& of (fi_handle file)    { return *static_cast<ClearedFile*> (file); }
+
+            static unsigned read (void* dest, unsigned size, unsigned count, fi_handle handle)
+            {
+                auto& file = of (handle);
+                const auto left = file.bytes.size() - std::min (file.place, file.bytes.size());
+                const auto items = size > 0 ? (unsigned) std::min<size_t> (count, left / size) : 0;
+                std::copy_n (file.bytes.begin() + (std::ptrdiff_t) (file.bytes.size() - left), (size_t) items * size, static_cast<BYTE*> (dest));
+                file.place += (size_t) items * size;
+                return items;
+            }
+
+            static unsigned write (void* source, unsigned size, unsigned count, fi_handle handle)
+            {
+                auto& file = of (handle);
+                const auto length = (size_t) size * count;
+
+                if (file.bytes.size() < file.place + length)
+                    file.bytes.resize (file.place + length);
+
+                std::copy_n (static_cast<const BYTE*> (source), length, file.bytes.begin() + (std::ptrdiff_t) file.place);
+                file.place += length;
+                return count;
+            }
+
+            static int seek (fi_handle handle, long offset, int origin)
+            {
+                auto& file = of (handle);
+                const auto from = origin == SEEK_SET ? 0 : origin == SEEK_CUR ? (long) file.place : (long) file.bytes.size();
+
+                if (from + offset < 0)
+                    return -1;
+
+                file.place = (size_t) (from + offset);
+                return 0;
+            }
+
+            static long tell (fi_handle handle)    { return (long) of (handle).place; }
+        };
+
+        juce::MemoryBlock save (const Bitmap& bitmap, FREE_IMAGE_FORMAT format, int flags)
+        {
+            ClearedFile file;
+            FreeImageIO access { ClearedFile::read, ClearedFile::write, ClearedFile::seek, ClearedFile::tell };
+
+            if (! FreeImage_SaveToHandle (format, bitmap.get(), &access, &file, flags))
+                throw Error (Error::failed, "The picture cannot be written.");
+
+            return { file.bytes.data(), file.bytes.size() };
         }
     }
 
@@ -87,12 +134,7 @@ namespace media
         if (! profile.isEmpty())
             FreeImage_CreateICCProfile (bitmap.get(), const_cast<void*> (profile.getData()), (long) profile.getSize());
 
-        const Memory memory (FreeImage_OpenMemory());
-
-        if (! FreeImage_SaveToMemory (type.format, bitmap.get(), memory.get(), type.flags | (type.format == FIF_JPEG ? quality : 0)))
-            throw Error (Error::failed, "The picture cannot be written.");
-
-        return contents (memory.get());
+        return save (bitmap, type.format, type.flags | (type.format == FIF_JPEG ? quality : 0));
     }
 
     // Programs refuse pictures with a false one. That of a source with four inks or with greys would be one, too.
@@ -121,12 +163,6 @@ namespace media
 
     juce::MemoryBlock encodeJpeg (const Pixels& pixels, int quality)
     {
-        const auto bitmap = bitmapOf (pixels, 24);
-        const Memory memory (FreeImage_OpenMemory());
-
-        if (! FreeImage_SaveToMemory (FIF_JPEG, bitmap.get(), memory.get(), juce::jlimit (1, 100, quality) | JPEG_SUBSAMPLING_444))
-            throw Error (Error::failed, "The picture cannot be compressed.");
-
-        return contents (memory.get());
+        return save (bitmapOf (pixels, 24), FIF_JPEG, juce::jlimit (1, 100, quality) | JPEG_SUBSAMPLING_444);
     }
 }

@@ -5,6 +5,8 @@
 #include <platform/tests/Pictures.h>
 #include <platform/tests/Sounds.h>
 #include <testkit/TestKit.h>
+#include <fcntl.h>
+#include <sys/stat.h>
 
 using media::MoviePlayer;
 using test::pumpUntil;
@@ -277,5 +279,46 @@ TEST (SoundOutput, LeavesTheDeviceToOthersWhenNothingIsLoaded)
         EXPECT_TRUE (pumpUntil ([&] { return ! output->isRunning(); }));
     }
 
+    unsetenv ("ALSA_CONFIG_PATH");
+}
+
+// A sound server that hangs: the device plays into a pipe that nobody reads.
+TEST (SoundOutput, NobodyWaitsForADeviceThatHangs)
+{
+    const auto folder = test::temporaryFolder();
+    const auto settings = folder.getChildFile ("asound.conf"), pipe = folder.getChildFile ("pipe");
+    ASSERT_EQ (mkfifo (pipe.getFullPathName().toRawUTF8(), 0600), 0);
+    settings.replaceWithText ("pcm.!default { type file slave.pcm { type null } file \"" + pipe.getFullPathName()
+                              + "\" hint { show on description \"Hangs\" } }\nctl.!default { type null }\n");
+    setenv ("ALSA_CONFIG_PATH", settings.getFullPathName().toRawUTF8(), 1);
+
+    const auto file = makeMovie (64, 48, 250, 'png ');
+    const auto start = juce::Time::getMillisecondCounter();
+    std::optional<MoviePlayer> player (std::in_place);
+    player->setSize (64, 48);
+    ASSERT_TRUE (player->loadMovie (file));
+    player->play();
+    EXPECT_LT (juce::Time::getMillisecondCounter() - start, 500u);
+    EXPECT_TRUE (pumpUntil ([&] { return player->getPosition() > 1; }));
+
+    // It answers after all, and the sound joins the pictures.
+    std::optional<juce::SharedResourcePointer<media::SoundOutput>> output (std::in_place);
+    EXPECT_FALSE ((*output)->isRunning());
+    const int reader = open (pipe.getFullPathName().toRawUTF8(), O_RDWR | O_NONBLOCK);
+    std::atomic<bool> reads { true };
+    std::thread server ([&]
+    {
+        for (std::vector<char> heard (1 << 16); reads;)
+            if (read (reader, heard.data(), heard.size()) < 0)
+                juce::Thread::sleep (1);
+    });
+    EXPECT_TRUE (pumpUntil ([&] { return (*output)->isRunning(); }));
+    EXPECT_GT (player->getPosition(), 1);
+
+    player.reset();
+    output.reset();
+    reads = false;
+    server.join();
+    close (reader);
     unsetenv ("ALSA_CONFIG_PATH");
 }

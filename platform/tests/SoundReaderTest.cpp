@@ -96,6 +96,70 @@ TEST (SoundReader, keepsTheGapsOfAMovie)
     }
 }
 
+// Recorders round the times of their packets, leave moments out and begin anew too early. Beside it lies what ffmpeg decodes, which
+// strings the packets together as they come.
+TEST (SoundReader, hearsAllOfARecordingWhateverTheTimesOfItsPackets)
+{
+    struct Change { int at, samples; };    // silence put in, or what overlaps left out
+
+    const struct
+    {
+        const char *name, *codec, *times;
+        std::vector<Change> changes;
+    }
+    recordings[]
+    {
+        { "steady",      "aac",             "N*1024",                                           {} },
+        { "rounded",     "aac",             "960*N+512*floor(N/8)",                             {} },
+        { "milliseconds", "aac",            "48*floor(N*1024/48)",                              {} },
+        { "early start", "aac",             "N*1024-768*gte(N\\,1)",                            { { 1024, -768 } } },
+        { "gap",         "aac",             "N*1024+9000*gte(N\\,50)",                          { { 50 * 1024, 9000 } } },
+        { "rounded gap", "aac",             "960*N+512*floor(N/8)+9000*gte(N\\,48)",            { { 48 * 1024, 9000 } } },
+        { "overlap",     "aac",             "N*1024-900*gte(N\\,50)",                           { { 50 * 1024, -900 } } },
+        { "one astray",  "aac",             "N*1024+700*eq(N\\,50)",                            {} },
+        { "short parts", "eac3 -b:a 4000k", "N*256",                                            {} }
+    };
+
+    const auto tone = writeTone (48000, 1, 4);
+
+    const auto run = [] (const char* options, const juce::File& from, const juce::File& to)
+    {
+        juce::StringArray command { "ffmpeg", "-v", "error", "-i", from.getFullPathName() };
+        command.addTokens (options, false);
+        command.add (to.getFullPathName());
+        juce::ChildProcess program;
+        EXPECT_TRUE (program.start (command));
+        EXPECT_EQ (program.readAllProcessOutput(), "");
+    };
+
+    for (auto& recording : recordings)
+    {
+        SCOPED_TRACE (recording.name);
+        const auto file = tone.getSiblingFile (juce::String (recording.name) + ".mp4"), decoded = file.withFileExtension ("raw");
+        run (("-use_editlist 0 -c:a " + juce::String (recording.codec) + " -bsf:a setts=ts=" + recording.times).toRawUTF8(), tone, file);
+        run ("-f s16le", file, decoded);
+
+        juce::MemoryBlock bytes;
+        ASSERT_TRUE (decoded.loadFileAsData (bytes));
+        std::vector<juce::int16> expected (bytes.getSize() / 2);
+        bytes.copyTo (expected.data(), 0, bytes.getSize());
+
+        for (auto [at, samples] : recording.changes)
+            if (samples > 0)
+                expected.insert (expected.begin() + at, (size_t) samples, 0);
+            else
+                expected.erase (expected.begin() + at, expected.begin() + at - samples);
+
+        SoundReader sound (file);
+        std::vector<juce::int16> heard (expected.size() + 48000);
+        heard.resize ((size_t) sound.read (heard.data(), (int) heard.size()));
+        EXPECT_EQ (heard.size(), expected.size());
+        const auto differs = std::mismatch (heard.begin(), heard.end(), expected.begin(), expected.end(),
+                                            [] (int a, int b) { return std::abs (a - b) <= 1; }).first;
+        EXPECT_EQ (differs - heard.begin(), (int) expected.size());
+    }
+}
+
 TEST (SoundReader, convertsToTheFormatAskedFor)
 {
     const auto tone = writeTone (48000, 1, 1);
@@ -122,7 +186,7 @@ TEST (SoundReader, convertsToTheFormatAskedFor)
         EXPECT_EQ (stereo[2 * i], mono[i]);                // not 3 dB lower
         EXPECT_EQ (stereo[2 * i + 1], mono[i]);
         EXPECT_EQ ((juce::int16) (fine[3 * i + 1] | fine[3 * i + 2] << 8), mono[i]);
-        EXPECT_NEAR (coarse[i] - 128, mono[i] / 256.0, 1.5);
+        EXPECT_NEAR (coarse[i] - 128, mono[i] / 256.0, 0.51);    // rounded, not cut off
         EXPECT_EQ ((juce::int16) (swapped[2 * i + 1] | swapped[2 * i] << 8), mono[i]);
     }
 

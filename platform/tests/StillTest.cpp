@@ -1,6 +1,7 @@
 #include <platform/media/Still.h>
 #include <platform/tests/Pictures.h>
 #include <testkit/TestKit.h>
+#include <malloc.h>
 
 TEST (Still, everyTypeComesBack)
 {
@@ -203,17 +204,19 @@ TEST (Still, greyKeepsItsAlpha)
 }
 
 // Half white, half black, and one of the two is clear
-TEST (Still, blackAndWhiteKeepsItsAlpha)
+TEST (Still, fewGreysKeepTheirAlpha)
 {
-    for (char clear : { 0, 1 })
+    for (const auto [bits, clear] : { std::pair<char, char> (1, 0), { 1, 1 }, { 2, 0 }, { 2, 3 }, { 4, 0 }, { 4, 15 } })
     {
+        SCOPED_TRACE (testing::Message() << (int) bits << " bits, clear " << (int) clear);
         const auto none = "\0\0\0\0"s;    // for the checksums, which nobody compares
         const auto still = readBytes ("\x89PNG\r\n\x1a\n"
                                       "\0\0\0\x0d"
                                       "IHDR"
-                                      "\0\0\0\x08"
-                                      "\0\0\0\1"
-                                      "\1\0\0\0\0"s
+                                      "\0\0\0"s
+                                      + (char) (8 / bits)
+                                      + "\0\0\0\1"s + bits
+                                      + "\0\0\0\0"s
                                       + none
                                       + "\0\0\0\2"
                                         "tRNS"
@@ -231,8 +234,30 @@ TEST (Still, blackAndWhiteKeepsItsAlpha)
                                       + none);
         ASSERT_EQ (still.depth, 32);
         EXPECT_EQ (still.pixels[0], clear != 0 ? 0xffffff : 0xffffffff);
-        EXPECT_EQ (still.pixels[7], clear != 0 ? 0xff000000 : 0);
+        EXPECT_EQ (still.pixels.back(), clear != 0 ? 0xff000000 : 0);
     }
+}
+
+// What a writer steps over comes from memory that held something else.
+TEST (Still, theSamePictureGivesTheSameBytes)
+{
+    for (int width = 1; width < 12; ++width)
+    {
+        std::vector<juce::uint32> pixels ((size_t) (width * 3), 0xff336699);
+        pixels[0] = 0x80010203;
+        const media::Pixels picture { pixels.data(), width, 3 };
+        std::set<std::string> files;
+
+        for (const int filling : { 0x11, 0x48, 0xb7 })
+        {
+            mallopt (M_PERTURB, filling);
+            files.insert (bytesOf ('TIFF', picture));
+        }
+
+        EXPECT_EQ (files.size(), 1u) << width;
+    }
+
+    mallopt (M_PERTURB, 0);
 }
 
 // Red above blue, with colours of half the size: other programs have 200, 172, 89 and 61 around the edge.

@@ -240,6 +240,12 @@ static bool installAddOn (const File& file, const File& place, const UsersHome& 
     return installer.hasInstalled();
 }
 
+static bool installTemplates (const File& package, const UsersHome& home)
+{
+    const bool isInstalled = installAddOn (package, UsersHome::videos(), home);
+    return installAddOn (package, File (Utilities::getDefaultKorvane3CatalogPath()), home) || isInstalled;
+}
+
 static bool installDownload (const File& package, const UsersHome& home)
 {
     TzDownloadInstallerThread installer ({ package });
@@ -264,8 +270,7 @@ static bool install (const WholeInstall& wanted, const File& folder, const Users
         case 'd':    return installVolume (writeDisc (wanted, folder), home);
         case 'c':    return takeOverCatalog (writeDisc (wanted, folder), home);
         case 'm':    return installSongs (package (".tzmusic"), home);
-        case 't':    return installAddOn (package (".tzproject"), UsersHome::videos(), home)
-                          | installAddOn (package (".tzproject"), File (Utilities::getDefaultKorvane3CatalogPath()), home);
+        case 't':    return installTemplates (package (".tzproject"), home);
         case 'p':    return installAddOn (package (".tzplugin"), {}, home);
         case 'w':    return installDownload (writePackage (wanted, watched, ".tzd"), home);
         default:     return false;

@@ -28,16 +28,6 @@ namespace
 {
     struct Library : Roads
     {
-        void restart (const std::function<void()>& meanwhile, std::vector<ModalAnswers::Answer> given = {})
-        {
-            app->shutdown();
-            delete KvDataModel::getInstance();
-            delete KvStateManager::getInstance();
-            meanwhile();
-            ModalAnswers answers (std::move (given));
-            start();
-        }
-
         static String owned()
         {
             String all;
@@ -82,8 +72,6 @@ namespace
         }
 
         bool isSound() const    { return diagnostics::CatalogIntegrity (catalog).scan().state == diagnostics::Findings::sound; }
-
-        static void watch (juce::Component&) {}
 
         const File catalogFolder { Utilities::getDefaultKorvane3CatalogPath() }, catalog = Databasefunc::getCatalogFile();
     };

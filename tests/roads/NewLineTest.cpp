@@ -1,12 +1,12 @@
 // A product line that was just added. It is Livewalls under another number and name, and can do all that Livewalls can, though nothing
-// in the program knows it.
+// in the program knows it. The library is older than the line.
 #include "Roads.h"
+#include <korvane3/catalog/install/AutomaticInstall.h>
 #include <korvane3/catalog/install/InstallJobs.h>
-#include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/catalog/install/VolumeInstall.h>
-#include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/products/livewalls/Livewalls.h>
 #include <kit/ProgramFolders.h>
+#include <kit/database/CatalogDatabase.h>
 #include <platform/media/Movie.h>
 
 using juce::File;
@@ -22,32 +22,35 @@ static const ProductLine::Registration line { []
     return row;
 }() };
 
-// Livewalls' demo volume, as one of the new line.
-static File makeDisc()
+// Livewalls' demo volume, as one of the new line. Its maker's movies end in .mp4.
+static void makeDisc()
 {
     const auto disc = desktop::Folders::volumeRoots()[0].getChildFile ("DEMO_NWL_D01"), previews = disc.getChildFile ("Korvane3");
     EXPECT_TRUE (getDemoDiscs().getChildFile ("DEMO_LWL_D01").copyDirectoryTo (disc));
     const auto document = previews.getChildFile ("DEMO_LWL_D01.xml");
-    EXPECT_TRUE (document.replaceWithText (document.loadFileAsString().replace ("Livewalls",
-                                                                                "Newwalls").replace ("LWL", "NWL").replace ("LW0", "NW0")));
-    EXPECT_TRUE (document.moveFileTo (previews.getChildFile ("DEMO_NWL_D01.xml")));
+    auto text = document.loadFileAsString();
+
+    for (const auto& [old, own] : { std::pair ("Livewalls", "Newwalls"), { "LWL", "NWL" }, { "LW0", "NW0" },
+                                    { "preview_suffix=\".mov\"", "preview_suffix=\".mp4\"" } })
+        text = text.replace (old, own);
+
+    EXPECT_TRUE (document.replaceWithText (text) && document.moveFileTo (previews.getChildFile ("DEMO_NWL_D01.xml")));
 
     for (auto* folder : { "Korvane3", "Source" })
         for (const auto& movie : disc.getChildFile (folder).findChildFiles (File::findFiles, false, "*.mov"))
-            EXPECT_TRUE (movie.moveFileTo (movie.getSiblingFile (movie.getFileName().replace ("LW", "NW"))));
-
-    return disc;
+            EXPECT_TRUE (movie.moveFileTo (movie.getSiblingFile (movie.getFileName().replace ("LW", "NW")).withFileExtension ("mp4")));
 }
 
 TEST_F (Roads, ANewLineGoesFromItsDiscToTheFinishedMovie)
 {
-    const auto disc = makeDisc();
-    auto job = PopulateCatalogManagerData (*describeVolume (disc.getChildFile ("Korvane3/DEMO_NWL_D01.xml")),
-                                           Utilities::getDefaultKorvane3CatalogPath());
+    makeDisc();
+    const auto volumes = KvAutomaticInstall::installFromDisc();
+    const auto volume = std::find_if (volumes.begin(), volumes.end(), [] (auto& v) { return v.productName == "Newwalls"; });
+    ASSERT_NE (volume, volumes.end());
+    auto job = PopulateCatalogManagerData (*volume, Utilities::getDefaultKorvane3CatalogPath());
     job.jobKind = kJobInstallWithCatalog;
     InstallReport report;
     ASSERT_EQ (VolumeInstall (job, report, {}).run(), ProcedureStatus::Success);
-    KorvaneDB::setProductStateOnProductCategory ("Newwalls", kSomethingInstalled);
     send (Event::reloadProductTree);
 
     // Below Livewalls in the tree, with its volume
@@ -82,4 +85,9 @@ TEST_F (Roads, ANewLineGoesFromItsDiscToTheFinishedMovie)
     ASSERT_EQ (movies.size(), 1);
     EXPECT_EQ (movies[0].getFileName(), "NW0101.mov");
     EXPECT_EQ (media::MovieReader (movies[0]).info().frames, 60);
+
+    // It comes back after the catalog was lost.
+    panel.removeAllBatchItems();
+    restart ([] { Databasefunc::getCatalogFile().replaceWithText ("no catalog"); }, { test::ModalAnswers::click ("OK"), watch });
+    EXPECT_NE (choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Newwalls Demo"), nullptr);
 }

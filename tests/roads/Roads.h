@@ -38,6 +38,18 @@ struct Roads : Lines, Program
 {
     Roads()    { KvUserPreferences::getInstance()->general().notifyWhenRenderingLayeredPhotoshopFiles = false; }
 
+    void restart (const std::function<void()>& meanwhile, std::vector<test::ModalAnswers::Answer> given = {})
+    {
+        app->shutdown();
+        delete KvDataModel::getInstance();
+        delete KvStateManager::getInstance();
+        meanwhile();
+        test::ModalAnswers answers (std::move (given));
+        start();
+    }
+
+    static void watch (juce::Component&) {}    // a window that ends by itself
+
     static KvTreeViewItem* findRow (KvMyTreeViewItem& from, const juce::String& name)
     {
         if (auto* row = dynamic_cast<KvTreeViewItem*> (&from); row != nullptr && from.getUniqueName() == name)

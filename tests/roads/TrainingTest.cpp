@@ -31,7 +31,7 @@ TEST_F (Roads, ListTrainingVideosOnceHoweverOftenTheyAreUpdated)
                   << maker.archive (id, "<item operation='2' name='" + id + "_TzT.xml' srcLocation='13' destLocation='13'/>", 13) << "/>";
         }
 
-        maker.list ("Training.xml", items);
+        maker.list ("Training.xml", items, desktop::SignedList::trainings);
     };
 
     const auto update = [] (std::vector<test::ModalAnswers::Answer> answers)

@@ -79,10 +79,15 @@ void DetailViewComponent::displayItemList (KvThumbnailViewDataSource& newSource,
     else if (! selected.empty() && player != nullptr && ! player->isMoviePlaying() && load (getSelectedRow()))
         player->stopPlaying();    // the user comes back to it: it waits for him
 
-    KvGuiManager::getInstance()->statusBar.setNumItemstoDisplay (numRows - (isParentEntry (0) ? 1 : 0));
+    showNumberOfRows();
 
     if (state().isSearchOn())
         SearchThread::getInstance()->startThread();
+}
+
+void DetailViewComponent::showNumberOfRows()
+{
+    KvGuiManager::getInstance()->statusBar.setNumItemstoDisplay (numRows - (isParentEntry (0) ? 1 : 0));
 }
 
 void DetailViewComponent::findRows()
@@ -301,6 +306,7 @@ void DetailViewComponent::fold (int row)
     head->productData->isOpenedSet = ! head->productData->isOpenedSet;
     findRows();
     updateContent();
+    showNumberOfRows();
     selectRowsOf ({ head });
     repaint();
 }

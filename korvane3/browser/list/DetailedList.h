@@ -84,6 +84,7 @@ private:
     void fold (int row);                              // or unfolds it
     bool foldByKey (bool opens);
     void findRows();
+    void showNumberOfRows();                          // in the status bar
     std::vector<int> getSelectedPlaces() const;       // in the list of items, or folders
     bool isParentEntry (int row);
     void lightSongs();

@@ -139,7 +139,7 @@ int KvProductTreeItem::getShownHeight() const
     return juce::jmax (leastOpenHeight, height);
 }
 
-static bool hasSelection (const KvMyTreeViewItem& row)
+bool hasSelection (const KvMyTreeViewItem& row)
 {
     if (row.isSelected())
         return true;

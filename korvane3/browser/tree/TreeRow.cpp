@@ -189,16 +189,9 @@ void KvTreeViewItem::itemSelectionChanged (bool isNowSelected)
         model().setCurrentViewedProduct (productType);
         forgetPreviousChoice();
     }
-    else if (treeItemType == kVolumeRow)
-    {
-        model().setCurrentViewedVolume (volumeName);
-    }
 
     if (! isSearchKept())
         leavePage();
-
-    if (KvUserPreferences::getInstance()->general().showAllProducts)
-        model().selectedVolumeTabInfo = tabInfo;
 
     if (auto* view = getOwnerView())
         view->scrollToKeepItemVisible (this);

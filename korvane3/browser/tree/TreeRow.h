@@ -22,7 +22,7 @@ public:
     // Whoever makes the row fills these; what doesn't apply stays empty.
     ProductTypes productType = kNoProductType;
     TreeItemType treeItemType = kProductRow;
-    juce::String volumeName, volumeDisplayName, volumeVersion, volumeType;
+    juce::String volumeName, volumeDisplayName, volumeVersion;
     int          volumeNumber = 0;
     juce::String categoryName, categoryDisplayName, subCategoryName, subCategoryDisplayName, subSubCategoryName, subSubCategoryDisplayName;
     bool         owned = false;               // the volume is among the user's
@@ -58,3 +58,5 @@ private:
 
     ProductTabInfo* tabInfo = nullptr;
 };
+
+bool hasSelection (const KvMyTreeViewItem&);    // it or a row below it is selected

@@ -33,7 +33,6 @@ VolumeRow::VolumeRow (ProductTypes line, const VolumeInfo& volume, RowsBelowVolu
     volumeName = volume.volumeName;
     volumeDisplayName = volume.volumeDisplayName;
     volumeVersion = volume.version;
-    volumeType = volume.volumeType;
     volumeNumber = volume.volumeNumber;
     owned = volume.isDownloaded || isOwned();
 }
@@ -57,7 +56,6 @@ VolumeRow::VolumeRow (const VolumeRow& parent, TreeItemType kind, const category
     volumeName = parent.volumeName;
     volumeDisplayName = parent.volumeDisplayName;
     volumeVersion = parent.volumeVersion;
-    volumeType = parent.volumeType;
     volumeNumber = parent.volumeNumber;
     owned = parent.owned;
     categoryName = parent.categoryName;
@@ -148,17 +146,14 @@ bool VolumeRow::isListed() const
 
 void VolumeRow::list()
 {
-    model().setCurrentViewedProduct (productType);
-    model().setActiveVolume (volumeName);
-    model().setActiveVolumeVersion (volumeVersion);
-    model().setActiveVolumeType (volumeType);
-    model().setActiveVolumeNumber (volumeNumber);
-    model().setActiveCategory (getCategory());
-    model().setActiveSubCategory (subCategoryName);
-    model().setActiveSubSubCategory (subSubCategoryName);
-    model().setActiveFolderItem (treeItemType == kFolderRow ? name : String());
-    model().SetActiveProductGrpId (getTabInfo() != nullptr ? getTabInfo()->productGroupId : 0);
-    model().setCurrentViewedVolume (volumeName);
+    model().choose (productType, { .volume = volumeName,
+                                   .version = volumeVersion,
+                                   .volumeNumber = volumeNumber,
+                                   .group = getTabInfo() != nullptr ? getTabInfo()->productGroupId : 0,
+                                   .category = getCategory(),
+                                   .subCategory = subCategoryName,
+                                   .subSubCategory = subSubCategoryName,
+                                   .folder = treeItemType == kFolderRow ? name : String() });
 
     if (bool areVolumes = true; treeItemType == kVolumeRow && style.group == VolumeStyle::masterDiscs)
         send (Event::folderChosen, &areVolumes);
@@ -199,7 +194,7 @@ void VolumeRow::chooseFolder (const String& folder)
 
     if (model().getActiveFolderItem() != folder)
     {
-        model().setActiveFolderItem (folder);
+        model().choose (model().getChoice().withFolder (folder));
         send (Event::categoryChosen);
     }
 }
@@ -309,8 +304,7 @@ void VolumeRow::lightClicked()
     if (getTopLevelItem().getNumSubItems() == 1 && getParentItem()->getNumSubItems() == 1)
     {
         showsAllProducts() = true;
-        model().setActiveVolume ({});
-        model().SetActiveProductGrpId (0);
+        model().forgetChoice();
     }
 
     send (Event::redrawProductTree);

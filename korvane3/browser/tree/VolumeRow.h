@@ -29,7 +29,7 @@ struct VolumeStyle
     const char* folderCategory = nullptr;                // whose folders have rows
     const char* category = nullptr;                      // that a click on a volume lists
     std::array<int, 3> iconLeft { 17, 34, 51 };          // of the rows below a volume, by their level
-    int nameLeft = 22;                                   // of volumes, in their row
+    int tabLeft = 0, nameLeft = 22;                      // of volumes, in their row: the picture with the arrow, and the name on it
     int rowHeight = 17;                                  // of the rows below them
     bool categoriesAreFolders = false;                   // by their pictures; but for that of the sounds
     std::function<bool (const VolumeInfo&)> shows;       // empty: all

@@ -81,10 +81,9 @@ void VolumeRow::paintVolume (juce::Graphics& g)
                                            "volume_tab_without_arrow_nor.png"_skin,
                                            "volume_tab_tile_nor.png"_skin, "volume_tab_end_nor.png"_skin);
     const int width = getOwnerView()->getWidth();
-    const int indent = style.nameLeft - 22;
     const SkinStrip background { tab.tile, tab.tile, tab.end };
     background.drawAcross (g, { 0, 0, width - rightMargin, 21 });
-    tab.drawAcross (g, { indent, 0, width - rightMargin - indent, 21 });
+    tab.drawAcross (g, { style.tabLeft, 0, width - rightMargin - style.tabLeft, 21 });
 
     auto& skin = SkinSelector::getSkinInstance();
     const juce::Rectangle<int> text (style.nameLeft, 3, width - 35 - style.nameLeft, 14);

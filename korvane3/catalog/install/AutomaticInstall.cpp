@@ -16,8 +16,6 @@
 using juce::File;
 using juce::String;
 
-static bool isKnownLine (const String& product)    { return KorvaneDB::getProductIdentifierForName (product) > 0; }
-
 // The picture that a disc brings along for programs that are older than its line.
 static void showUnsupportedProduct (const File& disc, const String& product)
 {
@@ -61,7 +59,7 @@ static std::optional<ProductDetail> describeCollection (const String& discId, co
 {
     auto collection = describeVolume (document);
 
-    if (! collection || ! isKnownLine (collection->productName))
+    if (! collection || ! KorvaneDB::isKnownLine (collection->productName))
         return {};
 
     const auto known = KorvaneDB::GetVolumePreviewIdsOnMasterDiscId (discId).previewDiscIds;
@@ -86,7 +84,7 @@ static std::optional<ProductDetail> describeNew (const File& disc, const File& d
 {
     auto volume = describeVolume (document);
 
-    if (volume && isKnownLine (volume->productName))
+    if (volume && KorvaneDB::isKnownLine (volume->productName))
         return volume->hasMasterDisc ? describeCollection (disc.getFileName(), document) : volume;
 
     isTold = true;
@@ -196,5 +194,5 @@ std::optional<ProductDetail> KvAutomaticInstall::InstallFromDownldCnts (const Fi
 std::optional<ProductDetail> KvAutomaticInstall::GetQuickdeck (const File& package)
 {
     auto product = describePackage (package);
-    return product && isKnownLine (product->productName) ? product : std::nullopt;
+    return product && KorvaneDB::isKnownLine (product->productName) ? product : std::nullopt;
 }

@@ -100,6 +100,26 @@ static juce::int64 sizeOf (const juce::DirectoryEntry& entry)
     return entry.getFileSize();
 }
 
+void DiscCopy::takeNamesFrom (const juce::XmlElement& document)
+{
+    for (int i = 0; i < document.getNumAttributes(); ++i)
+        for (const auto& name : juce::StringArray::fromTokens (document.getAttributeValue (i), "/\\", {}))
+            names.emplace (name.toLowerCase(), name);
+
+    for (const auto* child : document.getChildIterator())
+        takeNamesFrom (*child);
+}
+
+// Mostly the document names items, and their files have a suffix.
+juce::String DiscCopy::getNameFor (const File& onDisc) const
+{
+    if (const auto whole = names.find (onDisc.getFileName()); whole != names.end())
+        return whole->second;
+
+    const auto item = names.find (onDisc.getFileNameWithoutExtension());
+    return item != names.end() ? item->second + onDisc.getFileExtension() : onDisc.getFileName();
+}
+
 bool DiscCopy::collect (const Folder& folder, const File& from, const File& to)
 {
     folders.emplace (to, &folder);
@@ -118,12 +138,12 @@ bool DiscCopy::collect (const Folder& folder, const File& from, const File& to)
             report.tellLeftOut (file);
         else if (entry.isDirectory())
         {
-            if (! collect (folder, file, to.getChildFile (file.getFileName())))
+            if (! collect (folder, file, to.getChildFile (getNameFor (file))))
                 return false;
         }
         else if (folder.isWanted == nullptr || folder.isWanted (file))
         {
-            entries.push_back ({ file, to.getChildFile (file.getFileName()), sizeOf (entry), &folder });
+            entries.push_back ({ file, to.getChildFile (getNameFor (file)), sizeOf (entry), &folder });
             total += entries.back().size;
         }
     }

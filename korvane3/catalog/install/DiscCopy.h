@@ -29,6 +29,9 @@ public:
     // something fails.
     ProcedureStatus copy (const std::vector<Folder>&, const juce::File& place);
     std::function<void (const std::set<juce::File>&)> onStart;    // learns which folders and files will be written
+
+    // For a disc that is mounted with small letters only: the copies are named as the catalog document names them.
+    void takeNamesFrom (const juce::XmlElement& document);
     bool isLocationLost() const    { return locationLost; }    // the drive that was copied to has gone
 
     // What can't be read is left out: one preview less is no reason to go without all the others. What can't be written ends the install.
@@ -45,6 +48,7 @@ private:
     };
 
     bool collect (const Folder&, const juce::File& from, const juce::File& to);
+    juce::String getNameFor (const juce::File& onDisc) const;
     bool hasRoom() const;
     bool isFree (const juce::File& place) const;
     desktop::MadeFiles& notesOf (const Folder&) const;
@@ -55,6 +59,7 @@ private:
     MadeForVolume& made;
     MadeForAllVolumes& madeForAll;
     const bool keepExisting;
+    std::map<juce::String, juce::String> names;     // in small letters, and as they are
     std::map<juce::File, const Folder*> folders;    // to be made, empty ones too
     std::vector<Entry> entries;
     juce::int64 total = 0, copied = 0;

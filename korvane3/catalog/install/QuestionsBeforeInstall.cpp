@@ -27,8 +27,9 @@ bool ShowLicenceDialog (const ProductDetail& detail)
     const auto name = isCutbench ? String ("Cutbench") : detail.isDownloadableProduct && detail.newProductName.isNotEmpty()
                           ? detail.newProductName : detail.displayName;
     const auto folder = isCutbench ? String ("Cutbench") : ProductNames::getProductSpecificFolderNameOnProduct (detail.productName);
-    const auto terms =
-        File (Utilities::getProductSpecificFolder()).getChildFile (folder).getChildFile ("License/EULA.txt").loadFileAsString();
+    const auto ofLine = File (Utilities::getProductSpecificFolder()).getChildFile (folder).getChildFile ("License/EULA.txt");
+    const auto ofAll = Utilities::getCurrentWorkingDirectory().getChildFile ("EULA.txt");
+    const auto terms = (ofLine.existsAsFile() ? ofLine : ofAll).loadFileAsString();
 
     return RUiAlertWindowManager::ShowAgreement ("Korvane 3 - License Agreement",
                                                  "Please review the license terms before installing \n" + name + " - " + detail.volumeName,

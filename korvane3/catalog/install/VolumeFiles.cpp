@@ -10,6 +10,7 @@
 #include <korvane3/data/state/LineRoles.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
+#include <markupscan/ForeignXml.h>
 #include <platform/NotedWrites.h>
 #include <platform/desktop/Documents.h>
 
@@ -53,6 +54,12 @@ ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folder
 {
     DiscCopy copying (report, made, *madeForAll, options.keepExistingFiles);
     copying.onStart = [this] (auto& files) { noteAsNew (files); };
+
+    const bool isInSmallLetters = catalogDocument != File() && catalogDocument.getFileName() != volume.previewDiscId + ".xml";
+
+    if (const auto document = isInSmallLetters ? xml::parseForeign (catalogDocument) : nullptr)
+        copying.takeNamesFrom (*document);
+
     const auto status = copying.copy (folders, place);
     locationLost = copying.isLocationLost();
 

@@ -124,7 +124,7 @@ bool SavedDocument::isUsable() const    { return baseVersion.isEmpty() || Utilit
 
 bool SavedDocument::isToBeImported() const
 {
-    return isUsable() && ! KorvaneDB::isPreviewDiscExists (getDiscId()) && KorvaneDB::getProductIdentifierForName (product) > 0;
+    return isUsable() && ! KorvaneDB::isPreviewDiscExists (getDiscId()) && KorvaneDB::isKnownLine (product);
 }
 
 //---- Ownership

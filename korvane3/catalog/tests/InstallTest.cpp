@@ -171,8 +171,7 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
     const auto target = installed ("TEST_D02");
 
     {
-        model.setActiveVolume ("TEST_D02 Volume");
-        model.setActiveVolumeVersion ("2");
+        model.choose ({ .volume = "TEST_D02 Volume", .version = "2" });
         test::ModalAnswers answers ({ click ("OK"), click ("OK"), click ("OK"), watch });    // not owned; really; and the previews go, too
         router.handleEvent (Event::productLightClicked);
         EXPECT_FALSE (isOwned());
@@ -191,8 +190,7 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
 
     {
         const auto elsewhere = test::temporaryFolder();
-        model.setActiveVolume ("TEST_D02 Volume");
-        model.setActiveVolumeVersion ("2");
+        model.choose ({ .volume = "TEST_D02 Volume", .version = "2" });
         test::ModalAnswers answers ({ [&] (juce::Component& page)
                                       {
                                           click ("Yes, I own this product.") (page);
@@ -356,6 +354,21 @@ TEST_F (Install, FindsWhatLiesBesideThePreviews)
                               installed ("TEST_D11/Chordleaf/A.pdf") })
         EXPECT_TRUE (file.existsAsFile()) << file.getFullPathName();
 
+    disc.deleteRecursively();
+}
+
+TEST_F (Install, NamesPreviewsAsTheCatalogDoes)
+{
+    const auto disc = makeDisc ("TEST_D12");
+
+    for (const auto& file : disc.findChildFiles (File::findFiles, true))
+        file.moveFileTo (file.getSiblingFile (file.getFileName().toLowerCase()));
+
+    disc.getChildFile ("Korvane3").moveFileTo (disc.getChildFile ("korvane3"));
+    auto job = jobFor (disc);
+    EXPECT_TRUE (run (job));
+    EXPECT_TRUE (installed ("TEST_D12/A.mov").existsAsFile());
+    EXPECT_TRUE (installed ("TEST_D12/b.mov").existsAsFile());      // of which the catalog knows nothing
     disc.deleteRecursively();
 }
 

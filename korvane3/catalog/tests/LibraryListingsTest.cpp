@@ -225,8 +225,7 @@ namespace
             unfiltered = content;
             addItem (content, { "no filter" });
             auto& model = *KvDataModel::getInstance();
-            model.setActiveVolume ("Animbench 2");
-            model.setActiveVolumeVersion ("2");
+            model.choose ({ .volume = "Animbench 2", .version = "2" });
             model.selectedFilters = [this] { return filters; };
         }
 

@@ -1,6 +1,7 @@
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/ItemColumns.h>
 #include <korvane3/data/queries/ProductQueries.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/KorvaneUpdatesDB.h>
 
@@ -19,6 +20,12 @@ KorvaneDB::ProductNamePair KorvaneDB::getProductNameForIdentifier (int productId
     const auto rows = select ("SELECT productCategory, productDisplayName FROM Products_Schema_Table WHERE productIdentifier = ?",
                               productIdentifier);
     return { rows.last().text (0), rows.last().text (1) };
+}
+
+// Lines that name themselves are newer than some catalogs. The others have been in every catalog, if they have volumes at all.
+bool KorvaneDB::isKnownLine (const String& category)
+{
+    return getProductIdentifierForName (category) > 0 || ProductLine::named (category).name != nullptr;
 }
 
 ProductState KorvaneDB::getProductStateOnProductCategory (const String& category)

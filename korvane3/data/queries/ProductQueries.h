@@ -19,6 +19,9 @@ namespace KorvaneDB
     int getProductIdentifierForName (const juce::String& category);       // -1: unknown
     ProductNamePair getProductNameForIdentifier (int productIdentifier);
 
+    // Whether there can be volumes of it: the catalog has the line, or will learn it with its first volume.
+    bool isKnownLine (const juce::String& category);
+
     ProductState getProductStateOnProductCategory (const juce::String& category);
     void setProductStateOnProductCategory (const juce::String& category, ProductState);
 

@@ -2,7 +2,6 @@
 #include <korvane3/data/queries/VolumesAskedOnce.h>
 #include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/data/records/RecordStream.h>
-#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProductNumbers.h>
@@ -14,38 +13,21 @@ static constexpr const char* listTag = "BAC1";
 static constexpr const char* oldListTag = "BACH";
 static constexpr int oldListVersion = 11;
 
-// Readers of records and settings ask the data model which version is in force. Outside a list it is the newest: a settings
-// file read later must not miss the fields that an old list lacked.
-struct ListVersionInForce
-{
-    explicit ListVersionInForce (int version)    { KvDataModel::getInstance()->setCurrentBatchListVersion (version); }
-
-    ~ListVersionInForce()
-    {
-        KvDataModel::getInstance()->setCurrentBatchListVersion (KvBatchItemDS::GetBatchListVersion());
-    }
-};
-
 // Records are read a few bytes at a time, and past the end everything reads as 0. So the stream notes when a list asks for more
 // than it has: such a list was cut off.
-class ListInput : public juce::BufferedInputStream
+class ListInput : public RecordInput
 {
 public:
-    explicit ListInput (juce::InputStream& file) : BufferedInputStream (file, 1 << 16), length (file.getTotalLength()) {}
-
-    juce::int64 getTotalLength() override    { return length; }    // records ask how much is left, and the system would be asked each time
+    explicit ListInput (juce::InputStream& file) : RecordInput (file, KvBatchItemDS::GetBatchListVersion()) {}
 
     int read (void* data, int size) override
     {
-        const auto got = BufferedInputStream::read (data, size);
+        const auto got = RecordInput::read (data, size);
         isCutOff = isCutOff || got < size;
         return got;
     }
 
     bool isCutOff = false;
-
-private:
-    const juce::int64 length;
 };
 
 static bool canBeReadBack (const KvBatchItemDS& item)
@@ -71,7 +53,6 @@ void StoredBatchList::add (KvBatchItemDS& item)
 
 StoredBatchList::StoredBatchList (const std::vector<KvBatchItemDS*>& items, const LeftOutItems& leftOut)
 {
-    const ListVersionInForce version (KvBatchItemDS::GetBatchListVersion());
     std::vector<KvBatchItemDS*> stored;
 
     for (auto* item : items)
@@ -142,13 +123,12 @@ bool KvBatchItemDS::writeBatchToFile (const KvBatchItems& items, const juce::Fil
 ProductTypes KvBatchItemDS::GetProperProductType (juce::InputStream& in)
 {
     constexpr int lastMixedList = 13;
-    const auto listVersion = KvDataModel::getInstance()->getCurrentBatchListVersion();
+    RecordReader read (in);
 
-    if (listVersion > lastMixedList)
+    if (read.listVersion > lastMixedList)
         return kSlidewisps;
 
     const auto start = in.getPosition();
-    RecordReader read (in, listVersion);
     read.above (2, [&] { read.next<int>(); });
     const auto source = read.next<ProductTypes>();
     in.setPosition (start);
@@ -215,11 +195,11 @@ namespace
 }
 
 // An older record gets the form of the list in which it will be written.
-static juce::MemoryBlock recordOf (KvBatchItemDS& item, ListInput& in, juce::int64 start, int version)
+static juce::MemoryBlock recordOf (KvBatchItemDS& item, ListInput& in, juce::int64 start)
 {
     juce::MemoryBlock record;
 
-    if (version == KvBatchItemDS::GetBatchListVersion())
+    if (in.listVersion == KvBatchItemDS::GetBatchListVersion())
     {
         const auto end = in.getPosition();
         in.setPosition (start);
@@ -230,7 +210,6 @@ static juce::MemoryBlock recordOf (KvBatchItemDS& item, ListInput& in, juce::int
         constexpr size_t header = 5 + 2 * sizeof (int32_t);
         juce::MemoryOutputStream list;
         StoredBatchList ({ &item }).writeTo (list);
-        KvDataModel::getInstance()->setCurrentBatchListVersion (version);    // the other items are still to be read
         record.append (static_cast<const char*> (list.getData()) + header, list.getDataSize() - header);
     }
 
@@ -245,13 +224,12 @@ static bool readList (KvBatchItems& items, juce::InputStream& file, LeftOut& lef
     if (tag != listTag && tag != oldListTag)
         return false;
 
-    const auto version = tag == listTag ? in.readIntBigEndian() : oldListVersion;
+    in.listVersion = tag == listTag ? in.readIntBigEndian() : oldListVersion;
     const auto count = in.readIntBigEndian();
 
-    if (in.isCutOff || version > KvBatchItemDS::GetBatchListVersion() || count < 0 || count > in.getNumBytesRemaining())
+    if (in.isCutOff || in.listVersion > KvBatchItemDS::GetBatchListVersion() || count < 0 || count > in.getNumBytesRemaining())
         return false;
 
-    const ListVersionInForce inForce (version);
     const VolumesAskedOnce volumes;
 
     for (int i = 0; i < count; ++i)
@@ -265,7 +243,7 @@ static bool readList (KvBatchItems& items, juce::InputStream& file, LeftOut& lef
         if (item->productData->isValidBatchItem())
             items.add (std::move (item));
         else
-            leftOut.add (*item->productData, { i, recordOf (*item, in, start, version) });
+            leftOut.add (*item->productData, { i, recordOf (*item, in, start) });
     }
 
     return true;

@@ -2,7 +2,6 @@
 #include <korvane3/data/queries/ItemQueries.h>
 #include <korvane3/data/records/RecordStream.h>
 #include <korvane3/data/records/TzSettingsProductData.h>
-#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
 
@@ -143,11 +142,6 @@ bool KvProductData::useSwitch (const juce::String& column, int index)
 
     setSoundChoice (getSoundChoice() == index + 1 ? noSound : index + 1);
     return true;
-}
-
-int KvProductData::currentListVersion()
-{
-    return KvDataModel::getInstance()->getCurrentBatchListVersion();
 }
 
 int KvProductData::readProductNames (RecordReader& reader, ProductTypes type)

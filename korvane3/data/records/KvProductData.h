@@ -160,5 +160,4 @@ protected:
 
     // The start of a stored record behind its type. Returns the record's version; version 0 has no names and takes the type's.
     int readProductNames (RecordReader&, ProductTypes);
-    static int currentListVersion();
 };

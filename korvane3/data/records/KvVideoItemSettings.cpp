@@ -2,6 +2,7 @@
 #include <korvane3/data/records/KvVideoProductData.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
+#include <platform/media/MediaNames.h>
 
 const char* KvVideoItemSettings::getTransformationPresetName (SCALE_TYPE type)
 {
@@ -157,7 +158,8 @@ void KvVideoItemSettings::showPreview (Layer& layer, const KvVideoProductData& c
     isDownloaded = preview.existsAsFile();
     previewState = isDownloaded ? 1 : hasPreviews ? 2 : 0;
 
-    source->type = ! isDownloaded ? SOURCE_TYPE::solid : preview.hasFileExtension ("mov") ? SOURCE_TYPE::movie : SOURCE_TYPE::image;
+    source->type = ! isDownloaded ? SOURCE_TYPE::solid : preview.hasFileExtension (media::movieEndings) ? SOURCE_TYPE::movie
+                                                                                                       : SOURCE_TYPE::image;
     source->file = isDownloaded ? preview : Utilities::getCurrentWorkingDirectory().getChildFile ("1.mov");
     source->actualWidth = isDownloaded ? -1 : clip.width;
     source->actualHeight = isDownloaded ? -1 : clip.height;

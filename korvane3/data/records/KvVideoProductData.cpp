@@ -18,13 +18,7 @@ juce::String KvVideoProductData::getSongLengthForComparison() const    { return 
 
 juce::String KvVideoProductData::getSongLengthInDisplayFormat() const
 {
-    if (frames == 0 || originalFps <= 0)
-        return {};
-
-    const auto wholeRate = (uint32_t) std::min (originalFps, 1.0e6);
-    const int seconds = SongLength::wholeSeconds (frames / originalFps);
-    const auto rest = wholeRate > 0 ? (int) (frames % wholeRate * 30 / originalFps) : 0;
-    return juce::String::formatted ("%.2d:%.2d:%.2d", seconds / 60, seconds % 60, rest);
+    return frames == 0 || originalFps <= 0 ? juce::String() : SongLength::ofClip (frames, originalFps);
 }
 
 bool KvVideoProductData::isValidPath (const juce::String& root) const
@@ -140,7 +134,7 @@ bool KvVideoProductData::readProductDataFromFile (juce::InputStream& in, Product
     if (recordVersion != 0 && recordVersion != 1)
         return false;
 
-    RecordReader reader (in, currentListVersion());
+    RecordReader reader (in);
     fields (*this, reader, recordVersion);
 
     if (recordVersion == 0)

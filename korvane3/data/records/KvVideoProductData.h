@@ -94,7 +94,7 @@ protected:
     template <typename Record>
     static bool readRecord (Record& record, juce::InputStream& in, ProductTypes type)
     {
-        RecordReader reader (in, currentListVersion());
+        RecordReader reader (in);
 
         if (! record.KvVideoProductData::readProductDataFromFile (in, type, record.readProductNames (reader, type)))
             return false;

@@ -1,4 +1,16 @@
 #include <korvane3/data/records/RecordStream.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+
+RecordInput::RecordInput (juce::InputStream& file, int version)
+    : BufferedInputStream (file, 1 << 16), listVersion (version), length (file.getTotalLength())
+{
+}
+
+int RecordInput::versionOf (juce::InputStream& stream)
+{
+    const auto* input = dynamic_cast<const RecordInput*> (&stream);
+    return input != nullptr ? input->listVersion : KvBatchItemDS::GetBatchListVersion();
+}
 
 int RecordReader::count (int smallest)
 {

@@ -14,6 +14,22 @@
 
 #include <toolkit/toolkit.h>
 
+// The stream of a batch list or settings file. It knows the version of the list, on which the form of all records depends.
+class RecordInput : public juce::BufferedInputStream
+{
+public:
+    RecordInput (juce::InputStream& file, int version);
+    juce::int64 getTotalLength() override        { return length; }    // asked often, and the system is slow to tell
+
+    static int versionOf (juce::InputStream&);   // that of the newest list, if it is any other stream
+
+    int listVersion;
+    std::optional<bool> normalise;               // old settings of a song have what belongs to the output settings behind them
+
+private:
+    const juce::int64 length;
+};
+
 class RecordWriter
 {
 public:
@@ -57,7 +73,7 @@ private:
 class RecordReader
 {
 public:
-    // `version` is that of the batch list being read.
+    explicit RecordReader (juce::InputStream& stream) : RecordReader (stream, RecordInput::versionOf (stream)) {}
     RecordReader (juce::InputStream& stream, int version) : in (stream), listVersion (version) {}
 
     template <typename... Values>

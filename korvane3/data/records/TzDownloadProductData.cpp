@@ -21,8 +21,6 @@ void TzDownloadProductData::getPreviewsInstallPath (String& path, PlayOption& pl
 
 //---- Texts
 
-static String inMinutes (int seconds, int rest)    { return String::formatted ("%.2d:%.2d:%.2d", seconds / 60, seconds % 60, rest); }
-
 String TzDownloadProductData::getSongLengthInDisplayFormat() const
 {
     if (previewName.isEmpty())
@@ -32,12 +30,9 @@ String TzDownloadProductData::getSongLengthInDisplayFormat() const
         return "----";
 
     if (! previewName.endsWithIgnoreCase (".mov"))
-        return inMinutes (SongLength::inSeconds (songLength), 0);
+        return SongLength::ofClip (SongLength::inSeconds (songLength), 1);
 
-    if (totalFrames <= 0 || originalFps < 1)
-        return {};
-
-    return inMinutes ((int) (totalFrames / originalFps), (int) (totalFrames % (int) originalFps * 30 / originalFps));
+    return totalFrames <= 0 || originalFps < 1 ? String() : SongLength::ofClip (totalFrames, originalFps);
 }
 
 String TzDownloadProductData::getAttributeText (const String& column) const

@@ -1,8 +1,8 @@
 // The stored forms that all video lines share: the blocks "COMP" and "LAYER" of batch lists and settings files, and the element
 // "itemSettings" of preferences.
+#include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/RecordStream.h>
-#include <korvane3/data/state/KvDataModel.h>
 #include <markupscan/ForeignXml.h>
 #include <motionstage/maths/NumberText.h>
 
@@ -11,7 +11,7 @@ static constexpr int newestList = KvBatchItemDS::GetBatchListVersion();
 
 static RecordReader readerOf (juce::InputStream& in, bool full)
 {
-    return { in, full ? KvDataModel::getInstance()->getCurrentBatchListVersion() : newestList };
+    return { in, full ? RecordInput::versionOf (in) : newestList };
 }
 
 //---- The composition

@@ -43,6 +43,12 @@ KvFacade* KvDataModel::getCurrentFacade() const
                                                        : currentFacade;
 }
 
+void KvDataModel::choose (ProductTypes line, BrowserChoice other)
+{
+    setCurrentViewedProduct (line);
+    choose (std::move (other));
+}
+
 void KvDataModel::setIndexNumbers (int index)
 {
     if (std::find (selectedIndexes.begin(), selectedIndexes.end(), index) == selectedIndexes.end())
@@ -56,6 +62,11 @@ void KvDataModel::setPlayItemsList (std::unique_ptr<KvBatchItems> list)
 
     if (libraryItemsChanged != nullptr && ProductLine::of (getCurrentViewedProduct()).browse.libraryBrowser)
         libraryItemsChanged (playItems.get());
+}
+
+bool KvDataModel::showsVolumesAsFolders() const
+{
+    return ! folderItems.empty() && folderItems.front().isVolumeEntry && kindOf (getCurrentViewedProduct()) == ItemKind::bundle;
 }
 
 KvBatchItems KvDataModel::copyBatchItems() const
@@ -146,16 +157,3 @@ ProductTabInfo* KvDataModel::GetCategorizeOffRootInfo()
 
 juce::String KvDataModel::getUserSettDBFilePath() const                 { return ProgramState::get().userSettingsFolder.get(); }
 void KvDataModel::setUserSettDBFilePath (const juce::String& folder)    { ProgramState::get().userSettingsFolder.set (folder); }
-
-void KvDataModel::forgetChoice()
-{
-    setActiveVolume ({});
-    setActiveVolumeVersion ({});
-    setActiveVolumeType ({});
-    setActiveVolumeNumber (0);
-    setActiveCategory ({});
-    setActiveSubCategory ({});
-    setActiveSubSubCategory ({});
-    setActiveFolderItem ({});
-    SetActiveProductGrpId (0);
-}

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/state/BrowserChoice.h>
 #include <korvane3/data/state/ProductTabInfo.h>
 
 class K4BaseBrowserController;
@@ -23,36 +24,25 @@ public:
     ProductTypes getActualProductType() const                             { return actualProductType; }    // whose items are listed
     void setActualProductType (ProductTypes type)                         { actualProductType = type; }
 
-    // The browser's selection
-    const juce::String& getActiveVolume() const                           { return activeVolume; }         // "Show All": every volume
-    void forgetChoice();                                                  // no volume, category or folder is chosen
-    void setActiveVolume (const juce::String& name)                       { activeVolume = name; }
-    const juce::String& getActiveVolumeVersion() const                    { return activeVolumeVersion; }
-    void setActiveVolumeVersion (const juce::String& version)             { activeVolumeVersion = version; }
-    const juce::String& getActiveVolumeType() const                       { return activeVolumeType; }
-    void setActiveVolumeType (const juce::String& type)                   { activeVolumeType = type; }
-    int  getActiveVolumeNumber() const                                    { return activeVolumeNumber; }
-    void setActiveVolumeNumber (int number)                               { activeVolumeNumber = number; }
-    const juce::String& getActiveCategory() const                         { return activeCategory; }       // ids; empty: all
-    void setActiveCategory (const juce::String& id)                       { activeCategory = id; }
-    const juce::String& getActiveSubCategory() const                      { return activeSubCategory; }
-    void setActiveSubCategory (const juce::String& id)                    { activeSubCategory = id; }
-    const juce::String& getActiveSubSubCategory() const                   { return activeSubSubCategory; }
-    void setActiveSubSubCategory (const juce::String& id)                 { activeSubSubCategory = id; }
-    const juce::String& getActiveFolderItem() const                       { return activeFolderItem; }
-    void setActiveFolderItem (const juce::String& name)                   { activeFolderItem = name; }
-    // item id of a folder of layered images
-    const juce::String& getActiveVirtualFolderItem() const                { return activeVirtualFolderItem; }
-    void setActiveVirtualFolderItem (const juce::String& id)              { activeVirtualFolderItem = id; }
+    // What is chosen in that line. A search, and the items of another line in a bundle, are shown without another choice.
+    const BrowserChoice& getChoice() const                                { return choice; }
+    void choose (BrowserChoice other)                                     { choice = std::move (other); }
+    void choose (ProductTypes, BrowserChoice);                            // in this line
+    void forgetChoice()                                                   { choose ({}); }
+    const juce::String& getActiveVolume() const                           { return choice.volume; }
+    const juce::String& getActiveVolumeVersion() const                    { return choice.version; }
+    int  getActiveVolumeNumber() const                                    { return choice.volumeNumber; }
+    const juce::String& getActiveCategory() const                         { return choice.category; }
+    const juce::String& getActiveSubCategory() const                      { return choice.subCategory; }
+    const juce::String& getActiveSubSubCategory() const                   { return choice.subSubCategory; }
+    const juce::String& getActiveFolderItem() const                       { return choice.folder; }
+    int  GetActiveProductGrpId() const                                    { return choice.group; }
+
+    // The kind of content that a bundle's page has opened, in whatever is chosen. Empty: none
     const juce::String& getSubContentCategoryName() const                 { return subContentCategoryName; }
     void setSubContentCategoryName (const juce::String& name)             { subContentCategoryName = name; }
-    const juce::String& getCurrentViewedVolume() const                    { return currentViewedVolume; }
-    void setCurrentViewedVolume (const juce::String& name)                { currentViewedVolume = name; }
-    // a mask; 8: master-disc collection
-    int  GetActiveProductGrpId() const                                    { return activeProductGroup; }
-    void SetActiveProductGrpId (int group)                                { activeProductGroup = group; }
-    int  GetTzDActiveType() const                                         { return activeDownloadType; }   // a mask of TzDownloadType
-    void SetTzDActiveType (int type)                                      { activeDownloadType = type; }
+
+    // Places of the selected items
     void clearIndex()                                                     { selectedIndexes.clear(); }
     void setIndexNumbers (int index);                                     // adds it unless it is there
     void replaceIndexNumbers (std::vector<int> indexes)                   { selectedIndexes = std::move (indexes); }
@@ -64,6 +54,7 @@ public:
     KvBatchItems* getPlayItemsList() const                                { return playItems.get(); }
     void setFolderItemsList (std::vector<folderDataJuceStr> list)         { folderItems = std::move (list); }
     const std::vector<folderDataJuceStr>& getFolderItemsList() const      { return folderItems; }
+    bool showsVolumesAsFolders() const;                                   // of a bundle's collection; none of them is chosen yet
 
     // At shutdown, before the render engine and the product lines go: their settings and records need both.
     void releaseItems();
@@ -89,15 +80,7 @@ public:
     const juce::String& getBatchListName() const                          { return batchListName; }
     void setBatchListName (const juce::String& path)                      { batchListName = path; }
 
-    // Versions of what is being read: of a batch list, and of the settings block in it
-    int  getCurrentBatchListVersion() const                               { return batchListVersion; }
-    void setCurrentBatchListVersion (int version)                         { batchListVersion = version; }
-    int  GetCurrentSettingsFileVersion() const                            { return settingsFileVersion; }
-    void SetCurrentSettingsFileVersion (int version)                      { settingsFileVersion = version; }
-    static constexpr int GetCurrentVideoSettingsFileVersion()             { return 3; }
-    // from an old block of item settings
-    bool GetShouldBeNormalized() const                                    { return normalise; }
-    void SetShouldBeNormalized (bool shouldBe)                            { normalise = shouldBe; }        // to the output block behind it
+    static constexpr int GetCurrentVideoSettingsFileVersion()             { return 3; }    // in which settings are written
 
     // Steps of the canvas zoom, in percent. The names are those of the wheel, not of the picture: "in" gives the smaller value.
     static double getNextZoomInValue (double zoom);
@@ -107,8 +90,6 @@ public:
     std::vector<ProductDetail>& GetInstallSessionInfo()                   { return pausedInstalls; }
     int  GetPreviewsTypeToInstall() const                                 { return previewsToInstall; }    // the installers' code
     void SetPreviewsTypeToInstall (int type)                              { previewsToInstall = type; }
-    const juce::String& getActiveTpkName() const                          { return thumbnailPack; }        // the pack opened last
-    void setActiveTpkName (const juce::String& fileName)                  { thumbnailPack = fileName; }
 
     // The window
     double GetTreePanelWidth() const                                      { return treePanelWidth; }
@@ -131,13 +112,10 @@ public:
     // Nodes of the product tree. The model owns the tree below rootTabInfo; the others point into it.
     std::unique_ptr<ProductTabInfo> rootTabInfo;
     ProductTabInfo* GetCategorizeOffRootInfo();                           // the root while the tree isn't categorised
-    // of the row selected last; of categories and folders their volume's
-    ProductTabInfo* selectedTabInfo = nullptr;
-    ProductTabInfo* selectedVolumeTabInfo = nullptr;
+    ProductTabInfo* selectedTabInfo = nullptr;                            // of the row selected last, or of the volume it lies in
     ProductTabInfo* shyProductTabInfo = nullptr;                          // the product in view
     ProductTabInfo* shyRootTabInfo = nullptr;                             // whose branch shy mode shows; null: shy mode is off
     ProductTabInfo* shyRequestTabInfo = nullptr;                          // selectedTabInfo when the shy button was pressed
-    juce::String    selectedVolumeFolder;                                 // source folder of the volume selected last
 
 private:
     KvDataModel() = default;
@@ -146,12 +124,9 @@ private:
     bool searchShowsLists = false;
     KvFacade* currentFacade = nullptr;
 
-    juce::String activeVolume, activeVolumeVersion, activeVolumeType, activeCategory, activeSubCategory, activeSubSubCategory;
-    juce::String activeFolderItem, activeVirtualFolderItem, subContentCategoryName, currentViewedVolume;
-    juce::String batchListName, thumbnailPack;
-    int activeVolumeNumber = 0, activeProductGroup = 0, activeDownloadType = 0, previewsToInstall = 0;
-    int batchListVersion = KvBatchItemDS::GetBatchListVersion(), settingsFileVersion = 0;
-    bool normalise = false;
+    BrowserChoice choice;
+    juce::String subContentCategoryName, batchListName;
+    int previewsToInstall = 0;
     double treePanelWidth = 0, batchPanelWidth = 0;
     std::vector<int> selectedIndexes;
 

@@ -3,7 +3,6 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <widgetry/ProgramState.h>
 
 KvStateManager* KvStateManager::instance = nullptr;
 
@@ -45,14 +44,4 @@ void KvStateManager::setBatchHaveItems (bool has)
 
     if (unbindSettingsPanels != nullptr)
         unbindSettingsPanels();
-}
-
-juce::String KvStateManager::getCurrentDefaultCatalogLocation() const
-{
-    return ProgramState::get().defaultCatalogLocation.get();
-}
-
-void KvStateManager::setCurrentDefaultCatalogLocation (const juce::String& location)
-{
-    ProgramState::get().defaultCatalogLocation.set (location);
 }

@@ -42,8 +42,6 @@ public:
     void setSearchOn (bool on)                          { searchOn = on; }
     bool doesBrowserHaveItems() const                   { return browserHasItems; }
     void setBrowserHaveItems (bool has)                 { browserHasItems = has; }
-    bool getIsBrowserHasContent() const                 { return browserHasContent; }    // items, not folders
-    void setIsBrowserHasContent (bool has)              { browserHasContent = has; }
     int  GetBrowserViewItem() const                     { return browserViewItem; }      // 1 items, 2 folders
     void SetBrowserViewItem (int item)                  { browserViewItem = item; }
     bool getCategorizeContentOptionForCbkPro() const    { return categorizeContent; }    // group items of these lines
@@ -72,9 +70,6 @@ public:
     const juce::String& getSelectedProductItem() const                  { return selectedProductItem; }
     void setSelectedProductItem (const juce::String& item)              { selectedProductItem = item; }
 
-    juce::String getCurrentDefaultCatalogLocation() const;
-    void setCurrentDefaultCatalogLocation (const juce::String&);
-
     std::atomic<int> webUpdateState { 1 };      // -1 the check at start-up runs, 0 updates are being installed, 1 over
     bool internetReachable = true;
     bool savePreferences = false;               // when the program ends; only once they were read
@@ -98,7 +93,7 @@ private:
     KvStateManager() = default;
 
     bool productShown = true, batchShown = true, settingsShown = true, shyMode = false, categorizedTree = true, posterButton = false;
-    bool searchOn = false, browserHasItems = false, browserHasContent = false, categorizeContent = false;
+    bool searchOn = false, browserHasItems = false, categorizeContent = false;
     bool productSelectionChanged = false, reloadTreePanel = false;
     bool batchAltered = false, batchSaved = false, batchItemSelected = false, batchHasItems = false;
     unsigned batchChanges = 0;

@@ -108,7 +108,6 @@ TEST_F (BatchList, RefusesWhatIsNoWholeList)
     {
         KvBatchItems read;
         EXPECT_FALSE (this->read (read, damaged.getData(), damaged.getSize()));
-        EXPECT_EQ (KvDataModel::getInstance()->getCurrentBatchListVersion(), 23);
     }
 }
 
@@ -147,9 +146,8 @@ TEST_F (BatchList, ReadsRecordsOfEveryOlderVersion)
 {
     for (int version = 1; version <= 23; ++version)
     {
-        KvDataModel::getInstance()->setCurrentBatchListVersion (version);
-        const auto record = oldRecord (version, kSnapreel, "Source");
-        juce::MemoryInputStream in (record, false);
+        juce::MemoryInputStream record (oldRecord (version, kSnapreel, "Source"), true);
+        RecordInput in (record, version);
         TestProductData data;
 
         EXPECT_TRUE (data.readProductDataFromFile (in, kSwoopets, -1)) << version;
@@ -160,8 +158,6 @@ TEST_F (BatchList, ReadsRecordsOfEveryOlderVersion)
         EXPECT_EQ (data.alphaType, version > 5 ? 2 : 0);
         EXPECT_EQ (data.statusInfo, version > 8 ? 8 : 0);
     }
-
-    KvDataModel::getInstance()->setCurrentBatchListVersion (23);
 }
 
 TEST_F (BatchList, FindsTheLineOfAMixedRecord)
@@ -172,16 +168,14 @@ TEST_F (BatchList, FindsTheLineOfAMixedRecord)
                            Case { 13, kSlidewisps, "", kSlidewisps },
                            Case { 23, kCutbench, "", kSlidewisps } })
     {
-        KvDataModel::getInstance()->setCurrentBatchListVersion (c.version);
         juce::MemoryOutputStream record;
         RecordWriter write (record);
         write (1, c.source);
-        juce::MemoryInputStream in (record.getMemoryBlock(), true);
+        juce::MemoryInputStream list (record.getMemoryBlock(), true);
+        RecordInput in (list, c.version);
         EXPECT_EQ (KvBatchItemDS::GetProperProductType (in), c.expected) << c.version << " " << c.source;
         EXPECT_EQ (in.getPosition(), 0);
     }
-
-    KvDataModel::getInstance()->setCurrentBatchListVersion (23);
 }
 
 TEST_F (BatchList, KeepsTheOldFileWhenWritingFails)

@@ -138,7 +138,7 @@ TEST_F (DataModel, AClipComesFromTheCatalog)
     EXPECT_EQ (data.volumeVersion, "2");
     EXPECT_EQ (data.height, 576);
     EXPECT_EQ (data.resolutionCode, 2);
-    EXPECT_EQ (data.getSongLengthInDisplayFormat(), "00:15:15");
+    EXPECT_EQ (data.getSongLengthInDisplayFormat(), "00:15:00");
 
     const auto root = test::temporaryFolder();
     EXPECT_FALSE (data.isValidPath (root.getFullPathName() + "/"));

@@ -2,7 +2,6 @@
 #include <korvane3/data/records/KvVideoProductData.h>
 #include <korvane3/data/records/LayerMasks.h>
 #include <korvane3/data/records/RecordStream.h>
-#include <korvane3/data/state/KvDataModel.h>
 #include <kit/ProductNumbers.h>
 #include <testkit/TestKit.h>
 
@@ -179,10 +178,9 @@ TEST_F (VideoSettingsTest, ListsOfVersionFiveLackTheLaterFields)
         write ((double) i);
 
     write (0.0, 0.0, 0.5, 70, juce::String ("MASKS"), 4, 0, juce::String ("EFFECTS"), 0);
-    KvDataModel::getInstance()->setCurrentBatchListVersion (5);
-    juce::MemoryInputStream in (out.getMemoryBlock(), true);
+    juce::MemoryInputStream list (out.getMemoryBlock(), true);
+    RecordInput in (list, 5);
     read.readLayerData (in, true, {});
-    KvDataModel::getInstance()->setCurrentBatchListVersion (23);
 
     EXPECT_TRUE (in.isExhausted());
     EXPECT_EQ (read.layer().transformation.rotationZ.value, 0.5);

@@ -267,8 +267,8 @@ TEST_F (Downloads, TakeNoFileOfTheUsersForTheirOwn)
     expectKept (elsewhere.getSiblingFile ("Letters/a.mov"), elsewhere);
 
     // The looks of a volume lie in a folder of nearly the same name.
-    write ("V002 Gala.tzd", browser);
-    expectKept (presetFolderOf ("V002: Gala").getChildFile ("Gala.tzfont"), folder.getChildFile ("V002 Gala.tzd"));
+    write ("V900 Mine.tzd", browser);
+    expectKept (presetFolderOf ("V900: Mine").getChildFile ("Gala.tzfont"), folder.getChildFile ("V900 Mine.tzd"));
 }
 
 TEST_F (Downloads, OfOlderVersionsAreRemovedAsTheirListSays)

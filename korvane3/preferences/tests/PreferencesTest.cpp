@@ -18,6 +18,7 @@ struct Preferences : testing::Test
 
     static KvUserPreferences& store()                 { return *KvUserPreferences::getInstance(); }
     static GeneralPreferences& general()              { return store().general(); }
+    static CarriedPreferences& carried()              { return store().getPreferenceData().carried; }
 
     // A store that knows nothing but what the file says.
     static bool reload (const juce::File& file)
@@ -36,7 +37,7 @@ TEST_F (Preferences, ComeBackAsTheyWereWritten)
     g.skinName = juce::String::fromUTF8 ("D\xc3\xa4mmerung & \"Rest\"");
     g.showTooltip = false;
     g.renderMode = GeneralPreferences::antiGrainRenderer;
-    g.exportScalePer = 33.3f;
+    carried().exportScalePer = 33.3f;
     g.layerOption = 12003;
     g.aiEditors = { { "Vektor", "/usr/bin/vektor" }, { "inkpen", "/opt/inkpen" } };
     g.projectDefaultPaths[5] = "/projects";
@@ -55,7 +56,7 @@ TEST_F (Preferences, ComeBackAsTheyWereWritten)
     EXPECT_EQ (general().skinName, juce::String::fromUTF8 ("D\xc3\xa4mmerung & \"Rest\""));
     EXPECT_FALSE (general().showTooltip);
     EXPECT_EQ (general().renderMode, GeneralPreferences::antiGrainRenderer);
-    EXPECT_EQ (general().exportScalePer, 33.3f);
+    EXPECT_EQ (carried().exportScalePer, 33.3f);
     EXPECT_EQ (general().aiEditors.at ("inkpen"), "/opt/inkpen");
     EXPECT_EQ (general().projectDefaultPaths.at (5), "/projects");
     EXPECT_EQ (store().thumbnailView (kTextures).size, 250);
@@ -193,15 +194,15 @@ TEST_F (Preferences, HaveTheFormThatOtherVersionsRead)
     const auto& g = general();
     const std::tuple<const char*, const char*, juce::String> fields[]
     {
-        { "applicationpath/settings", "lastloadpath", g.settingLastLoadPath },
+        { "applicationpath/settings", "lastloadpath", carried().settingLastLoadPath },
         { "applicationpath/catalogmanager", "targetpath", g.catalogTargetPath },
         { "general/option/soundAlerts", "userSelectedIDAlertFile", g.userSelectedIDAlertFile },
         { "general/option/soundAlerts", "repeatAlertIntervalInSeconds", juce::String (g.repeatAlertIntervalInSeconds) },
         { "general/ExternalEditorPath", "ExternalEditorPath", g.externalEditorPath },
-        { "general/AbkExportDialog", "OutputPath", g.exportOutputPath },
+        { "general/AbkExportDialog", "OutputPath", carried().exportOutputPath },
         { "general/TzFont", "FormatTextOption", juce::String (g.formatTextOption) },
         { "general/AdobePrimierePath", "AdobePrimierePath", g.adobePremierPath },
-        { "panels/browser/detail/column", "sort", g.columnSort },
+        { "panels/browser/detail/column", "sort", carried().columnSort },
         { "panels/browser/communityBrowser", "itemsPerPageOption", juce::String (g.itemsPerPageOption) }
     };
 
@@ -246,11 +247,11 @@ TEST_F (Preferences, ReadForeignAndPartialFiles)
     EXPECT_FALSE (general().categoryMode);
     EXPECT_EQ (general().userSelectedRCAlertFile, alert);
     EXPECT_EQ (general().currentRCAlertFileName, alert);
-    EXPECT_EQ (general().wizardType, -1);    // stands outside the paths
+    EXPECT_EQ (carried().wizardType, -1);    // stands outside the paths
     EXPECT_EQ (store().getPreferenceData().wizard.hd.canvasResX, "1920");
     EXPECT_EQ (general().selectedSourceResolutionType, -1);
     EXPECT_TRUE (general().aiEditors.empty());
-    EXPECT_EQ (general().vegasPath, "/opt/vegas");    // these count by their places
+    EXPECT_EQ (carried().vegasPath, "/opt/vegas");    // these count by their places
     EXPECT_EQ (store().thumbnailView (kTextures).shownSize, 251);
     EXPECT_TRUE (store().thumbnailView (kTextures).iconsOnMouseOver);
     EXPECT_EQ (general().tzdView, 2);        // a product's own element

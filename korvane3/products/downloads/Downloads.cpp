@@ -117,9 +117,10 @@ std::vector<LineCell::Mark> TzDownloadThumbnailCell::getMarks() const
     const auto& download = getDownload();
     auto marks = FolderCell::getMarks();
 
-    for (auto& mark : marks)
-        if (mark.tip.contains ("Double Alpha"))
-            mark.tip = "Double Alpha Wipe";
+    if (! isFolder() && download.alphaType == 1)
+        marks.insert (marks.begin(), { "alpha_single_icon.png"_skin, "Animated Background with Alpha" });
+    else if (! isFolder() && download.alphaType == 2)
+        marks.insert (marks.begin(), { "alpha_double_icon.png"_skin, "Double Alpha Wipe" });
 
     if (download.productType == kPlugIns)
     {
@@ -336,7 +337,7 @@ bool TzDownloadFacade::openItem (KvBatchItemDS& item)
     else if (! openFolders.empty())
         openFolders.pop_back();
 
-    model.setActiveFolderItem (openFolders.empty() ? String() : openFolders.back().second);
+    model.choose (model.getChoice().withFolder (openFolders.empty() ? String() : openFolders.back().second));
     model.clearIndex();
     KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);    // the item is gone after it
     return true;

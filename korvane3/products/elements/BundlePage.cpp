@@ -79,9 +79,10 @@ void KvCbkProBrowserUI::showVolumes()
 {
     if (const auto* disc = model().selectedTabInfo)
     {
-        model().setActiveVolume (disc->productName);
-        model().setActiveVolumeVersion (disc->versionName.isNotEmpty() ? disc->versionName : juce::String ("1"));
-        model().SetActiveProductGrpId (disc->productGroupId);
+        model().choose ({ .volume = disc->productName,
+                          .version = disc->versionName.isNotEmpty() ? disc->versionName : juce::String ("1"),
+                          .group = disc->productGroupId,
+                          .category = model().getActiveCategory() });
         send (Event::folderChosen, true);
     }
 }
@@ -98,7 +99,8 @@ void KvCbkProBrowserUI::gatherChanged()
 
 void KvCbkProBrowserUI::standardChanged()
 {
-    model().setActiveCategory (standard.getSelectedId() == sdOnly ? "SD" : standard.getSelectedId() == hdOnly ? "HD" : "");
+    const int shown = standard.getSelectedId();
+    model().choose (model().getChoice().withCategory (shown == sdOnly ? "SD" : shown == hdOnly ? "HD" : ""));
 
     if (const auto opened = model().getSubContentCategoryName(); opened.isNotEmpty() && ! showsFolders())
         dynamic_cast<KvCbkProFacade&> (*model().getCurrentFacade()).openContent (opened);

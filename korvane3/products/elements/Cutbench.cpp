@@ -46,10 +46,10 @@ static constexpr OutputLayout outputLayout { .soundsSinceList = KvCbkProductData
 
 bool KvCbkProductData::readProductDataFromFile (juce::InputStream& in, ProductTypes type, int recordVersion)
 {
-    if (type != kSlidewisps || currentListVersion() > TransitionLayout::lastList)
+    if (type != kSlidewisps || RecordInput::versionOf (in) > TransitionLayout::lastList)
         return RecordWithSounds::readProductDataFromFile (in, kCutbench, recordVersion);
 
-    RecordReader read (in, currentListVersion());
+    RecordReader read (in);
     return TransitionLayout::readRecord (read, *this, sounds, kCutbench).has_value();
 }
 
@@ -198,7 +198,7 @@ String KvCbkFacade::previewAddress (KvBatchItemDS& item)
 
 VolumeStyle KvCbkFacade::getVolumeStyle() const
 {
-    return { .folderCategory = categoryWithSets, .iconLeft = { 39, 65 }, .nameLeft = 34, .categoriesAreFolders = true };
+    return { .folderCategory = categoryWithSets, .iconLeft = { 39, 65 }, .tabLeft = 14, .nameLeft = 34, .categoriesAreFolders = true };
 }
 
 std::optional<KorvaneDB::Selection> KvCbkFacade::getSelection()

@@ -91,7 +91,8 @@ void KvCbkProFacade::addTreeItems (KvProductTreeItem& row)
     style.belowMasterDiscs = style.group == onMasterDiscs;
     style.category = style.group == VolumeStyle::masterDiscs ? "HD" : nullptr;
     style.iconLeft = { 71 };
-    style.nameLeft = style.group == VolumeStyle::masterDiscs ? 22 : 31;
+    style.tabLeft = style.group == VolumeStyle::masterDiscs ? 0 : 9;
+    style.nameLeft = style.tabLeft + 22;
     style.rowHeight = getProductType() == kMoodbench ? 17 : 19;
     style.categoriesAreFolders = true;
 
@@ -246,10 +247,13 @@ void KvCbkProFacade::openFolder (const folderDataJuceStr& folder)
     if (! folder.isVolumeEntry)
         return openContent (folder.name);
 
+    const auto& collection = model().getChoice();
     model().clearIndex();
-    model().setActiveVolume (folder.name);
-    model().setActiveVolumeVersion (folder.version);
-    model().setActiveVolumeNumber (folder.number);
+    model().choose ({ .volume = folder.name,
+                      .version = folder.version,
+                      .volumeNumber = folder.number,
+                      .group = collection.group,
+                      .category = collection.category });
     KvEventHandler::getInstance()->handleEvent (Event::folderChosen);
 }
 

@@ -89,7 +89,7 @@ File findEditor (PreferredEditor kind)
                       : kind == PreferredEditor::vectors ? askForEditor ("Choose External Editor", String::fromUTF8 (forVectors), 390, 190,
                                                                          {}, true)
                       : askForEditor ("Choose photoshop Editor",
-                                      "Choose an application for example Photoshop, Coreldraw, Paint, etc...", 420, 160);
+                                      "Choose an application for example Photoshop, Coreldraw, Paint, etc...", 420, 140);
 
     if (! exists (chosen))
         return {};

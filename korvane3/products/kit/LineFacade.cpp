@@ -93,12 +93,8 @@ bool LineFacade::showVolumeOfHit (const KvProductData& folder)
     if (! state.isSearchOn())
         return false;
 
-    auto& model = *KvDataModel::getInstance();
     state.setSearchOn (false);
-    model.setCurrentViewedProduct (getProductType());
-    model.setActiveVolume (folder.volumeName);
-    model.setActiveVolumeVersion (folder.volumeVersion);
-    model.setActiveCategory ({});
+    KvDataModel::getInstance()->choose (getProductType(), { .volume = folder.volumeName, .version = folder.volumeVersion });
     return true;
 }
 

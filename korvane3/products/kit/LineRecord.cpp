@@ -2,6 +2,14 @@
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/kit/MediaLocator.h>
+#include <platform/media/MediaNames.h>
+
+juce::String LineRecord::getPreviewFileName() const
+{
+    const auto suffix = isFromContainer() ? juce::String() : getPreviewSuffix();
+    const bool isOfMovie = juce::StringArray::fromTokens (media::movieEndings, ";", {}).contains (suffix.substring (1), true);
+    return isOfMovie ? getItemID() + suffix : KvVideoProductData::getPreviewFileName();
+}
 
 bool LineRecord::isValidPath (const juce::String& root) const
 {

@@ -18,6 +18,9 @@ class LineRecord : public KvVideoProductData
 public:
     using KvVideoProductData::KvVideoProductData;
 
+    // With the ending that the volume gives its previews, if that is a movie's.
+    juce::String getPreviewFileName() const override;
+
     bool isValidPath (const juce::String& root) const override;    // the case of letters doesn't count: discs were made where it doesn't
 
     // What the line stores behind the part that all have. A record with more fields has a function of its own.

@@ -78,7 +78,7 @@ bool findMedia (SourceSettings& source, const KvProductData& item, const String&
 
 File findSourceFile (const String& rootPath, const String& folder, const String& fileName)
 {
-    return File::isAbsolutePath (rootPath) ? findBelow (rootPath, folder + "/" + fileName) : File();
+    return File::isAbsolutePath (rootPath) ? findMediaBelow (rootPath, folder + "/" + fileName) : File();
 }
 
 Source& addMatte (Source& source)

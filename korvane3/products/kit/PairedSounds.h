@@ -88,7 +88,7 @@ public:
         if (! LineRecordOf<Record, Base>::readProductDataFromFile (in, type, recordVersion))
             return false;
 
-        if (KvProductData::currentListVersion() > Record::lastListWithoutSounds)
+        if (RecordInput::versionOf (in) > Record::lastListWithoutSounds)
             sounds.read (in);
 
         return true;

@@ -27,7 +27,7 @@ public:
 class SettingsReader : public RecordReader
 {
 public:
-    // A settings file has the newest fields of lists, whatever list was read before it.
+    // A settings file has the newest fields of lists.
     SettingsReader (juce::InputStream& stream, bool ofList, int layoutVersion);
 
     template <typename Fields>

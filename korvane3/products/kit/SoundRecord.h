@@ -58,7 +58,7 @@ protected:
 
     static bool readRecord (Record& record, juce::InputStream& in, ProductTypes type)
     {
-        RecordReader read (in, currentListVersion());
+        RecordReader read (in);
         const auto recordVersion = record.readProductNames (read, type);
 
         if (recordVersion != 0 && recordVersion != 1)

@@ -16,9 +16,7 @@ public:
 
     void LoadBrowser() override
     {
-        auto& model = *KvDataModel::getInstance();
-        model.forgetChoice();
-        model.setCurrentViewedProduct (this->getProductType());
+        KvDataModel::getInstance()->choose (this->getProductType(), {});
         KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);
     }
 

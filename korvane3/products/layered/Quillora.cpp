@@ -378,7 +378,8 @@ bool KvQuilloraFacade::openItem (KvBatchItemDS& item)
         return false;
 
     showVolumeOfHit (*record);
-    KvDataModel::getInstance()->setActiveFolderItem (leads ? String() : record->itemId);
+    auto& model = *KvDataModel::getInstance();
+    model.choose (model.getChoice().withFolder (leads ? String() : record->itemId));
     KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);    // the item is gone after it
     return true;
 }

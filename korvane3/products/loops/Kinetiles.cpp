@@ -64,10 +64,10 @@ std::span<const KvVideoProductData::Resolution> KvKtlProductData::resolutions() 
 
 bool KvKtlProductData::readProductDataFromFile (juce::InputStream& in, ProductTypes type, int recordVersion)
 {
-    if (type != kSlidewisps || currentListVersion() > TransitionLayout::lastList)
+    if (type != kSlidewisps || RecordInput::versionOf (in) > TransitionLayout::lastList)
         return RecordWithSounds::readProductDataFromFile (in, kKinetiles, recordVersion);
 
-    RecordReader read (in, currentListVersion());
+    RecordReader read (in);
     const auto matte = TransitionLayout::readRecord (read, *this, sounds, kKinetiles);
     matteName = matte ? matte->name : juce::String();
     parentPeerId = matte ? matte->folder : juce::String();

@@ -1,6 +1,7 @@
 #include <korvane3/products/loops/PreviewSpeeds.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/loops/LibraryColumns.h>
+#include <platform/media/MediaNames.h>
 
 namespace
 {
@@ -70,12 +71,9 @@ bool PreviewSpeeds::use (int index)
     selected = offered[(size_t) index];
 
     // A listed clip knows the file that it plays.
-    if (const auto& file = clip.catalogFolder; juce::File::isAbsolutePath (file) && file.endsWith (".mov"))
-        clip.catalogFolder = juce::File (file)
-                                 .getParentDirectory()
-                                 .getSiblingFile (getFolder())
-                                 .getChildFile (juce::File (file).getFileName())
-                                 .getFullPathName();
+    if (juce::File::isAbsolutePath (clip.catalogFolder))
+        if (const juce::File file (clip.catalogFolder); file.hasFileExtension (media::movieEndings))
+            clip.catalogFolder = file.getParentDirectory().getSiblingFile (getFolder()).getChildFile (file.getFileName()).getFullPathName();
 
     return true;
 }
@@ -84,7 +82,7 @@ bool PreviewSpeeds::use (int index)
 
 juce::File RecordWithSpeeds::getFullPreviewIn (const juce::File& folder) const
 {
-    return folder.getChildFile (::speeds[speeds.getSlowest()].folder).getChildFile (KvProductData::getPreviewFileName());
+    return folder.getChildFile (::speeds[speeds.getSlowest()].folder).getChildFile (LoopRecord::getPreviewFileName());
 }
 
 void RecordWithSpeeds::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)

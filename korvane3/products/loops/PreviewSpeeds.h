@@ -37,7 +37,7 @@ public:
     PreviewOptions GetSelectedPreviewOption() const               { return speeds.selected; }
     void SetSelectedPreviewOption (PreviewOptions option)         { speeds.selected = option; }
     juce::String GetPreviewFolderName() const                     { return speeds.getFolder(); }
-    juce::String getPreviewFileName() const override              { return speeds.getFolder() + "/" + KvProductData::getPreviewFileName(); }
+    juce::String getPreviewFileName() const override              { return speeds.getFolder() + "/" + LoopRecord::getPreviewFileName(); }
     juce::String getPreviewSpeed() const override                 { return speeds.getCaption(); }
 
     // The slowest previews have every frame of the source, so the settings card shows what the render will have.

@@ -161,7 +161,7 @@ void KvLayerhumProductData::writeTracks (juce::OutputStream& out) const
 
 void KvLayerhumProductData::readTracks (juce::InputStream& in)
 {
-    RecordReader read (in, currentListVersion());
+    RecordReader read (in);
     tracks.clear();
 
     // The oldest lists have one name for each track.

@@ -7,8 +7,6 @@ using juce::String;
 
 static constexpr int blockVersion = 2;
 
-static KvDataModel& model()    { return *KvDataModel::getInstance(); }
-
 //---- The mix
 
 void KvLayerhumSettings::applyDefaultSettings (ProductTypes line)
@@ -125,15 +123,16 @@ bool KvLayerhumSettings::readSettingsFromFile (juce::InputStream& in, String&, b
         return false;
 
     const int fileVersion = tag == "SETV" ? read.next<int>() : 0;
-    model().SetCurrentSettingsFileVersion (fileVersion);
 
     if (read.next<int>() != blockVersion)
         return false;
 
     read (sampleRate, bitDepth, numOfChannels, renderMode);
 
-    if (fileVersion == 0 || read.listVersion <= 7)
-        model().SetShouldBeNormalized (read.next<bool>());    // for the output settings behind these
+    const auto normalise = fileVersion == 0 || read.listVersion <= 7 ? std::optional (read.next<bool>()) : std::nullopt;
+
+    if (auto* input = dynamic_cast<RecordInput*> (&in))
+        input->normalise = normalise;
 
     if (full || fileVersion <= 0)
     {
@@ -227,8 +226,8 @@ bool KvLayerhumOutputSettings::readOutputSettingsFromFile (juce::InputStream& in
 
     read (outputFormat, splitIntoTracks);
 
-    if (read.listVersion <= 7 || model().GetCurrentSettingsFileVersion() <= 0)
-        shouldBeNormalized = model().GetShouldBeNormalized();
+    if (const auto* input = dynamic_cast<const RecordInput*> (&in); input != nullptr && input->normalise)
+        shouldBeNormalized = *input->normalise;
     else
         read (shouldBeNormalized);
 

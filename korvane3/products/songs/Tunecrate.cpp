@@ -68,8 +68,7 @@ static void takeSelectedRow()
 
 void TunecrateFacade::LoadBrowser()
 {
-    model().forgetChoice();
-    model().setCurrentViewedProduct (kTunecrate);
+    model().choose (kTunecrate, {});
     KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);
 }
 

@@ -373,7 +373,7 @@ TEST_F (Browsing, AFolderThatASearchFoundOpensInItsVolume)
         ASSERT_EQ (source.getNumOfItems(), 1);
         ASSERT_TRUE (test::pumpUntil ([&] { return source.getDataForItem (0)->productData->isFolder; }));
         EXPECT_EQ (source.getItemsToAdd ({ 0 }, false).size(), 2u) << "for the batch list";
-        model().setActiveCategory ("Of another volume");
+        model().choose (model().getChoice().withCategory ("Of another volume"));
 
         if (view == detailed)
         {

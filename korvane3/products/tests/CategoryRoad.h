@@ -7,7 +7,7 @@
 
 inline std::unique_ptr<KvBatchItems> listCategory (ProductTypes line, const char* category)
 {
-    KvDataModel::getInstance()->setActiveCategory (category);
+    KvDataModel::getInstance()->choose ({ .category = category });
     return LineRoad::list (LineRoad::facadeOf (line), line == kSlidewisps ? "Slidewisps Demo" : "Tickfalls Demo", "1");
 }
 

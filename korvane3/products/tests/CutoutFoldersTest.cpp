@@ -42,8 +42,7 @@ namespace
             add (cuts, "Eve", "walking", { "People", "Women", "Hat" }, false);
             add (cuts, "Bus", "", { "Things", "Cars" }, true);
 
-            KvDataModel::getInstance()->setActiveVolume ("Cuts");
-            KvDataModel::getInstance()->setActiveVolumeVersion ("1");
+            KvDataModel::getInstance()->choose ({ .volume = "Cuts", .version = "1" });
             filters.CreateFilterTree();
         }
 

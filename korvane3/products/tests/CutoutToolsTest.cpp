@@ -202,7 +202,7 @@ TEST (CutoutLayouts, LieInFoldersOrMatchATypeface)
 TEST_F (Adjustment, ALookKeepsTheEffectsAndForgetsThePlace)
 {
     auto& library = facadeOf (kTextures);
-    KvDataModel::getInstance()->setActiveCategory ({});
+    KvDataModel::getInstance()->forgetChoice();
     const auto cutout = library.forBatchList (list (library, "Textures Demo", "1")->getFirst()->createCopy());
     addSettings (facadeOf (kCutoutia), *cutout);
     auto& layer = *dynamic_cast<KvVideoItemSettings&> (*cutout->itemSettings).composition->GetLayerAt (0);

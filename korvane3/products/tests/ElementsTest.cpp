@@ -11,16 +11,14 @@ namespace
     {
         EditingElements()
         {
-            auto& model = *KvDataModel::getInstance();
-            model.setActiveCategory ("Sets");
-            model.setActiveFolderItem ("Starlight");
+            KvDataModel::getInstance()->choose ({ .category = "Sets", .folder = "Starlight" });
             items = list (facade, "Cutbench Demo", "3");
 
             for (auto* item : *items)
                 addSettings (facade, *item);
         }
 
-        ~EditingElements() override    { KvDataModel::getInstance()->setActiveFolderItem ({}); }
+        ~EditingElements() override    { KvDataModel::getInstance()->forgetChoice(); }
 
         static KvCbkSettings& settingsOf (KvBatchItemDS& item)    { return dynamic_cast<KvCbkSettings&> (*item.itemSettings); }
 
@@ -108,8 +106,7 @@ TEST_F (EditingElements, TakeNothingFromAnotherKind)
 
     // Of a transition a clip takes what it has too.
     auto& transitions = facadeOf (kSlidewisps);
-    KvDataModel::getInstance()->setActiveFolderItem ({});
-    KvDataModel::getInstance()->setActiveCategory ("SD");
+    KvDataModel::getInstance()->choose ({ .category = "SD" });
     const auto listed = list (transitions, "Slidewisps Demo", "1");
     auto& transition = *listed->getFirst();
     addSettings (transitions, transition);

@@ -10,7 +10,7 @@ TEST_F (UserLists, ShowEachItemAsItsLineDoes)
     auto& factory = *KvFacadeFactory::getInstance();
     auto& lists = *factory.getFacadeByType (kMyLists);
     const auto clips = list (*factory.getFacadeByType (kLayerbench), "Layerbench Demo", "1");
-    KvDataModel::getInstance()->setActiveCategory ("Calm");
+    KvDataModel::getInstance()->choose ({ .category = "Calm" });
     const auto songs = list (*factory.getFacadeByType (kStrumvault), "Strumvault Demo", "2");
     ASSERT_GT (clips->size(), 0);
     ASSERT_GT (songs->size(), 0);
@@ -22,7 +22,7 @@ TEST_F (UserLists, ShowEachItemAsItsLineDoes)
 TEST_F (UserLists, RepeatTransitions)
 {
     auto& factory = *KvFacadeFactory::getInstance();
-    KvDataModel::getInstance()->setActiveCategory ("HD");
+    KvDataModel::getInstance()->choose ({ .category = "HD" });
     const auto clips = list (*factory.getFacadeByType (kSlidewisps), "Slidewisps Demo", "1");
     ASSERT_GT (clips->size(), 0);
 

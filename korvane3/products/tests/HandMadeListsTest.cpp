@@ -200,10 +200,9 @@ TEST_F (HandMadeLists, SettingsFilesAreLaidOutAlike)
     b ("OUTPUT SETTINGS", "/elsewhere", 4, 0, 2, true, movie, 2, 2);
 
     auto& model = *KvDataModel::getInstance();
-    model.setActiveCategory ("Sets");
-    model.setActiveFolderItem ("Starlight");
+    model.choose ({ .category = "Sets", .folder = "Starlight" });
     const auto listed = list (facadeOf (kCutbench), "Cutbench Demo", "3");
-    model.setActiveFolderItem ({});
+    model.forgetChoice();
     auto& item = *listed->getFirst();
     addSettings (facadeOf (kCutbench), item);
     auto& settings = dynamic_cast<KvCbkSettings&> (*item.itemSettings);

@@ -559,9 +559,7 @@ namespace
             if (KvFacadeFactory::getInstance()->getFacadeByType (line) == nullptr)
                 return answers;
 
-            model().setActiveVolume ("Volume");
-            model().setActiveVolumeVersion (volume.version);
-            model().setActiveVolumeNumber (volume.number);
+            model().choose ({ .volume = "Volume", .version = volume.version, .volumeNumber = volume.number });
             const auto describeList = [] (const KvBatchItems& items)
             {
                 StringArray names;
@@ -626,9 +624,9 @@ namespace
             add ("wizard commands", wizards.joinIntoString (", "));
             const auto canBeAdded = [] { return text (batchCommands().front().isEnabled()); };
             add ("can be rendered", canBeAdded());
-            model().setActiveFolderItem ("Textures");
+            model().choose (model().getChoice().withFolder ("Textures"));
             add ("can be rendered from \"Textures\"", canBeAdded());
-            model().setActiveFolderItem ({});
+            model().choose (model().getChoice().withFolder ({}));
 
             KvBatchItemDS download;
             auto record = std::make_unique<TzDownloadProductData>();
@@ -700,9 +698,21 @@ namespace
     };
 }
 
-// The answer that most lines give, question by question.
-static Answers findUsual (const std::vector<std::pair<ProductTypes, Answers>>& lines)
+static const String sameAsFirst ("as volume 1");    // isn't recorded
+
+// The answer that most lines give, question by question. One that is recorded as usual stays so as long as a line gives it: with each new
+// line the majority may change, and with it what is recorded of all others.
+static Answers findUsual (const std::vector<std::pair<ProductTypes, Answers>>& lines, const StringArray& recorded)
 {
+    const StringArray usualRows (recorded.begin(), std::max (0, recorded.indexOf ("")));
+    const auto wasUsual = [&] (const String& question, const String& answer)
+    {
+        const auto start = "  " + question + ": ";
+        const auto isOfQuestion = [&] (auto& row) { return row.startsWith (start); };
+        return answer != sameAsFirst ? usualRows.contains (start + answer)
+                                     : std::none_of (usualRows.begin(), usualRows.end(), isOfQuestion);
+    };
+
     std::vector<String> questions;
     std::map<String, std::vector<std::pair<String, int>>> counts;
 
@@ -723,7 +733,10 @@ static Answers findUsual (const std::vector<std::pair<ProductTypes, Answers>>& l
     for (const auto& question : questions)
     {
         const auto& given = counts[question];
-        const auto most = std::max_element (given.begin(), given.end(), [] (auto& a, auto& b) { return a.second < b.second; });
+        const auto most = std::max_element (given.begin(), given.end(), [&] (auto& a, auto& b)
+        {
+            return std::pair (wasUsual (question, a.first), a.second) < std::pair (wasUsual (question, b.first), b.second);
+        });
         usual.push_back ({ question, most->first });
     }
 
@@ -742,7 +755,6 @@ TEST_F (LineAnswers, AreAsRecorded)
 
     const auto headings = getHeadings();
     std::vector<std::pair<ProductTypes, Answers>> lines;
-    const String sameAsFirst ("as volume 1");
 
     for (const auto line : ProductNames::all())
     {
@@ -766,7 +778,9 @@ TEST_F (LineAnswers, AreAsRecorded)
             }
     }
 
-    const auto usual = findUsual (lines);
+    const auto file = test::fixture ("LineAnswers.txt");
+    const auto known = StringArray::fromLines (file.loadFileAsString());
+    const auto usual = findUsual (lines, known);
     String recorded = "Most lines\n";
 
     for (const auto& [question, answer] : usual)
@@ -787,8 +801,7 @@ TEST_F (LineAnswers, AreAsRecorded)
     today.getParentDirectory().createDirectory();
     today.replaceWithText (recorded, false, false, "\n");
 
-    const auto file = test::fixture ("LineAnswers.txt");
-    const auto rowsToday = StringArray::fromLines (recorded), known = StringArray::fromLines (file.loadFileAsString());
+    const auto rowsToday = StringArray::fromLines (recorded);
 
     for (int i = 0; i < std::max (rowsToday.size(), known.size()); ++i)
         if (rowsToday[i] != known[i])

@@ -35,8 +35,7 @@ struct LineRoad : TestCatalog
     {
         KvFacadeFactory::deleteInstance();
         KvFacadeFactory::setLines (ProductLine::all());
-        KvDataModel::getInstance()->setActiveVolume ({});
-        KvDataModel::getInstance()->setActiveCategory ({});
+        KvDataModel::getInstance()->forgetChoice();
         EXPECT_TRUE (installDemoVolumes());
     }
 
@@ -44,17 +43,19 @@ struct LineRoad : TestCatalog
     {
         KvUserPreferences::DeleteInstance();
         KvDataModel::getInstance()->releaseItems();
-        KvDataModel::getInstance()->setActiveCategory ("");
+        KvDataModel::getInstance()->forgetChoice();
         KvFacadeFactory::deleteInstance();
         EXPECT_EQ (Project::GetInstance().GetAllSources().size(), 0u);    // items and renders take theirs with them
         Project::DestroyInstance();
     }
 
+    // Of the category and folder that a test has chosen
     static std::unique_ptr<KvBatchItems> list (KvFacade& facade, const char* volume, const char* version)
     {
-        auto& model = *KvDataModel::getInstance();
-        model.setActiveVolume (volume);
-        model.setActiveVolumeVersion (version);
+        auto choice = KvDataModel::getInstance()->getChoice();
+        choice.volume = volume;
+        choice.version = version;
+        KvDataModel::getInstance()->choose (choice);
         return facade.getPlayItemList();
     }
 

@@ -53,7 +53,7 @@ TEST_F (AudioCds, GiveTheirTracks)
     auto& facade = facadeOf (kStrumvault);
     chooseVolume ("Strumvault 1");
     EXPECT_EQ (facade.getPlayItemList(), nullptr);
-    model().setActiveCategory ("Rock");
+    model().choose (model().getChoice().withCategory ("Rock"));
     const auto items = facade.getPlayItemList();
     ASSERT_EQ (items->size(), 1);
 
@@ -84,10 +84,7 @@ struct SoundEffects : LineRoad
 {
     static std::unique_ptr<KvBatchItems> listCategory (KvFacade& facade, const char* category, const char* second, const char* third = "")
     {
-        auto& model = *KvDataModel::getInstance();
-        model.setActiveCategory (category);
-        model.setActiveSubCategory (second);
-        model.setActiveSubSubCategory (third);
+        KvDataModel::getInstance()->choose ({ .category = category, .subCategory = second, .subSubCategory = third });
         return list (facade, "Noisewell Demo", "1");
     }
 };
@@ -125,6 +122,10 @@ TEST_F (SoundEffects, AreFoundInAllLevelsAndConverted)
     EXPECT_TRUE (item.productData->isValidPath (inSmall.getFullPathName()));
     renderer.setRootPathOnly (inSmall.getFullPathName());
     EXPECT_TRUE (renderer.renderItem (item));
+
+    // Their makers name sounds as they like.
+    ASSERT_TRUE (copy.moveFileTo (copy.withFileExtension ("MP3")));
+    EXPECT_TRUE (item.productData->isValidPath (inSmall.getFullPathName()) && renderer.renderItem (item));
 
     // A list can hold many: the one that is damaged is named.
     struct Log : juce::Logger

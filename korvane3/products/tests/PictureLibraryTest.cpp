@@ -12,7 +12,7 @@ TEST_F (LineRoad, PicturesOfLibrariesComeInTheQualityThatTheirScaleNeeds)
     ASSERT_TRUE (getDemoDiscs().getChildFile (disc.getFileName()).createSymbolicLink (disc, true));
     auto& library = facadeOf (kTextures);
     auto& facade = facadeOf (kCutoutia);
-    KvDataModel::getInstance()->setActiveCategory ({});
+    KvDataModel::getInstance()->forgetChoice();
     const auto items = list (library, "Textures Demo", "1");
     ASSERT_FALSE (items->isEmpty());
     auto item = library.forBatchList (items->getFirst()->createCopy());

@@ -26,9 +26,6 @@ struct TestLines : TestCatalog
 
     static void chooseVolume (const juce::String& volume)
     {
-        model().setActiveVolume (volume);
-        model().setActiveVolumeVersion ("1");
-        model().setActiveCategory ({});
-        model().setActiveFolderItem ({});
+        model().choose ({ .volume = volume, .version = "1" });
     }
 };

@@ -271,6 +271,24 @@ TEST_F (OpenPages, KeepWhatTheyShowHoweverTheyAreLeft)
     show (nullptr);
 }
 
+TEST_F (OpenPages, KeepTheWordsOfALayoutThatIsTried)
+{
+    edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+    openLayouts();
+    editor().setText ("Ten hours");
+
+    for (auto* shown : { "Hi", "Ten hours", "Hi" })
+    {
+        press (view, "Preview in Edit Window");
+        EXPECT_EQ (editor().getText(), shown);
+    }
+
+    press (view, "Open");
+    EXPECT_EQ (editor().getText(), "Ten hours");
+    KvUserPreferences::getInstance()->general().previewInEditWindowForBrowser = true;
+    show (nullptr);
+}
+
 TEST_F (TypeCard, CancelOfTheCardBringsTheOldFontBack)
 {
     edit (take (gala, { "Premiere" }, "Hi"));

@@ -138,10 +138,9 @@ TEST_F (VideoWizard, OfTransitionsHasFourPages)
 TEST_F (VideoWizard, OffersPicturesForPhotos)
 {
     auto& model = *KvDataModel::getInstance();
-    model.setActiveCategory ("Sets");
-    model.setActiveFolderItem ("Starlight");
+    model.choose ({ .category = "Sets", .folder = "Starlight" });
     panel().addBatchItem (*LineRoad::list (LineRoad::facadeOf (kCutbench), "Cutbench Demo", "3")->getLast(), false, true);
-    model.setActiveFolderItem ({});
+    model.forgetChoice();
     ASSERT_TRUE (videoOf (last()).isStill);
 
     ModalAnswers answers { { [] (juce::Component& window)

@@ -97,6 +97,6 @@ void KvSlidewispsProductData::writeProductDataToFile (juce::OutputStream& out) c
 
 bool KvSlidewispsProductData::readProductDataFromFile (juce::InputStream& in, ProductTypes, int)
 {
-    RecordReader read (in, currentListVersion());
+    RecordReader read (in);
     return TransitionLayout::readRecord (read, *this, sounds, kSlidewisps, *this);
 }

@@ -80,10 +80,7 @@ void BackGroundOptionsComponent::EditorRepaint (bool restore)
         shown.status = shown.imagePath.isNotEmpty() ? imageBackground : colourBackground;
     }
 
-    text.editor.SetBackgroundImagePath (shown.imagePath);
-    text.editor.SetBGImage (shown.image, shown.placement, shown.isTiled);
-    text.editor.SetBackGroundColour (shown.colour);
-    text.editor.SetBackgroundStatus (shown.status);
+    text.editor.setBackground (shown);
 }
 
 void BackGroundOptionsComponent::apply()

@@ -1,5 +1,5 @@
 #include <korvane3/products/type/FontLayout.h>
-#include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/records/RecordStream.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
@@ -21,12 +21,9 @@ juce::MemoryBlock FontLayout::write (const KvBatchItemDS& item)
     return out.getMemoryBlock();
 }
 
-static std::unique_ptr<KvBatchItemDS> readAs (int version, juce::InputStream& in, bool whole)
+static std::unique_ptr<KvBatchItemDS> readAs (int version, juce::InputStream& layout, bool whole)
 {
-    auto& model = *KvDataModel::getInstance();
-    const int before = model.getCurrentBatchListVersion();
-    model.setCurrentBatchListVersion (version);
-
+    RecordInput in (layout, version);
     auto item = std::make_unique<KvBatchItemDS>();
     item->productData = std::make_unique<LettrifyProductData>();
     in.readIntBigEndian();    // the line
@@ -44,7 +41,6 @@ static std::unique_ptr<KvBatchItemDS> readAs (int version, juce::InputStream& in
         isRead = in.readString() == "SETT";
     }
 
-    model.setCurrentBatchListVersion (before);
     return isRead ? std::move (item) : nullptr;
 }
 

@@ -609,7 +609,7 @@ void LettrifyPlayerComponent::resized()
                                                    + (needed > area.getHeight() ? panelView.getScrollBarThickness() : 0)));
     }
 
-    problem.setBounds (area.withTop (area.getBottom() - 34));
+    problem.setBounds (area.removeFromBottom (34));    // always its own: the text doesn't move when it comes
 
     if (text != nullptr)
     {

@@ -5,6 +5,7 @@
 #include <korvane3/products/type/TextSettings.h>
 #include <korvane3/remixer/SettingsPanel.h>
 #include <korvane3/remixer/panels/ImageQualityOption.h>
+#include <korvane3/remixer/panels/PictureQualityRows.h>
 #include <kit/ProgramFolders.h>
 #include <kit/dialogs/ChoosePathDialog.h>
 #include <platform/desktop/Documents.h>
@@ -21,11 +22,9 @@ static bool exists (const juce::String& path)     { return File::isAbsolutePath 
 LettrifyOutputSettings::LettrifyOutputSettings()
 {
     // The number of an entry is the value that it stands for.
-    format.addItemList ({ "PNG", "JPEG", "Targa", "TIFF", "Merged PSD", "BMP", "Layered PSD" }, kFormatPng);
+    format.addItemList (LettrifyItemOutputSettings::getFormatNames(), kFormatPng);
     quality.addItemList ({ "Smooth", "Crisp", "Sharp" }, (int) ImageQuality::smooth);
-    scaling.addItem ("Lancoz (Best Quality)", FILTER_LANCZOS3);
-    scaling.addItem ("Bicubic", FILTER_BICUBIC);
-    scaling.addItem ("BiLinear (Fastest)", FILTER_BILINEAR);
+    PictureQualityRows::addScalings (scaling);
     layers.addItemList ({ "Each character in separate layer", "Each word in separate layer", "Phrase in layer" }, 1);
     layers.addSeparator();
     layers.addItem ("Entire text in a layer", 4);

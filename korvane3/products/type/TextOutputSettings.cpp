@@ -10,6 +10,11 @@ static const char* const elementName = "LettrifyOutput";
 
 LettrifyItemOutputSettings::LettrifyItemOutputSettings()    { setFormat (kFormatPng); }
 
+juce::StringArray LettrifyItemOutputSettings::getFormatNames()
+{
+    return { "PNG", "JPEG", "Targa", "TIFF", "Merged PSD", "BMP", "Layered PSD" };
+}
+
 LettrifyItemOutputSettings::Sharpening LettrifyItemOutputSettings::GetSharpenValues (ImageQuality quality)
 {
     switch (quality)

@@ -22,6 +22,8 @@ class LettrifyItemOutputSettings : public KvVideoOutputSettings, public TextOutp
 public:
     LettrifyItemOutputSettings();
 
+    static juce::StringArray getFormatNames();     // as the user sees them, from kFormatPng on
+
     struct Sharpening { double radius = 0; int threshold = 0, amount = 0; };
     static Sharpening GetSharpenValues (ImageQuality);
     void nameAfter (const juce::String& text);     // without any text the name stays

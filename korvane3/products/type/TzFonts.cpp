@@ -114,6 +114,12 @@ std::unique_ptr<KvBatchItems> LettrifyFacade::getPlayItemList()
     return folders.list();
 }
 
+static void chooseFolder (const String& id)
+{
+    auto& model = *KvDataModel::getInstance();
+    model.choose (model.getChoice().withFolder (id));
+}
+
 void LettrifyFacade::enter (const LettrifyProductData& folder)
 {
     if (folder.itemId == FontLists::communityFonts)
@@ -122,7 +128,7 @@ void LettrifyFacade::enter (const LettrifyProductData& folder)
                                                                          [this] { openItem (*getPlayItemList()->getFirst()); });
 
     folders.open (folder);
-    KvDataModel::getInstance()->setActiveFolderItem (folder.itemId);
+    chooseFolder (folder.itemId);
 }
 
 bool LettrifyFacade::openItem (KvBatchItemDS& item)
@@ -141,7 +147,7 @@ bool LettrifyFacade::openItem (KvBatchItemDS& item)
     else if (! folders.open (record))
         return false;
 
-    KvDataModel::getInstance()->setActiveFolderItem (folders.getOpenFolderId());
+    chooseFolder (folders.getOpenFolderId());
     KvEventHandler::getInstance()->handleEvent (Event::categoryChosen);    // the item is gone after it
     return true;
 }

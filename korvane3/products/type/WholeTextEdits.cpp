@@ -95,7 +95,8 @@ bool LYLayerHolderModel::LoadNewFontFromProductData (const LettrifyProductData& 
     });
 }
 
-bool LYLayerHolderModel::LoadFontLayout (const LettrifyProductData& chosen, const KvBatchItemDS* fontToPreserve, KvBatchItemDS* copyToTryOn)
+bool LYLayerHolderModel::LoadFontLayout (const LettrifyProductData& chosen, const KvBatchItemDS* fontToPreserve, KvBatchItemDS* copyToTryOn,
+                                         const std::function<void (CgTextEditor&)>& write)
 {
     const auto layout = FontLayout::load (chosen.getPreset());
 
@@ -109,6 +110,7 @@ bool LYLayerHolderModel::LoadFontLayout (const LettrifyProductData& chosen, cons
                 ? dynamic_cast<const LettrifySettings*> (fontToPreserve->itemSettings.get()) : nullptr)
             text().CopyCompositionSettings (*kept);
 
+        juce::NullCheckedInvocation::invoke (write, text().editor);
         return true;
     });
 }

@@ -39,8 +39,9 @@ public:
 
     bool LoadNewFontFromProductData (const LettrifyProductData&, NewCollectionApplyType, KvBatchItemDS* copyToTryOn = nullptr);
 
-    // The layout can keep the font and look of an item.
-    bool LoadFontLayout (const LettrifyProductData&, const KvBatchItemDS* fontToPreserve = nullptr, KvBatchItemDS* copyToTryOn = nullptr);
+    // The layout can keep the font and look of an item, and get other words before it is shown.
+    bool LoadFontLayout (const LettrifyProductData&, const KvBatchItemDS* fontToPreserve = nullptr, KvBatchItemDS* copyToTryOn = nullptr,
+                         const std::function<void (CgTextEditor&)>& write = nullptr);
 
     // Puts back what waits in that copy. Words that were typed on a font that was tried stay, as a step of the history.
     void RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayout);

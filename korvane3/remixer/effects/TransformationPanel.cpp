@@ -88,9 +88,10 @@ void TransformationPanel::SetBlendMode (BlendMode mode)
     if (layer == nullptr || composition == nullptr)
         return;
 
+    const bool didCut = cutsBelow (*layer);
     layer->blendMode = mode;
 
-    if (auto* below = composition->GetLayerAt (layer->index + 1))
+    if (auto* below = composition->GetLayerAt (layer->index + 1); below != nullptr && cutsBelow (*layer) != didCut)
         setMatteFrom (*layer, *below);
 
     Notify (SettingsMessage::transformationEdited);

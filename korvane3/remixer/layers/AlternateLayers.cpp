@@ -56,6 +56,7 @@ void KvVideoCompositionComponent::ShowAlternate (KvLayerComponent& panel, Layer&
     if (&chosen == &panel.getLayer() || std::find (layers.begin(), layers.end(), &chosen) == layers.end())
         return;
 
+    const auto cutBefore = getCutLayers();
     const bool isVisible = panel.getLayer().visible;
 
     for (auto* layer : layers)
@@ -63,7 +64,7 @@ void KvVideoCompositionComponent::ShowAlternate (KvLayerComponent& panel, Layer&
 
     replacePanel (panel, chosen, layers);
     selectOnly (chosen);
-    refreshMattes();
+    refreshMattes (cutBefore);
     updateAlternateSets();
     resized();
     notifyTarget (SettingsMessage::panelHeightChanged);
@@ -101,7 +102,7 @@ KvVideoCompositionComponent::Layers KvVideoCompositionComponent::takeAlternatesF
     return taken;
 }
 
-void KvVideoCompositionComponent::combined (KvLayerComponent& panel)
+void KvVideoCompositionComponent::combined (KvLayerComponent& panel, const Layers& cutBefore)
 {
     auto group = panel.getAlternates();
 
@@ -110,7 +111,7 @@ void KvVideoCompositionComponent::combined (KvLayerComponent& panel)
 
     group.groupId = alternateSets->AddGroup (group.layers, group.groupName);
     panel.setAlternates (std::move (group));
-    refreshMattes();
+    refreshMattes (cutBefore);
     updateAlternateSets();
     resized();
 }
@@ -122,13 +123,14 @@ void KvVideoCompositionComponent::CreateAlternateLayerFromSelection()
     if (alternateSets == nullptr || selected.empty())
         return;
 
+    const auto cutBefore = getCutLayers();
     auto& target = *selected.front();
     auto layers = target.getAlternates().layers;
     bool changesPicture = false;
     const auto added = takeAlternatesFor (target, changesPicture);
     insertLayers (added, layers.back()->index + 1);
     layers.insert (layers.end(), added.begin(), added.end());
-    combined (replacePanel (target, target.getLayer(), std::move (layers)));
+    combined (replacePanel (target, target.getLayer(), std::move (layers)), cutBefore);
 
     if (changesPicture)
     {
@@ -145,6 +147,7 @@ bool KvVideoCompositionComponent::AddSelectedItemsAsAlternateGroupTo (KvLayerCom
     if (alternateSets == nullptr || target == nullptr)
         return false;
 
+    const auto cutBefore = getCutLayers();
     auto& before = target->getLayer();
     const bool isVisible = before.visible;
     bool changesPicture = false;
@@ -162,7 +165,7 @@ bool KvVideoCompositionComponent::AddSelectedItemsAsAlternateGroupTo (KvLayerCom
     shown.visible = isVisible;
     auto& panel = replacePanel (*target, shown, std::move (layers));
     selectOnly (shown);
-    combined (panel);
+    combined (panel, cutBefore);
 
     notifyTarget (SettingsMessage::layerSelected);
     notifyTarget (SettingsMessage::panelHeightChanged);
@@ -182,6 +185,7 @@ void KvVideoCompositionComponent::UngroupAltrenateLayers()
     if (alternateSets == nullptr || group == selected.rend())
         return;
 
+    const auto cutBefore = getCutLayers();
     const auto layers = (*group)->getAlternates().layers;
     int position = panels.indexOf (*group);
     retire (**group);
@@ -193,7 +197,7 @@ void KvVideoCompositionComponent::UngroupAltrenateLayers()
     }
 
     selectOnly (*layers.front());
-    refreshMattes();
+    refreshMattes (cutBefore);
     updateAlternateSets();
     resized();
     notifyTarget (SettingsMessage::panelHeightChanged);

@@ -1,13 +1,15 @@
-// A layer that is seen and cuts through below is the matte of the next one.
+// A layer that is seen and cuts through below is the matte of the next one. All other mattes are the layers' own, and a cut looks the
+// same in a file as an own matte of inverted alpha: only the layer above tells them apart, so ask before it changes.
 #pragma once
 
 class Composition;
 class Layer;
 
+bool cutsBelow (const Layer&);
+void setCut (Layer&, bool isCut);
+
+// When the layer above begins or ceases to cut.
 void setMatteFrom (const Layer& above, Layer& below);
 
-// After every change of which layers there are, or of their order. Layers without a panel are passed over, and all other mattes go.
-void RefreshBlendAndTrackModes (Composition&);
-
-// For layers that have mattes of their own: before such a change without, and after it with those that come from cuts.
+// Before a change of which layers there are, or of their order, without; after it with those that come from cuts.
 void showCuts (Composition&, bool areShown);

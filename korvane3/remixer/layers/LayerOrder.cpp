@@ -70,6 +70,7 @@ void KvVideoCompositionComponent::DuplicateLayer (bool activeOnly)
     if (selected.empty())
         return;
 
+    const auto cutBefore = getCutLayers();
     Layers copies;
     std::map<const Layer*, Layer*> copiesOfSets;
 
@@ -110,7 +111,7 @@ void KvVideoCompositionComponent::DuplicateLayer (bool activeOnly)
     for (auto* panel : panels)
         panel->Refresh();
 
-    refreshMattes();
+    refreshMattes (cutBefore);
     notifyTarget (SettingsMessage::duplicateLayers, &copiesOfSets);
     notifyTarget (SettingsMessage::panelHeightChanged);
 
@@ -124,6 +125,7 @@ void KvVideoCompositionComponent::DuplicateLayer (bool activeOnly)
 void KvVideoCompositionComponent::DeleteLayerComponent()
 {
     const auto selected = GetSelectedLayerComps();
+    const auto cutBefore = getCutLayers();
     const bool changesPicture = isAnyVisible (selected);
 
     LYGlyphCache::GetInstance().ShouldHaltRendering (true);
@@ -143,7 +145,7 @@ void KvVideoCompositionComponent::DeleteLayerComponent()
     if (selected.empty())
         return;
 
-    refreshMattes();
+    refreshMattes (cutBefore);
     updateAlternateSets();
     resized();
 
@@ -164,6 +166,7 @@ void KvVideoCompositionComponent::ReArrangeLayersDroppedOn (int target)
     if (selected.empty() || ! juce::isPositiveAndBelow (target, panels.size()))
         return;
 
+    const auto cutBefore = getCutLayers();
     const auto move = [this] (int from, int to)
     {
         const auto& there = panels[to]->getAlternates().layers;
@@ -181,7 +184,7 @@ void KvVideoCompositionComponent::ReArrangeLayersDroppedOn (int target)
 
     resized();
     updateAlternateSets();
-    refreshMattes();
+    refreshMattes (cutBefore);
 
     if (isAnyVisible (selected))
         notifyTarget (SettingsMessage::effectChanged);
@@ -194,13 +197,25 @@ void KvVideoCompositionComponent::UpdateMatteBelow (const KvLayerComponent& pane
             setMatteFrom (panel.getLayer(), *layer);
 }
 
-void KvVideoCompositionComponent::refreshMattes()
+KvVideoCompositionComponent::Layers KvVideoCompositionComponent::getCutLayers() const
 {
-    RefreshBlendAndTrackModes (*composition);
+    Layers cut;
 
-    if (alternateSets != nullptr)
-        for (auto* panel : panels)
-            UpdateMatteBelow (*panel);
+    for (const KvLayerComponent* above = nullptr; const auto* panel : panels)
+        if (const auto* last = std::exchange (above, panel); last != nullptr && cutsBelow (last->getLayer()))
+            cut.insert (cut.end(), panel->getAlternates().layers.begin(), panel->getAlternates().layers.end());
+
+    return cut;
+}
+
+void KvVideoCompositionComponent::refreshMattes (const Layers& cutBefore)
+{
+    for (auto* layer : composition->GetAllLayers())
+        if (std::find (cutBefore.begin(), cutBefore.end(), layer) != cutBefore.end())
+            setCut (*layer, false);
+
+    for (auto* layer : getCutLayers())
+        setCut (*layer, true);
 }
 
 //---- Names and sources

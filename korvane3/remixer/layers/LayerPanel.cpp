@@ -5,6 +5,7 @@
 #include <korvane3/remixer/layers/AddEffectMenu.h>
 #include <korvane3/remixer/layers/LayerPanelList.h>
 #include <korvane3/remixer/layers/LayerCommands.h>
+#include <korvane3/remixer/layers/LayerMattes.h>
 
 // What the panel remembers of itself.
 enum OpenSection { wholePanel = K4UIStateInfo::panelOpen, masksOpen, effectsOpen };
@@ -283,15 +284,15 @@ void KvLayerComponent::pictureChanged()
 
 void KvLayerComponent::setBlendMode (BlendMode mode)
 {
-    const bool cutsBelow = mode == CutThroughBelow || layer.blendMode == CutThroughBelow;
+    const bool isAboutCuts = mode == CutThroughBelow || layer.blendMode == CutThroughBelow, didCut = cutsBelow (layer);
 
     for (auto* each : alternates.layers)
         each->blendMode = mode;
 
-    if (auto* list = getCompositionComponent())
+    if (auto* list = getCompositionComponent(); list != nullptr && cutsBelow (layer) != didCut)
         list->UpdateMatteBelow (*this);
 
-    if (cutsBelow || ShouldSendNotification())      // what lies below may be seen when this layer isn't
+    if (isAboutCuts || ShouldSendNotification())      // what lies below may be seen when this layer isn't
         notifyTarget (SettingsMessage::effectChanged);
 }
 

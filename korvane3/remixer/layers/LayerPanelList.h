@@ -94,10 +94,11 @@ private:
     void AddLayerComponent (NewLayers, int shown);
     void insertLayers (const Layers&, int position);            // that are in the composition elsewhere
     Layers takeAlternatesFor (KvLayerComponent&, bool& changesPicture);     // those of the other selected panels, which go
-    void combined (KvLayerComponent&);
+    void combined (KvLayerComponent&, const Layers& cutBefore);
     void retire (KvLayerComponent&, std::shared_ptr<void> shown = nullptr);
     KvLayerComponent& replacePanel (KvLayerComponent&, Layer& shown, Layers);
-    void refreshMattes();
+    Layers getCutLayers() const;                                // whose matte is the layer above
+    void refreshMattes (const Layers& cutBefore);               // after a change of which layers there are, or of their order
     void updateAlternateSets();
     template <typename Function> void configure (Function&&);
     KvLayerComponent* getPanelWithMasks() const;

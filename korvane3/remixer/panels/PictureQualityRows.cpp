@@ -1,11 +1,16 @@
 #include <korvane3/remixer/panels/PictureQualityRows.h>
 #include <korvane3/remixer/panels/ImageQualityOption.h>
 
+void PictureQualityRows::addScalings (juce::ComboBox& box)
+{
+    box.addItem ("Lancoz (Best Quality)", FILTER_LANCZOS3);
+    box.addItem ("Bicubic", FILTER_BICUBIC);
+    box.addItem ("BiLinear (Fastest)", FILTER_BILINEAR);
+}
+
 PictureQualityRows::PictureQualityRows (SettingsTable& table, const char* scalingCaption)
 {
-    scaling.addItem ("Lancoz (Best Quality)", FILTER_LANCZOS3);
-    scaling.addItem ("Bicubic", FILTER_BICUBIC);
-    scaling.addItem ("BiLinear (Fastest)", FILTER_BILINEAR);
+    addScalings (scaling);
     sharpness.addItem ("Smooth", StillOutputValues::smooth);
     sharpness.addItem ("Crisp", StillOutputValues::crisp);
     sharpness.addItem ("Sharp", StillOutputValues::sharp);

@@ -10,6 +10,8 @@ class PictureQualityRows
 public:
     explicit PictureQualityRows (SettingsTable&, const char* scalingCaption = "Scaling Quality");
 
+    static void addScalings (juce::ComboBox&);    // each with the number of its filter
+
     void show (StillOutputValues*);           // in which changes go at once; null: nothing is edited
     void setEnabled (bool);
     std::function<void()> onChange;           // by the user

@@ -171,7 +171,7 @@ void KvVideoPlayerComponent::loadComposition()
     transformCanvas->currentLayerIndex = edited != layers.end() ? (*edited)->index : initialLayerIndex;
     transformCanvas->setVideoItemSettings (composition, previewRenderer);
     transformCanvas->SetOnScreenClearColour (surround);
-    transformCanvas->setMode (topToolBar.getLastControlName() == "Rotate" ? RemixerModelUI::rotateMode : RemixerModelUI::scaleMode);
+    transformCanvas->setMode (topToolBar.isRotateOn() ? RemixerModelUI::rotateMode : RemixerModelUI::scaleMode);
     transformCanvas->SetPanMode (bottomToolBar.getPanBtnToggleState());
     bottomToolBar.setCanvasBGStatus ((CurrentCanvasBgType) videoSettings->canvasBackground, true);
     setBackground ((CurrentCanvasBgType) videoSettings->canvasBackground);

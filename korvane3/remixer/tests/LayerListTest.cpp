@@ -195,13 +195,19 @@ TEST_F (LayerList, ALayerThatCutsThroughIsTheMatteOfTheNextOne)
     EXPECT_EQ (layer (1).blendMode, CutThroughBelow);
     EXPECT_TRUE (layer (2).isTrackMatte && layer (2).trackMatte == TrackMatteAlphaInverted);
 
-    // It goes with the order, and with whether the layer is seen. A matte that the layer brought stays.
+    // It goes with the order, and with whether the layer is seen. A matte that the layer brought stays, also one that looks like a cut.
     layer (0).isTrackMatte = true;
-    layer (0).trackMatte = TrackMatteLuma;
-    select ({ 1 });
-    list.ReArrangeLayersDroppedOn (0);
-    EXPECT_EQ (order(), "BAC");
-    EXPECT_TRUE (layer (1).isTrackMatte && layer (1).trackMatte == TrackMatteLuma && ! layer (2).isTrackMatte);
+
+    for (const auto [matte, place, expected] : { std::tuple (TrackMatteAlphaInverted, 2, "ACB"), std::tuple (TrackMatteLuma, 0, "BAC") })
+    {
+        auto& own = layer (0);
+        own.trackMatte = matte;
+        select ({ order() == "ABC" ? 1 : 2 });
+        list.ReArrangeLayersDroppedOn (place);
+        EXPECT_EQ (order(), expected);
+        EXPECT_TRUE (own.isTrackMatte && own.trackMatte == matte && ! layer (order() == "ACB" ? 1 : 2).isTrackMatte);
+    }
+
     layer (1).isTrackMatte = false;
     layer (1).trackMatte = NoTrackMatte;
 

@@ -45,8 +45,7 @@ void KvRemixerTopToolBar::toggleButtonState (bool rotateOn, bool scaleOn)
 
 void KvRemixerTopToolBar::clicked (const juce::Button& button)
 {
-    lastControlName = button.getName();
-    sendChangeMessage ({ ToolBarMessage::buttonClicked, lastControlName });
+    sendChangeMessage ({ ToolBarMessage::buttonClicked, button.getName() });
 }
 
 void KvRemixerTopToolBar::resized()

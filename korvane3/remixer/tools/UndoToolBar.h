@@ -12,7 +12,7 @@ public:
     void shouldSupportUndoRedo (bool);
     void enableUndoRedo (bool canUndo, bool canRedo)            { undo.setEnabled (canUndo); redo.setEnabled (canRedo); }
     void toggleButtonState (bool rotateOn, bool scaleOn);       // silent
-    const juce::String& getLastControlName() const              { return lastControlName; }     // of the button clicked last, or empty
+    bool isRotateOn() const                                     { return rotate.getToggleState(); }
 
     void paint (juce::Graphics&) override;
     void resized() override;
@@ -23,5 +23,4 @@ private:
     KvImageToggleButton undo { "Undo" }, redo { "Redo" }, scale { "Scale" }, rotate { "Rotate" };
     bool hasUndoRedo;
     const bool hasScale, hasRotate;
-    juce::String lastControlName;
 };

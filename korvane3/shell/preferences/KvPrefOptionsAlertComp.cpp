@@ -33,7 +33,7 @@ KvPrefOptionsAlertComp::Alert::Alert (const String& caption, bool& on, int& numb
 }
 
 KvPrefOptionsAlertComp::KvPrefOptionsAlertComp()
-    : PreferencePanel (176),
+    : PreferencePanel (height),
       standardSounds (findStandardSounds()),
       alerts { Alert { "On Render Complete", preferences().alertOnRenderComplete, preferences().currentRCAlertFileIndex,
                        preferences().currentRCAlertFileName, preferences().userSelectedRCAlertFile },

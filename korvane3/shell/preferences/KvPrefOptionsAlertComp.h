@@ -8,6 +8,8 @@
 class KvPrefOptionsAlertComp : public PreferencePanel, juce::Timer
 {
 public:
+    static constexpr int height = 176;
+
     KvPrefOptionsAlertComp();
 
     void update() override;

@@ -2,19 +2,19 @@
 #include <korvane3/batch/BatchPanel.h>
 #include <widgetry/ProgramState.h>
 
-KvPrefOptionsComponent::KvPrefOptionsComponent() : PreferencePanel (306)
+static constexpr std::pair<const char*, bool GeneralPreferences::*> options[]
+{
+    { "Auto Update Browser On Selecting Product",      &GeneralPreferences::autoUpdateBrowser },
+    { "Save the Search History",                       &GeneralPreferences::maintainSearchHistory },
+    { "Display Tooltip",                               &GeneralPreferences::showTooltip },
+    { "Enable gloss for batch list thumbnails",        &GeneralPreferences::applyGlassEffectToBatchImage },
+    { "Reflect settings changes in batch list thumbnails", &GeneralPreferences::applySettingsOnBatchIcon }
+};
+
+KvPrefOptionsComponent::KvPrefOptionsComponent()
+    : PreferencePanel (KvPrefOptionsAlertComp::height + (int) std::size (options) * rowHeight + 5)
 {
     addAndMakeVisible (alerts);
-
-    static constexpr std::pair<const char*, bool GeneralPreferences::*> options[] =
-    {
-        { "Auto Update Browser On Selecting Product",      &GeneralPreferences::autoUpdateBrowser },
-        { "Save the Search History",                       &GeneralPreferences::maintainSearchHistory },
-        { "Display Tooltip",                               &GeneralPreferences::showTooltip },
-        { "Enable gloss for batch list thumbnails",        &GeneralPreferences::applyGlassEffectToBatchImage },
-        { "Reflect settings changes in batch list thumbnails", &GeneralPreferences::applySettingsOnBatchIcon }
-    };
-
     arrowsGoRound = true;
     int y = alerts.getHeightNeeded();
 

@@ -79,8 +79,7 @@ namespace
             KvFacadeFactory::deleteInstance();
             KvFacadeFactory::setLines ({ { .type = kSwoopets, .facadeName = "Swoopets", .create = PagedFacade::create,
                                            .browse = { .showsSearchResults = true } } });
-            model().setCurrentViewedProduct (kSwoopets);
-            model().setActiveVolume ("Loops 1");
+            model().choose (kSwoopets, { .volume = "Loops 1" });
             window().getContent().getCardLayout().addCard (std::unique_ptr<KvCard> (&card), true);
             send (Event::categoryChosen);
         }
@@ -112,7 +111,7 @@ TEST_F (BrowserEvents, ASearchResultOutlivesTheEditingOfAnItem)
 {
     const auto volume = TestCatalog::addVolume (kSwoopets, "Loops 1");
     TestCatalog::addItem (TestCatalog::addCategory (volume, "Nature"), { "DB01", "Waves" }, "sea,water");
-    model().setActiveVolumeVersion ("1");
+    model().choose ({ .volume = "Loops 1", .version = "1" });
 
     search ("sea");
     state().previousSearch = "sea";       // as the search field does
@@ -126,7 +125,7 @@ TEST_F (BrowserEvents, ASearchResultOutlivesTheEditingOfAnItem)
     EXPECT_NE (listed(), "Loops 1");
     EXPECT_EQ (state().previousSearch, "sea");    // filters search for it again
 
-    model().setActiveVolume ("Loops 2");  // the user chooses
+    model().choose ({ .volume = "Loops 2" });    // the user chooses
     send (Event::categoryChosen);
     EXPECT_FALSE (state().isSearchOn());
     EXPECT_EQ (state().previousSearch, "");
@@ -161,7 +160,7 @@ TEST_F (BrowserEvents, TheSameProductIsSearchedAgain)
     model().setCurrentViewedProduct (kSwoopets);
     const auto volume = TestCatalog::addVolume (kSwoopets, "Loops 1");
     TestCatalog::addItem (TestCatalog::addCategory (volume, "Nature"), { "DB01", "Waves" }, "sea,water");
-    model().setActiveVolumeVersion ("1");
+    model().choose ({ .volume = "Loops 1", .version = "1" });
 
     for (auto* words : { "sea", "water" })
     {

@@ -1,3 +1,4 @@
+#include <motionstage/effects/UnknownEffect.h>
 #include <motionstage/scene/Composition.h>
 #include <motionstage/scene/LightLayer.h>
 #include <motionstage/scene/Project.h>
@@ -68,11 +69,8 @@ void Layer::writeEffects (juce::XmlElement& parent) const
 void Layer::readEffects (const juce::XmlElement& list)
 {
     for (auto* saved : list.getChildIterator())
-        if (auto effect = Effect::getEffectByName (saved->getStringAttribute ("uniqname")))
-        {
-            effect->LoadDataFromXml (*saved);
+        if (auto effect = readEffect (*saved))
             AddEffect (std::move (effect));
-        }
 }
 
 std::unique_ptr<juce::XmlElement> Layer::GetXml (const Composition* composition) const

@@ -8,6 +8,7 @@
 #include <mediagate/ImageImporter.h>
 #include <mediagate/ImportManager.h>
 #include <mediagate/SolidImporter.h>
+#include <platform/media/MediaNames.h>
 
 namespace
 {
@@ -43,7 +44,7 @@ namespace
             return {};
         }
 
-        if (source.file.hasFileExtension ("mov;avi;mp4"))
+        if (source.file.hasFileExtension (media::movieEndings))
             return { std::make_shared<QuickTimeImporter>(), ImporterMediaTypeMovie };
 
         if (source.file.hasFileExtension ("cgi"))

@@ -26,6 +26,25 @@ TEST (Effects, AreFoundByName)
         EXPECT_EQ (Effect::getEffectByName (name), nullptr) << name;
 }
 
+// Its plug-in may come back.
+TEST (Effects, ThatNobodyKnowsAreWrittenBackAndDrawNothing)
+{
+    const auto stored = juce::parseXML (R"(<EFFECTS><EFFECT id="1" uniqname="Fog" name="Mist" numAttributes="1" isEnabled="1">
+        <ATTRIBUTES><DENSITY value="it's 4"/></ATTRIBUTES><Own a="b">text</Own></EFFECT></EFFECTS>)");
+    Layer layer;
+    layer.readEffects (*stored);
+    ASSERT_EQ (layer.GetNumberOfEffects(), 1);
+
+    uint32_t pixel = 0x12345678;
+    layer.GetEffectAt (0)->render (&pixel, 1, 1);
+    EXPECT_EQ (pixel, 0x12345678u);
+
+    const Layer copy (layer);
+    juce::XmlElement parent ("LAYER");
+    copy.writeEffects (parent);
+    EXPECT_TRUE (parent.getFirstChildElement()->isEquivalentTo (stored.get(), false)) << parent.toString();
+}
+
 TEST (Effects, FilesAndCopiesHoldEverything)
 {
     TestEffect effect;

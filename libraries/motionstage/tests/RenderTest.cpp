@@ -480,7 +480,7 @@ TEST_F (Renders, AListenerMayDeleteItsRenderer)
     EXPECT_EQ (owner.codes, (std::vector { RenderStarted, RenderFrameWritten, RenderCompleted, RendererReleased }));
 }
 
-// The disc is full when the last frame or the end of the file is written.
+// The drive takes no more of the file when the last frame or its end is written.
 TEST_F (Renders, AFailureAtTheVeryEndIsReported)
 {
     addMovie (30);
@@ -503,7 +503,7 @@ TEST_F (Renders, AFailureAtTheVeryEndIsReported)
         setrlimit (RLIMIT_FSIZE, &small);
         const auto outcome = news.outcome (settings);
         setrlimit (RLIMIT_FSIZE, &before);
-        EXPECT_EQ (outcome, RenderNoDiscSpace) << missing;
+        EXPECT_EQ (outcome, RenderFailed) << missing;
     }
 
     signal (SIGXFSZ, handler);

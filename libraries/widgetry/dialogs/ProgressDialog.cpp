@@ -1,4 +1,5 @@
 #include <widgetry/dialogs/ProgressDialog.h>
+#include <widgetry/ProgramState.h>
 #include <widgetry/dialogs/DialogStyle.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -68,7 +69,8 @@ int KvCMDialogContent::getHeightNeeded() const
     const int numBars = (int) bars.size(), barsEnd = (bars.empty() ? getPlaceOfBar (0).getY()
                                                       : getPlaceOfBar (numBars - 1).getBottom() + 15)
                                                      + (shown.statusText.isNotEmpty() ? noteHeight : 0);
-    return juce::jmax (75 * juce::jmax (1, numBars) + 37, barsEnd + bottomMargin, getLeftImage().getHeight() + 48);
+    const int aroundBars = ProgramState::get().hasMainWindow ? 37 : 47;
+    return juce::jmax (75 * juce::jmax (1, numBars) + aroundBars, barsEnd + bottomMargin, getLeftImage().getHeight() + 48);
 }
 
 void KvCMDialogContent::resized()

@@ -270,8 +270,9 @@ void SkinLookAndFeel::drawToggleButton (Graphics& g, ToggleButton& button, bool 
     g.setColour ((isOver && button.isEnabled() ? theSkin().getSettingsHeadingSelectedTextColour() : colour).withMultipliedAlpha (opacity));
     g.setFont (font);
 
+    // The font that a desk has in place of ours may be wider.
     if (isOneLine)
-        g.drawText (text, place.withHeight (off.getHeight()), Justification::centredLeft);
+        g.drawFittedText (text, place.withHeight (off.getHeight()), Justification::centredLeft, 1, 0.75f);
     else
         g.drawFittedText (text, place, Justification::topLeft, place.getHeight() / (int) font.getHeight(), 1.0f);
 

@@ -36,9 +36,6 @@ public:
     // Lays the rows out anew, once for all changes until then.
     void itemsChanged();
 
-    // Called before the mouse selects a row, in any tree. Set at the start of the program.
-    static inline std::function<void()> rowPressed;
-
     void paint (juce::Graphics&) override;
     void paintOverChildren (juce::Graphics&) override;
     void resized() override;

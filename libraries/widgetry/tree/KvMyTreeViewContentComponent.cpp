@@ -37,11 +37,7 @@ void KvMyTreeViewContentComponent::mouseDown (const juce::MouseEvent& e)
     const juce::ScopedValueSetter<bool> byMouse (Item::selectingByMouse, true);
     const auto event = relativeTo (*item, e);
 
-    if (KvMyTreeView::rowPressed != nullptr)
-        KvMyTreeView::rowPressed();
-
-    if (pressed != nullptr)
-        pressed->setSelected (true, true);
+    item->setSelected (true, true);
 
     if (pressed != nullptr)
         pressed->itemClicked (event);

@@ -1,4 +1,3 @@
-#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/products/kit/LineOutputSettings.h>
 #include <korvane3/products/kit/SettingsArchive.h>
 #include <kit/ProductNumbers.h>
@@ -96,10 +95,9 @@ TEST (LineOutputSettings, ReadOlderLists)
         if (version > 4)
             write (kFormatAiff, kSoundSeparate);
 
-        KvDataModel::getInstance()->setCurrentBatchListVersion (version);
-        juce::MemoryInputStream in (out.getMemoryBlock(), true);
+        juce::MemoryInputStream list (out.getMemoryBlock(), true);
+        RecordInput in (list, version);
         EXPECT_TRUE (read.readOutputSettingsFromFile (in, true, kSwoopetsHD));
-        KvDataModel::getInstance()->setCurrentBatchListVersion (23);
 
         EXPECT_TRUE (in.isExhausted()) << version;
         EXPECT_EQ (read.outputFormat, version < 8 ? kFormatWindowsMedia : kFormatAviType2);

@@ -1,5 +1,4 @@
 #include <korvane3/data/records/SettingsFile.h>
-#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/products/kit/DefaultPairs.h>
 #include <korvane3/products/kit/LineSettings.h>
@@ -128,10 +127,9 @@ TYPED_TEST (LineSettingsTest, ComeBackFromListsFilesAndPreferences)
         TypeParam read;    // of another item, whose range and speed stay
         juce::String message;
         const auto file = stored (written, false);
-        juce::MemoryInputStream in (file, false);
-        KvDataModel::getInstance()->setCurrentBatchListVersion (5);    // of a list read before: no matter
+        juce::MemoryInputStream stream (file, false);
+        RecordInput in (stream, 5);    // no matter: it isn't a list
         ASSERT_TRUE (read.readSettingsFromFile (in, message, false, kLivewalls));
-        KvDataModel::getInstance()->setCurrentBatchListVersion (23);
         EXPECT_TRUE (in.isExhausted());
         EXPECT_EQ (read.inPoint, 0);
         EXPECT_EQ (read.stretch, 100);

@@ -60,7 +60,7 @@ TreeItemComponent::TreeItemComponent (KvQuilloraBrowserActions& a, int l) : acti
     setName (juce::String::formatted ("Layer %.2d", layer));
 
     visibility.setImages ({ "Led_off.png"_skin }, { "Led_on.png"_skin });
-    visibility.setTooltip ("Show or Hide");
+    visibility.setTooltip ("Show or Hide. This is only for looking: a render has all layers.");
     visibility.onClick = [this]
     {
         actions.setSelectedLayerNumber (layer);

@@ -1,22 +1,40 @@
 #include <korvane3/products/layered/remixer/LayeredOutputPanel.h>
 #include <korvane3/products/layered/Quillora.h>
 #include <widgetry/ToolTips.h>
+#include <widgetry/skin/SkinLookAndFeel.h>
 
 using juce::dontSendNotification;
 
+KvQuilloraOutputSettings::Choice::Choice()
+{
+    for (auto* button : { &copiesDocument, &flattens })
+    {
+        button->setRadioGroupId (1, dontSendNotification);
+        button->setTitle (button->getButtonText());
+        button->getProperties().set (SkinLookAndFeel::captionHeight, 12);
+        addAndMakeVisible (button);
+    }
+}
+
+void KvQuilloraOutputSettings::Choice::resized()
+{
+    auto area = getLocalBounds();
+    copiesDocument.setBounds (area.removeFromLeft (getWidth() / 2));
+    flattens.setBounds (area);
+}
+
 KvQuilloraOutputSettings::KvQuilloraOutputSettings()
 {
-    for (auto* choice : { &copiesDocument, &flattens })
-    {
-        choice->setRadioGroupId (1, dontSendNotification);
-        choice->onClick = whileEditing ([this, choice]
-        {
-            const bool copies = copiesDocument.getToggleState();
+    table.setFirstRowWide (0);
 
-            if (choice->getToggleState() && copies != std::exchange (settings->copyPSD, copies))
+    for (auto* button : { &choice.copiesDocument, &choice.flattens })
+        button->onClick = whileEditing ([this, button]
+        {
+            const bool copies = choice.copiesDocument.getToggleState();
+
+            if (button->getToggleState() && copies != std::exchange (settings->copyPSD, copies))
                 changed();
         });
-    }
 
     rendersMatte.setTooltip ("Also writes the matte (white is opaque), to a file that ends in _matte");
     rendersMatte.onClick = edits ([this] { settings->renderInternalMatte = rendersMatte.getToggleState(); });
@@ -45,16 +63,16 @@ void KvQuilloraOutputSettings::setItemBatchData (KvBatchItemDS* newItem)
 void KvQuilloraOutputSettings::update()
 {
     const bool isEdited = settings != nullptr, isFlattened = isEdited && ! settings->copyPSD;
-    copiesDocument.setEnabled (isEdited && settings->hasDocument);
-    flattens.setEnabled (isEdited);
+    choice.copiesDocument.setEnabled (isEdited && settings->hasDocument);
+    choice.flattens.setEnabled (isEdited);
     rendersMatte.setEnabled (isFlattened);
     format.setEnabled (isFlattened);
 
     if (isEdited)
     {
         ToolTips::explainDisabled (*this, settings->getWhatToDoFirst());
-        flattens.setToggleState (isFlattened, dontSendNotification);
-        copiesDocument.setToggleState (! isFlattened, dontSendNotification);
+        choice.flattens.setToggleState (isFlattened, dontSendNotification);
+        choice.copiesDocument.setToggleState (! isFlattened, dontSendNotification);
         rendersMatte.setToggleState (settings->renderInternalMatte, dontSendNotification);
         format.update();
     }

@@ -23,9 +23,17 @@ private:
 
     KvQuilloraSettings* settings = nullptr;
 
-    juce::ToggleButton copiesDocument, flattens, rendersMatte;
-    SettingsTable::Row& documentRow = table.addRow ("Copy Layered Psd", { copiesDocument });
-    SettingsTable::Row& pictureRow = table.addRow ("Render Flattened File", { flattens });
+    // Side by side, each with its text.
+    struct Choice : juce::Component
+    {
+        Choice();
+        void resized() override;
+
+        juce::ToggleButton copiesDocument { "Copy Layered Psd" }, flattens { "Render Flattened File" };
+    } choice;
+
+    juce::ToggleButton rendersMatte;
+    SettingsTable::Row& choiceRow = table.addRow ({}, { choice });
     FormatRow format { table };
     SettingsTable::Row& matteRow = table.addRow ("Render Double Alpha", { rendersMatte });
     OutputPlace place { table };

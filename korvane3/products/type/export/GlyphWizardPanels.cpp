@@ -1,5 +1,6 @@
 #include <korvane3/products/type/export/GlyphWizardPanels.h>
 #include <korvane3/remixer/panels/ImageQualityOption.h>
+#include <korvane3/remixer/panels/PictureQualityRows.h>
 #include <kit/KvEventHandler.h>
 #include <mediagate/OutputSettings.h>
 #include <motionstage/text/glyphs/QFontFace.h>
@@ -270,11 +271,9 @@ WizOutputSettings::WizOutputSettings (GlyphExport& e)
     : wanted (e), format ("Choose Format", "Output Options"), scaling ("Font Scaling Quality", "Image Quality"), place (e.item)
 {
     auto& output = wanted.output;
-    format.choice.addItemList ({ "PNG", "JPEG", "Targa", "TIFF", "Merged PSD", "BMP", "Layered PSD" }, kFormatPng);
+    format.choice.addItemList (LettrifyItemOutputSettings::getFormatNames(), kFormatPng);
     format.choice.setSelectedId (output.outputFormat, dontSendNotification);
-    scaling.choice.addItem ("Lancoz (Best Quality)", FILTER_LANCZOS3);
-    scaling.choice.addItem ("Bicubic", FILTER_BICUBIC);
-    scaling.choice.addItem ("BiLiniear (Fastest)", FILTER_BILINEAR);
+    PictureQualityRows::addScalings (scaling.choice);
     scaling.choice.setSelectedId (output.fontScalingQuality, dontSendNotification);
 
     const auto enableOptions = [this] { format.options.setEnabled (wanted.output.outputFormat != kFormatLayeredDocument); };

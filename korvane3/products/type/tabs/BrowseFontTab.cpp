@@ -92,12 +92,23 @@ void LYBrowseFontComponent::followChoice()
         rollBack();
 }
 
+void LYBrowseFontComponent::keepTypedWords()
+{
+    if (kind != layouts || backUp == nullptr)
+        return;
+
+    const auto& text = static_cast<const LettrifySettings&> (*item->itemSettings);
+    auto& tried = triedLayouts[text.layout.file];
+    tried.typed = text.editor.getText() != tried.ownWords ? std::make_unique<CgTextEditor> (text.editor) : nullptr;
+}
+
 // Always onto the text as it was: what was tried before leaves nothing behind.
 bool LYBrowseFontComponent::load()
 {
     auto& model = LYLayerHolderModel::get();
     const auto chosen = *pending;
     const auto what = chooser.GetSelectedApplyType();
+    keepTypedWords();
 
     if (what != applyBoth)
         rollBack();
@@ -109,8 +120,7 @@ bool LYBrowseFontComponent::load()
 
     auto* const copyToTryOn = isFirst ? backUp.get() : nullptr;
 
-    if (kind == fonts ? model.LoadNewFontFromProductData (chosen, what, copyToTryOn)
-                      : model.LoadFontLayout (chosen, chooser.ShouldPreserveFont() ? backUp.get() : nullptr, copyToTryOn))
+    if (kind == fonts ? model.LoadNewFontFromProductData (chosen, what, copyToTryOn) : loadLayout (chosen, copyToTryOn))
         return true;
 
     isFirst ? backUp.reset() : rollBack();
@@ -118,8 +128,23 @@ bool LYBrowseFontComponent::load()
     return false;
 }
 
+bool LYBrowseFontComponent::loadLayout (const LettrifyProductData& chosen, KvBatchItemDS* copyToTryOn)
+{
+    auto& tried = triedLayouts[chosen.getPreset()];
+    return LYLayerHolderModel::get().LoadFontLayout (chosen, chooser.ShouldPreserveFont() ? backUp.get() : nullptr, copyToTryOn,
+                                                     [&] (CgTextEditor& editor)
+    {
+        tried.ownWords = editor.getText();
+
+        if (tried.typed != nullptr)
+            editor.takeWordsFrom (*tried.typed);
+    });
+}
+
 void LYBrowseFontComponent::rollBack()
 {
+    keepTypedWords();
+
     if (const auto before = std::move (backUp))
         LYLayerHolderModel::get().RollBackOldFontFrom (*before, kind == layouts);
 }
@@ -127,6 +152,7 @@ void LYBrowseFontComponent::rollBack()
 void LYBrowseFontComponent::ResetBatchItemData()
 {
     backUp.reset();
+    triedLayouts.clear();
     pending.reset();
     preview.SetPreviewImage ({});
     chooser.forgetChoice();

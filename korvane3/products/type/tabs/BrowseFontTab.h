@@ -28,8 +28,10 @@ public:
 private:
     void pick (const LettrifyProductData&);
     void followChoice();
+    void keepTypedWords();
     void enableApplyTypes();
     bool load();
+    bool loadLayout (const LettrifyProductData&, KvBatchItemDS* copyToTryOn);
     void rollBack();
     void finish (bool applies);
 
@@ -39,6 +41,10 @@ private:
     KvBatchItemDS* item = nullptr;
     std::optional<LettrifyProductData> pending;
     std::unique_ptr<KvBatchItemDS> backUp;                      // while the item shows what is pending
+
+    // A layout that is tried can be written in. It shows those words again whenever it comes back during the visit.
+    struct TriedLayout { juce::String ownWords; std::unique_ptr<CgTextEditor> typed; };
+    std::map<juce::File, TriedLayout> triedLayouts;
 
     LYPreviewComponent preview { "PreviewComponent" };
     juce::StretchableLayoutManager rows;

@@ -213,6 +213,7 @@ public:
     void ApplyEffects (juce::Image&, float zoom) const;
 
     const TextBackground& getBackground() const     { return background; }
+    void setBackground (const TextBackground&);      // all of it at once; its picture is there already
     void SetBackgroundStatus (BackGroundOptions);
     void SetBackGroundColour (juce::Colour);
     juce::Colour GetBackGroundColour() const        { return background.colour; }

@@ -72,6 +72,12 @@ void CgTextEditor::ApplyEffects (juce::Image& image, float zoom) const
 
 //---- Background
 
+void CgTextEditor::setBackground (const TextBackground& other)
+{
+    background = other;
+    repaintCanvas();
+}
+
 void CgTextEditor::SetBackgroundStatus (BackGroundOptions status)
 {
     background.status = status;

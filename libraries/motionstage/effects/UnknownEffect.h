@@ -1,0 +1,7 @@
+// Reads an effect from a file. One that this program doesn't know, such as that of a plug-in that was removed, draws nothing and is
+// written back as it was, so that it works again once the plug-in is there.
+#pragma once
+
+#include <motionstage/effects/Effect.h>
+
+std::unique_ptr<Effect> readEffect (const juce::XmlElement&);       // null for what is no effect

@@ -1,0 +1,11 @@
+// A network drive whose server is gone holds up whoever asks it for a file, maybe for ever. Ask here first on the message thread.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+namespace desktop
+{
+    // False when the folder's drive says nothing within a moment, whether the folder is there or not. Until the answer comes after all,
+    // nobody waits again for the folder and what lies below it.
+    bool answers (const juce::File& folder);
+}
