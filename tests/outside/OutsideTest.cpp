@@ -64,6 +64,14 @@ namespace
         attribute ("preview_discid") (install, name);
     }
 
+    // It says that it is a later edition of a volume that the user has.
+    void asNewEdition (WholeInstall& install, const Bytes& name)
+    {
+        for (const auto& [from, to] : { std::pair (idOfSampleDisc, name), { "Swoopets New", "Swoopets Demo" },
+                                        { "version=\"2\"", "version=\"99\"" }, { "id=\"Loops\"", "id=\"More Loops\"" } })
+            install.renameEverywhere (from, to);
+    }
+
     struct Entry
     {
         const char* name;
@@ -85,6 +93,7 @@ namespace
         { "a folder in such an archive",      'd', added ("Korvane3/More.zip!?/A.mov") },
         { "the archive of a package",         'm', everywhere (idOfSampleDisc) },
         { "the disc in a package",            'm', withOtherDisc },
+        { "a package of a new edition",       'm', asNewEdition },
         { "one more archive in a package",    'm', added ("1?.zip!?/A.mov") },
         { "a file in a package's archive",    'm', added ("1" + idOfSampleDisc + ".zip!?") },
         { "a volume in a catalog",            'c', everywhere (idOfSampleDisc) },

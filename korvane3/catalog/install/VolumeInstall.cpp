@@ -27,11 +27,11 @@ VolumeInstall::VolumeInstall (CatalogManagerData& toInstall, InstallReport& toRe
 {
 }
 
-// Each package says itself what its disc is called. It would replace that volume's files, and take them away again.
+// Each package says itself what its disc is called. It would replace that volume's files, even those that stayed when it was given up.
 static String findOwnerOf (const MyProductData& volume)
 {
-    const auto owners = KorvaneDB::textsOf (SqlStatement ("SELECT volumeName FROM All_Products_Table WHERE previewDiscId = ? COLLATE "
-                                                          "NOCASE AND productInfo IN (1, 3)", volume.previewDiscId));
+    const auto owners = KorvaneDB::textsOf ("SELECT volumeName FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE",
+                                            volume.previewDiscId);
     return owners.contains (volume.volumeName) ? String() : owners[0];
 }
 
@@ -45,8 +45,7 @@ ProcedureStatus VolumeInstall::run()
 
     if (const auto owner = isDownloadedPack() && ! isPart() ? findOwnerOf (volume) : String(); owner.isNotEmpty())
     {
-        report.tellAfterwards (volume.volumeName + " can't be installed: it would take the place of " + owner.quoted()
-                               + ", which you have already. Uninstall that first if you don't need it.");
+        report.tellAfterwards (volume.volumeName + " can't be installed: its disc is called like that of " + owner.quoted() + ".");
         return ProcedureStatus::Failed;
     }
 
