@@ -198,7 +198,7 @@ void HostTemplates::place (const File& installed, const String& location)
         return;
 
     if (isCombined && installed.hasFileExtension ("fcpproject"))
-        copy (installed, projects.getChildFile (package.detail.volumeName)
+        copy (installed, ForeignName::adapted (package.detail.volumeName).in (projects)
                              .getChildFile (first)
                              .getChildFile (stem)
                              .getChildFile ("currentVersion.fcpproject"));

@@ -79,7 +79,8 @@ bool ProjectInstall::InstallAEFile()
     if (! brought.makeFolder (thread.place.folder))
         thread.message = PlugInInstallThread::locationNotFound;
 
-    if (thread.message.isNotEmpty() || ! isFolderFree())
+    // Files of that volume would count as the package's own from the first one on.
+    if (thread.message.isNotEmpty() || ! isFolderFree() || takesPlaceOf ({ .packageKey = folderName.text() }))
         return false;
 
     if (thread.place.toHostFolders)
@@ -456,15 +457,21 @@ void ProjectInstall::keepEarlierProjects()
         software->setAttribute ("ID", 2);
 }
 
+bool ProjectInstall::takesPlaceOf (const ContentInstall& content)
+{
+    const auto volume = findVolumeInPlaceOf (content);
+
+    if (volume.isNotEmpty())
+        thread.message = package.name + " can't be installed: it would take the place of " + volume.quoted()
+                       + ", which you have already. Uninstall that first if you don't need it.";
+
+    return volume.isNotEmpty();
+}
+
 bool ProjectInstall::writeToCatalog()
 {
-    for (const auto& member : registrations)
-        if (const auto volume = findVolumeInPlaceOf (member.content); volume.isNotEmpty())
-        {
-            thread.message = package.name + " can't be installed: it would take the place of " + volume.quoted()
-                           + ", which you have already. Uninstall that first if you don't need it.";
-            return false;
-        }
+    if (std::any_of (registrations.begin(), registrations.end(), [this] (auto& member) { return takesPlaceOf (member.content); }))
+        return false;
 
     keepEarlierProjects();
     const auto description = packageFolder.getChildFile (descriptionName);

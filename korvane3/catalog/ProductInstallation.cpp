@@ -176,6 +176,9 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
     const bool isInstalled = detail.hasMasterDisc ? std::any_of (detail.children.begin(), detail.children.end(), isAgain)
                                                   : detail.inCatalog;
 
+    // Nobody is asked about a further pack, so it only adds files.
+    keepExistingFiles = keepExistingFiles || (isPack && isInstalled && ! detail.hasCategories);
+
     if (isInstalledAsDownload (detail) || (isInstalled && (! isPack || detail.hasCategories) && ! ConfirmReInstallation (detail)))
         return false;
 

@@ -74,7 +74,10 @@ std::vector<Bytes> fixtures (const char* folder, const char* pattern)
 juce::Array<File> demoFiles (const char* pattern)
 {
     auto files = getDemoDiscs().findChildFiles (File::findFiles, true, pattern);
-    files.addArray (getDemoDiscs().getSiblingFile ("Packages").findChildFiles (File::findFiles, true, pattern));
+
+    for (auto* folder : { "Packages", "Samples", "Extras" })
+        files.addArray (getDemoDiscs().getSiblingFile (folder).findChildFiles (File::findFiles, true, pattern));
+
     files.sort();
     return files;
 }

@@ -5,7 +5,6 @@
 #include <fuzz/Readers.h>
 
 bool readInstall (const Bytes&, const juce::File&);
-std::vector<Bytes> sampleInstalls (const juce::File&);
 
 // Changes a name, a value of a document or the order of files, as the fuzzer would hardly do by chance.
 Bytes changeInstall (const Bytes&, unsigned seed, const std::function<Bytes (const Bytes&)>& changeBytes);

@@ -3,6 +3,7 @@
 #include <fuzz/Installs.h>
 #include <fuzz/Items.h>
 #include <fuzz/Media.h>
+#include <outside/WholeInstall.h>
 #include <korvane3/browser/grid/ThumbnailPack.h>
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/catalog/import/CatalogImport.h>

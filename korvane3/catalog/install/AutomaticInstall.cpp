@@ -185,7 +185,7 @@ std::optional<ProductDetail> KvAutomaticInstall::InstallFromDownldCnts (const Fi
         if (findBelow (folder, "Korvane3/Source").isDirectory())    // there is no disc to fetch them from later
             product->installationType = kInstallWithSources;
 
-        product->inCatalog = product->isNewProduct ? MyProductsDB::isMyProduct (product->volumeName, product->version) : isOwned (*product);
+        product->inCatalog = isOwned (*product);
     }
 
     return product;

@@ -4,6 +4,7 @@
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/catalog/install/VolumeInstall.h>
 #include <korvane3/catalog/install/VolumePictures.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/LineRoles.h>
@@ -145,15 +146,18 @@ ProcedureStatus VolumeInstall::installVolume()
     if (status == ProcedureStatus::Success)
         status = extractLayerPreviews();
 
-    if (status != ProcedureStatus::Success)
+    if (status == ProcedureStatus::Success)
     {
-        begun->undo();
-        return status;
+        volume.catalogFolder = store.ownFolder != nullptr && volume.installationType == kInstallLow ? String()
+                                                                                                    : installed.getFullPathName();
+        volume.option = kPreviewsInstalled;
+        status = makeOwned();
     }
 
-    volume.catalogFolder = store.ownFolder != nullptr && volume.installationType == kInstallLow ? String() : installed.getFullPathName();
-    volume.option = kPreviewsInstalled;
-    return makeOwned();
+    if (status != ProcedureStatus::Success)
+        begun->undo();
+
+    return status;
 }
 
 // Of a layered-image volume: they are kept apart, and stay when the volume is given up.
@@ -248,6 +252,16 @@ ProcedureStatus VolumeInstall::importOnly()
     return status;
 }
 
+// Thumbnails and pictures of discs go by the volume's number, and a disc may have any. Those of a volume that the user has stay.
+bool VolumeInstall::isOfAnother (const File& picture) const
+{
+    const auto number = picture.getFileName().retainCharacters ("0123456789_").trimCharactersAtStart ("_").getIntValue();
+    return number > 0 && folderOfLine (volume.productName).getChildFile (picture.getFileName()).exists()
+        && KorvaneDB::exists (SqlStatement ("SELECT 1 FROM All_Products_Table JOIN Products_Schema_Table USING (productIdentifier) WHERE "
+                                            "productCategory = ? AND volumeNumber = ? AND volumeName <> ? AND productInfo IN (1, 3)",
+                                            volume.productName, number, volume.volumeName));
+}
+
 ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting)
 {
     const desktop::NotedWrites noted (*madeForAll, desktop::NotedWrites::replaced);
@@ -258,7 +272,7 @@ ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting)
     const auto copyFrom = [&] (const File& place, const DiscCopy::Filter& isWanted)
     {
         auto files = place.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
-        files.removeIf ([&] (const File& file) { return file.isSymbolicLink() || ! isWanted (file); });
+        files.removeIf ([&] (const File& file) { return file.isSymbolicLink() || ! isWanted (file) || isOfAnother (file); });
         std::set<File> copies;
 
         for (const auto& file : files)
@@ -310,7 +324,7 @@ ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting)
 void VolumeInstall::moveUnpackedThumbnails (const File& installed)
 {
     auto packs = installed.findChildFiles (File::findFiles, true, "*.tpk", File::FollowSymlinks::no);
-    packs.removeIf ([this] (auto& pack) { return ! made.contains (pack); });
+    packs.removeIf ([this] (auto& pack) { return ! made.contains (pack) || isOfAnother (pack); });
 
     for (const auto& pack : packs)
         try

@@ -27,11 +27,25 @@ VolumeInstall::VolumeInstall (CatalogManagerData& toInstall, InstallReport& toRe
 {
 }
 
+// Each package says itself what its disc is called. It would replace that volume's files, even those that stayed when it was given up.
+static String findOwnerOf (const MyProductData& volume)
+{
+    const auto owners = KorvaneDB::textsOf ("SELECT volumeName FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE",
+                                            volume.previewDiscId);
+    return owners.contains (volume.volumeName) ? String() : owners[0];
+}
+
 ProcedureStatus VolumeInstall::run()
 {
     if (! isDiscId (volume.previewDiscId))
     {
         report.tellAfterwards (volume.volumeName + " can't be installed: \"" + volume.previewDiscId + "\" is no name of a disc.");
+        return ProcedureStatus::Failed;
+    }
+
+    if (const auto owner = isDownloadedPack() && ! isPart() ? findOwnerOf (volume) : String(); owner.isNotEmpty())
+    {
+        report.tellAfterwards (volume.volumeName + " can't be installed: its disc is called like that of " + owner.quoted() + ".");
         return ProcedureStatus::Failed;
     }
 

@@ -59,10 +59,14 @@ std::vector<PackageFiles::Entry> PackageFiles::readList (const juce::XmlElement&
     return entries;
 }
 
-// What lies in "UpdatesXML" is run at the next start.
+// What lies in "UpdatesXML" is run at the next start. A link may have been laid there by somebody else, and lead anywhere.
 File PackageFiles::folderIn (const File& place, const ForeignName& volume)
 {
-    return volume.isEmpty() ? place : volume.text().equalsIgnoreCase ("UpdatesXML") ? File() : volume.in (place);
+    if (volume.isEmpty())
+        return place;
+
+    const auto folder = volume.text().equalsIgnoreCase ("UpdatesXML") ? File() : volume.in (place);
+    return folder.isSymbolicLink() ? File() : folder;
 }
 
 File PackageFiles::getFolder (const Entry& entry) const

@@ -3,8 +3,10 @@
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
+#include <toolkit/ForeignName.h>
 
 using namespace KorvaneDB;
+using juce::File;
 using juce::String;
 
 static std::vector<MyProductData> installedVolumes()
@@ -214,8 +216,10 @@ String MyProductsDB::GetSourcePathForProject (const String& category, const Stri
     PlayOption option {};
     getPreviewLocation (volume, version, folder, option);
 
-    if (folder.isEmpty() || ! ProductLine::named (category).install.manyDiscs)
+    if (! File::isAbsolutePath (folder) || ! ProductLine::named (category).install.manyDiscs)
         return {};
 
-    return KorvaneDB::getVolNumberOnVolume (volume) == 1 ? folder + "/Vectors/" + contentId + ".ai" : folder + "/";
+    // Projects of strangers name the item.
+    return KorvaneDB::getVolNumberOnVolume (volume) == 1
+               ? ForeignName (contentId + ".ai").in (File (folder).getChildFile ("Vectors")).getFullPathName() : folder + "/";
 }

@@ -1,0 +1,181 @@
+// Every entry by which a stranger's name gets in, with the names that did harm: whatever the program does with the item, the user's files
+// stay as they are. A new entry is a new row.
+#include <outside/WholeInstall.h>
+#include <roads/Roads.h>
+#include <regex>
+
+using juce::File;
+
+static const Bytes harmfulNames[]
+{
+    "~", "~/.bashrc", "..", "../thesis.odt", "/proc/self/cwd/thesis.odt", "thesis.odt", "Holiday", "Linked", "x&#10;thesis.odt",
+    "UpdatesXML", UsersHome::boughtVolume
+};
+
+namespace
+{
+    using Change = std::function<void (WholeInstall&, const Bytes& name)>;
+
+    // The value of these attributes, wherever they stand.
+    Change attribute (const char* names)
+    {
+        return [=] (WholeInstall& install, const Bytes& value)
+        {
+            for (const std::regex wanted ("(\\s(?:" + Bytes (names) + ")=)(\"[^\"]*\"|'[^']*')"); auto& [name, contents] : install.files)
+                if (name.ends_with (".xml"))
+                    contents = std::regex_replace (contents, wanted, "$1\"" + value + "\"");
+        };
+    }
+
+    Change everywhere (const Bytes& told)
+    {
+        return [=] (WholeInstall& install, const Bytes& name) { install.renameEverywhere (told, name); };
+    }
+
+    // One more file, with the name in place of "?".
+    Change added (const Bytes& path)
+    {
+        return [=] (WholeInstall& install, const Bytes& name)
+        {
+            install.files.emplace_back (Bytes (path).replace (path.find ('?'), 1, name), "a stranger's");
+        };
+    }
+
+    // The package itself.
+    void named (WholeInstall& install, const Bytes& name)    { install.kind = install.kind.substr (0, 1) + name; }
+
+    // Files that are called like those of a bought volume.
+    void likeBought (WholeInstall& install, const Bytes& name)
+    {
+        const auto movie = std::find_if (install.files.begin(), install.files.end(),
+                                         [] (auto& file) { return file.first.ends_with (".mov"); });
+        named (install, name);
+        attribute ("ExtractLocation") (install, "");
+        install.renameEverywhere (movie->first.substr (std::max (movie->first.rfind ('\\') + 1, size_t (1))), "DB0101.mov");
+    }
+
+    // A second document tells of a disc that isn't the package's.
+    void withOtherDisc (WholeInstall& install, const Bytes& name)
+    {
+        for (const auto files = install.files; const auto& [path, contents] : files)
+            if (const auto at = path.rfind (idOfSampleDisc + ".xml"); at != Bytes::npos)
+                install.files.emplace_back (path.substr (0, at) + name + ".xml", contents);
+
+        attribute ("preview_discid") (install, name);
+    }
+
+    // It says that it is a later edition of a volume that the user has.
+    void asNewEdition (WholeInstall& install, const Bytes& name)
+    {
+        for (const auto& [from, to] : { std::pair (idOfSampleDisc, name), { "Swoopets New", "Swoopets Demo" },
+                                        { "version=\"2\"", "version=\"99\"" }, { "id=\"Loops\"", "id=\"More Loops\"" } })
+            install.renameEverywhere (from, to);
+    }
+
+    struct Entry
+    {
+        const char* name;
+        char kind;       // of WholeInstall
+        Change change;
+    };
+
+    const Entry entries[]
+    {
+        { "the disc",                         'd', everywhere (idOfSampleDisc) },
+        { "the disc of the previews",         'd', withOtherDisc },
+        { "the folder of the previews",       'd', attribute ("preview_install_dir") },
+        { "the volume",                       'd', everywhere ("Swoopets New") },
+        { "folders of sources",               'd', attribute ("preview_path_on_disc|source_path_on_disc|file") },
+        { "items on the disc",                'd', everywhere ("DB0101") },
+        { "a folder on the disc",             'd', added ("Korvane3/?/A.mov") },
+        { "an archive on the disc",           'd', added ("Korvane3/?.zip!A.mov") },
+        { "a file in an archive on the disc", 'd', added ("Korvane3/More.zip!?") },
+        { "a folder in such an archive",      'd', added ("Korvane3/More.zip!?/A.mov") },
+        { "the archive of a package",         'm', everywhere (idOfSampleDisc) },
+        { "the disc in a package",            'm', withOtherDisc },
+        { "a package of a new edition",       'm', asNewEdition },
+        { "one more archive in a package",    'm', added ("1?.zip!?/A.mov") },
+        { "a file in a package's archive",    'm', added ("1" + idOfSampleDisc + ".zip!?") },
+        { "a volume in a catalog",            'c', everywhere (idOfSampleDisc) },
+        { "the disc in a catalog",            'c', attribute ("preview_discid") },
+        { "a folder in a catalog",            'c', added (idOfSampleDisc + "/?/A.mov") },
+        { "a document in a catalog",          'c', added ("UpdatesXML/?.xml") },
+        { "a package of templates",           't', named },
+        { "files of a package of templates",  't', likeBought },
+        { "a package with a plug-in",         'p', named },
+        { "a download's package",             'w', named },
+        { "templates",                        't', attribute ("plugInName|ID") },
+        { "the volume of templates",          't', attribute ("VolumeName|volume") },
+        { "files of templates",               't', attribute ("FileName") },
+        { "folders of templates",             't', attribute ("ExtractLocation|MovieHeaderPath") },
+        { "sources of templates",             't', attribute ("SourceFilePath|SourceDiscID|PreviewDiscID") },
+        { "a plug-in",                        'p', attribute ("plugInName") },
+        { "files of a plug-in",               'p', everywhere ("Terms.txt") },
+        { "the guide of a plug-in",           'p', everywhere ("Woodland Looks_UserGuide.pdf") },
+        { "folders of a plug-in",             'p', attribute ("volumeName") },
+        { "a file beside a download",         'w', everywhere ("New 3.mov") },
+        { "a file in the watch folder",       'w', everywhere ("New 0.mov") },
+        { "a file in the catalog",            'w', everywhere ("New 1.mov") },
+        { "a preset in a download",           'w', everywhere ("New 2.mov") },
+        { "pictures of a download",           'w', attribute ("thumbnailfilename|previewfilename") },
+        { "folders of a download",            'w', attribute ("volumeName") },
+        { "the volume of a download",         'w', attribute ("VID|type2|type3") },
+        { "items of a download",              'w', attribute ("id|displayname") }
+    };
+
+    // The user agrees to whatever he is asked.
+    struct Agreeing : juce::Timer
+    {
+        Agreeing()    { startTimer (1); }
+
+        void timerCallback() override
+        {
+            if (auto* dialog = juce::Component::getCurrentlyModalComponent(); dialog != nullptr && dialog->isShowing())
+                for (auto* text : { "Yes", "OK", "Continue", "Install", "Copy" })
+                    if (auto* button = test::findComponent (*dialog, [&] (auto& c)
+                        {
+                            auto* found = dynamic_cast<juce::Button*> (&c);
+                            return found != nullptr && found->getButtonText() == text && found->isEnabled();
+                        }))
+                        return static_cast<juce::Button*> (button)->triggerClick();
+        }
+    };
+
+    struct Outside : Roads
+    {
+        const Agreeing user;
+    };
+}
+
+TEST_F (Outside, NamesLeadToNoFileOfTheUsers)
+{
+    const auto samples = sampleInstalls ({});
+    std::map<char, int> taken;
+    int number = 1;
+
+    for (const auto& entry : entries)
+        for (const auto& name : harmfulNames)
+        {
+            const auto sample = std::find_if (samples.begin(), samples.end(), [&] (auto& bytes) { return bytes[0] == entry.kind; });
+            ASSERT_NE (sample, samples.end()) << entry.kind;
+            auto install = WholeInstall::parse (*sample);
+            entry.change (install, name);
+
+            // or the catalog would know it from the last time
+            install.renameEverywhere (idOfSampleDisc, "NEW_D" + std::to_string (++number));
+            install.renameEverywhere (" New", " New " + std::to_string (number));
+
+            try
+            {
+                taken[entry.kind] += install.goThrough (test::temporaryFolder());
+            }
+            catch (const std::runtime_error& harm)
+            {
+                ADD_FAILURE() << entry.name << " called \"" << name << "\": " << harm.what();
+            }
+        }
+
+    // What is refused at the door proves little.
+    for (const auto& [kind, times] : taken)
+        EXPECT_GT (times, 4) << kind;
+}
