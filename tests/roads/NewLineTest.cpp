@@ -6,6 +6,7 @@
 #include <korvane3/catalog/install/QuestionsBeforeInstall.h>
 #include <korvane3/catalog/install/VolumeInstall.h>
 #include <korvane3/products/livewalls/Livewalls.h>
+#include <korvane3/downloads/WatchFolderSettings.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
 #include <platform/media/Movie.h>
@@ -103,6 +104,12 @@ TEST_F (Roads, ANewLineGoesFromItsDiscToTheFinishedMovie)
 
     // It comes back after the catalog was lost.
     panel.removeAllBatchItems();
-    restart ([] { Databasefunc::getCatalogFile().replaceWithText ("no catalog"); }, { test::ModalAnswers::click ("OK"), watch });
+    restart ([]
+    {
+        Databasefunc::getCatalogFile().replaceWithText ("no catalog");
+
+        for (const auto& package : TzDPreferences::GetInstance()->getDefaultWatchFolder().findChildFiles (File::findFiles, false, "*.tzd"))
+            package.deleteFile();    // another test's, which would be offered anew
+    }, { test::ModalAnswers::click ("OK"), watch });
     EXPECT_NE (choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Newwalls Demo"), nullptr);
 }

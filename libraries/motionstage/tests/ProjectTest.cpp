@@ -212,7 +212,7 @@ TEST_F (ProjectTest, LoadsWhatDamagedFilesHold)
     EXPECT_FALSE (composition.GetLayerAt (0)->visible);
     EXPECT_TRUE (composition.GetLayerAt (0)->createUI);
     EXPECT_EQ (composition.GetLayerAt (0)->inPoint, -1);
-    EXPECT_EQ (composition.GetLayerAt (1)->GetNumberOfEffects(), 0);
+    EXPECT_EQ (composition.GetLayerAt (1)->GetNumberOfEffects(), 1) << "one that is missing now is kept";
     EXPECT_EQ (composition.GetLayerAt (1)->GetMaskAt (0)->points.size(), 2u);
     EXPECT_NE (composition.adjustmentLayer, nullptr);
     EXPECT_TRUE (composition.camera->name.isEmpty());
