@@ -11,6 +11,7 @@
 #include <kit/files/RealFolders.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 
 using juce::File;
@@ -164,7 +165,7 @@ std::map<String, SavedOwnership> SavedOwnership::read()
 
 void SavedOwnership::save()
 {
-    if (! ownFolder().isDirectory())    // no documents, nothing to restore
+    if (! desktop::answers (ownFolder()) || ! ownFolder().isDirectory())    // no documents, nothing to restore
         return;
 
     auto volumes = read();
