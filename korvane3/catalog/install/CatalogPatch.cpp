@@ -1,6 +1,7 @@
 #include <korvane3/catalog/install/CatalogPatch.h>
 #include <platform/UnfinishedFile.h>
 #include <zuvelcore/Adler.h>
+#include <toolkit/ForeignName.h>
 
 using juce::File;
 
@@ -85,11 +86,6 @@ namespace
         juce::GZIPDecompressorInputStream in;
         uint32_t sum = 1;
     };
-
-    bool isPlainName (const juce::String& name)
-    {
-        return ! name.containsOnly (".") && ! name.containsChar ('/') && ! File::isAbsolutePath (name);
-    }
 }
 
 bool KvApplyPatch::CreatePatch (const File& patch, const Folders& from)
@@ -145,11 +141,11 @@ static bool readPatch (const File& patch, const KvApplyPatch::Folders& to, const
             return false;
 
         const auto size = (int) juce::ByteOrder::littleEndianInt (length.data());
-        const auto fileName = juce::String::fromUTF8 (name.data() + 1);
+        const ForeignName fileName (juce::String::fromUTF8 (name.data() + 1));
         const auto folder = to.*kind->folder;
 
-        if (size < 0 || (folder != File() && ! isPlainName (fileName))
-             || ! (folder == File() ? in.copy (size, nullptr) : take (in, folder.getChildFile (fileName), size)))
+        if (size < 0 || (folder != File() && ! fileName.isUsable())
+             || ! (folder == File() ? in.copy (size, nullptr) : take (in, fileName.in (folder), size)))
             return false;
     }
 }
