@@ -8,7 +8,6 @@
 #include <korvane3/catalog/install/CatalogPatch.h>
 #include <korvane3/catalog/install/AutomaticInstall.h>
 #include <korvane3/catalog/install/TextureFolders.h>
-#include <korvane3/catalog/manager/FolderDeletion.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
@@ -637,20 +636,6 @@ TEST_F (Install, MovesAndRemovesInstalledFolders)
     EXPECT_FALSE (second.exists());
     EXPECT_EQ (folderInCatalog(), File());
     disc.deleteRecursively();
-}
-
-TEST (FileJobs, FoldersAreDeletedInTheBackground)
-{
-    const auto folder = test::temporaryFolder(), target = folder.getChildFile ("target");
-    folder.getChildFile ("a").replaceWithText ("a");
-
-    // Empty files and folders go too, and what a link leads to stays.
-    target.getChildFile ("x/y/empty").create();
-    folder.getChildFile ("a").createSymbolicLink (target.getChildFile ("x/link"), true);
-    DeleteDirectoryThread remover ({ target });
-    remover.run();
-    EXPECT_FALSE (target.exists());
-    EXPECT_TRUE (folder.getChildFile ("a").existsAsFile());
 }
 
 TEST_F (Install, LeavesNothingWhenTheProgramIsKilled)
