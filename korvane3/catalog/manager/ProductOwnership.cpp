@@ -48,7 +48,7 @@ static bool removePreviews (const juce::StringArray& note)
     return isRemoved;
 }
 
-// Once: the user may install the volume again before a drive that isn't there now comes back.
+// Each uninstall is tried once more only: the user may install the volume again before a drive that isn't there now comes back.
 void completeUninstalls()
 {
     desktop::BegunJob::settle (kind, [] (auto& note) { removePreviews (note); return true; });
