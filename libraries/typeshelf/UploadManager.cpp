@@ -14,8 +14,9 @@ namespace
     Outcome send (const FontPresetManager& service, const UploadStructure& upload, bool isPreset)
     {
         const auto isThere = service.CheckFileAvailabilityOnUniqueId (upload.uniqueId);
-        return ! isThere ? Outcome::failed : *isThere ? Outcome::wasThere : service.Upload (upload, isPreset)
-                   ? Outcome::sent : Outcome::failed;
+        return ! isThere ? Outcome::failed
+             : *isThere ? Outcome::wasThere
+             : service.Upload (upload, isPreset) ? Outcome::sent : Outcome::failed;
     }
 
     // Without all that it uses, a preset is of no use to anybody.
