@@ -96,7 +96,7 @@ LATE_LIBRARY (secret)
     late (gio, g_app_info_get_type) late (gio, g_app_info_launch) late (gio, g_app_info_launch_default_for_uri) \
     late (gio, g_app_launch_context_new) late (gio, g_app_launch_context_unsetenv) late (gio, g_bus_get_sync) \
     late (gio, g_dbus_connection_call_sync) late (gio, g_dbus_connection_set_exit_on_close) \
-    late (gio, g_desktop_app_info_new_from_filename) late (gio, g_file_new_for_path) \
+    late (gio, g_desktop_app_info_new_from_filename) late (gio, g_file_new_for_path) late (gio, g_file_trash) \
     late (secret, secret_password_clear_sync) late (secret, secret_password_free) late (secret, secret_password_lookup_sync) \
     late (secret, secret_password_store_sync)
 

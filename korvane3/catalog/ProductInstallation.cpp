@@ -353,7 +353,7 @@ void ReInstallProduct (const String& name, const String& version)
     String folder;
     auto option = kPreviewsOnWeb;
     MyProductsDB::getPreviewLocation (name, version, folder, option);
-    giveUpProduct (name, version, true);
+    tellAfterGivingUp (giveUpProduct (name, version, true));
 
     if (File::isAbsolutePath (folder) && File (folder).isDirectory())    // with files of the user's, beside which it lies again
         MadeForVolume (detail.previewDiscId).add (File (folder));

@@ -186,13 +186,13 @@ namespace desktop
         }
         catch (const Error&)
         {
-            if (isFolder)    // a file is whole or not there
+            if (isFolder)    // it is the copy, as nothing was there; a file is whole or not there
                 dest.deleteRecursively();
 
             throw;
         }
 
-        if (! source.deleteRecursively())
+        if (! source.deleteRecursively())    // only scripts of updates move folders this way, and those are the program's own
             fail ("Can't remove", source);
     }
 

@@ -59,6 +59,7 @@ namespace desktop
                 copyWithoutLinks (entry, File (dest.getFullPathName() + "/" + entry.getFileName()));
     }
 
+    // Beside the installation, which only its owner writes: nobody else uses such a name, and what lies there is removed as a whole.
     static File folderFor (const String& purpose)
     {
         return Folders::installation().getSiblingFile ("." + Folders::installation().getFileName() + "-" + purpose);

@@ -54,6 +54,12 @@ namespace
         install.renameEverywhere (movie->first.substr (std::max (movie->first.rfind ('\\') + 1, size_t (1))), "DB0101.mov");
     }
 
+    void withPatch (WholeInstall& install, const Bytes& name)
+    {
+        std::erase_if (install.files, [] (auto& file) { return file.first.ends_with (".pth"); });
+        install.files.emplace_back ("Korvane3/1.pth!" + name, "a stranger's");
+    }
+
     // A second document tells of a disc that isn't the package's.
     void withOtherDisc (WholeInstall& install, const Bytes& name)
     {
@@ -91,6 +97,7 @@ namespace
         { "an archive on the disc",           'd', added ("Korvane3/?.zip!A.mov") },
         { "a file in an archive on the disc", 'd', added ("Korvane3/More.zip!?") },
         { "a folder in such an archive",      'd', added ("Korvane3/More.zip!?/A.mov") },
+        { "layers on the disc",               'l', withPatch },
         { "the archive of a package",         'm', everywhere (idOfSampleDisc) },
         { "the disc in a package",            'm', withOtherDisc },
         { "a package of a new edition",       'm', asNewEdition },

@@ -179,7 +179,7 @@ void writePackage (const XmlElement& browser, const XmlElement& description, con
     writer.SetEnciphering (QFFContentType::source, isDownload (packageName));
     isWritten = isWritten && writer.WriteFile();
 
-    for (const auto& media : folder.findChildFiles (File::findDirectories, false))
+    for (const auto& media : folder.findChildFiles (File::findDirectories, false))    // drawn for this package, in a new folder
         if (media.getFileName() != "Extras")    // lies beside the package on its disc
             media.deleteRecursively();
 

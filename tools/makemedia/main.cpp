@@ -14,6 +14,7 @@ static bool isOfBuild (const File& folder)
     return folder.isAChildOf (tools.getParentDirectory());
 }
 
+// In the build's folder all was made by this tool.
 static void replace (const File& folder, const File& made)
 {
     if (! folder.deleteRecursively() || ! made.moveFileTo (folder))

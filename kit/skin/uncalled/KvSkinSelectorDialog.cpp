@@ -2,6 +2,7 @@
 #include <kit/skin/SkinFiles.h>
 #include <kit/skin/uncalled/KvSkinsListBox.h>
 #include <kit/skin/uncalled/WebSkins.h>
+#include <platform/MadeFiles.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -210,7 +211,7 @@ namespace
             skin().setSkinType (selectedSkinName);
 
             if (before.archive.existsAsFile())    // it can be unpacked again
-                before.folder.deleteRecursively();
+                desktop::removePrivateFolder (before.folder);
 
             end (KvSkinSelectorDialog::skinApplied);
         }

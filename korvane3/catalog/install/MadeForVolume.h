@@ -6,12 +6,18 @@
 class MadeForVolume : public desktop::MadeFiles
 {
 public:
-    explicit MadeForVolume (const juce::String& previewDiscId);
+    // An earlier version noted nothing: then what it installed is looked for where the catalog says that the volume lies, or said so when
+    // it was given up.
+    explicit MadeForVolume (const juce::String& previewDiscId, const juce::File& formerPlace = {});
 
     // Whether the volume can lie in this folder: it is free, was made for it, or belongs to the program's own catalog.
     bool mayLieIn (const juce::File& folder) const;
 
     static juce::String sayTaken (const juce::File& folder);
+
+    // With an earlier version previews could lie anywhere, and be the user's own clips, which have the same names. What is called like
+    // previews there goes to the trash. Empty, or what to tell him.
+    juce::String clearDoubtful (const juce::File& folder) const;
 
     // Previews that no install has put there, but the user: for Assign Folder, and when lost volumes are found.
     static bool arePreviewsIn (const juce::File& folder, const juce::String& previewDiscId);
@@ -21,7 +27,9 @@ public:
     static bool isDisc (const juce::File& folder);
 
 private:
-    void addFromBefore (const juce::String& previewDiscId);
+    void addFromBefore (const juce::File& formerPlace);
+
+    const juce::String disc;
 };
 
 // Thumbnails, textures and the like, which volumes share. They stay when one of them goes.

@@ -175,7 +175,7 @@ static void merge (const File& part, const File& volume)
         desktop::move (file, target);
     }
 
-    part.deleteRecursively();
+    desktop::removePrivateFolder (part);
 }
 
 bool TzFontPatch::ExtractAndUnzip()

@@ -148,10 +148,13 @@ static void uninstallProducts()
     if (choice.withPreviews && ! areToBeDeleted (choice.volumes))
         return;
 
+    juce::StringArray told;
+
     for (const auto& volume : choice.volumes)
-        giveUpProduct (volume.volumeName, volume.version, choice.withPreviews);
+        told.addArray (giveUpProduct (volume.volumeName, volume.version, choice.withPreviews));
 
     refreshAfterCatalogChange();
+    tellAfterGivingUp (told);
 }
 
 static const EventActions actions { { Event::uninstallProducts, uninstallProducts } };

@@ -271,6 +271,21 @@ TEST_F (Downloads, TakeNoFileOfTheUsersForTheirOwn)
     expectKept (presetFolderOf ("V900: Mine").getChildFile ("Gala.tzfont"), folder.getChildFile ("V900 Mine.tzd"));
 }
 
+// Two packages of one name, each in a watch folder: the catalog has room for the later one only.
+TEST_F (Downloads, LeaveTheFilesOfTheirNamesake)
+{
+    const auto first = write ("Twin.tzd", browser), second = test::temporaryFolder().getChildFile ("Twin.tzd");
+    const auto previewOf = [] (const File& package) { return package.getSiblingFile ("Twin/a.mov"); };
+    ASSERT_TRUE (first.copyFileTo (second) && install (first) && install (second));
+
+    EXPECT_TRUE (BroughtFiles (second).removeAll());
+    EXPECT_TRUE (previewOf (first).existsAsFile());
+    EXPECT_FALSE (previewOf (second).getParentDirectory().exists());
+
+    EXPECT_TRUE (BroughtFiles (first).removeAll());
+    EXPECT_FALSE (previewOf (first).getParentDirectory().exists());
+}
+
 TEST_F (Downloads, OfOlderVersionsAreRemovedAsTheirListSays)
 {
     const auto package = write ("Old.tzd", browser), preview = folder.getChildFile ("Old/a.mov"), letter = folder.getChildFile ("a.jpg");
