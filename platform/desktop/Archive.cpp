@@ -147,6 +147,18 @@ namespace desktop
         return needed <= double (folder.getBytesFreeOnVolume());
     }
 
+    // Pictures, movies and sounds hardly get smaller in an archive. One that holds hundreds of times its size is made to fill the drive.
+    static void checkSize (const File& zip, const std::vector<Entry>& entries, const File& folder, bool keepExisting)
+    {
+        constexpr double harmless = 256 << 20, mostTimes = 200;
+
+        if (const auto size = sizeOf (entries); size > harmless && size > mostTimes * double (zip.getSize()))
+            failed (zip, "it would take " + File::descriptionOfSizeInBytes (juce::int64 (size)) + ", hundreds of times its own size.");
+
+        if (! hasRoomFor (entries, folder, keepExisting))
+            failed (zip, "there is not enough disk space for what it holds.");
+    }
+
     bool Archive::unpack (const File& zip, const File& folder, bool keepExisting, const Progress& progress)
     {
         const auto archive = openArchive (zip, ZIP_RDONLY);
@@ -163,8 +175,7 @@ namespace desktop
         if (const auto created = NotedWrites::makeFolder (folder); created.failed())
             failed (folder, created.getErrorMessage());
 
-        if (! hasRoomFor (entries, folder, keepExisting))
-            failed (zip, "there is not enough disk space for what it holds.");
+        checkSize (zip, entries, folder, keepExisting);
 
         for (auto& entry : entries)
         {
@@ -197,6 +208,7 @@ namespace desktop
         {
             if (entry.name == name)
             {
+                checkSize (zip, { entry }, folder, false);
                 unpackFile (zip, archive.get(), entry, placeOf (name, folder), [] (double) { return true; });
                 return;
             }

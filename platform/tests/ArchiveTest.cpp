@@ -96,6 +96,14 @@ TEST_F (ArchiveTest, isReadByThoseWhoMayReadAllThatItHolds)
     }
 }
 
+TEST_F (ArchiveTest, thatWouldFillTheDriveIsRefused)
+{
+    const auto zip = archiveOf ({ { "film.mov", std::string (300 << 20, 0) } });
+    EXPECT_THROW (Archive::unpack (zip, target, false), desktop::Error);
+    EXPECT_THROW (Archive::unpackEntry (zip, "film.mov", target), desktop::Error);
+    EXPECT_EQ (filesBelow (target), 0);
+}
+
 TEST_F (ArchiveTest, nothingIsWrittenOutsideTheFolder)
 {
     const auto victim = home.getChildFile ("victim");
