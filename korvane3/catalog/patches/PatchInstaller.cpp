@@ -99,8 +99,8 @@ static bool isCurrent (const File& patch, const String& name)
     if (! records.isEmpty())
         return tell (name + " is older than the Korvane that you have, and isn't installed."), false;
 
-    const auto question = name + " doesn't tell how old it is. An old patch can bring back faults that were mended since. Install it only if "
-                                 "Tessary gave it to you just now.\n\nDo you want to install it?";
+    const auto question = name + " doesn't tell how old it is. An old patch can bring back faults that were mended since. Install it only "
+                                 "if Tessary gave it to you just now.\n\nDo you want to install it?";
     return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == 1;
 }
 
