@@ -1,5 +1,6 @@
 #include <platform/InPlace.h>
 #include <climits>
+#include <dirent.h>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -142,5 +143,33 @@ namespace desktop::inPlace
         const Folder folder (file.getParentDirectory());
         return folder.isOpen() && (unlinkat (folder.get(), nameOf (file).c_str(), 0) == 0
                                     || (errno == EISDIR && unlinkat (folder.get(), nameOf (file).c_str(), AT_REMOVEDIR) == 0));
+    }
+
+    // Goes on with the rest when something stays.
+    static bool removeWithContents (int folder, const char* name)
+    {
+        if (unlinkat (folder, name, 0) == 0 || errno == ENOENT)
+            return true;
+
+        if (const int handle = errno == EISDIR ? openat (folder, name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC) : -1; handle >= 0)
+        {
+            const std::unique_ptr<DIR, int (*) (DIR*)> open (fdopendir (handle), closedir);
+            std::vector<std::string> entries;    // all first: some drives lose their place when one goes
+
+            while (const auto* entry = readdir (open.get()))
+                if (const std::string_view entryName (entry->d_name); entryName != "." && entryName != "..")
+                    entries.emplace_back (entryName);
+
+            for (const auto& entry : entries)
+                removeWithContents (handle, entry.c_str());
+        }
+
+        return unlinkat (folder, name, AT_REMOVEDIR) == 0;
+    }
+
+    bool removeTree (const juce::File& file)
+    {
+        const Folder folder (file.getParentDirectory());
+        return folder.isOpen() ? removeWithContents (folder.get(), nameOf (file).c_str()) : errno == ENOENT;
     }
 }

@@ -315,13 +315,10 @@ namespace desktop
         return files;
     }
 
-    // Follows no links.
     static bool removeTree (const File& folder)
     {
-        std::error_code error;
         makeWritable (folder, true);
-        std::filesystem::remove_all (folder.getFullPathName().toStdString(), error);
-        return ! error;
+        return inPlace::removeTree (folder);
     }
 
     // After a crash the next start removes what is called .part, wherever it lies.

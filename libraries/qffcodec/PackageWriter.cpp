@@ -65,6 +65,6 @@ bool PackageWriter::write (const juce::File& package) const
              && desktop::inPlace::rename (unfinished, whole.file()) && whole.finish();
 
     writer.Unload();
-    aside.deleteRecursively();
+    desktop::inPlace::removeTree (aside);
     return isWritten;
 }

@@ -150,7 +150,7 @@ namespace desktop
     // Pictures, movies and sounds hardly get smaller in an archive. One that holds hundreds of times its size is made to fill the drive.
     static void checkSize (const File& zip, const std::vector<Entry>& entries, const File& folder, bool keepExisting)
     {
-        constexpr double harmless = 256 << 20, mostTimes = 200;
+        constexpr double harmless = 64 << 20, mostTimes = 200;
 
         if (const auto size = sizeOf (entries); size > harmless && size > mostTimes * double (zip.getSize()))
             failed (zip, "it would take " + File::descriptionOfSizeInBytes (juce::int64 (size)) + ", hundreds of times its own size.");

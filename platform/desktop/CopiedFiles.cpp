@@ -189,12 +189,12 @@ namespace desktop
         catch (const Error&)
         {
             if (isFolder)    // a file is whole or not there
-                dest.deleteRecursively();
+                inPlace::removeTree (dest);
 
             throw;
         }
 
-        if (! source.deleteRecursively())
+        if (! inPlace::removeTree (source))
             fail ("Can't remove", source);
     }
 

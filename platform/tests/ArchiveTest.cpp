@@ -98,7 +98,7 @@ TEST_F (ArchiveTest, isReadByThoseWhoMayReadAllThatItHolds)
 
 TEST_F (ArchiveTest, thatWouldFillTheDriveIsRefused)
 {
-    const auto zip = archiveOf ({ { "film.mov", std::string (300 << 20, 0) } });
+    const auto zip = archiveOf ({ { "film.mov", std::string (70 << 20, 0) } });
     EXPECT_THROW (Archive::unpack (zip, target, false), desktop::Error);
     EXPECT_THROW (Archive::unpackEntry (zip, "film.mov", target), desktop::Error);
     EXPECT_EQ (filesBelow (target), 0);

@@ -37,7 +37,8 @@ TEST_F (SharedFolder, ofWhichAStrangersLinkLeadsToNothingOfTheUsers)
     namespace inPlace = desktop::inPlace;
 
     EXPECT_TRUE (inPlace::open (fresh, O_WRONLY | O_CREAT, 0666) < 0 && errno == ELOOP);
-    EXPECT_FALSE (inPlace::makeFolder (fresh, 0777) || inPlace::remove (through) || inPlace::rename (own, through));
+    EXPECT_FALSE (inPlace::makeFolder (fresh, 0777) || inPlace::remove (through) || inPlace::rename (own, through)
+                  || inPlace::removeTree (through));
     EXPECT_FALSE (desktop::UnfinishedFile::write (through, "x", 1) || desktop::renameUnlessTaken (own, fresh));
     EXPECT_THROW (desktop::copyFile (own, fresh, {}), desktop::Error);
     EXPECT_EQ (thesis.loadFileAsString(), "mine");
@@ -60,4 +61,9 @@ TEST_F (SharedFolder, followsTheUsersOwnLinks)
     EXPECT_TRUE (! inPlace::remove (folder) && errno == ENOTEMPTY);
     EXPECT_TRUE (inPlace::remove (folder.getChildFile ("thesis")) && inPlace::remove (folder));
     EXPECT_EQ (documents.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+
+    ASSERT_TRUE (shared.getChildFile ("tree/in/it").create() && thesis.create()
+                  && File::createSymbolicLink (shared.getChildFile ("tree/in/link"), documents.getFullPathName(), true));
+    EXPECT_TRUE (inPlace::removeTree (shared.getChildFile ("tree")) && inPlace::removeTree (shared.getChildFile ("tree")));
+    EXPECT_TRUE (thesis.exists() && ! shared.getChildFile ("tree").exists());
 }
