@@ -1,6 +1,7 @@
 #include <platform/Leftovers.h>
 #include <filesystem>
 #include <fstream>
+#include <random>
 #include <unistd.h>
 
 // A note is a file with the path, named after the process. A link would do, too, but one to a long path takes a hundred times longer
@@ -58,6 +59,12 @@ namespace desktop
 
             unlink (path.c_str());
         }
+    }
+
+    juce::String Leftovers::nameOfUnfinished (const juce::String& what)
+    {
+        std::random_device random;    // the toolkit's numbers can be told from those before
+        return "." + what + "-" + juce::String::toHexString (int (random())) + juce::String::toHexString (int (random())) + ".part";
     }
 
     // Without a note the file is written all the same.

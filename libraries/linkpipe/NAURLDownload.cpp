@@ -1,5 +1,6 @@
 #include <linkpipe/NAURLDownload.h>
 #include <linkpipe/Transfer.h>
+#include <platform/InPlace.h>
 #include <toolkit/ForeignName.h>
 #include <fcntl.h>
 #include <sys/file.h>
@@ -124,14 +125,13 @@ using OpenFile = std::unique_ptr<FILE, decltype (&unlockAndClose)>;
 // In a folder that others can write to, links and pipes may wait under a name that can be foreseen. They are replaced.
 static OpenFile openPlainFile (const File& file)
 {
-    const auto path = file.getFullPathName();
     const auto isPlain = [] (const struct stat& status) { return S_ISREG (status.st_mode) && status.st_nlink <= 1; };
     struct stat status {};
 
-    if (lstat (path.toRawUTF8(), &status) == 0 && ! isPlain (status))
-        unlink (path.toRawUTF8());
+    if (lstat (file.getFullPathName().toRawUTF8(), &status) == 0 && ! isPlain (status) && ! S_ISDIR (status.st_mode))
+        desktop::inPlace::remove (file);
 
-    const int handle = open (path.toRawUTF8(), O_RDWR | O_CREAT | O_APPEND | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC, 0666);
+    const int handle = desktop::inPlace::open (file, O_RDWR | O_CREAT | O_APPEND | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC, 0666);
 
     if (handle >= 0 && fstat (handle, &status) == 0 && isPlain (status))
         return { fdopen (handle, "a+"), unlockAndClose };
@@ -192,7 +192,7 @@ bool NAURLDownload::takeName()
     else if (giveName != nullptr)
         arrived = giveName (part, wanted);
     else
-        arrived = std::rename (part.getFullPathName().toRawUTF8(), wanted.getFullPathName().toRawUTF8()) == 0 ? wanted : File();
+        arrived = desktop::inPlace::rename (part, wanted) ? wanted : File();
 
     return arrived != File();
 }

@@ -81,6 +81,23 @@ TEST (UnfinishedFile, StaysAsPrivateAsTheOneBefore)
     EXPECT_EQ (modeOf (copy.getChildFile ("settings")), 0600u);
 }
 
+// As another member of a shared folder could do it, with a file of his under the name that is about to be taken.
+TEST (UnfinishedFile, OpensNothingPrivateToOthers)
+{
+    const auto shared = test::temporaryFolder(), home = test::temporaryFolder(), target = shared.getChildFile ("list");
+    setMode (home, 0700);
+    ASSERT_TRUE (target.create());
+    setMode (target, 0777);
+
+    desktop::UnfinishedFile unfinished (target);
+    ASSERT_TRUE (home.createSymbolicLink (unfinished.file(), false));
+    unfinished.finish();
+    EXPECT_EQ (modeOf (home), 0700u);
+
+    EXPECT_TRUE (home.createSymbolicLink (shared.getChildFile ("home"), true) && desktop::makeWritable (shared, true));
+    EXPECT_EQ (modeOf (home), 0700u);
+}
+
 TEST (UnfinishedFile, ANewNameIsNeverAnothersFile)
 {
     const auto folder = test::temporaryFolder(), mine = folder.getChildFile ("mine"), result = folder.getChildFile ("result"),

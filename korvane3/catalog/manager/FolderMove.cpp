@@ -2,6 +2,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
+#include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
@@ -58,7 +59,7 @@ bool FolderMove::isFree (const File& place)
 // A folder can take the place of an empty one, and of nothing else.
 static bool rename (const File& from, const File& to)
 {
-    return std::rename (from.getFullPathName().toRawUTF8(), to.getFullPathName().toRawUTF8()) == 0;
+    return desktop::inPlace::rename (from, to);
 }
 
 // The user may have saved something there while the rest was being copied, or before a move that was cut off is completed.
@@ -83,10 +84,10 @@ static void removeCopied (const File& from, const File& to)
         if (entry.isDirectory() && ! entry.isSymbolicLink())
             removeCopied (entry, copy);
         else if (isCopied (entry, copy))
-            std::remove (entry.getFullPathName().toRawUTF8());
+            desktop::inPlace::remove (entry);
     }
 
-    std::remove (from.getFullPathName().toRawUTF8());
+    desktop::inPlace::remove (from);
 }
 
 // Nothing: on another drive it has to be copied.

@@ -136,7 +136,9 @@ static std::optional<UploadStructure> prepare (const File& package, const LYPres
 
 static bool send (const UploadStructure& preset, const PresetUtilities::UploadEnded& onEnded)
 {
-    return UploadManager::GetInstance().StartUpload (preset, [id = preset.uniqueId, onEnded] (const UploadInfo& done)
+    const auto isPackageOf = [] (const File& file, const String& id) { return TextureImporter (file).GetUniqueIdForTzX() == id; };
+
+    return UploadManager::GetInstance().StartUpload (preset, isPackageOf, [id = preset.uniqueId, onEnded] (const UploadInfo& done)
     {
         if (done.upload.fileType == "tzGrainblend")
             PresetUtilities::getCommunityMix().UploadCallback (done);

@@ -143,6 +143,18 @@ TEST_F (Sharing, APresetReachesAnotherCustomerWithItsTexture)
     EXPECT_TRUE (until ([&] { return servers.community.findPreset (fontId)->comments.contains ("Warm"); }));
 }
 
+// As another member of a shared library could do it, after the program has listed what is there.
+TEST_F (Sharing, WhatTookTheTexturesPlaceMeanwhileIsNotGivenAway)
+{
+    const auto font = makeFont(), key = folder.getChildFile ("private key");
+    const File texture (K4LibraryManager::textures().GetFileWithUniqueId (textureId));
+    ASSERT_TRUE (key.replaceWithText ("secret") && texture.deleteFile() && key.createSymbolicLink (texture, false));
+
+    signIn ("ann@example.org");
+    expectMessage ("Failed to upload file : Ember", [&] { EXPECT_TRUE (UploadFont (font, "TzFonts_012", {}, nullptr)); });
+    EXPECT_FALSE (servers.community.findPreset (textureId) || servers.community.findPreset (fontId));
+}
+
 TEST_F (Sharing, ABlendNamesItsSourcesAndIsRecordedOnBothWays)
 {
     PackageWriter writer;

@@ -1,4 +1,5 @@
 #include <linkpipe/queue/DownloadedFile.h>
+#include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 
 using juce::File;
@@ -29,5 +30,5 @@ File DownloadedFile::give (const String& url, const File& whole, const File& wan
     }
 
     made.add (whole, target);
-    return std::rename (whole.getFullPathName().toRawUTF8(), target.getFullPathName().toRawUTF8()) == 0 ? target : File();
+    return desktop::inPlace::rename (whole, target) ? target : File();
 }

@@ -1,0 +1,175 @@
+#include <platform/InPlace.h>
+#include <climits>
+#include <dirent.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace desktop::inPlace
+{
+    static bool isOursOrSystems (const struct stat& info)    { return info.st_uid == getuid() || info.st_uid == 0; }
+
+    // Many users have a group of their own, but nothing tells whether they have.
+    enum OwnGroup { isAlone, hasOthers };
+
+    static bool canOthersWriteTo (const struct stat& folder, OwnGroup group)
+    {
+        const bool isGroupOfOthers = group == hasOthers || folder.st_gid != getgid();
+        return ! isOursOrSystems (folder) || (folder.st_mode & S_IWOTH) != 0 || ((folder.st_mode & S_IWGRP) != 0 && isGroupOfOthers);
+    }
+
+    // Found from the topmost one down, each from what was opened before it.
+    class Folder
+    {
+    public:
+        explicit Folder (const juce::File& folder)
+        {
+            if (! folder.isDirectory())    // which also has a drive mounted that waits for being used
+                return;
+
+            add (folder.getFullPathName().toStdString());
+
+            while (! names.empty() && handle >= 0)
+                step();
+
+            if (handle >= 0 && isThroughStrangersLink && ! canOthersWriteTo (info, isAlone))
+                fail (ELOOP);
+        }
+
+        ~Folder()
+        {
+            if (handle >= 0)
+                close (handle);
+        }
+
+        JUCE_DECLARE_NON_COPYABLE (Folder)
+
+        bool isOpen() const    { return handle >= 0; }
+        int get() const        { return handle; }
+
+    private:
+        static constexpr int asPlace = O_PATH | O_NOFOLLOW | O_CLOEXEC, mostLinks = 40;
+
+        void add (const std::string& path)
+        {
+            if (path.starts_with ('/'))
+                enter (::open ("/", asPlace));
+
+            for (auto end = path.size(); end != 0;)
+            {
+                const auto slash = path.rfind ('/', end - 1);
+                const auto start = slash == std::string::npos ? 0 : slash + 1;
+
+                if (start < end)
+                    names.push_back (path.substr (start, end - start));
+
+                end = slash == std::string::npos ? 0 : slash;
+            }
+        }
+
+        void enter (int next)
+        {
+            if (handle >= 0)
+                close (handle);
+
+            handle = next;
+
+            if (handle >= 0)
+                fstat (handle, &info);
+        }
+
+        void fail (int reason)
+        {
+            enter (-1);
+            errno = reason;
+        }
+
+        void step()
+        {
+            const int next = openat (handle, names.back().c_str(), asPlace);
+            struct stat found {};
+            names.pop_back();
+
+            if (next < 0)
+                return fail (errno);
+
+            if (fstat (next, &found) != 0 || ! S_ISLNK (found.st_mode))
+                return enter (next);
+
+            isThroughStrangersLink = isThroughStrangersLink || (! isOursOrSystems (found) && canOthersWriteTo (info, hasOthers));
+            std::array<char, PATH_MAX> target;
+            const auto length = readlinkat (next, "", target.data(), target.size());
+            close (next);
+
+            if (length <= 0 || ++links > mostLinks)
+                return fail (ELOOP);
+
+            add ({ target.data(), size_t (length) });
+        }
+
+        std::vector<std::string> names;    // the next one last
+        struct stat info {};               // of the folder that is open
+        int handle = -1, links = 0;
+        bool isThroughStrangersLink = false;
+    };
+
+    static std::string nameOf (const juce::File& file)    { return file.getFileName().toStdString(); }
+
+    int open (const juce::File& file, int flags, mode_t mode)
+    {
+        const Folder folder (file.getParentDirectory());
+        return folder.isOpen() ? openat (folder.get(), nameOf (file).c_str(), flags, mode) : -1;
+    }
+
+    bool makeFolder (const juce::File& file, mode_t mode)
+    {
+        const Folder folder (file.getParentDirectory());
+        return folder.isOpen() && mkdirat (folder.get(), nameOf (file).c_str(), mode) == 0;
+    }
+
+    bool rename (const juce::File& from, const juce::File& to, unsigned flags)
+    {
+        const Folder source (from.getParentDirectory()), target (to.getParentDirectory());
+
+        if (! source.isOpen() || ! target.isOpen())
+            return false;
+
+        return flags == 0 ? renameat (source.get(), nameOf (from).c_str(), target.get(), nameOf (to).c_str()) == 0
+                          : renameat2 (source.get(), nameOf (from).c_str(), target.get(), nameOf (to).c_str(), flags) == 0;
+    }
+
+    bool remove (const juce::File& file)
+    {
+        const Folder folder (file.getParentDirectory());
+        return folder.isOpen() && (unlinkat (folder.get(), nameOf (file).c_str(), 0) == 0
+                                    || (errno == EISDIR && unlinkat (folder.get(), nameOf (file).c_str(), AT_REMOVEDIR) == 0));
+    }
+
+    // Goes on with the rest when something stays.
+    static bool removeWithContents (int folder, const char* name)
+    {
+        if (unlinkat (folder, name, 0) == 0 || errno == ENOENT)
+            return true;
+
+        if (const int handle = errno == EISDIR ? openat (folder, name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC) : -1; handle >= 0)
+        {
+            const std::unique_ptr<DIR, int (*) (DIR*)> open (fdopendir (handle), closedir);
+            std::vector<std::string> entries;    // all first: some drives lose their place when one goes
+
+            while (const auto* entry = readdir (open.get()))
+                if (const std::string_view entryName (entry->d_name); entryName != "." && entryName != "..")
+                    entries.emplace_back (entryName);
+
+            for (const auto& entry : entries)
+                removeWithContents (handle, entry.c_str());
+        }
+
+        return unlinkat (folder, name, AT_REMOVEDIR) == 0;
+    }
+
+    bool removeTree (const juce::File& file)
+    {
+        const Folder folder (file.getParentDirectory());
+        return folder.isOpen() ? removeWithContents (folder.get(), nameOf (file).c_str()) : errno == ENOENT;
+    }
+}
