@@ -78,7 +78,7 @@ bool DMInstallUpdatesThread::isRightVersion (const String& brought) const
     return true;
 }
 
-// Likewise the archive of an old patch, which would bring back what a later one has mended.
+// An archive isn't installed either when it belongs to an old patch: it would bring back what a later one has mended.
 bool DMInstallUpdatesThread::isRightPatch (const File& installation)
 {
     const auto installed = Installation::patchRecord(), brought = installation.getChildFile (installed.getFileName());

@@ -34,7 +34,7 @@ bool UpdateFiles::settleBackUp()
     if (! remove (earlier (archive)) || ! remove (earlier (script)))
         return false;
 
-    // one is of no use without the other
+    // An archive is of no use without its script, nor the script without it.
     return (archive.existsAsFile() && script.existsAsFile()) || (remove (archive) && remove (script));
 }
 

@@ -175,7 +175,7 @@ static void confirmEdit()
     showChanges();
 }
 
-// After a save it goes back to what was saved.
+// An item that was saved while it was edited goes back to what was saved.
 static void cancelEdit()
 {
     finishSavingBatchList();

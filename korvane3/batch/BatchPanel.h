@@ -50,7 +50,7 @@ public:
     KvBatchItemDS* editedItem = nullptr;                                                // whose settings the settings card shows
     KvBatchItemDS* getItemInWork() const;                                               // that one while it shows them, else the active one
     bool isSavedWhileEditing = false;                                                   // and the file isn't written yet
-    // those of the item in work become its product's defaults
+    // Makes the settings of the item in work the defaults of its product.
     void setDefaultClicked();
     void setValuesToAllItems (const KvBatchItemDS& source);
     void setOutputLocationToAllItems (const juce::String& folder);

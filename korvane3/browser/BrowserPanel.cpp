@@ -242,7 +242,7 @@ void KvBrowserRightView::paint (juce::Graphics& g)
         95);
     drawPanelTitle (g, "BROWSER PANEL", title.withWidth (juce::jmin (nameX - 5, title.getWidth())));
 
-    // it has no items
+    // A group of products has no items, and so no view to name.
     if (model().getCurrentViewedProduct() == (ProductTypes) ProductTabInfo::productGroup && state().getViewType() == inPlace)
         return;
 

@@ -163,7 +163,7 @@ static void completeFirstCollection (const Jobs& jobs)
 
 bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
 {
-    // in two parts, of which the first has the sounds
+    // A pack is a volume in two parts, of which the first has the sounds.
     const bool isPack = detail.isDownloadableProduct && ProductLine::of (lineOf (detail)).install.growsByPacks;
 
     if (isPack && ! detail.inCatalog && ! detail.hasCategories)

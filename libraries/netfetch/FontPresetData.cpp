@@ -49,7 +49,7 @@ static FilterStructure readFilter (const juce::XmlElement& element)
 std::vector<FilterStructure> FilterStructure::parseList (const String& reply)
 {
     std::vector<FilterStructure> filters;
-    // the service leaves "&" bare
+    // The service doesn't escape every "&".
     const auto root = WebService::Reply { .text = reply.replace ("&amp;", "&").replace ("&", "and") }.parse();
 
     if (root == nullptr)

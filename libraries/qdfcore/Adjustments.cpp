@@ -91,7 +91,7 @@ namespace
     Adjustment oneHue (const LayerData& layer)
     {
         const auto hue = (layer.h % 360 + 360) % 360, lightness = std::clamp (layer.v, -100, 100);
-        // 25 percent changes nothing
+        // A saturation of 25 percent changes nothing.
         const auto more = layer.s <= 25 ? layer.s * 4.0 - 100 : std::floor ((layer.s - 25) * 1.3333 + 0.5);
 
         return [=, saturation = (int) std::clamp (more, -100.0, 100.0)] (uint32_t* pixels, long count)

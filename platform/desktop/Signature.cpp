@@ -107,7 +107,7 @@ namespace desktop
         return { juce::String::toHexString (secret.data(), int (secret.size()), 0) };
     }
 
-    // the library keeps it there
+    // The secret key ends with the public one.
     juce::String SigningKey::identity() const    { return secret.getLastCharacters (2 * crypto_sign_PUBLICKEYBYTES); }
 
     void SigningKey::sign (const juce::File& file) const

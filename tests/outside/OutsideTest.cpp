@@ -168,7 +168,7 @@ TEST_F (Outside, NamesLeadToNoFileOfTheUsers)
             auto install = WholeInstall::parse (*sample);
             entry.change (install, name);
 
-            // or the catalog would know it from the last time
+            // A new id each time, or the catalog would know the disc from the last time.
             install.renameEverywhere (idOfSampleDisc, "NEW_D" + std::to_string (++number));
             install.renameEverywhere (" New", " New " + std::to_string (number));
 

@@ -474,7 +474,7 @@ TEST (RenderedList, HasItemsOfAllLines)
     EXPECT_EQ (dialog, "Korvane 3 - Info") << program.getOutput();
     EXPECT_EQ (program.end(), 0);
 
-    // that would show the files
+    // These are faults that the rendered files don't show.
     for (auto* fault : { "Leaked objects", "JUCE Assertion", "The skin has no picture", "No application is registered" })
         EXPECT_FALSE (program.getOutput().contains (fault)) << program.getOutput();
 

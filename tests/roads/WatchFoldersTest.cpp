@@ -49,7 +49,7 @@ namespace
         {
             forgetDownloads (usualFolder);
 
-            // of other tests: the next start must not ask
+            // The next start must not ask about packages of other tests.
             for (const auto& package : usualFolder.findChildFiles (File::findFiles, false))
                 KorvaneDB::noteAsOffered (package);
         }

@@ -101,7 +101,7 @@ TEST_F (Updates, TheCheckSaysWhatIsNewAndWhyNothingIs)
     job ("CHECK", {});
     job ("DOWNLOAD", { saying ("unable to connect to Tessary web server") });
 
-    // not signed
+    // This list isn't signed.
     put (site.getChildFile ("Smart.xml"), "<items><item version='9.0' operation='4' name='Frameworks' srcLocation='12'/></items>");
     job ("DOWNLOAD", { saying ("unable to connect to Tessary web server") });
 
@@ -197,7 +197,7 @@ TEST_F (Updates, NothingCountsInThePlaceOfWhatTheMakerOffers)
     const auto smart = site.getChildFile ("Smart.xml"), kept = work.getChildFile ("kept.xml");
     const auto refused = saying ("unable to connect to Tessary web server");
 
-    // another archive of the same length
+    // The archive is exchanged for another one of the same length.
     list ("Smart.xml", software (newLibrary));
     EXPECT_TRUE (smart.copyFileTo (kept));
     const auto zip = site.getChildFile ("software.zip");
@@ -207,7 +207,7 @@ TEST_F (Updates, NothingCountsInThePlaceOfWhatTheMakerOffers)
     zip.replaceWithData (other.getData(), other.getSize());
     job ("DOWNLOAD", { saying ("New updates found"), itEndsByItself, saying ("disconnected from the download server") });
 
-    // a list of something else, and the last one but one
+    // Neither a list of something else counts, nor the last one but one.
     list ("Smart.xml", "<item version='9.0'/>", SignedList::patches);
     job ("DOWNLOAD", { refused });
     list ("Smart.xml", {});
@@ -215,7 +215,7 @@ TEST_F (Updates, NothingCountsInThePlaceOfWhatTheMakerOffers)
     EXPECT_TRUE (kept.copyFileTo (smart));
     job ("DOWNLOAD", { refused });
 
-    // from before lists vouched for their files
+    // This list is from before lists vouched for their files.
     Folders::settings().getChildFile ("Lists").deleteRecursively();
     standin::sign (put (smart, "<items>" + software (newLibrary) + "</items>"));
     job ("DOWNLOAD", { saying ("A new version of the Korvane: 3.9 Build 180_a") });

@@ -46,7 +46,7 @@ int main (int argc, char** argv)
         return 2;
     }
 
-    // a display that goes away would end the build, and without a name the first one is taken
+    // A display that goes away would end the build, and without a name the first one is taken.
     setenv ("DISPLAY", "none", 1);
     const juce::ScopedJuceInitialiser_GUI fonts;
     const auto file = [&] (int i) { return File::getCurrentWorkingDirectory().getChildFile (juce::String::fromUTF8 (argv[i])); };

@@ -248,7 +248,7 @@ namespace scenery
         {
             juce::Graphics g (letters);
             const juce::Point<float> centre ((0.5f + 0.5f * x / canvas.side()) * (float) canvas.width, (0.5f + y) * (float) canvas.height);
-            // pixels of movies needn't be square
+            // Pixels of movies needn't be square.
             const auto stretch = 2 * canvas.side() * (float) canvas.height / (float) canvas.width;
             g.setFont (juce::Font ("Liberation Sans", height, juce::Font::bold).withHorizontalScale (1 / stretch));
             g.drawText (words, juce::Rectangle<float> ((float) canvas.width * 2, height * 2).withCentre (centre),

@@ -472,7 +472,7 @@ TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
     const AddOnPackage opened (far);
     const auto disc = desktop::Folders::volumeRoots()[0].getChildFile ("FAR/Sources/far.mov");
 
-    // without the disc only its clips are missing
+    // Without the disc only its clips are missing.
     for (const auto answer : { PlugInInstallThread::cancelled, PlugInInstallThread::isInserted })
     {
         PlugInInstallThread thread (opened, { folder });

@@ -142,7 +142,7 @@ void BroughtFiles::takeOverList (const File& package)
     list.deleteFile();
 }
 
-// Their own description says what they hold.
+// The templates' own description says which files they have.
 void BroughtFiles::takeOverTemplates (const File& folder)
 {
     const auto description = folder.getChildFile ("TzProject.xml");

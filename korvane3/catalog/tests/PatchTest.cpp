@@ -172,7 +172,7 @@ TEST_F (Patches, PartsOfADownloadBecomeOneVolume)
 
     const auto package = container ({ { "V.1.zip", { { "V.1/Korvane3/a", "a" } } },
                                       { "Part.zip", { { "Part/More/Korvane3/Source/b", "b" } } } });
-    // at once: the work may be done already
+    // The button is clicked without a wait: the work may be done already.
     const auto cancel = [] (juce::Component& window) { test::find<KvImageButton> (window)->onClick(); };
 
     {

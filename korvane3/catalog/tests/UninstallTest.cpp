@@ -107,7 +107,7 @@ TEST_F (Uninstall, WaitsForTheBatchListAndBothConfirmations)
     }
 
     const auto withFiles = confirm ("Remove items from the Korvane and delete the files from my computer");
-    // the second answer is "No" at first
+    // The second question, about the files, is answered with "No" at first.
     send (Event::uninstallProducts, { uninstall ({ "Kept.tzd" }, 2), withFiles, ModalAnswers::click ("OK") });
     EXPECT_EQ (packages(), "Shores.tzd Titles.tzproject UpdatesXML.tzd");
     EXPECT_TRUE (kept.existsAsFile());

@@ -17,7 +17,7 @@ void LYTextureLibrary::RefreshComponent (Effect& fill, SourceInfoGroup& blendsOf
     currentTabChanged();
 }
 
-// What the one has chosen stays until the other chooses something else.
+// What was chosen in one tab stays until something else is chosen in the other.
 void LYTextureLibrary::currentTabChanged()
 {
     if (effect != nullptr)

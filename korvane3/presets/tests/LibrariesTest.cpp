@@ -174,7 +174,7 @@ TEST_F (Libraries, LooksFromOthersDrawOnlyWhatLiesInTheLibrary)
     EXPECT_EQ (inner.getFile(), File());
     EXPECT_EQ (pattern.getFile(), File());
 
-    // And he isn't told where it lies here.
+    // The stranger isn't told either where the texture lies here.
     LibraryFills::forgetFolders (Fill::allOf (look));
     EXPECT_FALSE (outer.getXmlElement (0)->toString().contains (folder));
     LibraryFills::keepToLibrary (Fill::allOf (look));

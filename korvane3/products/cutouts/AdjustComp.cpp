@@ -106,7 +106,7 @@ void AdjustComp::close (int answer)
 void AdjustComp::mouseDown (const juce::MouseEvent& e)
 {
     const auto place = getPlace();
-    // at its own size
+    // Only the area that the picture has at its own size can be dragged.
     const juce::Range<double> across (place.x, place.x + picture.getWidth()), down (place.y, place.y + picture.getHeight());
 
     if (across.clipValue (e.position.x) == e.position.x && down.clipValue (e.position.y) == e.position.y)

@@ -90,7 +90,7 @@ void AudioListPage::findPreviews()
     {
         auto& item = *items.getDataForItem (i);
         auto& data = *item.productData;
-        // these have no lists
+        // The web has no lists of previews for Cutbench Pro and Moodbench.
         const bool isOnWeb = data.option == kPreviewsOnWeb && data.itemProductType != kCutbenchPro && data.itemProductType != kMoodbench;
         const auto address = isOnWeb ? facade->previewListAddress (data) : juce::String();
         data.previewAvailable = isOnWeb ? address.isNotEmpty() || facade->previewAddress (item).isNotEmpty() : ! lacksDisc (data, discs);

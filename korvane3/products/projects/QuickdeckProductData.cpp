@@ -177,7 +177,7 @@ File QuickdeckProductData::getSource() const
         const auto* suffix = itemProductType == kQuickdeckAE ? ".aep" : itemProductType == kQuickdeckMotion
                                  ? ".motn" : itemProductType == kQuickdeckVegas ? ".veg" : ".prproj";
         const auto folder = findBelow (GetSourceFolderPath(), itemName + "/" + itemName + " Sources");
-        // one for each size and rate
+        // A template has a project for each size and rate. The first one will do.
         return folder.isDirectory() ? folder.findChildFiles (File::findFiles, false, itemId + "_*" + suffix).getFirst() : File();
     }
 

@@ -155,7 +155,7 @@ TEST_F (Songs, AreWrittenAsAFileForEachTrack)
     names.sort (false);
     EXPECT_EQ (names.joinIntoString (" "),
                "Song_00_Click.wav Song_01_Bells.wav Song_02_Harp High.wav Song_02_Harp.wav Song_03_Strings.wav");
-    // with the count-in
+    // Each file begins with the count-in.
     EXPECT_LE (furthest (read (folder.getChildFile ("Song_02_Harp High.wav")), sumOf (source(), { 3 }, 0)), rounding);
     EXPECT_LE (furthest (read (folder.getChildFile ("Song_00_Click.wav")), sumOf (source(), { 6 }, 0)), rounding);
 

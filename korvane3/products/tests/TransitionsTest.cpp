@@ -137,7 +137,7 @@ TEST_F (Transitions, PictureAlphaAndMatteAreMaskedAlikeAndMakeACleanCut)
     useCanvas (settingsOf (*edited), 160, 90);
     settingsOf (*edited).renderAlphaSeparately = true;
     engineOf (*edited)._fieldOption = NoField;
-    // the middle lines
+    // The mask has the height of the middle lines.
     LayerUserData::of (layerOf (*edited, Settings::transition))->maskModels.add (new RemixerModelUI())->setBounds (2400, 540);
 
     const auto item = saveAndLoad (*edited);

@@ -89,7 +89,7 @@ Image LettrifyDataHandler::GetLettrifyPreviewImage (const Record& item)
 
 ThumbnailPlace LettrifyThumbnailCell::findThumbnail()
 {
-    // not the key of its preview
+    // Entry -2 stands for no entry: it gives this picture a key of its own beside the preview of the same package.
     return isWayOut() || pictureInSkin (getFont()).isValid()
                ? ThumbnailPlace() : ThumbnailPlace { LettrifyDataHandler::getPackageToShow (getFont()), -2, readThumbnail };
 }

@@ -58,7 +58,7 @@ public:
     // Takes over the look of a package's letters, its font, or both. False, with nothing changed, when something is missing or
     // damaged; the user is told. Glyph pictures and outlines can't have each other's looks.
     bool loadPreset (const LettrifyProductData&, NewCollectionApplyType);
-    // of glyph pictures that belong to no volume here. Says nothing when it fails
+    // Loads glyph pictures that belong to no volume here. Says nothing when it fails.
     bool loadPackage (const juce::File&, const FontFiles&);
     void CopyCompositionSettings (const LettrifySettings&);    // look and font; the words and their format stay
     std::unique_ptr<juce::XmlElement> getPreset() const;

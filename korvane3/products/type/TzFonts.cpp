@@ -123,7 +123,7 @@ static void chooseFolder (const String& id)
 void LettrifyFacade::enter (const LettrifyProductData& folder)
 {
     if (folder.itemId == FontLists::communityFonts)
-        // the way back
+        // The shared fonts get the way back to this list.
         static_cast<LettrifyBrowserUI&> (*getBrowserUI()).openCommunity (folder.volumeName,
                                                                          [this] { openItem (*getPlayItemList()->getFirst()); });
 

@@ -8,7 +8,7 @@ class Layer;
 bool cutsBelow (const Layer&);
 void setCut (Layer&, bool isCut);
 
-// When the layer above begins or ceases to cut.
+// To be called when the layer above begins or ceases to cut.
 void setMatteFrom (const Layer& above, Layer& below);
 
 // Before a change of which layers there are, or of their order, without; after it with those that come from cuts.

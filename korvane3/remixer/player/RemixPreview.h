@@ -59,7 +59,7 @@ public:
 protected:
     virtual bool showsCanvas() const;                               // the item's layers can be seen and edited
     virtual juce::Rectangle<int> getCanvasArea() const;
-    // shows that frame with the layers as they are now; of some clips another than the first
+    // Shows that frame with the layers as they are now. For the first one some clips show another, at which they are at rest.
     virtual void updateTransformationCanvas (int frame);
     void setElementMode (bool);                                     // the canvas instead of rendered frames
     virtual void setMaskMode (bool on, bool notify);

@@ -19,7 +19,7 @@ TEST (GlyphPictures, InstalledFontsAreDrawnAsTheirOutlines)
     const auto face = scene.face();
     EXPECT_EQ (face->getData().characters.size(), 152u);
     EXPECT_EQ (face->GetGlyphFor (' '), nullptr);
-    // a usual one that this font lacks
+    // Code 0x80 is a usual one, but this font lacks it.
     EXPECT_TRUE (face->GetAllValidCharacters().containsChar ('z') && ! face->GetAllValidCharacters().containsChar (0x80));
 
     const auto text = juce::String::fromUTF8 ("Größe Ελλάδα Привет Łódź €");

@@ -140,7 +140,7 @@ TEST (HueSaturation, givesTheKnownValues)
     EXPECT_EQ (turned (0xffff0000, -240 - 720, 0, 0, false), 0xff00ff00);
     EXPECT_EQ (turned (0xff0080ff, 30, 0, 100, false, Yellows), 0xff0080ff);      // another hue
     EXPECT_EQ (turned (0xff808080, 30, 0, 100, false, Reds), 0xffffffff);         // a grey counts as red
-    // 16 of the 30 degrees to the range's end: 14 of the turn are left
+    // The change fades over 30 degrees, of which this hue has passed 16: 14 degrees of the turn are left.
     EXPECT_EQ (turned (0xffff8000, -30, 0, 0, false, Reds), 0xffff4800);
     EXPECT_EQ (turned (0xff204060, 0, -100, 0, false), 0xff404040);
     EXPECT_EQ (turned (0xff808080, 0, 100, 0, false), 0xff808080);

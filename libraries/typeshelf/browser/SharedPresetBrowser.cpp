@@ -273,7 +273,7 @@ bool BaseController::UploadComments (const String& id, const String& productName
          || comment.trim().isEmpty())
         return false;
 
-    // as the comments page wants it
+    // The page of comments wants "&" written as this code.
     actions.run ([service = service(), preset, comment] { return service.SetCommentsForFonts (preset->presetId,
                                                                                               comment.replace ("&", "#32;")); },
                  [this, preset, onPosted] (bool isPosted)
