@@ -235,6 +235,20 @@ TEST_F (WatchFolders, APackageTakesNoOthersPlaceUnasked)
     EXPECT_FALSE (KorvaneDB::IsDownloadedContentExistsInDB (bought.getFileName()));
 }
 
+TEST_F (WatchFolders, APackageTakesTheItemsOfItsNamesakeOnlyWhenAsked)
+{
+    const auto aside = test::temporaryFolder().getChildFile ("One.tzd"),
+        namesake = preferences().getDefaultWatchFolder().getChildFile ("One.tzd");
+    ASSERT_TRUE (write ("One", "<content id='B' displayname='Other' type2='Swoopets'/>").moveFileTo (aside) && write ("One").existsAsFile());
+    preferences().installsNewPackages = true;
+    scanAsAtTheStart ({});
+    ASSERT_TRUE (aside.moveFileTo (namesake));
+
+    const ModalAnswers user ({ itEndsByItself, saying ("Another \"One.tzd\" is installed from " + watched.getFullPathName(), "No") });
+    TzDownloadInstaller::Install (namesake);
+    EXPECT_EQ (listed(), "One");
+}
+
 TEST_F (WatchFolders, ItemsOfAPackageThatWasMovedAwayRenderOnceItIsLocated)
 {
     const auto package = installSample ("Items/Studio Sampler.tzd"),

@@ -5,6 +5,7 @@
 #include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/manager/VolumeLampPages.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/uninstall/UninstallList.h>
 #include <korvane3/data/queries/CatalogSql.h>
@@ -31,6 +32,13 @@ using juce::String;
 // The catalog gives it up first, and a crash in between leaves a note with which the next start goes on. Another note waits for a drive.
 static constexpr auto kind = "uninstall", awaitingDrive = "awaited";
 
+static String awaitDrive (const String& previewDiscId, const File& folder)
+{
+    desktop::BegunJob::leave (awaitingDrive, { previewDiscId, folder.getFullPathName() });
+    return folder.getParentDirectory().getFullPathName() + " can't be reached. If it lies on a drive that isn't connected, the previews "
+           "there are deleted when the program starts with that drive.";
+}
+
 // The note: the volume's disc, name and version, then folders. What to tell the user, or nothing.
 static juce::StringArray removePreviews (const juce::StringArray& note)
 {
@@ -52,9 +60,7 @@ static juce::StringArray removePreviews (const juce::StringArray& note)
 
         if (Utilities::isOnMissingDrive (folder))
         {
-            desktop::BegunJob::leave (awaitingDrive, { note[0], folder.getFullPathName() });
-            told.add (folder.getParentDirectory().getFullPathName() + " can't be reached. If it lies on a drive that isn't connected, the "
-                      "previews there are deleted when the program starts with that drive.");
+            told.add (awaitDrive (note[0], folder));
             continue;
         }
 
@@ -94,6 +100,9 @@ void removeAwaitedPreviews()
         if (Utilities::isOnMissingDrive (folder))
             return false;
 
+        if (folder.getChildFile ("TzProject.xml").existsAsFile())    // templates, which say themselves what they brought
+            BroughtFiles (File (folder.getFullPathName() + ".tzproject")).removeAll();
+
         MadeForVolume made (note[0], folder);
         made.remove (folder);
         made.clearDoubtful (folder);
@@ -120,7 +129,7 @@ static juce::StringArray removeWithProgress (const juce::StringArray& note)
 }
 
 // They came in a package: its items go, too, and what it placed elsewhere. False: the catalog knows of none.
-static bool deleteTemplates (const String& package)
+static bool deleteTemplates (const String& package, bool withFiles)
 {
     KvUninstallListModel packages (LineRoles::templates);
 
@@ -131,7 +140,7 @@ static bool deleteTemplates (const String& package)
     if (packages.getTicked().empty())
         return false;
 
-    packages.DeleteFromKorvane (true);
+    packages.DeleteFromKorvane (withFiles);
     return true;
 }
 
@@ -165,7 +174,12 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     const auto line = ProductNames::getProductTypeOnProductName (category);
     const auto extrasOf = ProductLine::of (line).install.extrasOf;
     const auto extras = extrasOf != nullptr ? extrasOf (name) : File();
-    const bool areTemplates = withPreviews && kindOf (line) == ItemKind::project && deleteTemplates (previewDiscId);
+    const File folder (File::isAbsolutePath (volume.catalogFolder) ? volume.catalogFolder : String());
+    const bool isAway = folder != File() && Utilities::isOnMissingDrive (folder);
+    const bool areTemplates = withPreviews && kindOf (line) == ItemKind::project && deleteTemplates (previewDiscId, ! isAway);
+
+    if (areTemplates && isAway)
+        told.add (awaitDrive (previewDiscId, folder));
 
     if (withPreviews && ! areTemplates && (option == kPreviewsInstalled || extras.isDirectory()))
         told = removeWithProgress ({ previewDiscId, name, version, volume.catalogFolder,
