@@ -47,6 +47,8 @@ namespace desktop::inPlace
         bool isOpen() const    { return handle >= 0; }
         int get() const        { return handle; }
 
+        bool isStrangers (const struct stat& link) const    { return ! isOursOrSystems (link) && canOthersWriteTo (info, hasOthers); }
+
     private:
         static constexpr int asPlace = O_PATH | O_NOFOLLOW | O_CLOEXEC, mostLinks = 40;
 
@@ -96,7 +98,7 @@ namespace desktop::inPlace
             if (fstat (next, &found) != 0 || ! S_ISLNK (found.st_mode))
                 return enter (next);
 
-            isThroughStrangersLink = isThroughStrangersLink || (! isOursOrSystems (found) && canOthersWriteTo (info, hasOthers));
+            isThroughStrangersLink = isThroughStrangersLink || isStrangers (found);
             std::array<char, PATH_MAX> target;
             const auto length = readlinkat (next, "", target.data(), target.size());
             close (next);
@@ -119,6 +121,64 @@ namespace desktop::inPlace
     {
         const Folder folder (file.getParentDirectory());
         return folder.isOpen() ? openat (folder.get(), nameOf (file).c_str(), flags, mode) : -1;
+    }
+
+    // Where the link leads, unless it is a stranger's.
+    static juce::File targetOf (const Folder& folder, const juce::File& link)
+    {
+        const int handle = openat (folder.get(), nameOf (link).c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC);
+        std::array<char, PATH_MAX> target;
+        struct stat info {};
+        const auto length = handle >= 0 && fstat (handle, &info) == 0 ? readlinkat (handle, "", target.data(), target.size()) : -1;
+
+        if (handle >= 0)
+            close (handle);
+
+        if (length <= 0 || folder.isStrangers (info))
+            return {};
+
+        const auto path = juce::String::fromUTF8 (target.data(), int (length));
+        return juce::File (path.startsWithChar ('/') ? path : link.getParentDirectory().getFullPathName() + "/" + path);
+    }
+
+    int openToRead (const juce::File& file)
+    {
+        auto target = file;
+
+        for (int links = 0; links < 40 && target != juce::File(); ++links)
+        {
+            const Folder folder (target.getParentDirectory());
+            const int handle = folder.isOpen() ? openat (folder.get(), nameOf (target).c_str(),
+                                                         O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC) : -1;    // a pipe opens at once
+            struct stat info {};
+
+            if (handle >= 0 && fstat (handle, &info) == 0 && S_ISREG (info.st_mode))
+                return handle;
+
+            if (handle >= 0)
+            {
+                close (handle);
+                errno = S_ISDIR (info.st_mode) ? EISDIR : EINVAL;
+                return -1;
+            }
+
+            if (errno != ELOOP || ! folder.isOpen())
+                return -1;
+
+            target = targetOf (folder, target);
+        }
+
+        errno = ELOOP;
+        return -1;
+    }
+
+    bool isStrangersLink (const juce::File& file)
+    {
+        if (! file.isSymbolicLink())
+            return false;
+
+        const Folder folder (file.getParentDirectory());
+        return folder.isOpen() && targetOf (folder, file) == juce::File();
     }
 
     bool makeFolder (const juce::File& file, mode_t mode)

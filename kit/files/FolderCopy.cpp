@@ -68,7 +68,7 @@ FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& desti
 
     for (auto& entry : source.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
     {
-        if (entry.isSymbolicLink() && ! takesLinks)
+        if (entry.isSymbolicLink() && (! takesLinks || desktop::inPlace::isStrangersLink (entry)))
             continue;
 
         const auto target = destination.getChildFile (entry.getFileName());

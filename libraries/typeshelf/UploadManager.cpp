@@ -15,7 +15,7 @@ namespace
 
     // Others may be able to write to the library, and could lay a link to something private in the file's place at any moment. So what is
     // sent is a copy, and that was looked at.
-    bool sendCopy (const FontPresetManager& service, UploadStructure upload, bool isPreset, const UploadManager::Check& isPackageOf)
+    bool sendCopy (const FontPresetManager& service, UploadStructure upload, bool isPreset, const UploadManager::MakeReady& makeReady)
     {
         const desktop::WorkFolder folder;
         const auto copy = folder.get().getChildFile (upload.file.getFileName());
@@ -31,24 +31,24 @@ namespace
         }
 
         upload.file = copy;
-        return isPackageOf (copy, upload.uniqueId) && service.Upload (upload, isPreset);
+        return makeReady (copy, upload.uniqueId) && service.Upload (upload, isPreset);
     }
 
-    Outcome send (const FontPresetManager& service, const UploadStructure& upload, bool isPreset, const UploadManager::Check& isPackageOf)
+    Outcome send (const FontPresetManager& service, const UploadStructure& upload, bool isPreset, const UploadManager::MakeReady& makeReady)
     {
         const auto isThere = service.CheckFileAvailabilityOnUniqueId (upload.uniqueId);
-        return ! isThere ? Outcome::failed : *isThere ? Outcome::wasThere : sendCopy (service, upload, isPreset, isPackageOf)
+        return ! isThere ? Outcome::failed : *isThere ? Outcome::wasThere : sendCopy (service, upload, isPreset, makeReady)
                    ? Outcome::sent : Outcome::failed;
     }
 
     // Without all that it uses, a preset is of no use to anybody.
-    Result sendAll (const FontPresetManager& service, const UploadStructure& preset, const UploadManager::Check& isPackageOf)
+    Result sendAll (const FontPresetManager& service, const UploadStructure& preset, const UploadManager::MakeReady& makeReady)
     {
         Result result;
 
         for (auto& dependency : preset.dependencyList)
         {
-            const auto outcome = send (service, dependency, false, isPackageOf);
+            const auto outcome = send (service, dependency, false, makeReady);
 
             if (outcome == Outcome::failed)
                 return result;
@@ -57,7 +57,7 @@ namespace
                 result.sentBefore.push_back (dependency);
         }
 
-        result.outcome = send (service, preset, true, isPackageOf);
+        result.outcome = send (service, preset, true, makeReady);
         return result;
     }
 }
@@ -70,14 +70,14 @@ UploadManager& UploadManager::GetInstance()
     return *instance;
 }
 
-bool UploadManager::StartUpload (const UploadStructure& preset, Check isPackageOf, std::function<void (const UploadInfo&)> report)
+bool UploadManager::StartUpload (const UploadStructure& preset, MakeReady makeReady, std::function<void (const UploadInfo&)> report)
 {
     if (! GeneralUtils::isUserLoggedIn() || ! preset.file.existsAsFile() || preset.uniqueId.isEmpty()
          || ! underWay.addIfNotAlreadyThere (preset.uniqueId, true))
         return false;
 
-    worker.run ([service = FontPresetManager (GeneralUtils::GetCustomerInstance()), preset, isPackageOf]
-                { return sendAll (service, preset, isPackageOf); },
+    worker.run ([service = FontPresetManager (GeneralUtils::GetCustomerInstance()), preset, makeReady]
+                { return sendAll (service, preset, makeReady); },
                 [this, preset, report] (const Result& result)
     {
         underWay.removeString (preset.uniqueId, true);

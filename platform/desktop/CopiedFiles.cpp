@@ -4,7 +4,6 @@
 #include <platform/NotedWrites.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Replacement.h>
-#include <toolkit/RegularFile.h>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
@@ -17,7 +16,7 @@ namespace desktop
 
     struct Source
     {
-        explicit Source (const File& f) : file (f), handle (openRegularFile (file.getFullPathName().toRawUTF8()))
+        explicit Source (const File& f) : file (f), handle (inPlace::openToRead (file))
         {
             if (handle < 0 || fstat (handle, &status) != 0)
                 fail ("Can't read", file);
@@ -144,7 +143,8 @@ namespace desktop
         createFolderLike (source, dest);
 
         for (auto& entry : contentsOf (source))
-            copyEntry (entry, dest.getChildFile (entry.getFileName()));
+            if (! inPlace::isStrangersLink (entry))
+                copyEntry (entry, dest.getChildFile (entry.getFileName()));
     }
 
     void copy (const File& source, const File& dest)

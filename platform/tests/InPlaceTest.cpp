@@ -44,6 +44,16 @@ TEST_F (SharedFolder, ofWhichAStrangersLinkLeadsToNothingOfTheUsers)
     EXPECT_EQ (thesis.loadFileAsString(), "mine");
     EXPECT_EQ (documents.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
 
+    // What he couldn't read doesn't come along to where he can.
+    const auto other = test::temporaryFolder(), link = own.getSiblingFile ("link");
+    ASSERT_TRUE (thesis.createSymbolicLink (link, false));
+    desktop::copy (shared, other);
+    EXPECT_EQ (other.getChildFile ("link").loadFileAsString(), "mine");
+    ASSERT_EQ (lchown (link.getFullPathName().toRawUTF8(), stranger, gid_t (-1)), 0);
+    desktop::copy (shared, other.getChildFile ("again"));
+    EXPECT_EQ (other.getChildFile ("again").getNumberOfChildFiles (File::findFilesAndDirectories), 1);
+    EXPECT_THROW (desktop::copyFile (link, other.getChildFile ("x"), {}), desktop::Error);
+
     // To where he can write himself it may lead.
     chmod (documents.getFullPathName().toRawUTF8(), 0777);
     EXPECT_TRUE (desktop::UnfinishedFile::write (fresh, "x", 1));

@@ -6,6 +6,7 @@
 #include <korvane3/presets/LYPresetData.h>
 #include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/TextureExporter.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <typeshelf/UploadManager.h>
 #include <typeshelf/browser/SharedPresetBrowser.h>
@@ -136,9 +137,13 @@ static std::optional<UploadStructure> prepare (const File& package, const LYPres
 
 static bool send (const UploadStructure& preset, const PresetUtilities::UploadEnded& onEnded)
 {
-    const auto isPackageOf = [] (const File& file, const String& id) { return TextureImporter (file).GetUniqueIdForTzX() == id; };
+    const auto makeReady = [] (const File& copy, const String& id)
+    {
+        return TextureImporter (copy).GetUniqueIdForTzX() == id
+            && (! copy.hasFileExtension ("tzTexture;tzPattern") || TextureExporter::leaveOutRemarks (copy));
+    };
 
-    return UploadManager::GetInstance().StartUpload (preset, isPackageOf, [id = preset.uniqueId, onEnded] (const UploadInfo& done)
+    return UploadManager::GetInstance().StartUpload (preset, makeReady, [id = preset.uniqueId, onEnded] (const UploadInfo& done)
     {
         if (done.upload.fileType == "tzGrainblend")
             PresetUtilities::getCommunityMix().UploadCallback (done);

@@ -121,6 +121,37 @@ TEST_F (Libraries, AnImportedPictureKeepsItsAlphaAndIsFoundAfterTheFolderHasMove
     }
 }
 
+TEST_F (Libraries, SharedTexturesOfEarlierVersionsLoseWhatTheirPhotographsTell)
+{
+    const auto photograph = test::temporaryFolder().getChildFile ("Bark.jpg");
+    const auto picture = juce::ImageFileFormat::loadFrom (makePicture ("Bark.png"));
+    juce::MemoryOutputStream jpeg;
+    ASSERT_TRUE (juce::JPEGImageFormat().writeImageToStream (picture, jpeg)
+                  && photograph.replaceWithData (jpeg.getData(), jpeg.getDataSize()));
+
+    const auto package = TextureExporter::addToLibrary (EffectSaveInfo::of (photograph), textures);
+    const auto readPicture = [&]
+    {
+        const auto in = TextureImporter (package).open ("Bark.jpg", QFFContentType::source);
+        juce::MemoryBlock data;
+        in->readIntoMemoryBlock (data);
+        return data;
+    };
+
+    const auto alone = readPicture();
+    auto remark = alone;
+    remark.insert ("\xff\xfe\0\x09" "At home", 11, 2);
+    PackageWriter earlier;
+    earlier.info = TextureImporter (package).getInfo();
+    earlier.add ("Bark.jpg", QFFContentType::source, remark);
+    earlier.addAuthorsMark();
+    ASSERT_TRUE (earlier.write (package) && readPicture() == remark);
+
+    EXPECT_TRUE (TextureExporter::leaveOutRemarks (package));
+    EXPECT_EQ (TextureImporter (package).findFault(), "");
+    EXPECT_TRUE (readPicture() == alone);
+}
+
 TEST_F (Libraries, WhatIsNoPictureLeavesNothingBehind)
 {
     const auto file = makePicture ("Cut.png");

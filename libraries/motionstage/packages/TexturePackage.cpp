@@ -129,6 +129,6 @@ bool TexturePackage::fill (PackageWriter& package, const juce::File& file) const
     info.setAttribute ("SourceHeight", (int) picture.getHeight());
     info.setAttribute ("PreviewWidth", (int) previewWidth);
     info.setAttribute ("PreviewHeight", (int) previewHeight);
-    package.productId = "907318";
+    package.productId = productId;
     return isEncoded;
 }
