@@ -155,6 +155,27 @@ TEST_F (Sharing, WhatTookTheTexturesPlaceMeanwhileIsNotGivenAway)
     EXPECT_FALSE (servers.community.findPreset (textureId) || servers.community.findPreset (fontId));
 }
 
+TEST_F (Sharing, CommentsComeThoughThePageOfAnotherPresetHangs)
+{
+    servers.serve ("/tz_comments/", "Fine.");
+    servers.route ("/tz_comments/comments.asp", [] (auto& request)
+    {
+        return standin::Answer::text (request.field ("presetid") != "1" ? "Fine." : "<script>const hangs = new XMLHttpRequest();"
+                                      "hangs.open ('GET', 'hangs', false); hangs.send(); for (;;) {}</script>");
+    });
+
+    const auto pageOf = [&] (const char* preset) { return servers.address ("/tz_comments/comments.asp?presetid=") + preset; };
+    TzCommentsComp comments;
+    comments.setBounds (0, 0, 300, 200);
+    comments.addToDesktop (0);
+    comments.LoadUrl (pageOf ("1"), "one");
+    comments.setVisible (true);
+    ASSERT_TRUE (until ([&] { return ! servers.requests ("/tz_comments/hangs").empty(); }));
+
+    comments.LoadUrl (pageOf ("2"), "two");
+    EXPECT_TRUE (until ([&] { return servers.requests ("/tz_comments/comments.asp").size() == 2; }));
+}
+
 TEST_F (Sharing, ABlendNamesItsSourcesAndIsRecordedOnBothWays)
 {
     PackageWriter writer;

@@ -2,6 +2,7 @@
 #include <typeshelf/browser/CommunityBrowsers.h>
 #include <typeshelf/browser/CommunityGrid.h>
 #include <widgetry/grid/RUiThumbnailCell.h>
+#include <filesystem>
 
 using juce::File;
 using juce::String;
@@ -132,6 +133,31 @@ TEST_F (Browser, SortsFiltersAndPages)
     listed();
     EXPECT_EQ (servers.community.requests ("getlist_Presets").back().field ("XMLdoc"),
                "<xDoc><productid>F</productid><filterby>8</filterby><installedproducts></installedproducts><sortby>rating</sortby></xDoc>");
+}
+
+TEST (Replies, BringNoMoreThanAWindowCanShow)
+{
+    const auto many = [] (const char* text) { return String::repeatedString (text, 100000); };
+    const auto presets = FontPresetData::parseList ("<x ><n>" + many ("long") + "</n><dp>" + many ("DSGBK001,") + "</dp></x>");
+    ASSERT_EQ (presets.size(), 1u);
+    EXPECT_EQ (presets[0].presetName, String::repeatedString ("long", 75));
+    EXPECT_LT (presets[0].dependencyList.length(), 20000);
+
+    const auto filters = many ("<filter name='All' value='1'/>");
+    EXPECT_EQ (FilterStructure::parseList ("<xDoc >" + filters + "</xDoc>").size(), 1000u);
+    EXPECT_EQ (FilterStructure::parseList ("<xDoc ><exclusive>" + filters + "</exclusive></xDoc>").size(), 0u);
+}
+
+TEST_F (Browser, KeptPicturesDontFillTheDrive)
+{
+    open (*BrowserController::GetInstance());
+    listed();
+    const auto old = browser->images.fileOf ("old.png");
+    old.create();
+    std::filesystem::resize_file (old.getFullPathName().toStdString(), 2ull << 30);
+    browser->ForceDownload ("A");
+    EXPECT_FALSE (old.exists());
+    EXPECT_TRUE (until ([&] { return browser->images.fileOf ("A_1.png").existsAsFile(); }));
 }
 
 TEST_F (Browser, RatesCommentsAndChangesOnlyHisOwn)
