@@ -1,4 +1,5 @@
 #include <korvane3/batch/RescuedBatchList.h>
+#include <korvane3/batch/BatchListFiles.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/data/records/StoredBatchList.h>
@@ -152,7 +153,7 @@ static void takeBack()
         return setAside ("could not be loaded");
 
     if (const auto name = nameFile().loadFileAsString(); panel->getBatchListCount() == 0 && File::isAbsolutePath (name))
-        KvDataModel::getInstance()->setBatchListName (name);
+        continueBatchList (File (name), listFile().getLastModificationTime());
 
     panel->addLoadedItems (items, std::move (leftOut));
     isInPanel = true;
