@@ -120,6 +120,19 @@ TEST_F (BatchPanel, WhatOthersSavedInTheFileIsNotReplacedUnasked)
     leaveBatchList();
 }
 
+TEST_F (BatchPanel, AListThatIsBegunAnewHasNoFileYet)
+{
+    for (const auto clear : { Event::clearBatch, Event::deleteBatchItems })
+    {
+        KvDataModel::getInstance()->setBatchListName ("/nowhere/Before.k3b");
+        panel().addBatchItem (*makeItem ("D"), false, true);
+        panel().SelectAllBatchItems();
+        ModalAnswers answers { { ModalAnswers::click ("OK") } };
+        send (clear);
+        EXPECT_EQ (KvDataModel::getInstance()->getBatchListName(), "");
+    }
+}
+
 TEST_F (BatchPanel, DraftsStayUntilNoItemIsLeft)
 {
     const auto draft = test::temporaryFolder().getChildFile ("draft");
