@@ -61,13 +61,16 @@ namespace
     ListOnDrive known;    // as the list in the panel was loaded from it, or last saved there
 }
 
+juce::Time whenBatchListWasWritten()
+{
+    return known.file == File (model().getBatchListName()) ? known.written : juce::Time::getCurrentTime();
+}
+
 void continueBatchList (const File& file, juce::Time lastSeen)
 {
     model().setBatchListName (file.getFullPathName());
     known = ListOnDrive::of (file);
-
-    if (known.written > lastSeen)
-        known.size = -1;
+    known.written = std::min (known.written, lastSeen);
 }
 
 //---- Saving

@@ -108,12 +108,18 @@ TEST_F (BatchPanel, WhatOthersSavedInTheFileIsNotReplacedUnasked)
     saveAfterOther ("since it was loaded", "Cancel");
     EXPECT_EQ (file.loadFileAsString(), "since it was loaded");
 
-    // The program ended without a save, and others went on with the file.
-    rescueBatchList();
+    // Nor after the program ended, however often.
     file.setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::minutes (1));
-    panel().removeAllBatchItems();
-    ProgramStep::runAll (ProgramStep::windowShown);
-    EXPECT_EQ (KvDataModel::getInstance()->getBatchListName(), path);
+
+    for (int session = 0; session < 2; ++session)
+    {
+        rescueBatchList();
+        panel().removeAllBatchItems();
+        KvDataModel::getInstance()->setBatchListName ({});
+        ProgramStep::runAll (ProgramStep::windowShown);
+        EXPECT_EQ (KvDataModel::getInstance()->getBatchListName(), path);
+    }
+
     ModalAnswers answers { { ModalAnswers::click ("Cancel") } };
     send (Event::saveBatchList);
     EXPECT_EQ (file.loadFileAsString(), "since it was loaded");
