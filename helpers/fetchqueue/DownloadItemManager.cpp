@@ -81,8 +81,8 @@ void DownloadItemManager::AddItem (const DownloadDescription& description, int r
         items.erase (known);
     }
 
-    items.emplace_back (std::make_unique<DownloadItem> (description, onTransferEnded))->SetDownloadItemState (replaces ? keQueued
-                                                                                                                       : keStart);
+    auto& item = *items.emplace_back (std::make_unique<DownloadItem> (description, onTransferEnded));
+    item.SetDownloadItemState (replaces ? keQueued : keStart);
 
     if (replaces)
         DownloadItems();
@@ -216,8 +216,8 @@ DMMessage DownloadItemManager::getList (DMMessage::Code code)
 
     for (auto& item : items)
     {
-        if (code == DMMessage::downloadedList ? item->type == keDownloaded : code == DMMessage::availableList
-                ? item->type == keAvailableForDownload : item->isInQueue())
+        if (code == DMMessage::downloadedList ? item->type == keDownloaded
+            : code == DMMessage::availableList ? item->type == keAvailableForDownload : item->isInQueue())
         {
             item->learn();
             list.text += code == DMMessage::progress ? item->getProgressRecord() : item->GetItemDescription();

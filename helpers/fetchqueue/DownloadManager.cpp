@@ -77,13 +77,12 @@ void DownloadManager::carryOut (const DMMessage& request, Connection& asker)
         case DMMessage::quit:                return quit();
 
         case DMMessage::enlist:
-        case DMMessage::enlistAnew:          queue->AddItem (enlisted (fields),
-                                                             request.code);  return deliverLists ({ DMMessage::queueList,
-                                                                                                    DMMessage::downloadedList });
-        case DMMessage::enlistAsAvailable:   queue->AddItem (offered (fields),
-                                                             request.code);   return deliverLists ({ DMMessage::queueList,
-                                                                                                     DMMessage::downloadedList,
-                                                                                                         DMMessage::availableList });
+        case DMMessage::enlistAnew:
+            queue->AddItem (enlisted (fields), request.code);
+            return deliverLists ({ DMMessage::queueList, DMMessage::downloadedList });
+        case DMMessage::enlistAsAvailable:
+            queue->AddItem (offered (fields), request.code);
+            return deliverLists ({ DMMessage::queueList, DMMessage::downloadedList, DMMessage::availableList });
         case DMMessage::moveToQueue:
             queue->MoveToDownloadQueue (key);
             return deliverLists ({ DMMessage::queueList, DMMessage::availableList });
@@ -113,8 +112,8 @@ void DownloadManager::timerCallback()
         queue->MoveToDownloadedQueue (item->url);
         queue->DownloadItems();
         deliverLists ({ DMMessage::queueList, DMMessage::downloadedList });
-        DelieverMessage ({ DMMessage::complete, DMMessage::join ({ item->url, item->destination + "/" + item->name })
-                           + String (int (item->purchaseType)) + "," + item->extraData });
+        const auto file = DMMessage::join ({ item->url, item->destination + "/" + item->name });
+        DelieverMessage ({ DMMessage::complete, file + String (int (item->purchaseType)) + "," + item->extraData });
     }
 
     if (const auto* item = queue->CheckErrorStatus())

@@ -19,8 +19,8 @@ static File getRecord()    { return UpdateFiles::downloads().getChildFile ("Inst
 
 DMInstallUpdatesThread::Record DMInstallUpdatesThread::readRecord()
 {
-    return ! getRecord().exists() ? notBegun : getRecord().loadFileAsString() == String (Installation::identity())
-               ? installed : interrupted;
+    return ! getRecord().exists() ? notBegun
+         : getRecord().loadFileAsString() == String (Installation::identity()) ? installed : interrupted;
 }
 
 void DMInstallUpdatesThread::recordBegin()    { getRecord().create(); }

@@ -213,8 +213,10 @@ TEST (EyeDropper, takesTheColourOfTheNextClick)
     int asked = 0;
     ModalAnswers answers ({ [&] (juce::Component&)         // each new window sets how the mouse is asked
     {
-        RealMouse::getNativeRealtimeModifiers = [&] { return juce::ModifierKeys (++asked == 3
-                                                                                     ? juce::ModifierKeys::leftButtonModifier : 0); };
+        RealMouse::getNativeRealtimeModifiers = [&]
+        {
+            return juce::ModifierKeys (++asked == 3 ? juce::ModifierKeys::leftButtonModifier : 0);
+        };
     } });
     test::find<KvImageToggleButton> (picker)->triggerClick();
     EXPECT_TRUE (test::pumpUntil ([&] { return picker.getColour() == orange; }));

@@ -254,6 +254,7 @@ static void loadFrom (const File& file)
     if (! file.hasFileExtension (extension) || ! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in, &leftOut))
         return tell ("File is not a valid batch list file.");
 
+    KvBatchComponent::tellOf (leftOut);
     panel().removeAllBatchItems();
     panel().addLoadedItems (items, std::move (leftOut));
     model().setBatchListName (file.getFullPathName());

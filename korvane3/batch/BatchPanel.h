@@ -33,6 +33,7 @@ public:
     void addBatchItem (const KvBatchItemDS&, bool fromFile, bool select);
     void addLoadedItems (KvBatchItems&, LeftOutItems);                                  // takes them over
     const LeftOutItems& getLeftOutItems() const    { return leftOut; }                  // they belong to the list, unseen
+    static void tellOf (const LeftOutItems&);                                           // the user, before anything is done with the list
     void addBatchItemFromWizard (const KvBatchItemDS&);
     void AddItemsToBatchList (const std::vector<KvBatchItemDS*>&);                      // first made what they are in a batch list
     static void applyDefaultSettingsToBatchItem (KvBatchItemDS&);

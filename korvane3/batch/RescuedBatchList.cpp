@@ -163,6 +163,8 @@ static void takeBack()
     if (juce::FileInputStream in (listFile()); ! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in, &leftOut))
         return setAside ("could not be loaded");
 
+    KvBatchComponent::tellOf (leftOut);
+
     if (const auto name = nameFile().loadFileAsString(); panel->getBatchListCount() == 0 && File::isAbsolutePath (name))
         continueBatchList (File (name), nameFile().getLastModificationTime());
 

@@ -68,10 +68,8 @@ static void addLists (juce::XmlElement& general, GeneralPreferences& values)
 
     for (auto& [type, columns] : values.productHeaders)
     {
-        auto* product = general.getChildByName ("TableHeaderProperties")->createNewChildElement ("ProductHeader_"
-                                                                                                 + juce::String ((int) type));
-
-        addColumns (*product, columns);
+        auto& headers = *general.getChildByName ("TableHeaderProperties");
+        addColumns (*headers.createNewChildElement ("ProductHeader_" + juce::String ((int) type)), columns);
     }
 }
 

@@ -28,8 +28,8 @@ void BillInfo::ParseCustomerInfoXML (const juce::XmlElement& root)
 std::optional<Customer> Customer::DoLogin (const String& email, const String& password, int& errorCode, const String& korvaneId)
 {
     const auto reply = Request (WebService::kSecureLink(), "login", nullptr, NARequest::kFormPost)
-                           .withField ("email",
-                                       email.trim()).withField ("password", password.trim()).withField ("korvaneid", korvaneId).send();
+                           .withField ("email", email.trim()).withField ("password", password.trim())
+                           .withField ("korvaneid", korvaneId).send();
     errorCode = reply.transferCode;
 
     if (errorCode != 0 || reply.getDocument().fromFirstOccurrenceOf ("<error", false, true).containsIgnoreCase ("</error>"))

@@ -50,9 +50,8 @@ std::optional<std::vector<WebDownloads::Product>> WebDownloads::ScanForNewDownlo
 
 std::optional<WebDownloads::FileInfo> WebDownloads::GetDownloadFileInfo (const String& productId, bool keepStatus) const
 {
-    const auto root = asking ("getdownloadfileinfo",
-                              customer).withDocument ({ { "id", productId },
-                                                        { "downloadstatus", keepStatus ? "" : "reset" } }).send().parse();
+    const auto root = asking ("getdownloadfileinfo", customer)
+                          .withDocument ({ { "id", productId }, { "downloadstatus", keepStatus ? "" : "reset" } }).send().parse();
 
     if (root == nullptr || root->getChildByName ("error") != nullptr)
         return {};

@@ -40,9 +40,8 @@ namespace WebService
             withField ("korvanebuild", getBuild());
 
         if (asker != nullptr)
-            withField ("customerid",
-                       asker->GetCustomerId()).withField ("korvaneid",
-                                                          asker->GetKorvaneId()).withField ("sessionid", asker->GetSessionId());
+            withField ("customerid", asker->GetCustomerId()).withField ("korvaneid", asker->GetKorvaneId())
+                .withField ("sessionid", asker->GetSessionId());
     }
 
     Request& Request::withField (const String& name, const String& value)

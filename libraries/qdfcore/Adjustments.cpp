@@ -54,11 +54,11 @@ namespace
     {
         const auto factor = (float) (std::clamp (layer.contrast, -100, 100) + 100) * 0.01f;
         const auto steepness = layer.contrast >= 0 ? factor * factor * factor : factor;
+        const auto brighter = std::clamp (layer.bright, -100, 100);
         Curve curve;
 
         for (int c = 0; c < 256; ++c)
-            curve[(size_t) c] = (unsigned char) limited ((int) std::floor ((float) (c + std::clamp (layer.bright, -100,
-                                                                                                    100) - 128) * steepness + 0.5f) + 128);
+            curve[(size_t) c] = (unsigned char) limited ((int) std::floor ((float) (c + brighter - 128) * steepness + 0.5f) + 128);
 
         return throughCurves (curve, curve, curve);
     }

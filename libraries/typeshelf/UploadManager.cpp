@@ -37,8 +37,9 @@ namespace
     Outcome send (const FontPresetManager& service, const UploadStructure& upload, bool isPreset, const UploadManager::MakeReady& makeReady)
     {
         const auto isThere = service.CheckFileAvailabilityOnUniqueId (upload.uniqueId);
-        return ! isThere ? Outcome::failed : *isThere ? Outcome::wasThere : sendCopy (service, upload, isPreset, makeReady)
-                   ? Outcome::sent : Outcome::failed;
+        return ! isThere ? Outcome::failed
+             : *isThere ? Outcome::wasThere
+             : sendCopy (service, upload, isPreset, makeReady) ? Outcome::sent : Outcome::failed;
     }
 
     // Without all that it uses, a preset is of no use to anybody.

@@ -166,8 +166,9 @@ namespace desktop
     {
         const auto installed = Folders::installation();
 
-        if (const auto program = samePlaceIn (folder, Programs::file (Program::korvane)); access (program.getFullPathName().toRawUTF8(),
-                                                                                                  X_OK) != 0)
+        const auto program = samePlaceIn (folder, Programs::file (Program::korvane));
+
+        if (access (program.getFullPathName().toRawUTF8(), X_OK) != 0)
             fail ("Can't start", program);
 
         for (auto& link : allBelow (installed))

@@ -44,7 +44,7 @@ namespace desktop
 
         if (sodium_init() < 0 || identity.size() != 2 * key.size()
              || sodium_hex2bin (key.data(), key.size(), identity.data(), identity.size(), nullptr, &keyLength, nullptr) != 0
-                 || keyLength != key.size())
+             || keyLength != key.size())
             return false;
 
         crypto_sign_state state;

@@ -24,8 +24,8 @@ struct ArchiveTest : testing::Test
 
         for (auto& entry : entries)
         {
-            const auto index = zip_uint64_t (zip_file_add (zip, entry.name, zip_source_buffer (zip, entry.text.data(), entry.text.size(),
-                                                                                               0), ZIP_FL_ENC_UTF_8));
+            auto* source = zip_source_buffer (zip, entry.text.data(), entry.text.size(), 0);
+            const auto index = zip_uint64_t (zip_file_add (zip, entry.name, source, ZIP_FL_ENC_UTF_8));
             zip_file_set_external_attributes (zip, index, 0, ZIP_OPSYS_UNIX, zip_uint32_t (entry.mode) << 16);
             zip_set_file_compression (zip, index, method, 0);
         }

@@ -427,7 +427,7 @@ namespace
             if (value ("codec_type") == "audio")
                 parts.add (value ("codec_name") + " " + value ("sample_rate") + " x " + value ("channels") + ", "
                            + String (value ("duration").getDoubleValue(), 1) + " s"
-                             + (isSilent (file) ? " silent" : ""));
+                           + (isSilent (file) ? " silent" : ""));
             else
                 parts.add (value ("codec_name") + " " + value ("width") + " x " + value ("height") + " " + opacityOf (*stream, file)
                              + (value ("nb_read_frames") == "1" ? String() : ", " + value ("nb_read_frames") + " at "

@@ -138,8 +138,8 @@ TEST_F (Roads, LeadThroughEveryRenderMode)
             KvPrefModeComponent page;
             ModalAnswers notices { std::vector<ModalAnswers::Answer> (mode == 2 ? 2 : 1, ModalAnswers::click ("OK")) };
             const auto named = [&] (const char* name) { return test::findComponent (page, [=] (auto& c) { return c.getName() == name; }); };
-            dynamic_cast<juce::Button&> (*named (mode == 0 ? "Hardware mode"
-                                                           : "Software mode")).setToggleState (true, juce::sendNotificationSync);
+            auto& button = dynamic_cast<juce::Button&> (*named (mode == 0 ? "Hardware mode" : "Software mode"));
+            button.setToggleState (true, juce::sendNotificationSync);
 
             if (mode != 0)
                 dynamic_cast<juce::ComboBox&> (*named ("Render Mode")).setSelectedId (mode, juce::sendNotificationSync);

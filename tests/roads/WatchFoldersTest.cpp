@@ -445,8 +445,8 @@ TEST_F (WatchFolders, OwnLooksOfAFontAreRenamedAndDeletedInTheirCells)
     ASSERT_TRUE (own.create() && PresetUtilities::findPackages (standard, "tzfont").at (0).copyFileTo (own));
     send (Event::reloadProductTree);
     ASSERT_NE (choose (*KvDataModel::getInstance()->getRootItem(), "Harbour"), nullptr);
-    KvDataModel::getInstance()->getCurrentFacade()->openItem (
-        *items().getDataForItem (juce::StringArray::fromTokens (listed(), ",", "").indexOf (" My Tz Fonts")));
+    const int place = juce::StringArray::fromTokens (listed(), ",", "").indexOf (" My Tz Fonts");
+    KvDataModel::getInstance()->getCurrentFacade()->openItem (*items().getDataForItem (place));
     ASSERT_EQ (items().getNumOfItems(), 2);
 
     const auto chooseFromBelow = [] (int steps, std::vector<ModalAnswers::Answer> answers)

@@ -1,14 +1,14 @@
 // The jobs of the updates manager and the roll-back program, on a small installation whose main program only says that it was started.
 #include "Publisher.h"
-#include <fetchwarden/DMUtilities.h>
 #include <fetchwarden/FoundUpdatesDialog.h>
 #include <fetchwarden/UpdateInstallThread.h>
 #include <fetchwarden/UpdateJobs.h>
+#include <fetchwarden/uncalled/DMUtilities.h>
 #include <rewindkeeper/MainApplication.h>
 #include <kit/database/CatalogDatabase.h>
 #include <kit/database/KorvaneUpdatesDB.h>
 #include <kit/system/CatalogScripts.h>
-#include <kit/web/KvUpdatesDownloadThread.h>
+#include <kit/web/uncalled/KvUpdatesDownloadThread.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Installation.h>
 #include <platform/desktop/Signature.h>
@@ -139,8 +139,11 @@ TEST_F (Updates, AProductIsOfferedUntilItsVolumeIsInUseWithAllItsFiles)
 
 TEST_F (Updates, TheDialogGroupsProductsByLine)
 {
-    const auto product = [] (int line, const char* name) { return ItemData { .displayName = name, .size = 3LL << 30,
-                                                                             .itemType = productItem, .type = line }; };
+    const auto product = [] (int line, const char* name)
+    {
+        return ItemData { .displayName = name, .size = 3LL << 30, .itemType = productItem, .type = line };
+    };
+
     juce::StringArray labels;
 
     for (auto& row : DMDialogWindow::describe ({ product (13, "A1"), product (13, "A2"), product (99, "B"),
@@ -274,8 +277,11 @@ TEST_F (Updates, AKilledInstallIsAccountedForAtTheNextStart)
     const auto asKilled = work.getChildFile ("downloads");
     download (software (newLibrary));
     job ("INSTALL", { noBackUp, itEndsByItself,
-                      [&] (auto& dialog) { desktop::copy (UpdateFiles::downloads(),
-                                                          asKilled); saying ("updated successfully") (dialog); } });
+                      [&] (auto& dialog)
+                      {
+                          desktop::copy (UpdateFiles::downloads(), asKilled);
+                          saying ("updated successfully") (dialog);
+                      } });
     expectStart();
     desktop::copy (asKilled, UpdateFiles::downloads());
     job ("INSTALL", { saying ("updated successfully") });
@@ -287,10 +293,13 @@ TEST_F (Updates, AKilledInstallIsAccountedForAtTheNextStart)
 
 TEST_F (Updates, APatchComesAloneAndAScriptMayStartTheProgramItself)
 {
-    const auto patch = [&] (const String& attributes) { list ("Patch.xml", "<item itemType='4' " + attributes
-                                                              + archive ("patch", "<item operation='1' name='versionCheck.xml' "
-                           "srcLocation='7' destLocation='12'/><item operation='5' name='Korvane 3.0.app' srcLocation='12' "
-                           "destLocation='999'/>", 7) + "/>", SignedList::patches); };
+    const auto patch = [&] (const String& attributes)
+    {
+        const auto script = "<item operation='1' name='versionCheck.xml' srcLocation='7' destLocation='12'/>"
+                            "<item operation='5' name='Korvane 3.0.app' srcLocation='12' destLocation='999'/>";
+        list ("Patch.xml", "<item itemType='4' " + attributes + archive ("patch", script, 7) + "/>", SignedList::patches);
+    };
+
     put (contents ("patch").getChildFile ("versionCheck.xml"), "<items><item version='3' baseVersion='3.89 Build 172'/></items>");
     list ("Smart.xml", {});
 

@@ -1,7 +1,7 @@
 #include <korvane3/addons/HostProjects.h>
-#include <korvane3/addons/PlugInEventNotifier.h>
 #include <korvane3/addons/PlugInInfoDialog.h>
 #include <korvane3/addons/PlugInPages.h>
+#include <korvane3/addons/uncalled/PlugInEventNotifier.h>
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/InstallThread.h>

@@ -14,6 +14,7 @@
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Folders.h>
+#include <testkit/Dialogs.h>
 #include <widgetry/ProgramState.h>
 
 using juce::String;
@@ -398,4 +399,20 @@ TEST_F (BatchPanel, AListThatCannotBeReadLeavesTheOneInView)
     KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &saved);
     EXPECT_EQ (listed(), "ABC");
     EXPECT_FALSE (state().isBatchAltered());
+}
+
+TEST_F (BatchPanel, TheUserReadsWhatAListLeavesOutBeforeItTakesThePlaceOfTheOther)
+{
+    auto path = test::temporaryFolder().getChildFile ("List.k3b").getFullPathName();
+    KvDataModel::getInstance()->setBatchListName (path);
+    panel().getBatchListItems()[1]->productData->volumeName = "Gone";
+    send (Event::saveBatchList);
+
+    ModalAnswers answers { { [] (auto& dialog)
+    {
+        EXPECT_EQ (listed(), "ABC");
+        test::saying ("One item was left out of the batch list") (dialog);
+    } } };
+    KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
+    EXPECT_EQ (listed(), "AC");
 }

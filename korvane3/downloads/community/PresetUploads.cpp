@@ -220,6 +220,6 @@ bool PresetUtilities::UploadGrainblend (const File& package, const String& produ
 
 PresetUtilities::UploadState PresetUtilities::getUploadState (const String& uniqueId)
 {
-    return UploadManager::GetInstance().isUploading (uniqueId) ? UploadState::uploading : CheckFontStatus (uniqueId) > 0
-               ? UploadState::uploaded : UploadState::notUploaded;
+    return UploadManager::GetInstance().isUploading (uniqueId) ? UploadState::uploading
+         : CheckFontStatus (uniqueId) > 0 ? UploadState::uploaded : UploadState::notUploaded;
 }

@@ -184,10 +184,10 @@ static String entry (const char* name, const String& volume, int destination)
 TEST_F (Downloads, AreUnpackedOnlyWhereTheyMayBe)
 {
     const auto elsewhere = test::temporaryFolder().getChildFile ("outside");
-    ASSERT_TRUE (install (write ("Pack.tzd", browser, "<all>" + entry ("a.mov", "../outside", 3)
-                                 + entry ("a.mov", elsewhere.getFullPathName(), 1) + entry ("none.mov", "Alpha", 3)
-                                                        + entry ("a.mov", "Alpha", 3) + entry ("a.mov", "Beta", 9)
-                                                            + entry ("a.mov", "..", 2) + "</all>")));
+    const auto entries = entry ("a.mov", "../outside", 3) + entry ("a.mov", elsewhere.getFullPathName(), 1)
+                       + entry ("none.mov", "Alpha", 3) + entry ("a.mov", "Alpha", 3)
+                       + entry ("a.mov", "Beta", 9) + entry ("a.mov", "..", 2);
+    ASSERT_TRUE (install (write ("Pack.tzd", browser, "<all>" + entries + "</all>")));
     EXPECT_TRUE (folder.getChildFile ("Alpha/a.mov").existsAsFile());
     EXPECT_TRUE (TzDPreferences::GetInstance()->getDefaultWatchFolder().getChildFile ("Beta/a.mov").existsAsFile());
     EXPECT_FALSE (folder.getSiblingFile ("outside").exists());
@@ -362,7 +362,7 @@ TEST_F (Downloads, OfTemplatesBecomeOneVolumeThatItsPartsAddTo)
         const String common = "' type2='Quickdeck' volType='Quickdeck' VID='V' Version='1' PID='32'>";
         return InstallDownloadedContent ({ .contents = TzDPreferenceParser::read ("<browser><folder id='V" + common + "<content id='" + id
                                                                                   + common + "<filter n='" + id
-                                                                                    + "'/></content></folder></browser>"),
+                                                                                  + "'/></content></folder></browser>"),
                                            .package = folder.getChildFile (id + ".tzproject"), .packageKey = key, .filters = filters.get(),
                                            .mergesFilters = true,
                                            .discs = { { id, disc.get() } } });
@@ -378,9 +378,8 @@ TEST_F (Downloads, OfTemplatesBecomeOneVolumeThatItsPartsAddTo)
                juce::StringArray (folder.getChildFile ("Key").getFullPathName()));
 
     const auto documents = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML");
-    EXPECT_EQ (
-        juce::parseXML (documents.getChildFile ("Filter/Key_Filter.xml"))->getChildElement (0)->getChildElement (0)->getNumChildElements(),
-        3);
+    const auto filters = juce::parseXML (documents.getChildFile ("Filter/Key_Filter.xml"));
+    EXPECT_EQ (filters->getChildElement (0)->getChildElement (0)->getNumChildElements(), 3);
     EXPECT_TRUE (documents.getChildFile ("Key.xml").existsAsFile());
     documents.deleteRecursively();
 }

@@ -185,8 +185,8 @@ static void ShowLayerProperties (Model& model)
 {
     const auto life = model.getLife();
     auto* layer = onlySelectedLayer (model);
-    const auto thumbnail = RowParts::thumbnailOf (*model.GetCombinationForLayer (layer != nullptr ? *layer
-                                                                                                  : model.getCompositeLayer())).image;
+    auto& row = *model.GetCombinationForLayer (layer != nullptr ? *layer : model.getCompositeLayer());
+    const auto thumbnail = RowParts::thumbnailOf (row).image;
     LayerPropertiesHolder window (layer, thumbnail);
 
     if (window.run() == 0 || life.expired() || layer == nullptr)

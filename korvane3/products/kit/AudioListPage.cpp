@@ -73,8 +73,10 @@ static bool lacksDisc (const KvProductData& data, std::map<juce::String, bool>& 
     const auto [disc, isNew] = discs.try_emplace (data.volumeName + data.volumeVersion);
 
     if (isNew)    // a category may name another disc than that of its volume
-        disc->second = Utilities::getRootDriveForDisc (KorvaneDB::getProdDetailOnVolume (data.volumeName,
-                                                                                         data.volumeVersion).previewDiscId).isEmpty();
+    {
+        const auto volume = KorvaneDB::getProdDetailOnVolume (data.volumeName, data.volumeVersion);
+        disc->second = Utilities::getRootDriveForDisc (volume.previewDiscId).isEmpty();
+    }
 
     return disc->second;
 }

@@ -92,8 +92,8 @@ namespace
 
     juce::Button* buttonNamed (juce::Component& parent, const char* name)
     {
-        return dynamic_cast<juce::Button*> (test::findComponent (
-            parent, [&] (juce::Component& c) { return dynamic_cast<juce::Button*> (&c) != nullptr && c.getName() == name; }));
+        const auto isButton = [&] (juce::Component& c) { return dynamic_cast<juce::Button*> (&c) != nullptr && c.getName() == name; };
+        return dynamic_cast<juce::Button*> (test::findComponent (parent, isButton));
     }
 
     constexpr float rounding = 1.1f / 32768;    // to 16 bits

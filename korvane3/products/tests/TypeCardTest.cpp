@@ -498,8 +498,12 @@ TEST_F (TypeCard, WhatIsTriedIsKeptByApplyAndUndoneByCancel)
     const std::pair<const char*, std::function<void()>> trials[]
     {
         { "Power Scale", [&] { set (formatter, "ScaleDL", 37); set (formatter, "ScaleDL", 70); } },
-        { "Jumble",      [&] { set (formatter, "RotationMax",
-                                    40); press (formatter.jumble, "Rotation"); press (formatter.jumble, "Font Size"); } },
+        { "Jumble",      [&]
+                         {
+                             set (formatter, "RotationMax", 40);
+                             press (formatter.jumble, "Rotation");
+                             press (formatter.jumble, "Font Size");
+                         } },
         { "Over Under",  [&] { press (formatter, "Reverse"); } }
     };
 
@@ -730,8 +734,8 @@ TEST_F (TypeCard, ALookWithAPictureOfOnesOwnIsSavedThroughTheWindows)
 
     {
         const Answers user ({ naming (" ", "type-save-font"), afterwards (test::saying ("Please enter a valid Font Name."), "Sunshade"),
-                              naming ("Oak", "type-save-texture"), afterwards (test::saying ("Name 'Oak' already exists"),
-                                 "Canvas Bands"), isDrawn });
+                              naming ("Oak", "type-save-texture"),
+                              afterwards (test::saying ("Name 'Oak' already exists"), "Canvas Bands"), isDrawn });
         press (view, "Save As New Font");
     }
 

@@ -86,13 +86,11 @@ namespace
                 return false;
 
             const auto hasEnded = std::make_shared<std::atomic<bool>> (false);
-            std::thread (
-                [hasEnded, program = Programs::file (Program::updates)]
-                {
-                    Programs::run (program, { "TRAINING" });
-                    *hasEnded = true;
-                })
-                .detach();
+            std::thread ([hasEnded, program = Programs::file (Program::updates)]
+            {
+                Programs::run (program, { "TRAINING" });
+                *hasEnded = true;
+            }).detach();
 
             while (! threadShouldExit() && outcome.getSize() == 0 && (! *hasEnded || Programs::isRunning (Program::updates)))
                 wait (100);

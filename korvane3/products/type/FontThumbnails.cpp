@@ -51,8 +51,8 @@ File LettrifyDataHandler::getPackageToShow (const Record& item)
                 return package;
 
     const File folder (item.presetPath);
-    const auto parent = PresetUtilities::findPackage (folder, "Parent - All Layers_"
-                                                      + item.volumeName.trim().fromFirstOccurrenceOf (" ", false, false), gTzPExtn);
+    const auto nameOfFont = item.volumeName.trim().fromFirstOccurrenceOf (" ", false, false);
+    const auto parent = PresetUtilities::findPackage (folder, "Parent - All Layers_" + nameOfFont, gTzPExtn);
     const auto packages = parent != File() ? std::vector { parent }
                                            : PresetUtilities::findPackages (folder, item.kind.isNotEmpty() ? item.kind : "tzfont;myfont",
                                                                             true);

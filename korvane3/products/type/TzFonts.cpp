@@ -195,9 +195,10 @@ String LettrifyFacade::refusal (const KvBatchItemDS& item)
     auto problem = textOf (item) != nullptr ? textOf (item)->findProblem() : String();
 
     if (problem.isEmpty() && textOf (item) != nullptr && textOf (item)->lacksBackground())
-        problem = "The picture behind it, "
-                + juce::File::createFileWithoutCheckingPath (textOf (item)->editor.getBackground().imagePath).getFileName()
-                    + ", is missing or can't be read.";
+    {
+        const auto picture = juce::File::createFileWithoutCheckingPath (textOf (item)->editor.getBackground().imagePath);
+        problem = "The picture behind it, " + picture.getFileName() + ", is missing or can't be read.";
+    }
 
     return problem.isEmpty() ? problem : "'" + item.productData->getItemName() + "' cannot be rendered. " + problem;
 }

@@ -329,8 +329,8 @@ void LYLayerHolderModel::askAndSave (bool isLayout, bool overwrite)
         return;
 
     LYSavePresetDialog window ("Korvane 3", isLayout ? "Tz Fonts | Save as New Layout" : "Tz Fonts | Save as new Font");
-    auto& panel = window.setContentComponent (std::make_unique<NewSavePresetComp> (*item, isLayout ? SavePanel::SaveLayout
-                                                                                                   : SavePanel::SaveFont));
+    const auto kind = isLayout ? SavePanel::SaveLayout : SavePanel::SaveFont;
+    auto& panel = window.setContentComponent (std::make_unique<NewSavePresetComp> (*item, kind));
     panel.SetDestination (getFolderFor (isLayout), getExtensionFor (isLayout));
     const auto* const shown = item;
 

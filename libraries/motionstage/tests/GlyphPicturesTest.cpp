@@ -283,12 +283,11 @@ TEST (GlyphPictures, EveryFinishedGlyphIsAnnounced)
     EXPECT_FALSE (cache.WaitForImage ({ face, 'K' }).image.isValid());      // halted
     cache.ShouldHaltRendering (false);
     const std::set<int> letters { 'K', 'a', 'e', 'n', 'o', 'r', 'v' };
-    EXPECT_TRUE (pumpUntil (
-        [&]
-        {
-            const auto& all = listener.finished[face->GetHashCodeForFont()];
-            return std::includes (all.begin(), all.end(), letters.begin(), letters.end());
-        }));
+    EXPECT_TRUE (pumpUntil ([&]
+    {
+        const auto& all = listener.finished[face->GetHashCodeForFont()];
+        return std::includes (all.begin(), all.end(), letters.begin(), letters.end());
+    }));
     cache.removeChangeListener (&listener);
 
     // Glyphs of a look that is gone aren't rendered.

@@ -117,8 +117,11 @@ TEST (TextLayout, LinesAreAsHighAsTheirLargestCharacter)
     EXPECT_EQ (LaidOut (characters ("\na")).tops(), (Tops { 100, 100 }));
 
     // The leading of a line is a share of its own height, and lies above it.
-    const auto secondLineIsLarge = [] (CgFont& font,
-                                       int i) { font.setHeight (i == 2 ? 200.0f : 100.0f).setLeadingFactor (i == 2 ? 0.5f : 0.0f); };
+    const auto secondLineIsLarge = [] (CgFont& font, int i)
+    {
+        font.setHeight (i == 2 ? 200.0f : 100.0f).setLeadingFactor (i == 2 ? 0.5f : 0.0f);
+    };
+
     EXPECT_EQ (LaidOut (characters ("a\nb\nc", secondLineIsLarge)).tops(), (Tops { 0, 200, 200, 400, 400 }));
 
     // A large blank doesn't count beside letters, but does alone.

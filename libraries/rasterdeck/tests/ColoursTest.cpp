@@ -59,8 +59,11 @@ TEST (Curves, levelsRunThroughBothTables)
 TEST (ColourMaps, equalThePlainFormulas)
 {
     ChannelMixerArg mixer { 120, -50, 30, 5, -200, 100, 0, 0, 33, 33, 33, -3, false };
-    const auto mixed = [] (uint32_t p, int r, int g, int b,
-                           int constant) { return clamped ((red (p) * r + green (p) * g + blue (p) * b + 256 * constant) / 100); };
+    const auto mixed = [] (uint32_t p, int r, int g, int b, int constant)
+    {
+        return clamped ((red (p) * r + green (p) * g + blue (p) * b + 256 * constant) / 100);
+    };
+
     expectFormula ("mixer", [&] (auto... f) { ChannelMixer_32_LE (f..., mixer); },
                    [=] (uint32_t p) { return word (alpha (p), mixed (p, 120, -50, 30, 5), mixed (p, -200, 100, 0, 0),
                                                    mixed (p, 33, 33, 33, -3)); });

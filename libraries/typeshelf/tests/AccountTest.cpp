@@ -1,7 +1,7 @@
 #include "Servers.h"
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Secrets.h>
-#include <typeshelf/forms/RUiLoginComponent.h>
+#include <typeshelf/forms/uncalled/TzSignInContent.h>
 #include <widgetry/dialogs/AgreementDialog.h>
 
 using juce::String;
