@@ -152,7 +152,7 @@ namespace desktop::inPlace
         return juce::File (path.startsWithChar ('/') ? path : link.getParentDirectory().getFullPathName() + "/" + path);
     }
 
-    int openToRead (const juce::File& file)
+    int openExisting (const juce::File& file, int access)
     {
         auto target = file;
 
@@ -160,7 +160,7 @@ namespace desktop::inPlace
         {
             const Folder folder (target.getParentDirectory());
             const int handle = folder.isOpen() ? openat (folder.get(), nameOf (target).c_str(),
-                                                         O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC) : -1;    // a pipe opens at once
+                                                         access | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC) : -1;    // a pipe opens at once
             struct stat info {};
 
             if (handle >= 0 && fstat (handle, &info) == 0 && S_ISREG (info.st_mode))
@@ -222,9 +222,10 @@ namespace desktop::inPlace
         if (unlinkat (folder, name, 0) == 0 || errno == ENOENT)
             return true;
 
-        if (const int handle = errno == EISDIR ? openat (folder, name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC) : -1; handle >= 0)
+        const int handle = errno == EISDIR ? openat (folder, name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC) : -1;
+
+        if (const std::unique_ptr<DIR, int (*) (DIR*)> open (handle >= 0 ? fdopendir (handle) : nullptr, closedir); open != nullptr)
         {
-            const std::unique_ptr<DIR, int (*) (DIR*)> open (fdopendir (handle), closedir);
             std::vector<std::string> entries;    // all first: some drives lose their place when one goes
 
             while (const auto* entry = readdir (open.get()))
