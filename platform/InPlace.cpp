@@ -2,7 +2,9 @@
 #include <climits>
 #include <dirent.h>
 #include <fcntl.h>
+#include <linux/openat2.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <unistd.h>
 
 namespace desktop::inPlace
@@ -18,13 +20,19 @@ namespace desktop::inPlace
         return ! isOursOrSystems (folder) || (folder.st_mode & S_IWOTH) != 0 || ((folder.st_mode & S_IWGRP) != 0 && isGroupOfOthers);
     }
 
-    // Found from the topmost one down, each from what was opened before it.
+    static int openWithoutLinks (const juce::File& folder)
+    {
+        open_how how { .flags = O_PATH | O_DIRECTORY | O_CLOEXEC, .resolve = RESOLVE_NO_SYMLINKS };
+        return int (syscall (SYS_openat2, AT_FDCWD, folder.getFullPathName().toRawUTF8(), &how, sizeof (how)));
+    }
+
+    // Where links lead there, it is found from the topmost folder down, each from what was opened before it.
     class Folder
     {
     public:
-        explicit Folder (const juce::File& folder)
+        explicit Folder (const juce::File& folder) : handle (openWithoutLinks (folder))
         {
-            if (! folder.isDirectory())    // which also has a drive mounted that waits for being used
+            if (handle >= 0 || ! folder.isDirectory())    // which also has a drive mounted that waits for being used
                 return;
 
             add (folder.getFullPathName().toStdString());
@@ -32,7 +40,7 @@ namespace desktop::inPlace
             while (! names.empty() && handle >= 0)
                 step();
 
-            if (handle >= 0 && isThroughStrangersLink && ! canOthersWriteTo (info, isAlone))
+            if (handle >= 0 && isThroughStrangersLink && ! isOpenTo (isAlone))
                 fail (ELOOP);
         }
 
@@ -47,10 +55,17 @@ namespace desktop::inPlace
         bool isOpen() const    { return handle >= 0; }
         int get() const        { return handle; }
 
-        bool isStrangers (const struct stat& link) const    { return ! isOursOrSystems (link) && canOthersWriteTo (info, hasOthers); }
+        // Of a link in it.
+        bool isStrangers (const struct stat& link) const    { return ! isOursOrSystems (link) && isOpenTo (hasOthers); }
 
     private:
         static constexpr int asPlace = O_PATH | O_NOFOLLOW | O_CLOEXEC, mostLinks = 40;
+
+        bool isOpenTo (OwnGroup group) const
+        {
+            struct stat info {};
+            return fstat (handle, &info) == 0 && canOthersWriteTo (info, group);
+        }
 
         void add (const std::string& path)
         {
@@ -75,9 +90,6 @@ namespace desktop::inPlace
                 close (handle);
 
             handle = next;
-
-            if (handle >= 0)
-                fstat (handle, &info);
         }
 
         void fail (int reason)
@@ -110,8 +122,7 @@ namespace desktop::inPlace
         }
 
         std::vector<std::string> names;    // the next one last
-        struct stat info {};               // of the folder that is open
-        int handle = -1, links = 0;
+        int handle, links = 0;
         bool isThroughStrangersLink = false;
     };
 
@@ -141,7 +152,7 @@ namespace desktop::inPlace
         return juce::File (path.startsWithChar ('/') ? path : link.getParentDirectory().getFullPathName() + "/" + path);
     }
 
-    int openToRead (const juce::File& file)
+    int openExisting (const juce::File& file, int access)
     {
         auto target = file;
 
@@ -149,7 +160,7 @@ namespace desktop::inPlace
         {
             const Folder folder (target.getParentDirectory());
             const int handle = folder.isOpen() ? openat (folder.get(), nameOf (target).c_str(),
-                                                         O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC) : -1;    // a pipe opens at once
+                                                         access | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC) : -1;    // a pipe opens at once
             struct stat info {};
 
             if (handle >= 0 && fstat (handle, &info) == 0 && S_ISREG (info.st_mode))
@@ -211,9 +222,10 @@ namespace desktop::inPlace
         if (unlinkat (folder, name, 0) == 0 || errno == ENOENT)
             return true;
 
-        if (const int handle = errno == EISDIR ? openat (folder, name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC) : -1; handle >= 0)
+        const int handle = errno == EISDIR ? openat (folder, name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC) : -1;
+
+        if (const std::unique_ptr<DIR, int (*) (DIR*)> open (handle >= 0 ? fdopendir (handle) : nullptr, closedir); open != nullptr)
         {
-            const std::unique_ptr<DIR, int (*) (DIR*)> open (fdopendir (handle), closedir);
             std::vector<std::string> entries;    // all first: some drives lose their place when one goes
 
             while (const auto* entry = readdir (open.get()))

@@ -9,7 +9,7 @@
 namespace desktop::inPlace
 {
     int open (const juce::File&, int flags, mode_t = 0);
-    int openToRead (const juce::File&);    // a regular file, also by a link, but by no stranger's
+    int openExisting (const juce::File&, int access);    // a regular file, also by a link, but by no stranger's
     bool isStrangersLink (const juce::File&);
     bool makeFolder (const juce::File&, mode_t);
     bool rename (const juce::File& from, const juce::File& to, unsigned flags = 0);    // those of renameat2

@@ -3,10 +3,7 @@
 #include <korvane3/data/state/SavePresetLogin.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/PresetUtilities.h>
-#include <korvane3/presets/TextureImporter.h>
 #include <motionstage/packages/TexturePackage.h>
-#include <platform/media/PhotoRemarks.h>
-#include <qffcodec/EntryStream.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
@@ -50,33 +47,6 @@ bool TextureExporter::UpdateTzXToDB (const String& fileName, const String& uniqu
     return UpdatePresetInfo ({ { Column_Id, uniqueId }, { Column_Name, fileName }, { Column_author, author }, { Column_type1, "Local" },
                                { Column_type2, fileName.endsWithIgnoreCase ("tztexture") ? "tztexture" : "tzpattern" },
                                { Column_status, "0" } }, false);
-}
-
-bool TextureExporter::leaveOutRemarks (const File& package)
-{
-    QFFileReader reader;
-    PackageWriter writer;
-    writer.info = TextureImporter (package).getInfo();
-    writer.productId = TexturePackage::productId;
-    bool hasRemarks = false;
-
-    if (! reader.LoadFile (package.getFullPathName()))
-        return false;
-
-    for (const auto& entry : reader.getContentDescription())
-    {
-        const auto name = String (entry.name).replaceCharacter ('\\', '/').fromLastOccurrenceOf ("/", false, false);
-        juce::MemoryBlock data;
-
-        if (const auto place = reader.Describe (name, entry.contentType))    // the mark of an author has no contents
-            EntryStream (*place).readIntoMemoryBlock (data);
-
-        auto alone = media::withoutRemarks (data);
-        hasRemarks = hasRemarks || alone != data;
-        writer.add (name, entry.contentType, std::move (alone));
-    }
-
-    return ! hasRemarks || writer.write (package);
 }
 
 static File placeFor (const EffectSaveInfo& picture, const LibraryHandler& library)

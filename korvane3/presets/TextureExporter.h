@@ -26,9 +26,6 @@ public:
     // A package among the user's own, under a name that is free, and its entry in the library; none when that fails. Any thread.
     static juce::File addToLibrary (const EffectSaveInfo&, LibraryHandler&);
 
-    // What a photograph tells beside its picture still lies in textures and patterns of earlier versions. False: it can't be taken out.
-    static bool leaveOutRemarks (const juce::File& package);
-
     bool preEncoded = false;                // the picture goes in as it is, with `preview` for the canvas
 
 private:

@@ -16,7 +16,7 @@ namespace desktop
 
     struct Source
     {
-        explicit Source (const File& f) : file (f), handle (inPlace::openToRead (file))
+        explicit Source (const File& f) : file (f), handle (inPlace::openExisting (file, O_RDONLY))
         {
             if (handle < 0 || fstat (handle, &status) != 0)
                 fail ("Can't read", file);

@@ -6,7 +6,7 @@
 #include <korvane3/presets/LYPresetData.h>
 #include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/presets/PresetUtilities.h>
-#include <korvane3/presets/TextureExporter.h>
+#include <korvane3/presets/SharedCopy.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <typeshelf/UploadManager.h>
 #include <typeshelf/browser/SharedPresetBrowser.h>
@@ -139,8 +139,7 @@ static bool send (const UploadStructure& preset, const PresetUtilities::UploadEn
 {
     const auto makeReady = [] (const File& copy, const String& id)
     {
-        return TextureImporter (copy).GetUniqueIdForTzX() == id
-            && (! copy.hasFileExtension ("tzTexture;tzPattern") || TextureExporter::leaveOutRemarks (copy));
+        return TextureImporter (copy).GetUniqueIdForTzX() == id && SharedCopy::makeReady (copy);
     };
 
     return UploadManager::GetInstance().StartUpload (preset, makeReady, [id = preset.uniqueId, onEnded] (const UploadInfo& done)

@@ -106,6 +106,10 @@ TEST_F (Sharing, APresetReachesAnotherCustomerWithItsTexture)
     EXPECT_EQ (servers.community.findPreset (fontId)->children, textureId);
     expectMessage ("The file is already uploaded.", upload);
 
+    for (const auto& id : { fontId, textureId })    // nothing of this machine goes along
+        EXPECT_EQ (servers.community.findPreset (id)->bytes.find (folder.getParentDirectory().getFullPathName().toStdString()),
+                   std::string::npos) << id;
+
     useAnotherLibrary();
     signIn ("bob@example.org");
     auto& browser = openCommunityFonts ("V012 Brushes");

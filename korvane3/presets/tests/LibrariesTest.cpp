@@ -6,6 +6,7 @@
 #include <korvane3/presets/LYPresetData.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/SharedCopy.h>
 #include <korvane3/presets/StarterLibrary.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/ProgramFolders.h>
@@ -147,7 +148,7 @@ TEST_F (Libraries, SharedTexturesOfEarlierVersionsLoseWhatTheirPhotographsTell)
     earlier.addAuthorsMark();
     ASSERT_TRUE (earlier.write (package) && readPicture() == remark);
 
-    EXPECT_TRUE (TextureExporter::leaveOutRemarks (package));
+    EXPECT_TRUE (SharedCopy::makeReady (package));
     EXPECT_EQ (TextureImporter (package).findFault(), "");
     EXPECT_TRUE (readPicture() == alone);
 }
