@@ -1,4 +1,5 @@
 #include <fetchqueue/DownloadItemManager.h>
+#include <linkpipe/queue/DownloadedFile.h>
 #include <markupscan/ForeignXml.h>
 #include <platform/DamagedFile.h>
 #include <platform/UnfinishedFile.h>
@@ -73,7 +74,7 @@ void DownloadItemManager::AddItem (const DownloadDescription& description, int r
 
     if (const auto known = SearchItem (description.url); known != items.end())
     {
-        const bool isLost = (*known)->type == keDownloaded && ! (*known)->isThere();
+        const bool isLost = (*known)->type == keDownloaded && ! (*known)->isThere() && ! DownloadedFile::isKept (description.url);
 
         if (! replaces && ! isLost)
             return;

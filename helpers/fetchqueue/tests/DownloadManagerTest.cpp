@@ -1,4 +1,5 @@
 #include <fetchqueue/DownloadManager.h>
+#include <platform/MadeFiles.h>
 #include <standin/Server.h>
 #include <testkit/TestKit.h>
 #include <sys/fsuid.h>
@@ -197,7 +198,13 @@ TEST_F (Manager, TheUsersOwnFileKeepsItsName)
     client.replies.clear();
     client.ask (123, offer);
     EXPECT_EQ (client.waitFor (116), "");
-    bought.deleteFile();
+
+    const auto moved = test::temporaryFolder().getChildFile ("a.zip");
+    ASSERT_TRUE (bought.moveFileTo (moved));
+    desktop::MadeFiles::forEach ([&] (auto& made) { made.moved (bought, moved); });
+    client.ask (123, offer);
+    EXPECT_EQ (client.waitFor (116), "");
+    moved.deleteFile();
     client.ask (123, offer);
     EXPECT_TRUE (client.waitFor (116).contains (url ("a")));    // what is lost can be had again
 }
