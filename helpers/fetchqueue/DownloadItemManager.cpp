@@ -213,7 +213,9 @@ void DownloadItemManager::ChangeDownloadPriority()
 
 DMMessage DownloadItemManager::getList (DMMessage::Code code)
 {
-    DMMessage list { code, {}, 0 };
+    constexpr std::size_t longest = 8 << 20;    // clients leave at a longer message
+    juce::StringArray records;
+    std::size_t size = 0;
 
     for (auto& item : items)
     {
@@ -221,12 +223,16 @@ DMMessage DownloadItemManager::getList (DMMessage::Code code)
                 ? item->type == keAvailableForDownload : item->isInQueue())
         {
             item->learn();
-            list.text += code == DMMessage::progress ? item->getProgressRecord() : item->GetItemDescription();
-            ++*list.count;
+            const auto record = code == DMMessage::progress ? item->getProgressRecord() : item->GetItemDescription();
+
+            if ((size += record.getNumBytesAsUTF8()) > longest)
+                break;
+
+            records.add (record);
         }
     }
 
-    return list;
+    return { code, records.joinIntoString ({}), records.size() };
 }
 
 const DownloadItem* DownloadItemManager::CheckForDownloadCompletion() const

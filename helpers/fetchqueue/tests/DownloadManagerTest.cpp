@@ -236,6 +236,26 @@ TEST_F (Manager, ADamagedListIsKept)
     kept.deleteFile();
 }
 
+TEST_F (Manager, TellsNoMoreThanAClientTakes)
+{
+    manager.reset();
+    juce::XmlElement list ("DownloadQueue");
+
+    for (int i = 0; i < 1200; ++i)
+        list.createNewChildElement ("item")->setAttribute (
+            "description", DownloadDescription { .displayName = String::repeatedString ("x", 9999), .url = url (String (i)),
+                                                 .type = DownloadDescription::keAvailableForDownload }.GetItemDescription());
+
+    ASSERT_TRUE (list.writeTo (DownloadItemManager::getFile()));
+    start();
+    const auto link = LocalLink::connectTo (manager->getPort(), secret);
+    ASSERT_NE (link, nullptr);
+    int told = 0;
+    link->onMessage = [&] (auto& packet) { told = DMMessage::readReply (packet).count.value_or (0); };
+    link->send (DMMessage { DMMessage::availableList }.CreateMessagePacket());
+    EXPECT_TRUE (test::pumpUntil ([&] { return told > 0; }, 60000));
+}
+
 TEST_F (Manager, AnItemThatIsCalledDownloadedIsFetchedToItsEnd)
 {
     Client client (manager->getPort());
