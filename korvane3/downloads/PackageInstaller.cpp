@@ -323,8 +323,15 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
     const bool isMoved = haveArrived && KorvaneDB::RelocateWatchFolder (oldFolder, newFolder);
 
     if (isMoved)
+    {
         for (auto& brought : broughtByAll)
             brought.keepInPlaceOf (oldFolder);
+
+        broughtByAll.clear();
+
+        // Else what was bought would be offered again.
+        desktop::MadeFiles::forEach ([&] (auto& made) { for (auto& package : packages) made.moved (package, placeOf (package)); });
+    }
 
     for (const auto& package : packages)
         (isMoved ? package : placeOf (package)).deleteFile();

@@ -9,6 +9,12 @@ static String thingOf (const String& url)    { return "download " + url; }
 
 bool DownloadedFile::isFrom (const String& url, const File& file)    { return desktop::MadeFiles (thingOf (url)).contains (file); }
 
+bool DownloadedFile::isKept (const String& url)
+{
+    const desktop::MadeFiles made (thingOf (url));
+    return std::ranges::any_of (made.getFiles(), [&] (auto& file) { return made.contains (file) && file.existsAsFile(); });
+}
+
 void DownloadedFile::adopt (const String& url, const File& file)
 {
     if (desktop::MadeFiles made (thingOf (url)); made.isEmpty())

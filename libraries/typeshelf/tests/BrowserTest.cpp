@@ -242,6 +242,12 @@ TEST_F (Browser, APresetComesAfterAllThatItNeedsOrNotAtAll)
     EXPECT_EQ (folder.getChildFile ("Downloaded/A.tzfont").loadFileAsString(), "aaa");
     EXPECT_FALSE (folder.getChildFile ("Downloaded/A.tzfont.zip").exists());
     EXPECT_EQ (servers.community.findPreset ("A")->downloads, 10);
+
+    browser->downloads.isInstalled = [] (auto&, bool) { return false; };
+    servers.serve ("/presets/T1.tzTexture.zip", "damaged");
+    servers.setFault ("/presets/T2.tzTexture.zip", { .holdAt = 1 });
+    expectMessage (serverProblem, [&] { browser->DownloadFont ("A", true); });
+    EXPECT_TRUE (until ([] { return DQConnection::GetInstance().getQueue().empty(); }));    // nor does the other texture come
 }
 
 TEST_F (Browser, BlendsAreFilteredByWhatIsHereAndProjectsComeFromTheirOwnAddress)
