@@ -129,6 +129,7 @@ static void editSelection()
     if ((facade != nullptr && facade->editInOwnWindow (*item)) || ! hasSettingsCard())
         return;
 
+    takeEditedSettings();
     KvDataModel::getInstance()->storeBatchItemsCopy();    // Cancel brings them back
     panel.isSavedWhileEditing = false;
 

@@ -228,6 +228,8 @@ TEST_F (BatchPanel, ItemsAreRenamedInPlace)
     auto* editor = test::find<juce::TextEditor> (grid().getCell (0));
     ASSERT_NE (editor, nullptr);
     editor->setText ("Opening/../Titles ");
+    panel().setSize (panel().getWidth() - 20, panel().getHeight());
+    ASSERT_EQ (test::find<juce::TextEditor> (grid().getCell (0)), editor);
     editor->keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
     test::pumpPosted();
     EXPECT_EQ (output->saveName, "Opening..Titles");
