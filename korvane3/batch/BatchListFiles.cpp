@@ -13,6 +13,7 @@
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
+#include <platform/MadeFiles.h>
 #include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Folders.h>
@@ -39,6 +40,31 @@ static void noteSaved()
 }
 
 //---- Saving
+
+// The file as it was last read or written here, also before a crash.
+static constexpr auto openList = "open batch list";
+
+static void noteFile (const File& file)
+{
+    desktop::MadeFiles known (openList);
+    known.forget();
+    known.add (desktop::behindLink (file));
+}
+
+// Another stick of the same name may be there now, or somebody else may have saved the list.
+static bool isAnother (const File& file)
+{
+    const desktop::MadeFiles known (openList);
+    return ! known.isEmpty() && ! known.mayWrite (desktop::behindLink (file));
+}
+
+static bool mayReplaceFile (const File& file)
+{
+    constexpr int yes = 1;
+    return ! isAnother (file)
+        || Utilities::showErrorMessageDialog (TzDialogNotification, file.getFullPathName() + " has changed since it was opened here. "
+                                                                        "Do you want to replace it?", Utilities::kButtonsYesNo) == yes;
+}
 
 namespace
 {
@@ -121,6 +147,10 @@ static void saveTo (const File& file)
 
         // The put-by copy of the list goes next, so the drive has to have the new name as well.
         const bool isWritten = list->writeTo (place) && desktop::sync (place.getParentDirectory());
+
+        if (isWritten)
+            noteFile (place);
+
         juce::MessageManager::callAsync ([list]
         {
             if (saving != nullptr && saving->list == list)
@@ -156,10 +186,10 @@ static void saveList()
 
     if (panel().getBatchListCount() == 0)
         noteSaved();
-    else if (model().getBatchListName().isEmpty())
-        saveListAs();
+    else if (const auto& name = model().getBatchListName(); name.isNotEmpty() && mayReplaceFile (File (name)))
+        saveTo (File (name));
     else
-        saveTo (File (model().getBatchListName()));
+        saveListAs();
 }
 
 //---- Loading
@@ -200,6 +230,7 @@ static void loadFrom (const File& file)
     panel().removeAllBatchItems();
     panel().addLoadedItems (items, std::move (leftOut));
     model().setBatchListName (file.getFullPathName());
+    noteFile (file);
     noteSaved();
     state().setBatchBeenSaved (true);
     panel().selectFirstItemInList();

@@ -338,3 +338,23 @@ TEST_F (BatchPanel, AListThatCannotBeReadLeavesTheOneInView)
     EXPECT_EQ (listed(), "ABC");
     EXPECT_FALSE (state().isBatchAltered());
 }
+
+// On another stick of that name, or by somebody who shares the drive.
+TEST_F (BatchPanel, AListThatWasSavedElsewhereIsNotReplacedUnasked)
+{
+    const auto file = test::temporaryFolder().getChildFile ("List.k3b");
+    KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
+    send (Event::saveBatchList);
+    send (Event::saveBatchList);    // what was written here is replaced at once
+    ASSERT_TRUE (file.replaceWithText ("somebody else's"));
+
+    {
+        ModalAnswers answers { { ModalAnswers::click ("No"), ModalAnswers::click ("Cancel") } };    // and no other name either
+        send (Event::saveBatchList);
+    }
+    EXPECT_EQ (file.loadFileAsString(), "somebody else's");
+
+    ModalAnswers answers { { ModalAnswers::click ("Yes") } };
+    send (Event::saveBatchList);
+    EXPECT_NE (file.loadFileAsString(), "somebody else's");
+}
