@@ -39,6 +39,13 @@ namespace desktop
         return path;
     }
 
+    // What lay in another unfinished folder has gone with that.
+    static bool isOnMissingDrive (const fs::path& left)
+    {
+        std::error_code error;
+        return left.has_parent_path() && left.string().find (".part/") == std::string::npos && ! fs::exists (left.parent_path(), error);
+    }
+
     void Leftovers::sweep (const juce::File& notesFolder)
     {
         std::error_code error;
@@ -53,6 +60,9 @@ namespace desktop
 
             const auto path = note.getFullPathName().toStdString();
             const auto left = fs::is_symlink (path, error) ? fs::read_symlink (path, error) : readNote (path);
+
+            if (isOnMissingDrive (left))    // which may come back
+                continue;
 
             if (left.extension() == ".part" || left.string().starts_with (notes().parent_path().string() + "/"))
                 fs::remove_all (left, error);    // follows no links

@@ -339,7 +339,7 @@ namespace desktop
 
     WorkFolder::~WorkFolder()
     {
-        if (! isThere())
+        if (! isThere() || ! folder.getParentDirectory().isDirectory())    // when its drive is back, a start removes it
             return;
 
         if (removeTree (folder))

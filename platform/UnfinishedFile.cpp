@@ -33,7 +33,9 @@ namespace desktop
             ::unlink (part.getFullPathName().toRawUTF8());
         }
 
-        Leftovers::forget (part);
+        if (finished || part.getParentDirectory().isDirectory())    // when its drive is back, a start removes it
+            Leftovers::forget (part);
+
         errno = why;
     }
 
