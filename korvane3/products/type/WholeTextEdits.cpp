@@ -115,7 +115,14 @@ bool LYLayerHolderModel::LoadFontLayout (const LettrifyProductData& chosen, cons
     });
 }
 
-void LYLayerHolderModel::RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayout)
+static bool replaceWords (CgTextEditor& editor, const String& words)
+{
+    CgTextEditor changed (editor);
+    changed.setText (words);
+    return editor.takeWordsFrom (changed);
+}
+
+void LYLayerHolderModel::RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayout, const String& typedIntoLayout)
 {
     bool hasNewWords = false;
 
@@ -123,7 +130,8 @@ void LYLayerHolderModel::RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayo
     {
         font() = *backUp.productData;
         *item->outputSettings = *backUp.outputSettings;
-        hasNewWords = ! isLayout && text().editor.takeWordsFrom (dynamic_cast<const LettrifySettings&> (*backUp.itemSettings).editor);
+        hasNewWords = ! isLayout ? text().editor.takeWordsFrom (dynamic_cast<const LettrifySettings&> (*backUp.itemSettings).editor)
+                                 : typedIntoLayout.isNotEmpty() && replaceWords (text().editor, typedIntoLayout);
         return true;
     });
 
