@@ -196,6 +196,9 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
     if (! canSaveIn (package.getParentDirectory()))
         return {};
 
+    if (isLayout && text().lacksBackground())
+        return fail ("The picture behind the text is missing or can't be read. The layout was not saved.");
+
     // The item itself goes on with the new packages.
     const bool hasTextures = LibraryFills::SaveEffectsFile (Fill::allOf (*text().composition), details.textures);
     text().refreshLetters();
@@ -247,7 +250,7 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
     if (isLayout)
     {
         copy->outputSettings->saveLocation.clear();
-        writer.add (gLayoutFileName, QFFContentType::xml, FontLayout::write (*copy));
+        FontLayout::write (writer, *copy);
     }
     else
     {
