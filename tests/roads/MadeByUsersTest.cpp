@@ -8,6 +8,7 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/type/WholeTextEdits.h>
+#include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
 #include <kit/database/PresetsDB.h>
 
@@ -277,13 +278,21 @@ namespace
         AnotherMachine()
         {
             EXPECT_TRUE (first.moveFileTo (away));
-            setenv ("HOME", home.getFullPathName().toRawUTF8(), 1);
+            useHome (home.getFullPathName());
         }
 
         ~AnotherMachine()
         {
-            setenv ("HOME", firstHome.toRawUTF8(), 1);
             EXPECT_TRUE (away.moveFileTo (first));
+            useHome (firstHome);
+        }
+
+        static void useHome (const String& folder)
+        {
+            setenv ("HOME", folder.toRawUTF8(), 1);
+
+            for (const auto type : { Utilities::kDefaultCatalogPath, Utilities::kTexturePath, Utilities::kPatternPath })
+                Utilities::WritePathsToPreferences (type, {});    // which a new process would read anew
         }
 
         const String firstHome = String::fromUTF8 (std::getenv ("HOME"));

@@ -313,6 +313,7 @@ TEST_F (OpenPages, KeepTheWordsThatWereTypedIntoALayout)
 
         leave();
         EXPECT_EQ (editor().getText(), expected);
+        EXPECT_EQ (item->outputSettings->saveName, String (expected).replaceCharacter (' ', '_'));
         show (nullptr);
         KvUserPreferences::getInstance()->general().previewInEditWindowForBrowser = true;
     }

@@ -172,8 +172,8 @@ void LYBrowseFontComponent::takeBack()
     typedWords.clear();
     rollBack();
 
-    if (ownText != nullptr)
-        editorOf (*item).takeWordsFrom (*ownText);
+    if (ownText != nullptr && editorOf (*item).takeWordsFrom (*ownText))
+        editorOf (*item).textChanged();    // the file may be named after it
 }
 
 void LYBrowseFontComponent::ResetBatchItemData()
