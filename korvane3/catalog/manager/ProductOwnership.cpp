@@ -37,7 +37,9 @@ static String awaitDrive (const String& previewDiscId, const File& folder)
 {
     const auto place = folder.getParentDirectory().getFullPathName() + " can't be reached. If it lies on a drive that isn't connected, ";
 
-    if (MadeForVolume (previewDiscId).isEmpty())
+    const auto made = MadeForVolume (previewDiscId).getFiles();
+
+    if (std::none_of (made.begin(), made.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); }))
         return place + "the previews there stay.";
 
     desktop::BegunJob::leave (awaitingDrive, { previewDiscId, folder.getFullPathName() });
