@@ -241,7 +241,8 @@ TEST_F (WatchFolders, APackageTakesTheItemsOfItsNamesakeOnlyWhenAsked)
 {
     const auto aside = test::temporaryFolder().getChildFile ("One.tzd"),
         namesake = preferences().getDefaultWatchFolder().getChildFile ("One.tzd");
-    ASSERT_TRUE (write ("One", "<content id='B' displayname='Other' type2='Swoopets'/>").moveFileTo (aside) && write ("One").existsAsFile());
+    ASSERT_TRUE (write ("One", "<content id='B' displayname='Other' type2='Swoopets'/>").moveFileTo (aside)
+                  && write ("One").existsAsFile());
     preferences().installsNewPackages = true;
     scanAsAtTheStart ({});
     ASSERT_TRUE (aside.moveFileTo (namesake));

@@ -32,11 +32,18 @@ using juce::String;
 // The catalog gives it up first, and a crash in between leaves a note with which the next start goes on. Another note waits for a drive.
 static constexpr auto kind = "uninstall", awaitingDrive = "awaited";
 
+// What an earlier version installed stays: it noted nothing, and by then the user may have put something else there.
 static String awaitDrive (const String& previewDiscId, const File& folder)
 {
+    const auto place = folder.getParentDirectory().getFullPathName() + " can't be reached. If it lies on a drive that isn't connected, ";
+
+    const auto made = MadeForVolume (previewDiscId).getFiles();
+
+    if (std::none_of (made.begin(), made.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); }))
+        return place + "the previews there stay.";
+
     desktop::BegunJob::leave (awaitingDrive, { previewDiscId, folder.getFullPathName() });
-    return folder.getParentDirectory().getFullPathName() + " can't be reached. If it lies on a drive that isn't connected, the previews "
-           "there are deleted when the program starts with that drive.";
+    return place + "the previews there are deleted when the program starts with that drive.";
 }
 
 // The note: the volume's disc, name and version, then folders. What to tell the user, or nothing.
@@ -103,9 +110,7 @@ void removeAwaitedPreviews()
         if (folder.getChildFile ("TzProject.xml").existsAsFile())    // templates, which say themselves what they brought
             BroughtFiles (File (folder.getFullPathName() + ".tzproject")).removeAll();
 
-        MadeForVolume made (note[0], folder);
-        made.remove (folder);
-        made.clearDoubtful (folder);
+        MadeForVolume (note[0]).remove (folder);
         return true;
     });
 }
