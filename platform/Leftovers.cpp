@@ -61,7 +61,9 @@ namespace desktop
             const auto path = note.getFullPathName().toStdString();
             const auto left = fs::is_symlink (path, error) ? fs::read_symlink (path, error) : readNote (path);
 
-            if (isOnMissingDrive (left))    // which may come back
+            const auto age = juce::Time::getCurrentTime() - note.getLastModificationTime();
+
+            if (isOnMissingDrive (left) && age < juce::RelativeTime::days (60))    // it may come back
                 continue;
 
             if (left.extension() == ".part" || left.string().starts_with (notes().parent_path().string() + "/"))
