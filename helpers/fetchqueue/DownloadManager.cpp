@@ -107,8 +107,9 @@ void DownloadManager::timerCallback()
     if (std::ranges::none_of (connections, &Connection::wantsReports))
         return;
 
-    while (const auto* item = queue->CheckForDownloadCompletion())
+    if (const auto* item = queue->CheckForDownloadCompletion())
     {
+        triggerAsyncUpdate();    // for the next one, after what clients have asked meanwhile
         queue->MoveToDownloadedQueue (item->url);
         queue->DownloadItems();
         deliverLists ({ DMMessage::queueList, DMMessage::downloadedList });

@@ -2,6 +2,7 @@
 #include <fetchwarden/UpdateInstallThread.h>
 #include <kit/system/CatalogScripts.h>
 #include <kit/system/UpdateFiles.h>
+#include <markuporders/PatchLevel.h>
 #include <markuporders/VersionOrder.h>
 #include <markuporders/XMLLogger.h>
 #include <platform/desktop/Documents.h>
@@ -80,16 +81,8 @@ bool DMInstallUpdatesThread::isRightVersion (const String& brought) const
 // An archive isn't installed either when it belongs to an old patch: it would bring back what a later one has mended.
 bool DMInstallUpdatesThread::isRightPatch (const File& installation)
 {
-    const auto level = [] (const File& record)
-    {
-        XmlCommands reader;
-        const auto item = reader.LoadXmlFile (record) ? reader.items.front() : ItemData();
-        const VersionOrder base (item.baseVersion);
-        return std::tuple (base.number, base.build, item.version.getIntValue());
-    };
-
     const auto installed = Installation::patchRecord(), brought = installation.getChildFile (installed.getFileName());
-    return level (brought) >= level (installed) || refuse ("The update brings an older patch");
+    return PatchLevel (brought) >= PatchLevel (installed) || refuse ("The update brings an older patch");
 }
 
 bool DMInstallUpdatesThread::work()

@@ -32,6 +32,9 @@ void DMMainApplication::carryOut (const String& word)
     if (word != "INSTALL")    // all that it needs is here
         SlowWork::run ([] { return KvPathsManager::getInstance()->waitForAllPaths(), true; });
 
+    if (SlowWork::isInstallWanted())    // the user waits for the program
+        return;
+
     if (word == "TPKDownload")
         ScanHotFixFolder();
 

@@ -80,7 +80,7 @@ namespace WebService
 
     String between (const String& text, const String& opening, const String& closing)
     {
-        return text.fromFirstOccurrenceOf (opening, false, true).upToFirstOccurrenceOf (closing, false, true);
+        return text.fromFirstOccurrenceOf (opening, false, true).upToFirstOccurrenceOf (closing, false, true).substring (0, lettersOfText);
     }
 
     String element (const String& text, const String& tag)

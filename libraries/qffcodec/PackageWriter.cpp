@@ -1,4 +1,5 @@
 #include <qffcodec/PackageWriter.h>
+#include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/UnfinishedFile.h>
 #include <qffcodec/QFFFileWriter.h>
@@ -62,7 +63,7 @@ bool PackageWriter::write (const juce::File& package) const
 
     isWritten = isWritten && writer.WriteFile()
              && QFFUserDataCreator::AddUserData (unfinished, std::make_unique<juce::MemoryInputStream> (textOf (info)))
-             && std::rename (unfinished.getFullPathName().toRawUTF8(), whole.file().getFullPathName().toRawUTF8()) == 0 && whole.finish();
+             && desktop::inPlace::rename (unfinished, whole.file()) && whole.finish();
 
     writer.Unload();
     return isWritten;

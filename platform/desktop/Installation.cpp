@@ -1,4 +1,5 @@
 #include <platform/desktop/Installation.h>
+#include <platform/InPlace.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/Replacement.h>
@@ -72,7 +73,7 @@ namespace desktop
         if (! leftOver.exists())
             return false;
 
-        if (makeWritable (leftOver, true) && leftOver.deleteRecursively())
+        if (makeWritable (leftOver, true) && inPlace::removeTree (leftOver))
             return true;
 
         juce::Logger::writeToLog ("Can't remove " + leftOver.getFullPathName());
@@ -110,7 +111,7 @@ namespace desktop
         }
         catch (const Error&)
         {
-            folder.deleteRecursively();
+            inPlace::removeTree (folder);
             throw;
         }
     }
@@ -118,7 +119,7 @@ namespace desktop
     NextInstallation::~NextInstallation()
     {
         makeWritable (folder, true);
-        folder.deleteRecursively();
+        inPlace::removeTree (folder);
     }
 
     juce::int64 NextInstallation::identity() const    { return (juce::int64) folder.getFileIdentifier(); }

@@ -79,6 +79,31 @@ TEST_F (ArchiveTest, whatIsPackedComesBack)
     EXPECT_THROW (Archive::unpackEntry (zip, "tool", single), desktop::Error);
 }
 
+TEST_F (ArchiveTest, isReadByThoseWhoMayReadAllThatItHolds)
+{
+    const auto source = home.getChildFile ("source"), zip = home.getChildFile ("all.zip");
+    const auto settings = source.getChildFile ("settings");
+    ASSERT_TRUE (source.getChildFile ("readme").create() && settings.create());
+    struct stat info {};
+
+    for (const mode_t mode : { 0644, 0600 })
+    {
+        chmod (settings.getFullPathName().toRawUTF8(), mode);
+        zip.deleteFile();
+        ASSERT_TRUE (Archive::pack (source, zip));
+        EXPECT_TRUE (stat (zip.getFullPathName().toRawUTF8(), &info) == 0 && (info.st_mode & 0777) == mode);
+        EXPECT_TRUE (Archive::unpack (zip, target, false));
+    }
+}
+
+TEST_F (ArchiveTest, thatWouldFillTheDriveIsRefused)
+{
+    const auto zip = archiveOf ({ { "film.mov", std::string (70 << 20, 0) } });
+    EXPECT_THROW (Archive::unpack (zip, target, false), desktop::Error);
+    EXPECT_THROW (Archive::unpackEntry (zip, "film.mov", target), desktop::Error);
+    EXPECT_EQ (filesBelow (target), 0);
+}
+
 TEST_F (ArchiveTest, nothingIsWrittenOutsideTheFolder)
 {
     const auto victim = home.getChildFile ("victim");

@@ -1,6 +1,9 @@
 // Every entry by which a stranger's name gets in, with the names that did harm: whatever the program does with the item, the user's files
 // stay as they are. A new entry is a new row.
 #include <outside/WholeInstall.h>
+#include <korvane3/catalog/Listings.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
+#include <kit/ProductNumbers.h>
 #include <roads/Roads.h>
 #include <regex>
 
@@ -185,4 +188,41 @@ TEST_F (Outside, NamesLeadToNoFileOfTheUsers)
     // What is refused at the door proves little.
     for (const auto& [kind, times] : taken)
         EXPECT_GT (times, 4) << kind;
+}
+
+// A list of somebody else's says how its items are called where they are rendered.
+TEST_F (Roads, NamesInAListLeadToNoFileOfTheUsers)
+{
+    const UsersHome home;
+    auto& panel = *KvBatchComponent::getPanel();
+    KvBatchItems sent, received;
+
+    for (const auto& [line, volume] : { std::pair (kSwoopets, "Swoopets Demo"), { kTextures, "Textures Demo" } })
+        for (const auto& name : harmfulNames)
+        {
+            const auto items = KorvaneDB::getContents (line, volume, MyProductsDB::getMyProduct (volume)->version);
+            panel.AddItemsToBatchList ({ items->getLast() });
+            auto& output = *sent.add (panel.getBatchListItems().back()->createCopy())->outputSettings;
+            output.saveName = juce::String (name).replace ("&#10;", "\n");
+        }
+
+    juce::MemoryOutputStream list;
+    ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (sent, list));
+    juce::MemoryInputStream in (list.getData(), list.getDataSize(), false);
+    ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (received, in));
+    panel.removeAllBatchItems();
+
+    for (auto* item : received)
+        panel.addBatchItem (*item, true, true);
+
+    panel.setOutputLocationToAllItems (UsersHome::videos().getFullPathName());
+
+    {
+        test::ModalAnswers answers { { test::rendering, test::renderComplete } };
+        send (Event::renderAll);
+    }
+
+    EXPECT_NO_THROW (home.expectUnharmed ("After a render"));
+    home.tidy();
+    panel.removeAllBatchItems();
 }

@@ -399,6 +399,13 @@ TEST_F (Editing, CountsWhatIsBeingTyped)
     type (test::find<juce::TextEditor> (panel()), "Opening");
     window().getPeer()->handleKeyPress (save);
     EXPECT_EQ (readBack(), "Opening");
+    test::pumpPosted();    // the editor goes
+
+    panel().keyPressed (juce::KeyPress (juce::KeyPress::F2Key));
+    type (test::find<juce::TextEditor> (panel()), "Closing");
+    send (Event::editBatchItem);
+    send (Event::cancelBatchEdit);    // which gives up what was changed on the card
+    EXPECT_EQ (item (0).outputSettings->saveName, "Closing");
 }
 
 TEST_F (Editing, ShowsANewNameInBothPlaces)

@@ -1,6 +1,7 @@
 #include <korvane3/addons/HostProjects.h>
 #include <korvane3/addons/PlugInInfoDialog.h>
 #include <korvane3/addons/PlugInPages.h>
+#include <korvane3/addons/PlugInXmlComponent.h>
 #include <korvane3/addons/uncalled/PlugInEventNotifier.h>
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductInstallation.h>
@@ -269,6 +270,25 @@ TEST_F (AddOns, OfAHostileOrBrokenPlugInNothingIsLeft)
     ASSERT_TRUE (writer.LoadUserData ({}, bare.getFullPathName(), gPresetProductID, TzDownloadType::freeplugin, qffpassword)
                   && writer.WriteFile());
     open (bare, { saying ("is either an invalid Tz Download file or is corrupt") });
+}
+
+TEST_F (AddOns, PicturesOfAPageDontUseUpTheMemory)
+{
+    juce::Image large (juce::Image::RGB, 3000, 3000, false);
+    large.clear (large.getBounds(), juce::Colours::red);
+    const auto file = test::savePicture (large, "large-on-a-page");
+    const AddOnPackage package (write ("Large.tzplugin", {}, {}, file));
+    PlugInUIData page;
+
+    for (const int x : { 0, 50 })
+        page.children.push_back ({ .type = PlugInUIData::picture, .fileName = file.getFileName(), .contentType = QFFContentType::source,
+                                   .bounds = { x, 0, 40, 40 } });
+
+    PlugInXmlComponent content (package.reader, page);
+    content.setSize (100, 40);
+    const auto shown = test::picture (content);
+    EXPECT_EQ (shown.getPixelAt (20, 20), juce::Colours::red);
+    EXPECT_NE (shown.getPixelAt (70, 20), juce::Colours::red);
 }
 
 TEST_F (AddOns, TemplatesAreInstalledWholeAndAgainAndNeverInPart)

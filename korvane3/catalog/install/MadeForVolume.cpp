@@ -9,11 +9,10 @@
 using juce::File;
 using juce::String;
 
-MadeForVolume::MadeForVolume (const String& previewDiscId, const File& formerPlace)
-    : MadeFiles ("volume " + previewDiscId), disc (previewDiscId)
+MadeForVolume::MadeForVolume (const String& previewDiscId) : MadeFiles ("volume " + previewDiscId), disc (previewDiscId)
 {
     if (isEmpty() && disc.isNotEmpty())
-        addFromBefore (formerPlace);
+        addFromBefore();
 }
 
 static File ownCatalog()    { return File (Utilities::getDefaultKorvane3CatalogPath()); }
@@ -158,13 +157,10 @@ static bool areFullClips (const std::vector<File>& files, double megabytesOfPrev
 }
 
 // What the catalog names, where it says that the volume lies. Discs, and copies that the user made of them, keep their sources.
-void MadeForVolume::addFromBefore (const File& formerPlace)
+void MadeForVolume::addFromBefore()
 {
     std::set<File> folders, extras;
     double megabytes = 0;
-
-    if (formerPlace != File())
-        folders.insert (formerPlace);
 
     for (const auto row : KorvaneDB::select ("SELECT v.catalogFolder, v.volumeName, p.productCategory, v.totalPreviewSize FROM "
                                              "All_Products_Table v JOIN Products_Schema_Table p USING (productIdentifier) WHERE "

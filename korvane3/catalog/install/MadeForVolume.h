@@ -6,9 +6,7 @@
 class MadeForVolume : public desktop::MadeFiles
 {
 public:
-    // An earlier version noted nothing: then what it installed is looked for where the catalog says that the volume lies, or said so when
-    // it was given up.
-    explicit MadeForVolume (const juce::String& previewDiscId, const juce::File& formerPlace = {});
+    explicit MadeForVolume (const juce::String& previewDiscId);
 
     // Whether the volume can lie in this folder: it is free, was made for it, or belongs to the program's own catalog.
     bool mayLieIn (const juce::File& folder) const;
@@ -27,7 +25,7 @@ public:
     static bool isDisc (const juce::File& folder);
 
 private:
-    void addFromBefore (const juce::File& formerPlace);
+    void addFromBefore();
 
     const juce::String disc;
 };

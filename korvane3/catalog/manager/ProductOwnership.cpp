@@ -5,6 +5,7 @@
 #include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/manager/VolumeLampPages.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/uninstall/UninstallList.h>
 #include <korvane3/data/queries/CatalogSql.h>
@@ -31,6 +32,20 @@ using juce::String;
 // The catalog gives it up first, and a crash in between leaves a note with which the next start goes on. Another note waits for a drive.
 static constexpr auto kind = "uninstall", awaitingDrive = "awaited";
 
+// What an earlier version installed stays: it noted nothing, and by then the user may have put something else there.
+static String awaitDrive (const String& previewDiscId, const File& folder)
+{
+    const auto place = folder.getParentDirectory().getFullPathName() + " can't be reached. If it lies on a drive that isn't connected, ";
+
+    const auto made = MadeForVolume (previewDiscId).getFiles();
+
+    if (std::none_of (made.begin(), made.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); }))
+        return place + "the previews there stay.";
+
+    desktop::BegunJob::leave (awaitingDrive, { previewDiscId, folder.getFullPathName() });
+    return place + "the previews there are deleted when the program starts with that drive.";
+}
+
 // The note: the volume's disc, name and version, then folders. What to tell the user, or nothing.
 static juce::StringArray removePreviews (const juce::StringArray& note)
 {
@@ -52,9 +67,7 @@ static juce::StringArray removePreviews (const juce::StringArray& note)
 
         if (Utilities::isOnMissingDrive (folder))
         {
-            desktop::BegunJob::leave (awaitingDrive, { note[0], folder.getFullPathName() });
-            told.add (folder.getParentDirectory().getFullPathName() + " can't be reached. If it lies on a drive that isn't connected, the "
-                      "previews there are deleted when the program starts with that drive.");
+            told.add (awaitDrive (note[0], folder));
             continue;
         }
 
@@ -94,9 +107,10 @@ void removeAwaitedPreviews()
         if (Utilities::isOnMissingDrive (folder))
             return false;
 
-        MadeForVolume made (note[0], folder);
-        made.remove (folder);
-        made.clearDoubtful (folder);
+        if (folder.getChildFile ("TzProject.xml").existsAsFile())    // templates, which say themselves what they brought
+            BroughtFiles (File (folder.getFullPathName() + ".tzproject")).removeAll();
+
+        MadeForVolume (note[0]).remove (folder);
         return true;
     });
 }
@@ -120,7 +134,7 @@ static juce::StringArray removeWithProgress (const juce::StringArray& note)
 }
 
 // They came in a package: its items go, too, and what it placed elsewhere. False: the catalog knows of none.
-static bool deleteTemplates (const String& package)
+static bool deleteTemplates (const String& package, bool withFiles)
 {
     KvUninstallListModel packages (LineRoles::templates);
 
@@ -131,7 +145,7 @@ static bool deleteTemplates (const String& package)
     if (packages.getTicked().empty())
         return false;
 
-    packages.DeleteFromKorvane (true);
+    packages.DeleteFromKorvane (withFiles);
     return true;
 }
 
@@ -165,7 +179,12 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     const auto line = ProductNames::getProductTypeOnProductName (category);
     const auto extrasOf = ProductLine::of (line).install.extrasOf;
     const auto extras = extrasOf != nullptr ? extrasOf (name) : File();
-    const bool areTemplates = withPreviews && kindOf (line) == ItemKind::project && deleteTemplates (previewDiscId);
+    const File folder (File::isAbsolutePath (volume.catalogFolder) ? volume.catalogFolder : String());
+    const bool isAway = folder != File() && Utilities::isOnMissingDrive (folder);
+    const bool areTemplates = withPreviews && kindOf (line) == ItemKind::project && deleteTemplates (previewDiscId, ! isAway);
+
+    if (areTemplates && isAway)
+        told.add (awaitDrive (previewDiscId, folder));
 
     if (withPreviews && ! areTemplates && (option == kPreviewsInstalled || extras.isDirectory()))
         told = removeWithProgress ({ previewDiscId, name, version, volume.catalogFolder,

@@ -123,6 +123,15 @@ TEST_F (Uninstall, WaitsForTheBatchListAndBothConfirmations)
     EXPECT_TRUE (folder.getChildFile ("Shores/own").existsAsFile());
 }
 
+TEST_F (Uninstall, WaitsForTheDriveOfAPackage)
+{
+    ASSERT_TRUE (addPackage ("Far.tzd").deleteFile());    // only the folder is left in which the drive was mounted
+    send (Event::uninstallDownloads, { uninstall ({ "Far.tzd" }, 2),
+                                       confirm ("Remove items from the Korvane and delete the files from my computer"),
+                                       confirm ("Yes, delete the selected items from my computer"), acceptAndClose });
+    EXPECT_EQ (packages(), "Far.tzd");
+}
+
 TEST_F (Uninstall, SortsWithinEachCategory)
 {
     write (addPackage ("Part 10.tzd"), String::repeatedString ("x", 900));

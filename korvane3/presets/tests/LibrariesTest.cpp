@@ -6,6 +6,7 @@
 #include <korvane3/presets/LYPresetData.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/SharedCopy.h>
 #include <korvane3/presets/StarterLibrary.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/ProgramFolders.h>
@@ -119,6 +120,37 @@ TEST_F (Libraries, AnImportedPictureKeepsItsAlphaAndIsFoundAfterTheFolderHasMove
         EXPECT_EQ (wrong, 0);
         EXPECT_NEAR (juce::Colour (shape.getFrameBuffer()[64 * 10 + 55]).getRed(), 203, 8);
     }
+}
+
+TEST_F (Libraries, SharedTexturesOfEarlierVersionsLoseWhatTheirPhotographsTell)
+{
+    const auto photograph = test::temporaryFolder().getChildFile ("Bark.jpg");
+    const auto picture = juce::ImageFileFormat::loadFrom (makePicture ("Bark.png"));
+    juce::MemoryOutputStream jpeg;
+    ASSERT_TRUE (juce::JPEGImageFormat().writeImageToStream (picture, jpeg)
+                  && photograph.replaceWithData (jpeg.getData(), jpeg.getDataSize()));
+
+    const auto package = TextureExporter::addToLibrary (EffectSaveInfo::of (photograph), textures);
+    const auto readPicture = [&]
+    {
+        const auto in = TextureImporter (package).open ("Bark.jpg", QFFContentType::source);
+        juce::MemoryBlock data;
+        in->readIntoMemoryBlock (data);
+        return data;
+    };
+
+    const auto alone = readPicture();
+    auto remark = alone;
+    remark.insert ("\xff\xfe\0\x09" "At home", 11, 2);
+    PackageWriter earlier;
+    earlier.info = TextureImporter (package).getInfo();
+    earlier.add ("Bark.jpg", QFFContentType::source, remark);
+    earlier.addAuthorsMark();
+    ASSERT_TRUE (earlier.write (package) && readPicture() == remark);
+
+    EXPECT_TRUE (SharedCopy::makeReady (package));
+    EXPECT_EQ (TextureImporter (package).findFault(), "");
+    EXPECT_TRUE (readPicture() == alone);
 }
 
 TEST_F (Libraries, WhatIsNoPictureLeavesNothingBehind)

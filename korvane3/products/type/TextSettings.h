@@ -88,6 +88,7 @@ public:
     // Why the text isn't shown as it was meant, for the user; empty when it is. It isn't rendered meanwhile.
     juce::String findProblem() const;
     juce::String findProblemOfFont() const;    // the same for whatever words
+    bool lacksBackground();                    // a picture behind it, which may have come back since the text was opened
     static juce::String sayLacking (const juce::String& letters);
 
     juce::Image drawThumbnail (int size) const override;

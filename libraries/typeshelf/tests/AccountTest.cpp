@@ -69,6 +69,10 @@ TEST_F (Account, NothingButTheServicesAnswerSignsIn)
     servers.setFault ("/", { .status = 500 });
     expectFailure ("There was a problem retrieving data from the Tessary server. Please try again later.");
 
+    servers.setFault ("/", {});
+    servers.serve ("/KorvaneWebService/Secure/", "<xDoc >" + juce::String::repeatedString ("<error ", 300000).toStdString() + "</xDoc>");
+    expectFailure ("There was a problem retrieving data from the Tessary server. Please try again later.");    // at once
+
     const standin::ReservedPort deaf;
     installation::webServiceHost.set ("127.0.0.1:" + String (deaf.number));
     expectFailure ("Your machine is not connected to internet. Please check your connection and retry.");

@@ -49,6 +49,7 @@ static std::unique_ptr<juce::XmlElement> describe (CutoutiaSettings& look, const
     for (auto* layer : look.composition->GetAllLayers())
         forgetPlace (layer->transformation);
 
+    LibraryFills::forgetFolders (Fill::allOf (*look.composition));
     return data.GetPresetXml ({ .composition = look.composition.get() }, answers.ShouldSaveOnlyVisibleLayers(),
                               answers.ShouldSaveOnlyActiveEffects());
 }
