@@ -4,6 +4,7 @@
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
+#include <korvane3/data/records/ParentEntry.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -173,7 +174,7 @@ PreviewFiles LineFacade::previewFiles (KvBatchItemDS& item, const String& folder
 
 void LineFacade::UpdatePreviewInstallPathOnVolume (const String& volume, const String& version, KvBatchItems& items)
 {
-    const auto isItem = [] (const KvBatchItemDS* item) { return item->productData != nullptr && item->productData->getItemID() != ".."; };
+    const auto isItem = [] (const KvBatchItemDS* item) { return item->productData != nullptr && ! ParentEntry::is (*item->productData); };
     const auto first = std::find_if (items.begin(), items.end(), isItem);
 
     if (first == items.end())
