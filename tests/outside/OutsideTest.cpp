@@ -1,9 +1,13 @@
 // Every entry by which a stranger's name gets in, with the names that did harm: whatever the program does with the item, the user's files
 // stay as they are. A new entry is a new row.
 #include <outside/WholeInstall.h>
+#include <fuzz/Inputs.h>
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/downloads/PackageInstallThread.h>
+#include <korvane3/downloads/WatchFolderSettings.h>
 #include <kit/ProductNumbers.h>
+#include <kit/ProgramFolders.h>
 #include <roads/Roads.h>
 #include <regex>
 
@@ -188,6 +192,52 @@ TEST_F (Outside, NamesLeadToNoFileOfTheUsers)
     // What is refused at the door proves little.
     for (const auto& [kind, times] : taken)
         EXPECT_GT (times, 4) << kind;
+}
+
+static WholeInstall sampleOf (char kind)
+{
+    const auto samples = sampleInstalls ({});
+    return WholeInstall::parse (*std::find_if (samples.begin(), samples.end(), [=] (auto& bytes) { return bytes[0] == kind; }));
+}
+
+namespace
+{
+    // A folder of the user's own beside his volumes.
+    struct Trip
+    {
+        Trip()     { asFile (contents, film); }
+        ~Trip()    { film.getParentDirectory().deleteRecursively(); }
+
+        const Bytes contents = "the user's film";
+        const File library { Utilities::getDefaultKorvane3CatalogPath() }, film = library.getChildFile ("Trip/film.mov");
+    };
+}
+
+// A download says in his folder that the film is a part of templates, and then these come.
+TEST_F (Outside, TwoPackagesTogetherTakeNoFilmOfTheUsers)
+{
+    const Trip trip;
+    std::vector<ContainerEntry> entries { { "TzProject.xml", QFFContentType::source,
+                                            "<TzProject><Sources><Source ID='1' FileName='film.mov'/></Sources></TzProject>" },
+                                          { "ExtractInfo.xml", QFFContentType::xml,
+                                            "<ExtractInfo><File Name='TzProject.xml' type='1' destLocation='1' volumeName='Trip'/>"
+                                            "</ExtractInfo>" } };
+    const auto download = sampleOf ('w');
+
+    for (const auto& [name, contents] : download.files)
+        if (name.ends_with ("Browser.xml"))
+            entries.push_back ({ name.c_str() + 1, QFFContentType::xml, contents });
+
+    TzDownloadInstallerThread installer ({ asContainer (entries, TzDPreferences::GetInstance()->getDefaultWatchFolder()
+                                                                     .getChildFile ("First.tzd")) });
+    installer.run();
+    EXPECT_EQ (installer.getInstalled().size(), 1u);
+
+    auto templates = sampleOf ('t');
+    likeBought (templates, "Trip");
+    templates.renameEverywhere ("DB0101.mov", "film.mov");
+    EXPECT_NO_THROW (templates.goThrough (test::temporaryFolder()));
+    EXPECT_EQ (bytesOf (trip.film), trip.contents);
 }
 
 // A list of somebody else's says how its items are called where they are rendered.
