@@ -3,6 +3,9 @@
 #include <outside/WholeInstall.h>
 #include <fuzz/Inputs.h>
 #include <korvane3/catalog/Listings.h>
+#include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/migrate/VolumeMigration.h>
+#include <korvane3/catalog/restore/ForgottenVolumes.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
@@ -238,6 +241,34 @@ TEST_F (Outside, TwoPackagesTogetherTakeNoFilmOfTheUsers)
     templates.renameEverywhere ("DB0101.mov", "film.mov");
     EXPECT_NO_THROW (templates.goThrough (test::temporaryFolder()));
     EXPECT_EQ (bytesOf (trip.film), trip.contents);
+}
+
+// It tells of a volume that is called like the user's folder, with an item that is called like his film.
+TEST_F (Outside, ACatalogFromElsewhereTakesNoFilmOfTheUsers)
+{
+    const Trip trip;
+    const auto folder = test::temporaryFolder().getChildFile ("catalog");
+    auto catalog = sampleOf ('c');
+
+    for (const auto& [from, to] : { std::pair (idOfSampleDisc, "Trip"), { "DB0101", "film" }, { "Swoopets New", "Swoopets Trip" } })
+        catalog.renameEverywhere (from, to);
+
+    for (const auto& [name, contents] : catalog.files)
+        asFile (contents, folder.getChildFile (name));
+
+    TzThreadWithProgressWindow window;
+    MigrateInfoThread survey ({ kMigrateFromFolder, folder.getFullPathName() }, window);
+    survey.run();
+    ASSERT_EQ (survey.found.size(), 1u);
+    NewCatalogThread (trip.library).run();
+    const auto& volume = survey.found[0];
+    ASSERT_TRUE (MyProductsDB::isMyProduct (volume.volumeName, volume.version));
+
+    const auto told = giveUpProduct (volume.volumeName, volume.version, true).joinIntoString ({});
+    EXPECT_TRUE (told.contains ("in the trash")) << told;
+    const auto trash = UsersHome::get().getChildFile (".local/share/Trash");
+    EXPECT_EQ (bytesOf (trash.getChildFile ("files/Trip/film.mov")), trip.contents);
+    trash.deleteRecursively();
 }
 
 // A list of somebody else's says how its items are called where they are rendered.
