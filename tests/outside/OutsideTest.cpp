@@ -271,6 +271,18 @@ TEST_F (Outside, ACatalogFromElsewhereTakesNoFilmOfTheUsers)
     trash.deleteRecursively();
 }
 
+// Layers go by the names of pictures, and these are kept apart from their volumes.
+TEST_F (Outside, ADiscReplacesNoLayersOfABoughtVolume)
+{
+    const auto bought = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("ChapelvineLayerPreviews/CV0101.qdf");
+    const juce::MD5 before (bought);
+    auto disc = sampleOf ('l');
+    withPatch (disc, "CV0101.qdf");
+    disc.renameEverywhere (idOfSampleDisc, "LAYERS_D01");
+    EXPECT_TRUE (disc.goThrough (test::temporaryFolder()));
+    EXPECT_TRUE (bought.existsAsFile() && juce::MD5 (bought) == before);
+}
+
 // A list of somebody else's says how its items are called where they are rendered.
 TEST_F (Roads, NamesInAListLeadToNoFileOfTheUsers)
 {
