@@ -1,9 +1,16 @@
 // Every entry by which a stranger's name gets in, with the names that did harm: whatever the program does with the item, the user's files
 // stay as they are. A new entry is a new row.
 #include <outside/WholeInstall.h>
+#include <fuzz/Inputs.h>
 #include <korvane3/catalog/Listings.h>
+#include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/migrate/VolumeMigration.h>
+#include <korvane3/catalog/restore/ForgottenVolumes.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/downloads/PackageInstallThread.h>
+#include <korvane3/downloads/WatchFolderSettings.h>
 #include <kit/ProductNumbers.h>
+#include <kit/ProgramFolders.h>
 #include <roads/Roads.h>
 #include <regex>
 
@@ -188,6 +195,92 @@ TEST_F (Outside, NamesLeadToNoFileOfTheUsers)
     // What is refused at the door proves little.
     for (const auto& [kind, times] : taken)
         EXPECT_GT (times, 4) << kind;
+}
+
+static WholeInstall sampleOf (char kind)
+{
+    const auto samples = sampleInstalls ({});
+    return WholeInstall::parse (*std::find_if (samples.begin(), samples.end(), [=] (auto& bytes) { return bytes[0] == kind; }));
+}
+
+namespace
+{
+    // A folder of the user's own beside his volumes.
+    struct Trip
+    {
+        Trip()     { asFile (contents, film); }
+        ~Trip()    { film.getParentDirectory().deleteRecursively(); }
+
+        const Bytes contents = "the user's film";
+        const File library { Utilities::getDefaultKorvane3CatalogPath() }, film = library.getChildFile ("Trip/film.mov");
+    };
+}
+
+// A download says in his folder that the film is a part of templates, and then these come.
+TEST_F (Outside, TwoPackagesTogetherTakeNoFilmOfTheUsers)
+{
+    const Trip trip;
+    std::vector<ContainerEntry> entries { { "TzProject.xml", QFFContentType::source,
+                                            "<TzProject><Sources><Source ID='1' FileName='film.mov'/></Sources></TzProject>" },
+                                          { "ExtractInfo.xml", QFFContentType::xml,
+                                            "<ExtractInfo><File Name='TzProject.xml' type='1' destLocation='1' volumeName='Trip'/>"
+                                            "</ExtractInfo>" } };
+    const auto download = sampleOf ('w');
+
+    for (const auto& [name, contents] : download.files)
+        if (name.ends_with ("Browser.xml"))
+            entries.push_back ({ name.c_str() + 1, QFFContentType::xml, contents });
+
+    TzDownloadInstallerThread installer ({ asContainer (entries, TzDPreferences::GetInstance()->getDefaultWatchFolder()
+                                                                     .getChildFile ("First.tzd")) });
+    installer.run();
+    EXPECT_EQ (installer.getInstalled().size(), 1u);
+
+    auto templates = sampleOf ('t');
+    likeBought (templates, "Trip");
+    templates.renameEverywhere ("DB0101.mov", "film.mov");
+    EXPECT_NO_THROW (templates.goThrough (test::temporaryFolder()));
+    EXPECT_EQ (bytesOf (trip.film), trip.contents);
+}
+
+// It tells of a volume that is called like the user's folder, with an item that is called like his film.
+TEST_F (Outside, ACatalogFromElsewhereTakesNoFilmOfTheUsers)
+{
+    const Trip trip;
+    const auto folder = test::temporaryFolder().getChildFile ("catalog");
+    auto catalog = sampleOf ('c');
+
+    for (const auto& [from, to] : { std::pair (idOfSampleDisc, "Trip"), { "DB0101", "film" }, { "Swoopets New", "Swoopets Trip" } })
+        catalog.renameEverywhere (from, to);
+
+    for (const auto& [name, contents] : catalog.files)
+        asFile (contents, folder.getChildFile (name));
+
+    TzThreadWithProgressWindow window;
+    MigrateInfoThread survey ({ kMigrateFromFolder, folder.getFullPathName() }, window);
+    survey.run();
+    ASSERT_EQ (survey.found.size(), 1u);
+    NewCatalogThread (trip.library).run();
+    const auto& volume = survey.found[0];
+    ASSERT_TRUE (MyProductsDB::isMyProduct (volume.volumeName, volume.version));
+
+    const auto told = giveUpProduct (volume.volumeName, volume.version, true).joinIntoString ({});
+    EXPECT_TRUE (told.contains ("in the trash")) << told;
+    const auto trash = UsersHome::get().getChildFile (".local/share/Trash");
+    EXPECT_EQ (bytesOf (trash.getChildFile ("files/Trip/film.mov")), trip.contents);
+    trash.deleteRecursively();
+}
+
+// Layers go by the names of pictures, and these are kept apart from their volumes.
+TEST_F (Outside, ADiscReplacesNoLayersOfABoughtVolume)
+{
+    const auto bought = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("ChapelvineLayerPreviews/CV0101.qdf");
+    const juce::MD5 before (bought);
+    auto disc = sampleOf ('l');
+    withPatch (disc, "CV0101.qdf");
+    disc.renameEverywhere (idOfSampleDisc, "LAYERS_D01");
+    EXPECT_TRUE (disc.goThrough (test::temporaryFolder()));
+    EXPECT_TRUE (bought.existsAsFile() && juce::MD5 (bought) == before);
 }
 
 // A list of somebody else's says how its items are called where they are rendered.

@@ -172,10 +172,13 @@ juce::int64 KvApplyPatch::getUnpackedSize (const File& patch, const Folders& to)
     return total;
 }
 
-bool KvApplyPatch::ExtractPatch (const File& patch, const Folders& to)
+bool KvApplyPatch::ExtractPatch (const File& patch, const Folders& to, const Filter& isWanted)
 {
-    return readPatch (patch, to, [] (ChunkReader& in, const File& file, int size)
+    return readPatch (patch, to, [&] (ChunkReader& in, const File& file, int size)
     {
+        if (isWanted != nullptr && ! isWanted (file))
+            return in.copy (size, nullptr);
+
         if (file.getParentDirectory().createDirectory().failed())
             return false;
 

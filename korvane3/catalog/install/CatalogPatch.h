@@ -19,6 +19,7 @@ struct KvApplyPatch
     static std::set<juce::File> findFilesOf (const juce::File& patch, const Folders& to);    // that would be written
     static juce::int64 getUnpackedSize (const juce::File& patch, const Folders& to);         // theirs
 
-    // False: the patch is damaged, or a file can't be written. Whole files that came before stay.
-    static bool ExtractPatch (const juce::File& patch, const Folders& to);
+    // False: the patch is damaged, or a file can't be written. Whole files that came before stay. What isn't wanted is left out.
+    using Filter = std::function<bool (const juce::File& target)>;
+    static bool ExtractPatch (const juce::File& patch, const Folders& to, const Filter& isWanted = nullptr);
 };

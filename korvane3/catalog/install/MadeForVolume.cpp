@@ -147,6 +147,19 @@ void MadeForVolume::noteAsUsers (const File& folder, const String& previewDiscId
         MadeFiles (listOfUsers (previewDiscId)).add (folder);
 }
 
+void MadeForVolume::noteAsFound (const File& folder, const String& previewDiscId)
+{
+    if (! MadeForVolume (previewDiscId).isEmpty())
+        return;
+
+    MadeFiles (listOfDoubtful (previewDiscId)).add (folder);
+
+    for (const auto row : KorvaneDB::select ("SELECT v.volumeName, p.productCategory FROM All_Products_Table v JOIN Products_Schema_Table p "
+                                             "USING (productIdentifier) WHERE v.previewDiscId = ?", previewDiscId))
+        if (const auto extrasOf = ProductLine::named (row.text (1)).install.extrasOf; extrasOf != nullptr)    // these go by its name alone
+            MadeFiles (listOfUsers (previewDiscId)).add (extrasOf (row.text (0)));
+}
+
 // Earlier versions let the user assign a folder of full clips, which have the same names. A volume's document says how large its previews
 // are, more or less.
 static bool areFullClips (const std::vector<File>& files, double megabytesOfPreviews)

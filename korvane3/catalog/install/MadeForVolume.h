@@ -21,6 +21,10 @@ public:
     static bool arePreviewsIn (const juce::File& folder, const juce::String& previewDiscId);
     static void noteAsUsers (const juce::File& folder, const juce::String& previewDiscId);
 
+    // A catalog that is new, or comes from elsewhere, says that the volume lies there. Unless an install has noted what it brought, nobody
+    // knows whose the files are, and the document that names them can be a stranger's.
+    static void noteAsFound (const juce::File& folder, const juce::String& previewDiscId);
+
     // With its sources, or the user's copy of one. Earlier versions let volumes lie there.
     static bool isDisc (const juce::File& folder);
 

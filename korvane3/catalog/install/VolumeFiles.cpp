@@ -10,6 +10,7 @@
 #include <korvane3/data/state/LineRoles.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
+#include <kit/files/ForeignFileNames.h>
 #include <markupscan/ForeignXml.h>
 #include <platform/NotedWrites.h>
 #include <platform/desktop/Documents.h>
@@ -160,6 +161,22 @@ ProcedureStatus VolumeInstall::installVolume()
     return status;
 }
 
+// Layers go by the names of their items, and a disc may call its own like those of a volume that the user has.
+static std::set<File> findLayersOfOthers (const String& volume)
+{
+    std::set<File> documents;
+
+    for (const auto row : KorvaneDB::select ("SELECT DISTINCT i.field1, v.volumeName, p.productCategory FROM Products_Data_Table i JOIN "
+                                             "Category_Info_Table c USING (contentIdentifier) JOIN All_Products_Table v USING "
+                                             "(volumeIdentifier) JOIN Products_Schema_Table p USING (productIdentifier) WHERE "
+                                             "v.productInfo > 0 AND v.volumeName <> ?", volume))
+        if (const auto folder = LayeredDocuments::folderOf (ProductLine::named (row.text (2)).type, row.text (1)); folder != File())
+            for (const auto& name : { row.text (0), row.text (0).dropLastCharacters (6) })    // bundles have whole names
+                documents.insert (folder.getChildFile (Utilities::asFileName (name + ".qdf")));
+
+    return documents;
+}
+
 // Of a layered-image volume: they are kept apart, and stay when the volume is given up.
 ProcedureStatus VolumeInstall::extractLayerPreviews()
 {
@@ -189,8 +206,17 @@ ProcedureStatus VolumeInstall::extractLayerPreviews()
         if (KvApplyPatch::getUnpackedSize (patches[0], { {}, {}, folder, {} }) > folder.getBytesFreeOnVolume())
             return DiscCopy::reportNoRoom (report);
 
+    std::optional<std::set<File>> ofOthers;
+    const auto isWanted = [&] (const File& document)
+    {
+        if (document.exists() && ! ofOthers)
+            ofOthers = findLayersOfOthers (volume.volumeName);
+
+        return ! document.exists() || ! ofOthers->contains (document);
+    };
+
     for (const auto& folder : folders)
-        if (! KvApplyPatch::ExtractPatch (patches[0], { {}, {}, folder, {} }))
+        if (! KvApplyPatch::ExtractPatch (patches[0], { {}, {}, folder, {} }, isWanted))
         {
             if (juce::Thread::currentThreadShouldExit())
                 return ProcedureStatus::UserCanceld;

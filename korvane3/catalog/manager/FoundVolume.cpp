@@ -1,4 +1,5 @@
 #include <korvane3/catalog/manager/FoundVolume.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
 #include <korvane3/data/queries/KnownEditions.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
@@ -28,6 +29,8 @@ bool FoundVolume::ownIn (const File& folder, bool withLayerPreviews) const
 
     if (line.kind == ItemKind::project && ! restoreTemplates (previewDiscId, folder))
         return false;
+
+    MadeForVolume::noteAsFound (folder, previewDiscId);
 
     MyProductData volume;
     volume.previewDiscId = previewDiscId;

@@ -142,9 +142,13 @@ void BroughtFiles::takeOverList (const File& package)
     list.deleteFile();
 }
 
-// The templates' own description says which files they have.
+// The templates' own description says which files they have. Any package could put one into a folder of the user's, so it counts only where
+// the catalog says that they lie.
 void BroughtFiles::takeOverTemplates (const File& folder)
 {
+    if (KorvaneDB::GetWatchFolderPathOnQFF (package.getFileName()) != package.getParentDirectory().getFullPathName())
+        return;
+
     const auto description = folder.getChildFile ("TzProject.xml");
     const auto project = description.existsAsFile() ? xml::parseForeign (description) : nullptr;
     const auto* sources = project != nullptr ? xml::child (*project, "Sources") : nullptr;

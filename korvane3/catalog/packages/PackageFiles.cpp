@@ -144,6 +144,9 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     if (target == File())
         return passOver ("it may not go there");
 
+    if (name.text().equalsIgnoreCase ("TzProject.xml") && folder.isDirectory() && ! brought.contains (folder))
+        return passOver ("it would tell whose the files of that folder are");
+
     const bool isTaken = target.exists() || target.isSymbolicLink();
 
     if (! brought.makeWay (target))

@@ -1,5 +1,6 @@
 #include <korvane3/catalog/refill/CatalogRefill.h>
 #include <korvane3/catalog/import/CatalogImport.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
@@ -89,7 +90,7 @@ bool ProductRestoreThread::own (const SavedDocument& document) const
         return ! found || ! (ownFolder != nullptr ? ownFolder (document.volume) : usualFolder).isDirectory() || found->ownIn (usualFolder);
     }
 
-    const auto& [state, option, folder, previewsType] = saved->second;
+    const auto& [state, option, folder, previewsType, isCarried] = saved->second;
 
     if (state == kVolumeWithPreviews)
         KorvaneDB::SetVolumeState (disc, state);
@@ -105,6 +106,9 @@ bool ProductRestoreThread::own (const SavedDocument& document) const
     // The catalog folder may have been carried elsewhere; a drive that is only unplugged keeps its volumes.
     volume.catalogFolder = folder.isNotEmpty() && ! File (folder).isDirectory() && usualFolder.isDirectory()
                                ? usualFolder.getFullPathName() : folder;
+    if (isCarried && File::isAbsolutePath (volume.catalogFolder))
+        MadeForVolume::noteAsFound (File (volume.catalogFolder), disc);
+
     KorvaneDB::UpdateInstalledPreviewsType (volume.volumeName, volume.version, previewsType);
     return MyProductsDB::addMyProduct (volume, state == kVolumeOwned ? String() : document.product);
 }

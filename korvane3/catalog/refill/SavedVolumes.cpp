@@ -151,7 +151,8 @@ static void read (const File& file, std::map<String, SavedOwnership>& volumes)
         if (file == ownershipFile() || ! isPlace || Utilities::liesWithin (File (folder), catalog))
             volumes[volume->getStringAttribute ("disc")] = { (VolumeState) volume->getIntAttribute ("state"),
                                                              (PlayOption) volume->getIntAttribute ("option"),
-                                                             isPlace ? folder : String(), volume->getIntAttribute ("previewsType") };
+                                                             isPlace ? folder : String(), volume->getIntAttribute ("previewsType"),
+                                                             file != ownershipFile() };
     }
 }
 

@@ -35,6 +35,7 @@ struct SavedOwnership
     PlayOption option;
     juce::String catalogFolder;
     int previewsType;
+    bool isCarried = false;    // only the list in the catalog folder says so, which others may have written
 
     static std::map<juce::String, SavedOwnership> read();    // by preview disc
 

@@ -176,10 +176,15 @@ juce::StringArray KvUninstallListModel::DeleteFromKorvane (bool fromComputerToo)
     std::vector<const Item*> uninstalled;
 
     for (const auto* item : getTicked())
+    {
+        if (fromComputerToo && item->itemType == project)    // those of earlier versions are known only while the catalog names them
+            const BroughtFiles noted (File (item->location).getChildFile (item->getPackageName()));
+
         if (KorvaneDB::UnInstallDownloadedContent (item->getPackageName()))
             uninstalled.push_back (item);
         else
             failed.add (item->name);
+    }
 
     if (fromComputerToo)
         failed.addArray (deleteFiles (uninstalled));
