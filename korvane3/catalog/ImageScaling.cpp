@@ -1,4 +1,5 @@
 #include <korvane3/catalog/ImageScaling.h>
+#include <korvane3/catalog/CopiesForEditors.h>
 #include <mediagate/CGImageImporter.h>
 #include <qffcodec/QFFileReader.h>
 
@@ -84,9 +85,6 @@ File Utilities::ExtractCTAToPNG (const File& package)
 {
     constexpr int resolutionForPrint = 300;
     const auto source = readCutoutSource (package);
-    const auto png = File::getSpecialLocation (File::tempDirectory)
-                         .getChildFile ("CTATEMP")
-                         .getChildFile (package.getFileNameWithoutExtension() + ".png");
-    const bool hasFolder = source && png.getParentDirectory().createDirectory();
-    return hasFolder && Utility::WriteFrame (*source, png, 'PNGf', 1000, resolutionForPrint) ? png : File();
+    const auto write = [&] (const File& png) { return Utility::WriteFrame (*source, png, 'PNGf', 1000, resolutionForPrint); };
+    return source ? CopiesForEditors::make (package.getFileNameWithoutExtension() + ".png", write) : File();
 }

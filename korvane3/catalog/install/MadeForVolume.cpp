@@ -131,7 +131,7 @@ static bool findNamed (const File& folder, const NamedFiles& names, bool withSou
     return found.size() > before;
 }
 
-static bool isMounted (const File& folder)    { return desktop::Folders::volumeRoots().contains (folder.getParentDirectory()); }
+bool MadeForVolume::isMounted (const File& folder)    { return desktop::Folders::volumeRoots().contains (folder.getParentDirectory()); }
 
 bool MadeForVolume::arePreviewsIn (const File& folder, const String& previewDiscId)
 {

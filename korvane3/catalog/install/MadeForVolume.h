@@ -27,6 +27,7 @@ public:
 
     // With its sources, or the user's copy of one. Earlier versions let volumes lie there.
     static bool isDisc (const juce::File& folder);
+    static bool isMounted (const juce::File& folder);
 
 private:
     void addFromBefore();

@@ -99,6 +99,23 @@ TEST_F (UsersFiles, StayWhereAVolumeWouldGo)
     disc.deleteRecursively();
 }
 
+TEST_F (UsersFiles, StayWhenTheVolumeWasCopiedWithThem)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    write (own.getChildFile ("Wedding.prproj"), "weeks");
+    write (own.getChildFile ("A.mov"), "graded by hand");
+    const auto asLong = String::repeatedString ("b.MOV", 100000);
+    write (own.getChildFile ("B.mov"), asLong);
+    own.getChildFile ("B.mov").setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::minutes (10));
+    EXPECT_TRUE (run (kJobCopy, media)) << told;
+    own.deleteRecursively();    // by the user, now that all lies in the new place
+    giveUp();
+    const Contents users { { "LOOPS/A.mov", "graded by hand" }, { "LOOPS/B.mov", asLong }, { "LOOPS/Wedding.prproj", "weeks" } };
+    EXPECT_EQ (contentsOf (media), users);
+    ofUser.deleteRecursively();
+    disc.deleteRecursively();
+}
+
 TEST_F (UsersFiles, StayBesideTheVolume)
 {
     for (const bool isAborted : { false, true })

@@ -1,4 +1,6 @@
+#include <korvane3/catalog/CopiesForEditors.h>
 #include <korvane3/catalog/ImageScaling.h>
+#include <korvane3/frame/ProgramStep.h>
 #include <qffcodec/CgImageEncoder.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <testkit/TestKit.h>
@@ -63,4 +65,30 @@ TEST (ImageScaling, FindsTheSourceOfACutout)
     }
 
     EXPECT_FALSE (Utilities::ExtractCTAImage (package.getSiblingFile ("missing.tzcta")).isValid());
+}
+
+TEST (CopiesForEditors, StayOnceTheUserHasChangedThem)
+{
+    const auto copy = [] (const juce::String& text)
+    {
+        return CopiesForEditors::make ("Leaf.png", [&] (auto& file) { return file.replaceWithText (text); });
+    };
+
+    const auto first = copy ("leaf");
+    EXPECT_EQ (copy ("leaf again"), first);
+    first.replaceWithText ("two hours of work");
+    const auto second = copy ("leaf");
+    EXPECT_NE (second, first);
+    ProgramStep::runAll (ProgramStep::saveSettings);
+    EXPECT_EQ (first.loadFileAsString(), "two hours of work");
+    EXPECT_FALSE (second.exists());
+
+    // A menu forgets what it has unpacked.
+    const auto unpacked = File::createTempFile (".psd"), elsewhere = File ("/etc/hostname");
+    unpacked.replaceWithText ("layers");
+    const auto kept = CopiesForEditors::keep (unpacked);
+    EXPECT_NE (kept, unpacked);
+    EXPECT_EQ (kept.loadFileAsString(), "layers");
+    EXPECT_EQ (CopiesForEditors::keep (elsewhere), elsewhere);
+    EXPECT_TRUE (kept.deleteFile() && first.deleteFile());
 }

@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/ExternalEditor.h>
+#include <korvane3/catalog/CopiesForEditors.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/dialogs/ChoosePathDialog.h>
 #include <platform/desktop/Documents.h>
@@ -126,6 +127,8 @@ void openInExternalEditor (const ItemFile& wanted, PreferredEditor kind)
 
 void openInExternalEditor (const ItemFile& wanted, const File& editor)
 {
-    if (const auto file = wanted.locate(); file != File())
+    const auto found = wanted.locate();
+
+    if (const auto file = wanted.isUnpacked ? CopiesForEditors::keep (found) : found; file != File())
         open (file, editor);
 }

@@ -105,8 +105,8 @@ TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& proje
         if (copy.hasFileExtension ("prproj") && ! HostProjects::UpdateProjectFileForAdobePremiere (copy))
             tell (copy.getFullPathName() + " can't be written. It still names its media where they were made.");
 
-        if (makesLink)
-            finish (copy, ofTemplate.getChildFile (copy.getFileName()), isComplete);
+        if (makesLink)    // that of an earlier collection still leads to the user's work
+            finish (copy, ofTemplate.getChildFile (copy.getFileName()).getNonexistentSibling(), isComplete);
     }
 
     return isComplete ? finished : failed;
