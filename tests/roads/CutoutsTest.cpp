@@ -350,6 +350,21 @@ TEST_F (Cutouts, KeepResolutionProfileAndSoftEdgesInEachFormat)
     exported::expectResolution (Utilities::ExtractCTAToPNG (getDrive ("DEMO_CTA_D01").getChildFile ("Full/CT0101_Full.tzcta")), 300);
 }
 
+TEST_F (Cutouts, KeepInTheListWhatTheyWereExportedWith)
+{
+    auto& apple = addToBatch ("Red Apple");
+    apple.outputSettings->saveLocation = folder.getFullPathName();
+    ModalAnswers answers { { [&] (juce::Component& dialog)
+    {
+        enter (dialog, "Width", "400");
+        ModalAnswers::click ("Export Now") (dialog);
+    }, rendering, renderComplete } };
+    QuickExport::edit (apple);
+
+    EXPECT_EQ (getSize ("CT0101.png"), "400 x 400");
+    EXPECT_EQ (dynamic_cast<KvVideoItemSettings&> (*apple.itemSettings).composition->width, 400);
+}
+
 TEST_F (Cutouts, KeepTheirSizesInAListWithPicturesAndBlends)
 {
     auto& apple = addToBatch ("Red Apple");

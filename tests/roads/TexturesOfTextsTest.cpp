@@ -6,6 +6,7 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/products/type/TextSettings.h>
 #include <korvane3/products/type/tabs/TextureEditing.h>
+#include <korvane3/remixer/effects/EffectPresets.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/packages/Fill.h>
 
@@ -44,6 +45,10 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     EXPECT_EQ (canvas().width, 700);
     editCanvas (900, Event::cancelBatchEdit);
     EXPECT_EQ (canvas().width, 700);
+
+    const auto preset = effect->getXmlElement (0)->toString().replace ("GB0101", "GB0103");
+    ASSERT_TRUE (EffectPresets::load (*effect, { .presetValue = preset }));
+    EXPECT_FALSE (text.sourceInfo.HasSourceInfo (effect)) << "the preset has a texture of its own";
 
     send (Event::confirmBatchEdit);
     EXPECT_EQ (KvStateManager::getInstance()->getActiveWindowState(), kBrowserCard);

@@ -5,7 +5,7 @@
 #include <korvane3/remixer/layers/InnerParameters.h>
 #include <kit/presets/SavePresetDialog.h>
 #include <markupscan/ForeignXml.h>
-#include <motionstage/effects/Effect.h>
+#include <motionstage/effects/textures/ImageFillEffect.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 juce::String EffectPresets::nameOf (const Effect& effect)
@@ -58,6 +58,8 @@ void EffectPresets::save (const Effect& effect)
 bool EffectPresets::load (Effect& effect, const PresetsData& preset)
 {
     const auto xml = xml::parseForeign (preset.presetValue);
+    const auto fill = fillOf (effect);
+    const auto textureBefore = fill ? fill->getFile() : juce::File();
 
     if (xml == nullptr || ! effect.LoadDataFromXml (*xml))
     {
@@ -65,8 +67,14 @@ bool EffectPresets::load (Effect& effect, const PresetsData& preset)
         return false;
     }
 
-    if (const auto fill = fillOf (effect))
+    if (fill)
+    {
         findTexture (*xml, *fill);
+
+        // It may draw the one before as the user edited it.
+        if (fill->texture != nullptr && fill->getFile() != textureBefore)
+            fill->texture->SetSourceComposition (nullptr);
+    }
 
     hideInnerParameters (effect);
     juce::Logger::writeToLog ("Preset with name " + preset.presetName + " is loaded.");
