@@ -201,6 +201,15 @@ TEST (SoundReader, goesOnWhereTheChannelsOrTheRateChange)
     }
 }
 
+TEST (SoundReader, leavesOutATrackThatIsSwitchedOff)
+{
+    const auto tone = writeTone (48000, 1, 1), movie = tone.getSiblingFile ("Tracks.m4a");
+    ffmpeg ("-map 0 -map 0 -filter:a:0 volume=0 -disposition:a:0 0 -disposition:a:1 default", tone, movie);
+    SoundReader sound (movie);
+    const auto heard = readFrom (sound, 0.5, 2000, 1);
+    EXPECT_GT (*std::max_element (heard.begin(), heard.end()), 20000);
+}
+
 TEST (SoundReader, convertsToTheFormatAskedFor)
 {
     const auto tone = writeTone (48000, 1, 1);
