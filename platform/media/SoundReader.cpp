@@ -16,8 +16,8 @@ namespace media
     // A sound that begins later than that after the picture has a damaged time.
     constexpr double longestLead = 120;
 
-    // Of the sound before the first picture, which some recorders show a few frames late.
-    constexpr double longestCut = 0.25;
+    // Of the sound before the first picture. Recorders of a screen or a broadcast may wait for a whole one.
+    constexpr double longestCut = 2;
 
     // In seconds. Recorders round the times of packets, a few too early and one too late, so a gap or an overlap counts only when all
     // packets of the next moment have it. One that grows slowly comes from another clock, and is mended rarely.
