@@ -2,7 +2,7 @@
 #include <korvane3/batch/BatchMenus.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/ItemThumbnail.h>
-#include <korvane3/data/records/AutoNameFlag.h>
+#include <korvane3/data/records/NamedAfterText.h>
 #include <korvane3/data/records/StillValues.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>

@@ -3,7 +3,7 @@
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/OutputLocationDialog.h>
 #include <korvane3/batch/RescuedBatchList.h>
-#include <korvane3/data/records/AutoNameFlag.h>
+#include <korvane3/data/records/NamedAfterText.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/records/StillValues.h>
 #include <korvane3/data/tests/TestLine.h>

@@ -1,7 +1,7 @@
 // Where a text is rendered to, and how finely its letters are drawn there. It is a picture, or a document with a layer for each word.
 #pragma once
 
-#include <korvane3/data/records/AutoNameFlag.h>
+#include <korvane3/data/records/NamedAfterText.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
 
 enum class ImageQuality : int { smooth = 1, crisp, sharp, sharpest };
