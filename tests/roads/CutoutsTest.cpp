@@ -15,7 +15,7 @@
 #include <korvane3/products/cutouts/CutoutiaExternalEditorThread.h>
 #include <korvane3/products/cutouts/CutoutiaSettingsUI.h>
 #include <korvane3/products/cutouts/GBKSettings.h>
-#include <korvane3/products/layered/PictureLibrary.h>
+#include <korvane3/products/layered/TexturesAndShapes.h>
 #include <kit/ProductNumbers.h>
 #include <platform/media/Still.h>
 #include <standin/HostApplication.h>

@@ -1,7 +1,7 @@
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductInstallation.h>
-#include <korvane3/catalog/install/AutomaticInstall.h>
 #include <korvane3/catalog/install/InstallRun.h>
+#include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
 #include <korvane3/catalog/restore/ForgottenVolumes.h>

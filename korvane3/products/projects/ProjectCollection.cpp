@@ -2,7 +2,7 @@
 #include <korvane3/addons/HostProjects.h>
 #include <korvane3/batch/RenderCompleteDialog.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/products/projects/CopyListThread.h>
+#include <korvane3/products/projects/ProjectFilesCopy.h>
 #include <korvane3/products/projects/ProjectNames.h>
 #include <kit/files/ForeignFileNames.h>
 #include <kit/system/DesktopRequests.h>

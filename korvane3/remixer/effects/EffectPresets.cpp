@@ -1,6 +1,6 @@
 #include <korvane3/remixer/effects/EffectPresets.h>
 #include <korvane3/remixer/effects/EffectPanel.h>
-#include <korvane3/presets/EffectLibrary.h>
+#include <korvane3/presets/SavedEffects.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/remixer/layers/InnerParameters.h>
 #include <kit/presets/SavePresetDialog.h>

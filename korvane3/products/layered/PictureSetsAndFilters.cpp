@@ -1,9 +1,9 @@
-#include <korvane3/products/layered/PictureFilters.h>
+#include <korvane3/products/layered/PictureSetsAndFilters.h>
 #include <korvane3/browser/library/LibraryBrowserController.h>
 #include <korvane3/browser/library/FilterCategories.h>
 #include <korvane3/data/records/ParentEntry.h>
 #include <korvane3/data/state/KvDataModel.h>
-#include <korvane3/products/layered/PictureLibrary.h>
+#include <korvane3/products/layered/TexturesAndShapes.h>
 
 using juce::String;
 

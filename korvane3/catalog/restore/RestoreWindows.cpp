@@ -1,5 +1,5 @@
 #include <korvane3/catalog/manager/VolumeCheckList.h>
-#include <korvane3/catalog/restore/RestoreProducts.h>
+#include <korvane3/catalog/restore/RestoreWindows.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/ProgramFolders.h>
 #include <widgetry/dialogs/FolderField.h>

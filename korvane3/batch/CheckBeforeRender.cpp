@@ -1,4 +1,4 @@
-#include <korvane3/batch/OutputTroubles.h>
+#include <korvane3/batch/CheckBeforeRender.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/data/records/OutputFolder.h>
