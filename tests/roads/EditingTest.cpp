@@ -366,6 +366,25 @@ TEST_F (Editing, GivesUpOnlyMasksThatWereChangedSinceTheSave)
     EXPECT_EQ (mask()->translation.x, 50);
 }
 
+TEST_F (Editing, IsSeenInTheListWhenItComesBackUnsaved)
+{
+    const auto centreOfThumbnail = []
+    {
+        item (0).getBatchImages()->loadImages (item (0));
+        const auto& picture = item (0).getBatchImages()->image;
+        return picture.getPixelAt (picture.getWidth() / 2, picture.getHeight() / 2);
+    };
+
+    const auto before = centreOfThumbnail();
+    send (Event::editBatchItem);
+    enter ("Opacity", "30");
+    rescueBatchList();    // as when the session ends
+    restart ([] {});
+    ASSERT_FALSE (panel().getBatchListItems().empty());
+    ASSERT_EQ (opacity (0), 30);
+    EXPECT_TRUE (test::pumpUntil ([&] { return centreOfThumbnail() != before; }));
+}
+
 TEST_F (Editing, GoesByTheItemInViewWhateverIsSelected)
 {
     send (Event::editBatchItem);
