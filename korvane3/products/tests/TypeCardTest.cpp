@@ -773,6 +773,18 @@ TEST_F (TypeCard, ALookWithAPictureOfOnesOwnIsSavedThroughTheWindows)
 
     const auto isDrawn = [] (juce::Component& progress) { EXPECT_EQ (progress.getName(), "Korvane 3 - Progress"); };
 
+    // Its drive goes while the user thinks of a name.
+    {
+        const auto away = picture.getSiblingFile ("Away.png");
+        const Answers user ({ naming ("Sunshade"), [&] (juce::Component& window)
+                              {
+                                  EXPECT_TRUE (picture.moveFileTo (away));
+                                  naming ("Ash") (window);
+                              }, test::saying ("The preset cannot be saved. Some textures") });
+        press (view, "Save As New Font");
+        ASSERT_TRUE (away.moveFileTo (picture));
+    }
+
     {
         const Answers user ({ naming (" ", "type-save-font"), afterwards (test::saying ("Please enter a valid Font Name."), "Sunshade"),
                               naming ("Oak", "type-save-texture"),

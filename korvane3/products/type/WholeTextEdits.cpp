@@ -351,8 +351,18 @@ void LYLayerHolderModel::askAndSave (bool isLayout, bool overwrite)
     if (item == nullptr)
         return;
 
-    if (const auto problem = text().findProblem(); problem.isNotEmpty())
-        return (void) Utilities::showErrorMessageDialog (TzDialogNotification, "The preset cannot be saved. " + problem);
+    const auto isWhole = [this]
+    {
+        const auto problem = text().findProblem();
+
+        if (problem.isNotEmpty())
+            Utilities::showErrorMessageDialog (TzDialogNotification, "The preset cannot be saved. " + problem);
+
+        return problem.isEmpty();
+    };
+
+    if (! isWhole())
+        return;
 
     // What came with a volume or from others stays as it is.
     if (isLayout && overwrite && text().layout.isStillThere() && text().layout.file.isAChildOf (getFolderFor (true)))
@@ -368,7 +378,8 @@ void LYLayerHolderModel::askAndSave (bool isLayout, bool overwrite)
     panel.SetDestination (getFolderFor (isLayout), getExtensionFor (isLayout));
     const auto* const shown = item;
 
-    if (! window.run() || item != shown)
+    // The drive with a texture may have gone meanwhile.
+    if (! window.run() || item != shown || ! isWhole())
         return;
 
     const auto details = panel.getDetails();
