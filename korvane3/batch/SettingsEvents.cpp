@@ -10,6 +10,7 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/CardPanels.h>
 #include <korvane3/frame/Commands.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <widgetry/dialogs/FakeWindow.h>
@@ -37,6 +38,9 @@ void keepOpenedItems()
 {
     for (auto& [item, before] : openedItems())
         before = item->createCopy();
+
+    if (auto* player = getActivePlayer())
+        player->noteSaved();
 }
 
 static void showTopItem()
