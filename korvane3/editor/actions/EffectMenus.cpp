@@ -44,7 +44,7 @@ EditorCommands EffectSubHeaderAction::getPresetCommands()
             presets.push_back ({ preset.presetName, true, changing ([&effect, preset] { EffectPresets::load (effect, preset); }) });
 
     return { { .caption = "Load Preset", .isPossible = ! presets.empty(), .subMenu = presets },
-             { "Save Preset", hasPresets, [&effect] { EffectPresets::save (effect); } },
+             { "Save Preset", hasPresets && EffectPresets::canSave (effect), [&effect] { EffectPresets::save (effect); } },
              { "Reset Effect", true, changing ([&effect] { resetWithCurves (effect); }) },
              { "Delete Effect", true, [this, &layer, &effect]
                {

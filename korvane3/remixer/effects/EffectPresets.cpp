@@ -32,6 +32,8 @@ static void findTexture (const juce::XmlElement& preset, const Fill& fill)
         LibraryFills::findByFileName (fill);
 }
 
+bool EffectPresets::canSave (const Effect& effect)    { return Effect::getEffectByName (effect.GetUniqueEffectName()) != nullptr; }
+
 // The effect may be gone when the dialog ends.
 void EffectPresets::save (const Effect& effect)
 {
@@ -101,7 +103,7 @@ void KvEffectComponent::showPresets()
         toLoad.addItem (item++, preset.presetName);
 
     menu.addSubMenu ("Load Preset", toLoad, ! presets.empty());
-    menu.addItem (save, "Save Preset", canHavePresets (effect));
+    menu.addItem (save, "Save Preset", canHavePresets (effect) && EffectPresets::canSave (effect));
 
     if (EffectLibrary::hasPresets (effect))
         menu.addItem (browsePresets, "Browse Library");
