@@ -37,6 +37,9 @@ void keepOpenedItems()
 {
     for (auto& [item, before] : openedItems())
         before = item->createCopy();
+
+    if (const auto tell = savedWhileEditing)
+        tell();
 }
 
 static void showTopItem()

@@ -1,4 +1,5 @@
 #include <korvane3/remixer/player/MaskBackups.h>
+#include <korvane3/batch/EditedSettings.h>
 
 void MaskBackups::take (const Composition& composition)
 {
@@ -8,6 +9,17 @@ void MaskBackups::take (const Composition& composition)
         if (const auto* data = LayerUserData::of (*layer))
             for (auto* model : data->maskModels)
                 models[layer->uniqueId].push_back (*model);
+
+    savedWhileEditing = [this, &composition] { take (composition); };
+    isTaken = true;
+}
+
+void MaskBackups::clear()
+{
+    models.clear();
+
+    if (std::exchange (isTaken, false))
+        savedWhileEditing = nullptr;
 }
 
 void MaskBackups::restore (Composition& composition)

@@ -7,10 +7,13 @@
 class MaskBackups
 {
 public:
-    void take (const Composition&);
+    ~MaskBackups()                      { clear(); }
+
+    void take (const Composition&);     // and again whenever the batch list is saved, until they are cleared
     void restore (Composition&);        // the layers' own masks are then to be made anew from the models
-    void clear()                        { models.clear(); }
+    void clear();
 
 private:
     std::map<juce::Uuid, std::vector<RemixerModelUI>> models;    // by layer
+    bool isTaken = false;
 };
