@@ -253,6 +253,20 @@ TEST_F (Editing, ReachesAllPartsOfAnElementWhoseEntryIsOff)
     }
 }
 
+TEST_F (Editing, MasksThatWereSavedStayWhenLaterOnesAreGivenUp)
+{
+    send (Event::editBatchItem);
+    auto& masks = test::find<KvLayerComponent> (window())->masks;
+    masks.addMask();
+    KvDataModel::getInstance()->setBatchListName (test::temporaryFolder().getChildFile ("Masks.k3b").getFullPathName());
+    send (Event::saveBatchList);
+    masks.addMask();
+
+    ModalAnswers answers { { ModalAnswers::click ("Cancel") } };
+    player().globalMenuEvents (eToggleMaskMode, juce::ApplicationCommandTarget::InvocationInfo (eToggleMaskMode));
+    EXPECT_EQ (settings (0).composition->GetLayerAt (0)->GetAllMasks().size(), 1);
+}
+
 TEST_F (Editing, ShowsTheChosenLayerInPanelsBesideTheCanvas)
 {
     struct Options : LayerOptions

@@ -46,9 +46,25 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     editCanvas (900, Event::cancelBatchEdit);
     EXPECT_EQ (canvas().width, 700);
 
-    const auto preset = effect->getXmlElement (0)->toString().replace ("GB0101", "GB0103");
-    ASSERT_TRUE (EffectPresets::load (*effect, { .presetValue = preset }));
-    EXPECT_FALSE (text.sourceInfo.HasSourceInfo (effect)) << "the preset has a texture of its own";
+    {
+        const test::ModalAnswers answers ({ [] (juce::Component& dialog)
+        {
+            test::find<juce::TextEditor> (dialog)->setText ("Narrow");
+            test::ModalAnswers::click ("OK") (dialog);
+        } });
+        EffectPresets::save (*effect, &text.sourceInfo);
+    }
+
+    // A preset brings its own texture, as it was edited.
+    const auto narrow = EffectPresets::getAll (*effect).back();
+    auto other = narrow;
+    other.presetValue = effect->getXmlElement (0)->toString().replace ("GB0101", "GB0103");
+    ASSERT_TRUE (EffectPresets::load (*effect, other, &text.sourceInfo));
+    EXPECT_FALSE (text.sourceInfo.HasSourceInfo (effect));
+    ASSERT_TRUE (EffectPresets::load (*effect, narrow, &text.sourceInfo));
+    ASSERT_TRUE (text.sourceInfo.HasSourceInfo (effect));
+    EXPECT_EQ (canvas().width, 700);
+    EXPECT_TRUE (PresetsDB::deletePresetRecord (narrow));
 
     send (Event::confirmBatchEdit);
     EXPECT_EQ (KvStateManager::getInstance()->getActiveWindowState(), kBrowserCard);
