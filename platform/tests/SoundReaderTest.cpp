@@ -1,5 +1,6 @@
 #include <platform/media/Movie.h>
 #include <platform/tests/Sounds.h>
+#include <testkit/FullDrive.h>
 #include <testkit/TestKit.h>
 
 using media::SoundReader;
@@ -269,4 +270,31 @@ TEST (SoundReader, writesWavAndAiff)
     EXPECT_THROW (test::convertSound (tone.getSiblingFile ("missing"), tone.getSiblingFile ("new"), false, 44100, 16, 2), media::Error);
     EXPECT_THROW (test::convertSound (tone, tone.getSiblingFile ("missing/new"), false, 44100, 16, 2), media::Error);
     EXPECT_FALSE (tone.getSiblingFile ("new").exists());
+}
+
+// Also when only the last bytes don't fit, which waited for their drive.
+TEST (SoundReader, tellsWhyASoundCannotBeWritten)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Sound");
+    const std::vector<char> silence (200000);
+
+    for (const bool aiff : { false, true })
+        for (const int samples : { 300, 50000 })
+        {
+            const FullDrive drive;
+
+            try
+            {
+                media::SoundWriter writer (file, aiff, 44100, 16, 2);
+                writer.write (silence.data(), samples);
+                writer.close();
+                ADD_FAILURE() << samples;
+            }
+            catch (const media::Error& error)
+            {
+                EXPECT_EQ (error.text(), "The disc takes no file of this size.") << samples;
+            }
+        }
+
+    EXPECT_FALSE (file.exists());
 }
