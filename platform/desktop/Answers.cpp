@@ -65,4 +65,9 @@ bool desktop::answers (const juce::File& folder, int longestWaitMs)
     return false;
 }
 
+bool desktop::mayLookInto (const juce::File& folder)
+{
+    return ! juce::MessageManager::existsAndIsCurrentThread() || answers (folder);
+}
+
 bool desktop::isThere (const juce::File& file)    { return answers (file.getParentDirectory()) && file.exists(); }
