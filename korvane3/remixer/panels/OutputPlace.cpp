@@ -5,6 +5,7 @@
 #include <korvane3/frame/CardPanels.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
+#include <platform/desktop/Answers.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/KvPopupMenuLookAndFeel.h>
@@ -150,7 +151,7 @@ void OutputPlace::rememberLocation()
 void OutputPlace::browse()
 {
     const auto current = typedFile (location.getText());
-    const auto start = current.isDirectory() ? current : File::getSpecialLocation (File::userHomeDirectory);
+    const auto start = desktop::isThere (current) && current.isDirectory() ? current : File::getSpecialLocation (File::userHomeDirectory);
 
     if (const auto chosen = Utilities::chooseFolder (browseTitle, start); chosen != File())
     {

@@ -1,11 +1,13 @@
 #include <widgetry/dialogs/ChooseFile.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 
 static juce::FileChooser makeChooser (const juce::String& title, const juce::String& pattern, const juce::File& start)
 {
     const bool isTrial = std::getenv ("KORVANE_ROOT") != nullptr;    // keeps to itself: no other program's dialogs
-    return { title, start != juce::File() ? start : desktop::Folders::documents(), pattern, ! isTrial };
+    const bool canStartThere = start != juce::File() && desktop::answers (start);
+    return { title, canStartThere ? start : desktop::Folders::documents(), pattern, ! isTrial };
 }
 
 juce::File Utilities::chooseFolder (const juce::String& title, const juce::File& start)
