@@ -58,8 +58,10 @@ namespace
 
 static void put (const StoredBatchList& list, const ListName& name)
 {
+    const bool wasSaved = name.written != juce::Time();
+
     if (! list.writeTo (listFile()) || ! desktop::UnfinishedFile::write (nameFile(), name.path.data(), name.path.size())
-         || ! nameFile().setLastModificationTime (name.written))
+         || (wasSaved && ! nameFile().setLastModificationTime (name.written)))
         juce::Logger::writeToLog ("The unsaved batch list could not be kept");
 }
 

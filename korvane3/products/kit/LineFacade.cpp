@@ -14,6 +14,7 @@
 #include <korvane3/products/kit/LineSettings.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/ForeignFileNames.h>
+#include <platform/desktop/Answers.h>
 #include <widgetry/grid/CellGrid.h>
 #include <widgetry/skin/SkinImage.h>
 
@@ -180,7 +181,7 @@ void LineFacade::UpdatePreviewInstallPathOnVolume (const String& volume, const S
     if (first == items.end())
         return;
 
-    struct Place { String folder; PlayOption option = kPreviewsOnWeb; };
+    struct Place { String folder; PlayOption option = kPreviewsOnWeb; bool answers = true; };
     std::map<String, Place> places;    // by package; the catalog's items have none
     const auto suffix = (*first)->productData->getPreviewSuffix();
 
@@ -190,10 +191,13 @@ void LineFacade::UpdatePreviewInstallPathOnVolume (const String& volume, const S
             // A volume of sounds may have items of the catalog beside those of packages.
             const auto& deciding = ProductLine::of (getProductType()).isSound() ? *item->productData : *(*first)->productData;
             const auto [place, isNew] = places.try_emplace (deciding.isFromContainer() ? deciding.qffFileName : String());
-            auto& [folder, option] = place->second;
+            auto& [folder, option, answers] = place->second;
 
             if (isNew)
+            {
                 findPreviews (volume, version, deciding, folder, option);
+                answers = ! File::isAbsolutePath (folder) || desktop::answers (File (folder));
+            }
 
             item->productData->option = option;
 
@@ -201,7 +205,7 @@ void LineFacade::UpdatePreviewInstallPathOnVolume (const String& volume, const S
                 item->productData->previewSuffix = suffix;
 
             if (folder.isNotEmpty())
-                item->productData->catalogFolder = previewFiles (*item, folder).movieFile;
+                item->productData->catalogFolder = (answers ? previewFiles (*item, folder) : KvFacade::previewFiles (*item, folder)).movieFile;
         }
 
     KorvaneDB::setKeywords (items, volume, version);

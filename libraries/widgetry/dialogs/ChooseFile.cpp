@@ -1,4 +1,5 @@
 #include <widgetry/dialogs/ChooseFile.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -11,7 +12,8 @@ static bool usesDialogsOfDesktop()
 
 static juce::FileChooser makeChooser (const juce::String& title, const juce::String& pattern, const juce::File& start)
 {
-    return { title, start != juce::File() ? start : desktop::Folders::documents(), pattern, usesDialogsOfDesktop() };
+    const bool canStartThere = start != juce::File() && desktop::answers (start);
+    return { title, canStartThere ? start : desktop::Folders::documents(), pattern, usesDialogsOfDesktop() };
 }
 
 juce::File Utilities::chooseFolder (const juce::String& title, const juce::File& start)
