@@ -1,5 +1,7 @@
 #include <korvane3/catalog/ImageScaling.h>
+#include <korvane3/frame/ProgramStep.h>
 #include <mediagate/CGImageImporter.h>
+#include <platform/MadeFiles.h>
 #include <qffcodec/QFFileReader.h>
 
 using juce::File;
@@ -79,14 +81,24 @@ juce::Image Utilities::ExtractCTAImage (const File& package)
     return source ? Utility::toImage (*source) : juce::Image();
 }
 
+// They go when the program ends, but for those that the user has saved in the other program.
+static constexpr auto forOtherPrograms = "pictures for other programs";
+static const ProgramStep tidying { ProgramStep::saveSettings, [] { desktop::MadeFiles (forOtherPrograms).remove(); } };
+
 // Cut-outs are laid out for print, so they come at the size at which they are exported.
 File Utilities::ExtractCTAToPNG (const File& package)
 {
     constexpr int resolutionForPrint = 300;
     const auto source = readCutoutSource (package);
-    const auto png = File::getSpecialLocation (File::tempDirectory)
-                         .getChildFile ("CTATEMP")
-                         .getChildFile (package.getFileNameWithoutExtension() + ".png");
-    const bool hasFolder = source && png.getParentDirectory().createDirectory();
-    return hasFolder && Utility::WriteFrame (*source, png, 'PNGf', 1000, resolutionForPrint) ? png : File();
+    const auto usual = File::getSpecialLocation (File::tempDirectory)
+                           .getChildFile ("CTATEMP")
+                           .getChildFile (package.getFileNameWithoutExtension() + ".png");
+    desktop::MadeFiles made (forOtherPrograms);
+    const auto png = made.mayWrite (usual) ? usual : usual.getNonexistentSibling();
+
+    if (! source || ! png.getParentDirectory().createDirectory() || ! Utility::WriteFrame (*source, png, 'PNGf', 1000, resolutionForPrint))
+        return {};
+
+    made.add (png);
+    return png;
 }

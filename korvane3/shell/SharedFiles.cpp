@@ -76,12 +76,3 @@ static const ProgramStep tellingOfMissingDrives { ProgramStep::windowShown, []
         Utilities::showErrorMessageDialog (TzDialogNotification, missing.joinIntoString (" and ") + " can't be reached. Please connect the "
                                            "drive and start Korvane 3 again.");
 } };
-
-// Pictures that were made for other programs
-static const ProgramStep tidying { ProgramStep::saveSettings, []
-{
-    const auto folder = File::getSpecialLocation (File::tempDirectory).getChildFile ("CTATEMP");
-
-    for (const auto& picture : folder.findChildFiles (File::findFiles, false, "*.png"))
-        picture.deleteFile();
-} };

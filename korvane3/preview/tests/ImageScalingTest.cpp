@@ -1,4 +1,5 @@
 #include <korvane3/catalog/ImageScaling.h>
+#include <korvane3/frame/ProgramStep.h>
 #include <qffcodec/CgImageEncoder.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <testkit/TestKit.h>
@@ -43,24 +44,43 @@ TEST (ImageScaling, FitsPicturesIntoABoxOrScalesThem)
     EXPECT_FALSE (stopped.exists());
 }
 
-TEST (ImageScaling, FindsTheSourceOfACutout)
+static File makeCutout (bool hasSource)
 {
     const auto package = test::temporaryFolder().getChildFile ("Leaf.tzcta");
     std::vector<juce::uint32> pixels (40 * 30, 0xff3366cc);
     juce::MemoryOutputStream encoded;
-    ASSERT_TRUE (CgImageEncoder (pixels.data(), 40, 30, 32).EncodeCgImage (&encoded, 1024));
+    EXPECT_TRUE (CgImageEncoder (pixels.data(), 40, 30, 32).EncodeCgImage (&encoded, 1024));
+
+    QFFFileWriter writer;
+    EXPECT_TRUE (writer.LoadUserData ({}, package.getFullPathName(), "Leaf", {}, {}));
+    writer.AddData (std::make_unique<juce::MemoryInputStream> (encoded.getMemoryBlock(), true), hasSource ? "Source.cgi" : "Other.cgi",
+                    QFFContentType::source);
+    EXPECT_TRUE (writer.WriteFile());
+    return package;
+}
+
+TEST (ImageScaling, FindsTheSourceOfACutout)
+{
+    File package;
 
     for (const bool hasSource : { true, false })
     {
-        QFFFileWriter writer;
-        ASSERT_TRUE (writer.LoadUserData ({}, package.getFullPathName(), "Leaf", {}, {}));
-        writer.AddData (std::make_unique<juce::MemoryInputStream> (encoded.getMemoryBlock(), true), hasSource ? "Source.cgi" : "Other.cgi",
-                        QFFContentType::source);
-        ASSERT_TRUE (writer.WriteFile());
-
+        package = makeCutout (hasSource);
         EXPECT_EQ (Utilities::ExtractCTAImage (package).getBounds(), hasSource ? juce::Rectangle<int> (40, 30) : juce::Rectangle<int>());
         EXPECT_EQ (Utilities::ExtractCTAToPNG (package).existsAsFile(), hasSource);
     }
 
     EXPECT_FALSE (Utilities::ExtractCTAImage (package.getSiblingFile ("missing.tzcta")).isValid());
+}
+
+TEST (ImageScaling, KeepsWhatTheUserHasSavedInAnotherProgram)
+{
+    const auto package = makeCutout (true), retouched = Utilities::ExtractCTAToPNG (package);
+    EXPECT_TRUE (retouched.replaceWithText ("the user's work"));
+    const auto again = Utilities::ExtractCTAToPNG (package);
+    EXPECT_TRUE (again.existsAsFile());
+    ProgramStep::runAll (ProgramStep::saveSettings);
+    EXPECT_FALSE (again.exists());
+    EXPECT_EQ (retouched.loadFileAsString(), "the user's work");
+    retouched.deleteFile();
 }
