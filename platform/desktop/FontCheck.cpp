@@ -160,19 +160,26 @@ namespace desktop
 
     bool Fonts::hasSystemFile (const String& fileName)    { return SystemFonts::get().files.contains (fileName); }
 
-    bool Fonts::isOfSystemFamily (const File& font)
+    static std::set<String> familiesOf (const File& font)
     {
-        const auto& known = SystemFonts::get().families;
+        std::set<String> families;
 
         for (int index = 0, count = 1; index < count; ++index)
         {
             const std::unique_ptr<FcPattern, PatternEnd> face (FcFreeTypeQuery (reinterpret_cast<const FcChar8*> (pathOf (font)),
                                                                               (unsigned) index, nullptr, &count));
             for (const auto& family : face != nullptr ? textsIn (face.get(), FC_FAMILY) : juce::StringArray())
-                if (known.contains (comparable (family)))
-                    return true;
+                families.insert (comparable (family));
         }
 
-        return false;
+        return families;
     }
+
+    static bool overlap (const std::set<String>& some, const std::set<String>& others)
+    {
+        return std::any_of (some.begin(), some.end(), [&] (auto& family) { return others.contains (family); });
+    }
+
+    bool Fonts::isOfSystemFamily (const File& font)    { return overlap (familiesOf (font), SystemFonts::get().families); }
+    bool Fonts::areOfOneFamily (const File& a, const File& b)    { return overlap (familiesOf (a), familiesOf (b)); }
 }

@@ -19,6 +19,8 @@ namespace desktop
         // The machine has this family already, and all programs would draw with the new font in its place.
         static bool isOfSystemFamily (const juce::File&);
 
+        static bool areOfOneFamily (const juce::File&, const juce::File&);
+
         static int getNumberOfChanges();                      // since the start: what was drawn in a substitute may have its font now
 
         // First and last thing in the main program: removes what an earlier run left, or this one. No text may be drawn

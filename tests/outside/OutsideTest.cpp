@@ -4,6 +4,7 @@
 #include <fuzz/Inputs.h>
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
@@ -281,6 +282,28 @@ TEST_F (Outside, ADiscReplacesNoLayersOfABoughtVolume)
     disc.renameEverywhere (idOfSampleDisc, "LAYERS_D01");
     EXPECT_TRUE (disc.goThrough (test::temporaryFolder()));
     EXPECT_TRUE (bought.existsAsFile() && juce::MD5 (bought) == before);
+}
+
+// Volumes of fonts share a folder for their textures.
+TEST_F (Outside, ADiscReplacesNoTextureOfABoughtVolume)
+{
+    const auto textures = getTextureFolder().getChildFile ("Standard"), disc = getDemoDiscs().getChildFile ("DEMO_TZF_D01");
+
+    for (const auto& [name, texture] : { std::pair ("Bought", "Denim.tzTexture"), { "Strange", "Jade.tzTexture" } })
+    {
+        WholeInstall install { "dDEMO_TZF_D01", { { "Textures/Weave.tzTexture", bytesOf (textures.getChildFile (texture)) } } };
+
+        for (const auto& file : disc.findChildFiles (File::findFiles, true))
+            install.files.emplace_back (file.getRelativePathFrom (disc).toStdString(),
+                                        file.hasFileExtension ("xml") ? bytesOf (file) : Bytes ("media"));
+
+        for (const auto* told : { "DEMO", "Demo" })
+            install.renameEverywhere (told, name);
+
+        EXPECT_TRUE (install.goThrough (test::temporaryFolder())) << name;
+    }
+
+    EXPECT_TRUE (textures.getChildFile ("Weave.tzTexture").hasIdenticalContentTo (textures.getChildFile ("Denim.tzTexture")));
 }
 
 // A list of somebody else's says how its items are called where they are rendered.

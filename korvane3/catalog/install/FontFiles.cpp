@@ -22,8 +22,18 @@ bool FontHandler::AddFont (const File& file)
     return Fonts::isInstalled (file.getFileName()) || Fonts::activate (file) != 0;
 }
 
+bool FontHandler::isNameTaken() const
+{
+    const auto installed = Fonts::folder().getChildFile (font.getFileName());
+    const bool isSound = Fonts::areOfOneFamily (installed, installed);    // a damaged one has none
+    return isSound && ! Fonts::areOfOneFamily (font, installed);
+}
+
 String FontHandler::getRefusal() const
 {
+    if (isNameTaken())
+        return "The font " + name + " was not installed, as you have another one with the file name " + font.getFileName() + ".";
+
     if (const auto harm = Fonts::findHarm (font); harm.isNotEmpty())
         return "The font " + name + " is damaged and was not installed. " + harm;
 
@@ -36,7 +46,7 @@ bool FontHandler::InstallFont (bool replaces) const
     if ((IsFontInstalled() && ! replaces) || Fonts::isOfSystemFamily (font))
         return true;
 
-    if (Fonts::findHarm (font).isNotEmpty())
+    if (isNameTaken() || Fonts::findHarm (font).isNotEmpty())
         return false;
 
     try

@@ -21,6 +21,8 @@ public:
     static bool AddFont (const juce::File&);           // until the program ends
 
 private:
+    bool isNameTaken() const;                          // by another font, which a package can't replace
+
     const juce::File font;
     juce::String name;
 };

@@ -146,7 +146,9 @@ void BroughtFiles::takeOverList (const File& package)
 // the catalog says that they lie.
 void BroughtFiles::takeOverTemplates (const File& folder)
 {
-    if (KorvaneDB::GetWatchFolderPathOnQFF (package.getFileName()) != package.getParentDirectory().getFullPathName())
+    const auto recorded = KorvaneDB::GetWatchFolderPathOnQFF (package.getFileName());
+
+    if (! File::isAbsolutePath (recorded) || File (recorded) != package.getParentDirectory())
         return;
 
     const auto description = folder.getChildFile ("TzProject.xml");

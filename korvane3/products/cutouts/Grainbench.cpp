@@ -14,12 +14,13 @@
 using juce::File;
 using juce::String;
 
-// A volume has those of the type line in a better form.
+// A volume has those of the type line in a better form. Texts find it by the same id; what is only called alike stays.
 static void removeReplacedTextures (const VolumeInstall& install)
 {
     for (const auto& texture : textureFolderOf (install.getVolume().volumeName).findChildFiles (File::findFiles, false, "*.tzTexture"))
         if (const auto old = getStandardTextureFolder().getChildFile (texture.getFileName());
-            old.existsAsFile() && ! install.getShared().remove (old))
+            old.existsAsFile() && TextureImporter (old).GetUniqueIdForTzX() == TextureImporter (texture).GetUniqueIdForTzX()
+             && ! install.getShared().remove (old))
             juce::Logger::writeToLog (old.getFullPathName() + " could not be deleted.");
 }
 

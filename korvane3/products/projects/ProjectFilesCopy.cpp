@@ -297,9 +297,16 @@ CopyListThread::Outcome CopyingPartWithProgressThread::handle (const CopyInfo& i
     if (copyThenPatch)
         return CopyHeaderAndFooter (movie, patch);
 
-    // An installed movie stays the package's.
+    // An installed movie stays the package's. One that the user has put in its place is only changed in a copy.
     BroughtFiles brought (File (package.getFullPathName() + ".tzproject"));
     const bool isOurs = brought.contains (movie);
+
+    if (! isOurs && ! brought.isEmpty())
+    {
+        resultCode = notWritable;
+        return ended;
+    }
+
     const auto outcome = CopyHeaderAndFooter (movie, patch);
 
     if (isOurs)

@@ -214,7 +214,7 @@ TEST_F (Adjustment, ALookKeepsTheEffectsAndForgetsThePlace)
         named<juce::TextEditor> (window, "FontName").setText ("Night");
         test::picture (window, "cutout-look");
         test::ModalAnswers::click ("Save") (window);
-    } });
+    }, test::ModalAnswers::click ("OK") });
 
     const auto look = CutoutLook::SavePreset (*cutout);
     ASSERT_EQ (look.getFileName(), "Night.tzLooks");
@@ -226,4 +226,7 @@ TEST_F (Adjustment, ALookKeepsTheEffectsAndForgetsThePlace)
     EXPECT_EQ (package.getInfo().getStringAttribute ("volumeName"), "Textures Demo");
     EXPECT_NE (package.GetThumbnailImageForTzX().getPixelAt (80, 60), juce::Colours::black);
     look.deleteFile();
+
+    cutout->productData->volumeName = "..";    // from a stranger's list
+    EXPECT_EQ (CutoutLook::SavePreset (*cutout), juce::File());
 }

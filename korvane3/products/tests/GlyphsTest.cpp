@@ -375,6 +375,26 @@ TEST_F (GlyphFonts, WhoseTextureIsMissingAreRefusedBeforeTheWizard)
     facade.getWizard() (*item);
 }
 
+// The names come from batch lists, and a stranger's may lead elsewhere.
+TEST_F (GlyphFonts, AreLookedForInTheirOwnFolderOnly)
+{
+    const File catalog (Utilities::getDefaultKorvane3CatalogPath());
+    const auto beside = catalog.getSiblingFile ("Private.phf"), inside = catalog.getChildFile ("A Font/Own.phf");
+    ASSERT_TRUE (beside.create().wasOk() && inside.create().wasOk());
+    LettrifyProductData font;
+    font.isDownloadedContent = true;
+
+    for (const auto& [volume, file, found] : { std::tuple ("..", "Private.phf", File()), { "A: Font", "Own.phf", inside } })
+    {
+        font.volumeName = volume;
+        font.PHFFileName = file;
+        EXPECT_EQ (font.getFontFiles().face, found) << volume;
+    }
+
+    beside.deleteFile();
+    inside.getParentDirectory().deleteRecursively();
+}
+
 TEST_F (GlyphFonts, ArePackedAnewForThoseWhoMakeThem)
 {
     const auto root = test::temporaryFolder();

@@ -1,5 +1,6 @@
 #include "TestLines.h"
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/cutouts/CutoutiaProductData.h>
 #include <korvane3/products/projects/ElementProjects.h>
@@ -215,6 +216,16 @@ TEST_F (Projects, ForOneFrameRateChangeExactlyTheBytesOfTheirPatches)
     EXPECT_EQ (movie.loadFileAsString(), expected);
     EXPECT_FALSE (marker.exists());
     movie.setReadOnly (false);
+
+    BroughtFiles brought (package.getSiblingFile ("Spots.tzproject"));
+    brought.add (movie);
+    brought.keep();
+    const String ofUser = "a film that the user has put in its place";
+    movie.replaceWithText (ofUser);
+    EXPECT_EQ (run (TemplateCollection::installedForRate, { itEndsByItself, test::saying ("no write permission") }),
+               TemplateCollection::movesToCopies);
+    EXPECT_EQ (movie.loadFileAsString(), ofUser);
+    brought.forget();
 }
 
 //---- After Effects

@@ -282,6 +282,14 @@ TEST_F (Type, AFontThatIsOnlyInUseIsThereAgainAfterARestart)
     EXPECT_TRUE (next.InstallFont() && next.IsFontInstalled());
     EXPECT_EQ (facade.refusal (lacking), "");
     EXPECT_EQ (words.editor.GetStringWidth ("iii"), words.editor.GetStringWidth ("mmm"));
+
+    // Another font that is only called like its file doesn't take its place.
+    const auto other = test::temporaryFolder().getChildFile ("Korvane Nextmono.ttf");
+    EXPECT_TRUE (test::newFont ("Korvane Stranger").copyFileTo (other));
+    EXPECT_TRUE (next.InstallFont (true));
+    EXPECT_FALSE (FontHandler (other).InstallFont (true));
+    EXPECT_TRUE (FontHandler (other).getRefusal().contains ("another one")) << FontHandler (other).getRefusal();
+
     EXPECT_TRUE (desktop::Fonts::remove ("Korvane Nextmono.ttf"));
     EXPECT_FALSE (next.IsFontInstalled());
 }

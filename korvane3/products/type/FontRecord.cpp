@@ -11,6 +11,7 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
+#include <toolkit/ForeignName.h>
 
 using juce::File;
 using juce::String;
@@ -96,7 +97,7 @@ void LettrifyProductData::getPreviewsInstallPath (String& path, PlayOption& play
 File LettrifyProductData::getPreviewsFolder() const
 {
     if (isDownload())
-        return File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (File::createLegalFileName (volumeName));
+        return ForeignName (File::createLegalFileName (volumeName)).in (File (Utilities::getDefaultKorvane3CatalogPath()));
 
     String folder;
     auto where = kPreviewsOnWeb;

@@ -3,8 +3,15 @@
 #include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/presets/TextureImporter.h>
 
 using juce::File;
+
+// Texts find their textures by these ids, and any disc may call a texture of its own like one that the user has.
+static bool isAnother (const File& texture, const File& installed)
+{
+    return installed.existsAsFile() && TextureImporter (texture).GetUniqueIdForTzX() != TextureImporter (installed).GetUniqueIdForTzX();
+}
 
 std::vector<FolderToCopy> FontVolumes::findExtras (const VolumeInstall& install)
 {
@@ -18,8 +25,11 @@ std::vector<FolderToCopy> FontVolumes::findExtras (const VolumeInstall& install)
 
     const auto texturesIn = [&] (const File& folder) -> FolderToCopy
     {
-        const auto isMissing = [=] (const File& file) { return ! isOfLargeCollection
-                                                         || ! essentials.getChildFile (file.getFileName()).existsAsFile(); };
+        const auto isMissing = [=] (const File& file)
+        {
+            return ! isAnother (file, getStandardTextureFolder().getChildFile (file.getFileName()))
+                && (! isOfLargeCollection || ! essentials.getChildFile (file.getFileName()).existsAsFile());
+        };
         return { .from = findBelow (folder, "Textures"), .to = getStandardTextureFolder(), .isWanted = isMissing,
                  .keepsExisting = isOfLargeCollection && ! essentials.isDirectory(), .isShared = true };
     };

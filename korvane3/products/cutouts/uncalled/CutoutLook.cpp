@@ -8,6 +8,7 @@
 #include <korvane3/products/cutouts/CutoutiaProductData.h>
 #include <korvane3/products/cutouts/uncalled/CTASaveComp.h>
 #include <motionstage/packages/FontPackage.h>
+#include <toolkit/ForeignName.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
@@ -62,10 +63,10 @@ File CutoutLook::SavePreset (KvBatchItemDS& item)
         return {};
 
     const auto& record = *item.productData;
-    const auto volume = File::createLegalFileName (record.volumeName);
-    const auto folder = CutoutiaProductData::GetCTALooksPath().getChildFile (volume).getChildFile ("My").getChildFile (volume);
+    const ForeignName volume (File::createLegalFileName (record.volumeName));    // of a batch list, it may be a stranger's
+    const auto folder = volume.in (volume.in (CutoutiaProductData::GetCTALooksPath()).getChildFile ("My"));
 
-    if (! folder.createDirectory() || ! folder.hasWriteAccess())
+    if (! volume.isUsable() || ! folder.createDirectory() || ! folder.hasWriteAccess())
         return fail ("The output folder does not have permissions to save CTA.");
 
     const auto picture = draw (*item.createCopy());
