@@ -142,16 +142,16 @@ void BroughtFiles::takeOverList (const File& package)
     list.deleteFile();
 }
 
-// The templates' own description says which files they have.
+// The templates' own description says which files they have. It is written last, so what is newer the user has changed.
 void BroughtFiles::takeOverTemplates (const File& folder)
 {
     const auto description = folder.getChildFile ("TzProject.xml");
     const auto project = description.existsAsFile() ? xml::parseForeign (description) : nullptr;
     const auto* sources = project != nullptr ? xml::child (*project, "Sources") : nullptr;
 
-    const auto take = [&] (const File& file)
+    const auto take = [&, installed = description.getLastModificationTime()] (const File& file)
     {
-        if (! file.exists())
+        if (! file.exists() || file.getLastModificationTime() > installed)
             return;
 
         for (auto above = file.getParentDirectory(); above.isAChildOf (folder) || above == folder; above = above.getParentDirectory())
