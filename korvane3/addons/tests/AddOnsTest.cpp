@@ -407,6 +407,28 @@ TEST_F (AddOns, TemplatesLeaveTheFilmsThatTheUserMadeWithThem)
     }
 }
 
+// A copy of the installed folder passes for the install of an older version.
+TEST_F (AddOns, TemplatesReplaceNoFilmInACopyOfTheirFolder)
+{
+    const auto package = sample ("Templates/Lantern Titles.tzproject");
+    const auto place = folder.getChildFile ("Templates"), films = folder.getChildFile ("Films");
+    ASSERT_TRUE (install (package, { place }) && films.createDirectory());
+    ASSERT_TRUE (place.getChildFile ("Lantern Titles").copyDirectoryTo (films.getChildFile ("Lantern Titles")));
+    const auto film = films.findChildFiles (File::findFiles, true, "*.prproj", File::FollowSymlinks::no).getFirst();
+    film.replaceWithText ("made in the template's own project");
+    film.setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::minutes (1));
+
+    KvUninstallListModel installed (kQuickdeck);
+    installed.tick (*installed.getRows().back(), true);
+    ModalAnswers watch ({ test::itEndsByItself });
+    EXPECT_TRUE (installed.DeleteFromKorvane (true).isEmpty());
+
+    String message;
+    EXPECT_FALSE (install (package, { films }, &message));
+    EXPECT_TRUE (message.endsWith ("Please choose another location.")) << message;
+    EXPECT_EQ (film.loadFileAsString(), "made in the template's own project");
+}
+
 TEST_F (AddOns, TemplatesAreMovedAndComeBackWithALostCatalog)
 {
     const auto place = folder.getChildFile ("Templates");

@@ -141,10 +141,18 @@ bool MadeForVolume::arePreviewsIn (const File& folder, const String& previewDisc
 
 bool MadeForVolume::isDisc (const File& folder)    { return isMounted (folder) || folder.getChildFile ("Korvane3").isDirectory(); }
 
+void MadeForVolume::leaveToUser (const File& folder) const
+{
+    if (folder.isDirectory() && Utilities::liesWithin (folder, ownCatalog()))    // elsewhere it counts as his when it is found again
+        MadeFiles (listOfUsers (disc)).add (folder);
+}
+
 void MadeForVolume::noteAsUsers (const File& folder, const String& previewDiscId)
 {
     if (! Utilities::liesWithin (folder, ownCatalog()))
         MadeFiles (listOfUsers (previewDiscId)).add (folder);
+    else if (MadeFiles ("volume " + previewDiscId).isEmpty())    // an earlier version's, or put there by hand
+        MadeFiles (listOfDoubtful (previewDiscId)).add (folder);
 }
 
 void MadeForVolume::noteAsFound (const File& folder, const String& previewDiscId)

@@ -17,6 +17,9 @@ public:
     // previews there goes to the trash. Empty, or what to tell him.
     juce::String clearDoubtful (const juce::File& folder) const;
 
+    // After the volume was removed: what is there still is his, also when the volume is found there again.
+    void leaveToUser (const juce::File& folder) const;
+
     // Previews that no install has put there, but the user: for Assign Folder, and when lost volumes are found.
     static bool arePreviewsIn (const juce::File& folder, const juce::String& previewDiscId);
     static void noteAsUsers (const juce::File& folder, const juce::String& previewDiscId);

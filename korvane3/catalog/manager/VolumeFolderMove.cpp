@@ -125,9 +125,12 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     auto& volume = job.productRecord;
     report.say ("Aborting Installation...", {});
 
-    if (! MadeForVolume (previewDiscOf (volume)).remove (File (job.installPath)))
+    MadeForVolume made (previewDiscOf (volume));
+
+    if (! made.remove (File (job.installPath)))
         return ProcedureStatus::Failed;
 
+    made.leaveToUser (File (job.installPath));
     auto option = kPreviewsOnWeb;
     MyProductsDB::getPreviewLocation (volume.volumeName, volume.version, volume.catalogFolder, option);
 
