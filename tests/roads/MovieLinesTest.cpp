@@ -160,6 +160,7 @@ TEST_F (MovieLines, TakeEffectsAndLoopsFromASettingsFile)
     first.loopLength = 3;
     first.setStretch (first.stretch, panel().getBatchListItems()[0]->productData.get());
     ASSERT_GT (first.composition->duration, usualLength);
+    last().outputSettings->saveLocation = "/films";
 
     const auto file = test::temporaryFolder().getChildFile ("Looped.k3s");
     const auto inDialog = [&] (const char* button)
@@ -185,4 +186,5 @@ TEST_F (MovieLines, TakeEffectsAndLoopsFromASettingsFile)
         EXPECT_EQ (layer->GetAllEffects().size(), 1);
 
     EXPECT_EQ (second.composition->duration, first.composition->duration);
+    EXPECT_EQ (last().outputSettings->saveLocation, "/films");
 }
