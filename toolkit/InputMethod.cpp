@@ -39,7 +39,7 @@ struct XInput
 
     XIM method = nullptr;
     bool isUsers = false;                      // else only accents join their letter
-    bool isUsersSilent = false;                // it didn't answer to a key, and isn't used again
+    bool isUsersUseless = false;               // it didn't answer to a key, or doesn't know the locale, and isn't called again
     std::atomic<bool> isCalled { false };      // the user's, by a thread that waits for its answer
     std::atomic<bool> hasAnswered { false };
     std::map<Window, XIC> contexts;    // of the windows that had the focus
@@ -105,7 +105,7 @@ static void ask (Window window, Call call)
 
     if (isSilent)
     {
-        x().isUsersSilent = true;
+        x().isUsersUseless = true;
         methodEnded (nullptr, nullptr, nullptr);
     }
 }
@@ -142,7 +142,7 @@ static void callUsersMethod()
     const auto name = String::fromUTF8 (std::getenv ("XMODIFIERS")).fromFirstOccurrenceOf ("@im=", false, false)
                                                                    .upToFirstOccurrenceOf ("@", false, false);
 
-    if (name.isNotEmpty() && name != "none" && ! x().isUsersSilent && ! x().isCalled.exchange (true))
+    if (name.isNotEmpty() && name != "none" && ! x().isUsersUseless && ! x().isCalled.exchange (true))
         std::thread ([server = "@server=" + name]
         {
             x().hasAnswered = answers (server);
@@ -159,9 +159,16 @@ static XIM openMethod (Display* display)
         setlocale (LC_CTYPE, "C.UTF-8");
 
     XIM method = nullptr;
+    x().isUsers = false;
 
-    x().isUsers = x().hasAnswered.exchange (false) && x().setModifiers ("") != nullptr
-                    && (method = x().openIM (display, nullptr, nullptr, nullptr)) != nullptr;
+    if (x().hasAnswered.exchange (false))
+    {
+        if (x().setModifiers ("") != nullptr)
+            method = x().openIM (display, nullptr, nullptr, nullptr);
+
+        x().isUsers = method != nullptr;
+        x().isUsersUseless = method == nullptr;
+    }
 
     if (method == nullptr && x().setModifiers ("@im=none") != nullptr)
         method = x().openIM (display, nullptr, nullptr, nullptr);
