@@ -1,7 +1,6 @@
 #include <korvane3/catalog/ImageScaling.h>
-#include <korvane3/frame/ProgramStep.h>
+#include <korvane3/frame/FileForOtherProgram.h>
 #include <mediagate/CGImageImporter.h>
-#include <platform/MadeFiles.h>
 #include <qffcodec/QFFileReader.h>
 
 using juce::File;
@@ -81,24 +80,13 @@ juce::Image Utilities::ExtractCTAImage (const File& package)
     return source ? Utility::toImage (*source) : juce::Image();
 }
 
-// They go when the program ends, but for those that the user has saved in the other program.
-static constexpr auto forOtherPrograms = "pictures for other programs";
-static const ProgramStep tidying { ProgramStep::saveSettings, [] { desktop::MadeFiles (forOtherPrograms).remove(); } };
-
 // Cut-outs are laid out for print, so they come at the size at which they are exported.
 File Utilities::ExtractCTAToPNG (const File& package)
 {
     constexpr int resolutionForPrint = 300;
     const auto source = readCutoutSource (package);
-    const auto usual = File::getSpecialLocation (File::tempDirectory)
-                           .getChildFile ("CTATEMP")
-                           .getChildFile (package.getFileNameWithoutExtension() + ".png");
-    desktop::MadeFiles made (forOtherPrograms);
-    const auto png = made.mayWrite (usual) ? usual : usual.getNonexistentSibling();
-
-    if (! source || ! png.getParentDirectory().createDirectory() || ! Utility::WriteFrame (*source, png, 'PNGf', 1000, resolutionForPrint))
-        return {};
-
-    made.add (png);
-    return png;
+    return makeFileForOtherProgram (package.getFileNameWithoutExtension() + ".png", [&] (const File& png)
+    {
+        return source && Utility::WriteFrame (*source, png, 'PNGf', 1000, resolutionForPrint);
+    });
 }

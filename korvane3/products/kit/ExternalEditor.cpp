@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/ExternalEditor.h>
+#include <korvane3/frame/FileForOtherProgram.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/dialogs/ChoosePathDialog.h>
 #include <platform/desktop/Documents.h>
@@ -126,6 +127,13 @@ void openInExternalEditor (const ItemFile& wanted, PreferredEditor kind)
 
 void openInExternalEditor (const ItemFile& wanted, const File& editor)
 {
-    if (const auto file = wanted.locate(); file != File())
-        open (file, editor);
+    const auto file = wanted.locate();
+
+    if (file == File())
+        return;
+
+    // Where it was unpacked it goes with the item's record.
+    const auto move = [&] (const File& target) { return file.moveFileTo (target); };
+    const auto kept = wanted.isUnpacked ? makeFileForOtherProgram (file.getFileName(), move) : File();
+    open (kept != File() ? kept : file, editor);
 }
