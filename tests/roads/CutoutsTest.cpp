@@ -11,6 +11,7 @@
 #include <korvane3/remixer/export/QuickExport.h>
 #include <korvane3/remixer/export/QuickExportFields.h>
 #include <korvane3/catalog/ImageScaling.h>
+#include <korvane3/products/kit/ExternalEditor.h>
 #include <korvane3/products/cutouts/Cutoutia.h>
 #include <korvane3/products/cutouts/CutoutiaExternalEditorThread.h>
 #include <korvane3/products/cutouts/CutoutiaSettingsUI.h>
@@ -568,4 +569,23 @@ TEST_F (Cutouts, TexturesAreMadeOfSeveral)
 
     EXPECT_LT (redness ("Alone.png"), 0) << "water";
     EXPECT_GT (redness ("Deep Glow.png"), redness ("Alone.png") + 30) << "with copper over it";
+}
+
+TEST_F (Cutouts, AnEditorKeepsAFileThatWasUnpackedForIt)
+{
+    const standin::HostApplication editor { folder.getChildFile ("editor") };
+    const auto unpacked = folder.getChildFile ("now/Leaf.psd");
+    ASSERT_TRUE (unpacked.create().wasOk());
+
+    {
+        ModalAnswers answers { { rendering } };
+        openInExternalEditor ({ .find = [=] { return unpacked; }, .isUnpacked = true }, editor.file);
+    }
+
+    ASSERT_TRUE (unpacked.getParentDirectory().deleteRecursively());
+    ASSERT_TRUE (test::pumpUntil ([&] { return ! editor.launches().empty(); }));
+    const File file (editor.launches()[0][0]);
+    EXPECT_EQ (file.getFileName(), "Leaf.psd");
+    EXPECT_TRUE (file.existsAsFile());
+    file.deleteFile();
 }

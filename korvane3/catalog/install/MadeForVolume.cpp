@@ -162,8 +162,8 @@ void MadeForVolume::noteAsFound (const File& folder, const String& previewDiscId
 
     MadeFiles (listOfDoubtful (previewDiscId)).add (folder);
 
-    for (const auto row : KorvaneDB::select ("SELECT v.volumeName, p.productCategory FROM All_Products_Table v JOIN Products_Schema_Table p "
-                                             "USING (productIdentifier) WHERE v.previewDiscId = ?", previewDiscId))
+    for (const auto row : KorvaneDB::select ("SELECT v.volumeName, p.productCategory FROM All_Products_Table v JOIN "
+                                             "Products_Schema_Table p USING (productIdentifier) WHERE v.previewDiscId = ?", previewDiscId))
         if (const auto extrasOf = ProductLine::named (row.text (1)).install.extrasOf; extrasOf != nullptr)    // these go by its name alone
             MadeFiles (listOfUsers (previewDiscId)).add (extrasOf (row.text (0)));
 }
