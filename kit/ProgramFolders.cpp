@@ -1,6 +1,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/ProductNumbers.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/ProgramState.h>
 
@@ -128,7 +129,10 @@ namespace Utilities
 
     bool isOnMissingDrive (const File& folder)
     {
-        return ! folder.exists() && ! folder.isAChildOf (getCatalogLocation())
-            && folder.getParentDirectory().getNumberOfChildFiles (File::findFilesAndDirectories) == 0;
+        if (folder.isAChildOf (getCatalogLocation()))
+            return false;
+
+        return ! desktop::answers (folder)
+            || (! folder.exists() && folder.getParentDirectory().getNumberOfChildFiles (File::findFilesAndDirectories) == 0);
     }
 }

@@ -263,8 +263,10 @@ namespace desktop
             if (const File file (path); isIn (file, from))
             {
                 const auto copy = file == from ? to : to.getChildFile (file.getRelativePathFrom (from));
+                const auto before = Stamp::of (file), now = Stamp::of (copy);
 
-                if (const auto now = Stamp::of (copy); now.size == stamp.size)    // the time of a copy is its own
+                // The time of a copy is its own. What somebody has changed before is his there, too.
+                if (now.size == stamp.size && stamp.fits (before.size == Stamp::missing ? now : before))
                     copies.emplace (copy.getFullPathName(), now);
             }
 

@@ -32,9 +32,16 @@ struct XInput
     decltype (::XCloseDisplay)* closeDisplay           = find (library, &::XCloseDisplay, "XCloseDisplay");
     decltype (::XInternAtom)* internAtom               = find (library, &::XInternAtom, "XInternAtom");
     decltype (::XSendEvent)* sendEvent                 = find (library, &::XSendEvent, "XSendEvent");
+    decltype (::XDefaultRootWindow)* rootWindow        = find (library, &::XDefaultRootWindow, "XDefaultRootWindow");
+    decltype (::XCreateSimpleWindow)* createWindow     = find (library, &::XCreateSimpleWindow, "XCreateSimpleWindow");
+    decltype (::XConvertSelection)* askSelection       = find (library, &::XConvertSelection, "XConvertSelection");
+    decltype (::XCheckTypedWindowEvent)* checkEvent    = find (library, &::XCheckTypedWindowEvent, "XCheckTypedWindowEvent");
 
     XIM method = nullptr;
-    bool isUsersSilent = false;        // it didn't answer once, and isn't asked again
+    bool isUsers = false;                      // else only accents join their letter
+    bool isUsersSilent = false;                // it didn't answer to a key, and isn't used again
+    std::atomic<bool> isCalled { false };      // the user's, by a thread that waits for its answer
+    std::atomic<bool> hasAnswered { false };
     std::map<Window, XIC> contexts;    // of the windows that had the focus
 };
 
@@ -43,6 +50,8 @@ static XInput& x()
     static auto& input = *new XInput();    // windows can close after the static objects
     return input;
 }
+
+constexpr int patienceMs = 3000;
 
 static XIC contextOf (Window window)
 {
@@ -54,6 +63,7 @@ static XIC contextOf (Window window)
 static void methodEnded (XIM, XPointer, XPointer)
 {
     x().method = nullptr;
+    x().isUsers = false;
     x().contexts.clear();
 }
 
@@ -78,7 +88,6 @@ static void answerInItsPlace (Window window)
 template <typename Call>
 static void ask (Window window, Call call)
 {
-    constexpr int patienceMs = 3000;
     juce::WaitableEvent answered (true);
     std::atomic<bool> isSilent { false };
     std::thread patience ([&]
@@ -101,6 +110,46 @@ static void ask (Window window, Call call)
     }
 }
 
+static bool answers (const String& server)
+{
+    auto* display = x().openDisplay (nullptr);
+
+    if (display == nullptr)
+        return false;
+
+    const auto window = x().createWindow (display, x().rootWindow (display), 0, 0, 1, 1, 0, 0, 0);
+    const auto question = x().internAtom (display, "LOCALES", False);
+    x().askSelection (display, x().internAtom (display, server.toRawUTF8(), False), question, question, window, CurrentTime);
+
+    XEvent answer {};
+    bool isAnswered = false;
+
+    for (const auto start = juce::Time::getMillisecondCounter(); ! isAnswered && juce::Time::getMillisecondCounter() - start < patienceMs;)
+    {
+        isAnswered = x().checkEvent (display, window, SelectionNotify, &answer) == True;
+
+        if (! isAnswered)
+            juce::Thread::sleep (5);
+    }
+
+    x().closeDisplay (display);
+    return isAnswered && answer.xselection.property != None;    // None: it isn't there
+}
+
+// To connect to one that hangs would take for ever, too. So it is called first, and used when it has answered.
+static void callUsersMethod()
+{
+    const auto name = String::fromUTF8 (std::getenv ("XMODIFIERS")).fromFirstOccurrenceOf ("@im=", false, false)
+                                                                   .upToFirstOccurrenceOf ("@", false, false);
+
+    if (name.isNotEmpty() && name != "none" && ! x().isUsersSilent && ! x().isCalled.exchange (true))
+        std::thread ([server = "@server=" + name]
+        {
+            x().hasAnswered = answers (server);
+            x().isCalled = false;
+        }).detach();
+}
+
 // The library takes the locale of this moment. Only UTF-8 has all letters, and each system knows "C.UTF-8", whatever is set up.
 static XIM openMethod (Display* display)
 {
@@ -111,9 +160,11 @@ static XIM openMethod (Display* display)
 
     XIM method = nullptr;
 
-    for (const auto* wanted : { "", "@im=none" })    // the user's own, or only accents
-        if (method == nullptr && ! (x().isUsersSilent && *wanted == '\0') && x().setModifiers (wanted) != nullptr)
-            method = x().openIM (display, nullptr, nullptr, nullptr);
+    x().isUsers = x().hasAnswered.exchange (false) && x().setModifiers ("") != nullptr
+                    && (method = x().openIM (display, nullptr, nullptr, nullptr)) != nullptr;
+
+    if (method == nullptr && x().setModifiers ("@im=none") != nullptr)
+        method = x().openIM (display, nullptr, nullptr, nullptr);
 
     setlocale (LC_CTYPE, before.c_str());
 
@@ -128,8 +179,14 @@ static XIM openMethod (Display* display)
 
 void InputMethod::focusGained (void* display, unsigned long window)
 {
+    if (x().hasAnswered && ! x().isUsers)
+        displayCloses();
+
     if (x().method == nullptr)
         x().method = openMethod (static_cast<Display*> (display));
+
+    if (! x().isUsers)
+        callUsersMethod();
 
     if (x().method == nullptr)
         return;
@@ -174,6 +231,9 @@ bool InputMethod::takes (void* event)
 {
     auto& its = *static_cast<XEvent*> (event);
     const auto filter = [&] { return x().filterEvent (&its, None) == True; };
+
+    if (its.type == KeyPress && (x().method == nullptr || (x().hasAnswered && ! x().isUsers)))
+        focusGained (its.xany.display, its.xany.window);    // the user's has come, or has ended
 
     if (x().method == nullptr || (its.type != KeyPress && its.type != KeyRelease))
         return x().method != nullptr && filter();

@@ -1,6 +1,7 @@
 #include <kit/system/CatalogScripts.h>
 #include <kit/database/CatalogDatabase.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Signature.h>
 
@@ -46,7 +47,7 @@ void CatalogScripts::run (const std::set<File>& folders)
         const auto script = folder.getChildFile (fileName);
         juce::MemoryBlock text;
 
-        if (! script.existsAsFile() || script.getSize() > largest || ! script.loadFileAsData (text))
+        if (! desktop::isThere (script) || ! script.existsAsFile() || script.getSize() > largest || ! script.loadFileAsData (text))
             continue;
 
         if (const auto digest = desktop::digestOf ({ text.begin(), text.getSize() }); expected.contains (digest))

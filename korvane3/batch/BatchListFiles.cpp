@@ -13,6 +13,7 @@
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProgramFolders.h>
 #include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Folders.h>
@@ -204,6 +205,13 @@ static void askAndSaveTo (const File& file)
         state().setBatchBeenSaved (false);
 }
 
+// The empty folder in which a drive is usually mounted would take the list, and hide it as soon as the drive is back.
+static void refuseToSaveTo (const File& file)
+{
+    tell (file.getFullPathName() + " can't be found. Plug in its drive and save again, or choose \"Save Batch List As...\".");
+    state().setBatchBeenSaved (false);
+}
+
 static void saveList()
 {
     finishSavingBatchList();
@@ -212,7 +220,9 @@ static void saveList()
         noteSaved();
     else if (model().getBatchListName().isEmpty())
         saveListAs();
-    else if (const File file (model().getBatchListName()); known.file == file && known.hasChanged())
+    else if (const File file (model().getBatchListName()); known.file == file && Utilities::isOnMissingDrive (file))
+        refuseToSaveTo (file);
+    else if (known.file == file && known.hasChanged())
         askAndSaveTo (file);
     else
         saveTo (file);

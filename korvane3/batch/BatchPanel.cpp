@@ -191,7 +191,8 @@ void KvBatchComponent::addLoadedItems (KvBatchItems& loaded, LeftOutItems unseen
     const CellGrid::Addition together (items);
 
     for (auto* item : loaded)
-        append (std::unique_ptr<KvBatchItemDS> (item));
+        if (auto& cell = append (std::unique_ptr<KvBatchItemDS> (item)); item->imageChanged)
+            cell.showSettings();
 
     loaded.clearQuick (false);
 }

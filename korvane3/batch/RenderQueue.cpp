@@ -1,7 +1,7 @@
 #include <korvane3/batch/RenderQueue.h>
 #include <korvane3/batch/BatchPanel.h>
+#include <korvane3/batch/CheckBeforeRender.h>
 #include <korvane3/batch/KvItemRenderer.h>
-#include <korvane3/batch/OutputTroubles.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvFacadeFactory.h>

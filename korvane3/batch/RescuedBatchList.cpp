@@ -2,6 +2,7 @@
 #include <korvane3/batch/BatchListFiles.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/BatchPanel.h>
+#include <korvane3/batch/ItemThumbnail.h>
 #include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
@@ -57,8 +58,10 @@ namespace
 
 static void put (const StoredBatchList& list, const ListName& name)
 {
+    const bool wasSaved = name.written != juce::Time();
+
     if (! list.writeTo (listFile()) || ! desktop::UnfinishedFile::write (nameFile(), name.path.data(), name.path.size())
-         || ! nameFile().setLastModificationTime (name.written))
+         || (wasSaved && ! nameFile().setLastModificationTime (name.written)))
         juce::Logger::writeToLog ("The unsaved batch list could not be kept");
 }
 
@@ -167,6 +170,10 @@ static void takeBack()
 
     if (const auto name = nameFile().loadFileAsString(); panel->getBatchListCount() == 0 && File::isAbsolutePath (name))
         continueBatchList (File (name), nameFile().getLastModificationTime());
+
+    // Nobody drew those that were being edited.
+    for (auto* item : items)
+        item->imageChanged = isShownOtherwise (*item);
 
     panel->addLoadedItems (items, std::move (leftOut));
     isInPanel = true;

@@ -5,11 +5,12 @@
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/OutputLocationDialog.h>
 #include <korvane3/batch/PasteCustomAttributesDialog.h>
-#include <korvane3/catalog/install/InstalledContent.h>
+#include <korvane3/catalog/install/InstalledPreviews.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/CardPanels.h>
 #include <korvane3/frame/Commands.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <widgetry/dialogs/FakeWindow.h>
@@ -37,6 +38,9 @@ void keepOpenedItems()
 {
     for (auto& [item, before] : openedItems())
         before = item->createCopy();
+
+    if (auto* player = getActivePlayer())
+        player->noteSaved();
 }
 
 static void showTopItem()

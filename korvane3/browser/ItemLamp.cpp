@@ -4,11 +4,12 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/preview/PreviewDownloads.h>
+#include <platform/desktop/Answers.h>
 
 using Downloads = K3MovieDownloadStack;
 using juce::File;
 
-static bool isThere (const juce::String& path)    { return File::isAbsolutePath (path) && File (path).exists(); }
+static bool isThere (const juce::String& path)    { return File::isAbsolutePath (path) && desktop::isThere (File (path)); }
 
 // Of a transition either size counts.
 static bool isKept (const KvProductData& data)
@@ -16,6 +17,9 @@ static bool isKept (const KvProductData& data)
     constexpr int leastSound = 2048;    // less is the start of a download that broke off
     const auto& line = ProductLine::of (data.productType);
     const auto kept = Downloads::getKeptFile (data);
+
+    if (! desktop::answers (kept.getParentDirectory()))
+        return false;
 
     if (line.isSound())
         return std::max (kept.getSize(), kept.withFileExtension (line.kind == ItemKind::song ? "lhm" : "mp3").getSize()) >= leastSound;

@@ -1,6 +1,7 @@
 #include <korvane3/browser/ItemsForViews.h>
 #include <korvane3/browser/library/LineInLibraryBrowser.h>
 #include <korvane3/catalog/Listings.h>
+#include <korvane3/data/records/ParentEntry.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -41,7 +42,7 @@ bool KvThumbnailViewDataSource::allowsSeveral() const
 bool KvThumbnailViewDataSource::isParentEntry (int row) const
 {
     const auto* item = getDataForItem (row);
-    return item != nullptr && item->productData != nullptr && item->productData->getItemID() == "..";
+    return ParentEntry::is (item);
 }
 
 bool KvThumbnailViewDataSource::openItem (int row) const

@@ -12,6 +12,7 @@
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/ProgramFolders.h>
 #include <platform/Sync.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -155,7 +156,7 @@ static const ProgramStep showingSomething { ProgramStep::beforeWindow, []
     const auto waiting = juce::StringArray::fromLines (listOfWaitingDiscs().loadFileAsString());
     auto discs = getDemoDiscs().findChildFiles (File::findDirectories, false);
 
-    if (savedDocuments.exists() || KorvaneDB::exists (SqlStatement ("SELECT 1 FROM All_Products_Table LIMIT 1")))
+    if (desktop::isThere (savedDocuments) || KorvaneDB::exists (SqlStatement ("SELECT 1 FROM All_Products_Table LIMIT 1")))
         discs.removeIf ([&] (const File& disc) { return ! waiting.contains (disc.getFileName()); });
 
     isFirstStart = ! discs.isEmpty();

@@ -1,5 +1,5 @@
 #include <korvane3/catalog/ImageScaling.h>
-#include <korvane3/frame/FileForOtherProgram.h>
+#include <korvane3/catalog/CopiesForEditors.h>
 #include <mediagate/CGImageImporter.h>
 #include <qffcodec/QFFileReader.h>
 
@@ -85,8 +85,6 @@ File Utilities::ExtractCTAToPNG (const File& package)
 {
     constexpr int resolutionForPrint = 300;
     const auto source = readCutoutSource (package);
-    return makeFileForOtherProgram (package.getFileNameWithoutExtension() + ".png", [&] (const File& png)
-    {
-        return source && Utility::WriteFrame (*source, png, 'PNGf', 1000, resolutionForPrint);
-    });
+    const auto write = [&] (const File& png) { return Utility::WriteFrame (*source, png, 'PNGf', 1000, resolutionForPrint); };
+    return source ? CopiesForEditors::make (package.getFileNameWithoutExtension() + ".png", write) : File();
 }

@@ -24,6 +24,6 @@ namespace Utilities
     // Invalid when the package has none.
     juce::Image ExtractCTAImage (const juce::File& package);
 
-    // The same as a PNG in the folder for temporary files; a file without a path when it can't be had.
+    // The same as a PNG for an editor; a file without a path when it can't be had.
     juce::File ExtractCTAToPNG (const juce::File& package);
 }

@@ -3,6 +3,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/ForeignFileNames.h>
+#include <platform/desktop/Answers.h>
 
 using juce::File;
 using juce::String;
@@ -33,4 +34,4 @@ File LayeredDocuments::of (const KvProductData& data)
     return folder != File() ? folder.getChildFile (Utilities::asFileName (nameOf (data) + ".qdf")) : File();
 }
 
-bool doesQDFExist (const KvProductData& data)    { return LayeredDocuments::of (data).existsAsFile(); }
+bool doesQDFExist (const KvProductData& data)    { return desktop::isThere (LayeredDocuments::of (data)); }

@@ -55,7 +55,7 @@ String Utilities::getRootDriveForDisc (const String& discId)
 
 File findBelow (const File& folder, const String& path)
 {
-    if (folder == File())
+    if (folder == File() || ! desktop::mayLookInto (folder))
         return {};
 
     auto found = folder;

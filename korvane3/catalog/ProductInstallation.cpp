@@ -4,7 +4,7 @@
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
-#include <korvane3/catalog/install/InstalledContent.h>
+#include <korvane3/catalog/install/InstalledPreviews.h>
 #include <korvane3/catalog/install/PausedInstall.h>
 #include <korvane3/catalog/install/QuestionsBeforeInstall.h>
 #include <korvane3/catalog/install/TextureFolders.h>

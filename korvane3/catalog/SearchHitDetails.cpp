@@ -1,5 +1,5 @@
 #include <korvane3/catalog/SearchHitDetails.h>
-#include <korvane3/catalog/install/InstalledContent.h>
+#include <korvane3/catalog/install/InstalledPreviews.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacade.h>

@@ -5,6 +5,7 @@
 #include <korvane3/downloads/PackageInstaller.h>
 #include <kit/ProgramFolders.h>
 #include <platform/FullDriveWatch.h>
+#include <platform/desktop/Answers.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 using juce::File;
@@ -24,6 +25,9 @@ void PackageThread::say (const String& inDisplay, const String& inWindow)
 std::vector<File> WatchFolderScan::getCandidates (const File& folder) const
 {
     std::vector<File> files;
+
+    if (! desktop::answers (folder))
+        return files;
 
     for (const auto& file : folder.findChildFiles (File::findFiles | File::ignoreHiddenFiles, false, pattern))
         if (! KorvaneDB::IsDownloadedContentExistsInDB (file.getFileName()) && (isFull || ! KorvaneDB::wasOffered (file)))

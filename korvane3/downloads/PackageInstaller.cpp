@@ -287,6 +287,10 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
     auto packages = oldFolder.findChildFiles (File::findFiles, false, WatchFolderScan::pattern);
     packages.removeIf ([] (auto& package) { return ! ForeignName (package.getFileName()).isUsable(); });    // never installed
     const auto placeOf = [&] (const File& file) { return newFolder.getChildFile (file.getRelativePathFrom (oldFolder)); };
+    const auto isToMove = [&] (const BroughtFiles& brought, const File& file)
+    {
+        return file.isAChildOf (oldFolder) && file.existsAsFile() && brought.contains (file);
+    };
 
     for (const auto& package : packages)
     {
@@ -296,7 +300,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         for (const auto& file : brought.getFiles())
             if (file.isAChildOf (oldFolder) && (newFolder == file || newFolder.isAChildOf (file)))
                 return refuse (file.getFileName() + " is in the way.");
-            else if (file.isAChildOf (oldFolder) && file.existsAsFile() && brought.contains (file))
+            else if (isToMove (brought, file))
                 files.emplace_back (file, placeOf (file));
     }
 
@@ -317,7 +321,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
 
     for (auto& brought : broughtByAll)
         for (const auto& file : brought.getFiles())
-            if (file.isAChildOf (oldFolder) && placeOf (file).existsAsFile())
+            if (isToMove (brought, file) && placeOf (file).existsAsFile())
                 brought.add (placeOf (file));
 
     const bool isMoved = haveArrived && KorvaneDB::RelocateWatchFolder (oldFolder, newFolder);

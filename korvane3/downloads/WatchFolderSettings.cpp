@@ -5,6 +5,7 @@
 #include <markupscan/XmlNames.h>
 #include <platform/DamagedFile.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/Answers.h>
 
 using juce::File;
 
@@ -21,7 +22,9 @@ static const ProgramStep saving { ProgramStep::saveSettings, []
 TzDPreferences::TzDPreferences() : defaultFolder (File (Utilities::GetPreferenceFilePath()).getChildFile ("TzDownloads"))
 {
     LoadPreferenceFromXML (getFile());
-    defaultFolder.createDirectory();
+
+    if (desktop::answers (defaultFolder))
+        defaultFolder.createDirectory();
 }
 
 TzDPreferences::~TzDPreferences()    { instance = nullptr; }

@@ -49,6 +49,7 @@ public:
     virtual void clearAll() {}
 
     virtual void LoadTzPlayerForCommunityBrowser (const juce::File& picture) {}    // of a shared preset, which is no item
+    virtual void noteSaved() {}                               // the item in it, with all that is shown
     virtual void volumeEnableControl (bool) {}                // the item can have sound
 
     virtual bool ItemDoubleClicked()      { return true; }    // in the grid of thumbnails

@@ -89,6 +89,16 @@ static void addDefaults (juce::XmlElement& preference, const ItemProductSettings
 
 static constexpr int discView = 3;    // of the batch list; never restored
 
+static constexpr auto commaInSearch = "\\,";
+
+static juce::String joinSearches (juce::StringArray searches)
+{
+    for (auto& search : searches)
+        search = search.replace (",", commaInSearch);
+
+    return searches.joinIntoString (",");
+}
+
 // What other parts of the program know better.
 void KvUserPreferences::collectView()
 {
@@ -105,7 +115,7 @@ void KvUserPreferences::collectView()
     general.lastViewedSubSubCategory = model.getActiveSubSubCategory();
     general.treePanelWidth = model.GetTreePanelWidth();
     general.batchPanelWidth = model.GetBatchPanelWidth();
-    general.searchHistoryText = searchHistory.joinIntoString (",");
+    general.searchHistoryText = joinSearches (searchHistory);
     general.outputPathHistoryText = outputLocationHistory.joinIntoString (",");
     general.shyMode = false;
     general.showPoster = state.GetShowPosterButtonState();
@@ -140,6 +150,17 @@ static juce::StringArray split (const juce::String& history)
         entries.remove (entries.size() - 1);
 
     return entries;
+}
+
+static juce::StringArray splitSearches (const juce::String& history)
+{
+    const auto comma = juce::String::charToString (0xe000);    // means nothing in any text
+    auto searches = split (history.replace (commaInSearch, comma));
+
+    for (auto& search : searches)
+        search = search.replace (comma, ",");
+
+    return searches;
 }
 
 // A folder's name may hold commas: neighbours that only together name a folder are one entry.
@@ -178,7 +199,7 @@ bool KvUserPreferences::loadPreferencesFromXmlFile (const juce::File& file)
     outputLocationHistory = joinFolders (split (general.outputPathHistoryText));
 
     if (general.maintainSearchHistory)
-        searchHistory = split (general.searchHistoryText);
+        searchHistory = splitSearches (general.searchHistoryText);
 
     ProgramState::get().showTooltips = general.showTooltip;
     auto& state = *KvStateManager::getInstance();

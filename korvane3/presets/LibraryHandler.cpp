@@ -2,6 +2,7 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
+#include <platform/desktop/Answers.h>
 
 using juce::File;
 using juce::ScopedLock;
@@ -19,8 +20,14 @@ void LibraryHandler::Reload()
 {
     const ScopedLock locked (lock);
     listedAfterChange = libraryChanges;
-    listedFolder = getFolder();
     items.clear();
+    listedFolder = getFolder();
+
+    if (! desktop::answers (listedFolder))
+    {
+        listedFolder = File();    // the next one who asks tries again
+        return;
+    }
 
     for (const auto& file : PresetUtilities::findPackages (listedFolder, getExtension(), true))
     {

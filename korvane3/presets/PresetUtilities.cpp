@@ -5,6 +5,7 @@
 #include <kit/files/FileJobs.h>
 #include <kit/files/FreeFileNames.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 #include <qffcodec/QFFUserDataCreator.h>
 
@@ -55,6 +56,9 @@ File PresetUtilities::GetPathOnExtension (const String& kind)
 
 static std::vector<File> childrenOf (const File& folder, int what, bool alsoBelow)
 {
+    if (! desktop::mayLookInto (folder))
+        return {};
+
     const auto found = folder.findChildFiles (what | File::ignoreHiddenFiles, alsoBelow, "*", File::FollowSymlinks::noCycles);
     std::vector<File> files (found.begin(), found.end());
     std::stable_sort (files.begin(), files.end(),

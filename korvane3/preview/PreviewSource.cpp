@@ -25,6 +25,16 @@ static void setNotInstalled (PreviewSource& preview, const String& problem)
     preview.wantsToKnow = &GeneralPreferences::notifyOnPreviewsNotInstall;
 }
 
+static bool isSilent (PreviewSource& preview, const File& folder)
+{
+    const bool answers = desktop::answers (folder);
+
+    if (! answers)
+        setNotInstalled (preview, "The drive with this preview doesn't answer.");
+
+    return ! answers;
+}
+
 static void takeFiles (PreviewSource& preview, const PreviewFiles& files, const KvProductData& data)
 {
     const auto fileNotFound = kindOf (data.productType) == ItemKind::song ? "Preview file not found" : " Preview File not found.";
@@ -33,8 +43,8 @@ static void takeFiles (PreviewSource& preview, const PreviewFiles& files, const 
         return;
 
     for (const auto& file : { files.movieFile, files.audioFile })
-        if (File::isAbsolutePath (file) && ! desktop::answers (File (file).getParentDirectory()))
-            return setNotInstalled (preview, "The drive with this preview doesn't answer.");
+        if (File::isAbsolutePath (file) && isSilent (preview, File (file).getParentDirectory()))
+            return;
 
     if (File movie (files.movieFile); movie.existsAsFile())
         preview.movie = movie;
@@ -72,6 +82,9 @@ static void findOnDisc (PreviewSource& preview, KvBatchItemDS& item)
 // Clips are silent; the sound that was chosen for one has a preview of its own.
 static void findInstalled (PreviewSource& preview, KvBatchItemDS& item, const String& folder)
 {
+    if (File::isAbsolutePath (folder) && isSilent (preview, File (folder)))
+        return;
+
     auto files = getFacade (item)->previewFiles (item, folder);
     const auto& data = *item.productData;
 

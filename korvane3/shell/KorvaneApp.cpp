@@ -12,6 +12,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/shell/ApplicationUpdates.h>
 #include <korvane3/shell/KorvaneSplashScreen.h>
+#include <korvane3/shell/MovedHome.h>
 #include <korvane3/shell/SharedFiles.h>
 #include <korvane3/shell/WindowPlacement.h>
 #include <kit/KvLogger.h>
@@ -65,6 +66,7 @@ void KorvaneApp::start()
 {
     // The installed fonts are read while the display answers.
     const auto fonts = std::async (std::launch::async, [] { juce::Font::findAllTypefaceNames(); });
+    MovedHome::correctSettings();
     prepareSharedFiles();
     juce::Desktop::getInstance();
     fonts.wait();
@@ -86,6 +88,7 @@ void KorvaneApp::start()
         return quit();
 
     documents.addArray (ApplicationUpdates::takeKeptDocuments());
+    MovedHome::correctCatalog();
     BegunInstall::settle();
     const auto notice = FolderMove::settle();
     ProgramStep::runAll (ProgramStep::beforeWindow);

@@ -4,6 +4,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogFile.h>
 #include <platform/Sync.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -33,7 +34,10 @@ void prepareSharedFiles()
 {
     Utilities::checkForUserSpecificDatabase();
 
-    if (const File catalog (Utilities::getDefaultKorvane3CatalogPath()); ! Utilities::isOnMissingDrive (catalog))
+    constexpr int diskStartsWithinMs = 5000;
+    const File catalog (Utilities::getDefaultKorvane3CatalogPath());
+
+    if (desktop::answers (catalog, diskStartsWithinMs) && ! Utilities::isOnMissingDrive (catalog))
         catalog.createDirectory();
 
     setMissingPath (Utilities::kTexturePath, "Textures");

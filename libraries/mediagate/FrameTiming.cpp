@@ -73,7 +73,24 @@ long FrameTiming::framesForOutput() const
     return 0;
 }
 
+// Behind the last frame of a loop comes the first. Any other clip stays at its last one: the output may end half a frame later.
 FrameMix FrameTiming::mixAt (long position) const
+{
+    const auto mix = endlessMixAt (position);
+
+    if (loops)
+        return mix;
+
+    const auto last = std::max (0L, duration / emulation - 1);
+    FrameMix ending;
+
+    for (auto& share : mix)
+        add (ending, std::min (share.index, last), share.percent);
+
+    return ending;
+}
+
+FrameMix FrameTiming::endlessMixAt (long position) const
 {
     static constexpr Kernel twoFrames   { 2, { 64, 32, 4 },     { 3, 23, 48, 23, 3 },         { 3, 24, 48, 25 } };
     static constexpr Kernel threeFrames { 3, { 48, 35, 14, 3 }, { 2, 9, 23, 31, 23, 10, 2 },  { 2, 9, 23, 31, 23, 12 } };
@@ -121,9 +138,8 @@ FrameMix FrameTiming::slow (long index, long before, long after, int percentOfAf
     if (! blending)
         return { { index, 100 } };
 
-    // Behind the last frame of a loop comes the first.
     if (percentOfAfter > 0)
-        return mixOf ({ { index, 100 - percentOfAfter }, { index == last && ! loops ? last : index + 1, percentOfAfter } });
+        return { { index, 100 - percentOfAfter }, { index + 1, percentOfAfter } };
 
     if (index == 0)       return mixOf ({ { 0, 94 }, { after, 6 } });
     if (index == last)    return mixOf ({ { before, 6 }, { index, 94 } });

@@ -27,6 +27,7 @@ private:
 
     bool isStretched() const;
     int sharesOfFrame() const;
+    FrameMix endlessMixAt (long position) const;
     FrameMix stretched (long position) const;
     FrameMix pulledDown (long frame) const;
     FrameMix slow (long index, long before, long after, int percentOfAfter) const;

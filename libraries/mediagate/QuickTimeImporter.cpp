@@ -104,7 +104,8 @@ bool QuickTimeImporter::readFrame (Canvas& out, long frame)
     try
     {
         constexpr double unsteadiness = 0.25;       // of cameras, in positions
-        const int shown = secondsOfPosition > 0 ? movie->frameAt (((double) frame + unsteadiness) * secondsOfPosition) : (int) frame;
+        const bool goesByTime = secondsOfPosition > 0 && frame < numFrames - 1;     // the last one may be short, but ends the clip
+        const int shown = goesByTime ? movie->frameAt (((double) frame + unsteadiness) * secondsOfPosition) : (int) frame;
 
         if (! movie->frame (shown, { out.getFrameBuffer(), (int) out.getWidth(), (int) out.getHeight() }))
             return false;

@@ -1,4 +1,5 @@
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Discs.h>
 #include <set>
 
 namespace
@@ -14,15 +15,13 @@ namespace
         std::mutex lock;
         std::set<juce::File> silent;
 
-        // Whoever asks for many files asks for their folder as often.
-        juce::File lastThatAnswered;
-        juce::uint32 when = 0;
+        // Whoever asks for many files asks for their folders as often.
+        std::map<juce::File, juce::uint32> answered;    // and when
     };
 }
 
-bool desktop::answers (const juce::File& folder)
+bool desktop::answers (const juce::File& folder, int longestWaitMs)
 {
-    constexpr int longestWaitMs = 500;
     constexpr juce::uint32 holdsForMs = 1000;
     static auto& known = *new KnownFolders();    // a thread may wait for longer than the program lives
     const auto answered = std::make_shared<juce::WaitableEvent> (true);
@@ -30,7 +29,9 @@ bool desktop::answers (const juce::File& folder)
     {
         const std::lock_guard hold (known.lock);
 
-        if (known.lastThatAnswered == folder && juce::Time::getMillisecondCounter() - known.when < holdsForMs)
+        std::erase_if (known.answered, [now = juce::Time::getMillisecondCounter()] (auto& entry) { return now - entry.second >= holdsForMs; });
+
+        if (known.answered.contains (folder))
             return true;
 
         if (known.isSilent (folder))
@@ -39,22 +40,34 @@ bool desktop::answers (const juce::File& folder)
 
     std::thread ([=]
     {
-        std::ignore = folder.exists();
+        std::ignore = folder.getBytesFreeOnVolume();    // what exists is known for a while without the server
         const std::lock_guard hold (known.lock);
         answered->signal();
         known.silent.erase (folder);
-        known.lastThatAnswered = folder;
-        known.when = juce::Time::getMillisecondCounter();
+        known.answered[folder] = juce::Time::getMillisecondCounter();
     }).detach();
 
     if (answered->wait (longestWaitMs))
         return true;
 
-    const std::lock_guard hold (known.lock);
+    {
+        const std::lock_guard hold (known.lock);
 
-    if (answered->wait (0))
-        return true;
+        if (answered->wait (0))
+            return true;
 
-    known.silent.insert (folder);
+        known.silent.insert (folder);
+    }
+
+    if (const auto drive = mountPoint (folder); ! drive.isRoot())    // then nobody waits for its other folders either
+        std::ignore = answers (drive);
+
     return false;
 }
+
+bool desktop::mayLookInto (const juce::File& folder)
+{
+    return ! juce::MessageManager::existsAndIsCurrentThread() || answers (folder);
+}
+
+bool desktop::isThere (const juce::File& file)    { return answers (file.getParentDirectory()) && file.exists(); }

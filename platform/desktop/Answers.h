@@ -7,5 +7,11 @@ namespace desktop
 {
     // False when the folder's drive says nothing within a moment, whether the folder is there or not. Until the answer comes after all,
     // nobody waits again for the folder and what lies below it.
-    bool answers (const juce::File& folder);
+    bool answers (const juce::File& folder, int longestWaitMs = 500);
+
+    // For what any thread calls: renders and installs may wait for a disk that starts, and only the message thread asks.
+    bool mayLookInto (const juce::File& folder);
+
+    // False, too, when the drive doesn't answer.
+    bool isThere (const juce::File&);
 }

@@ -36,6 +36,8 @@ namespace desktop
         return found;
     }
 
+    File mountPoint (const File& file)    { return mountOf (file).folder; }
+
     String volumeName (const File& file)
     {
         for (auto& root : Folders::volumeRoots())    // a copy of a disc in a plain folder counts as the disc

@@ -8,6 +8,8 @@ namespace desktop
     // The name under which the drive or disc that holds the file is shown; "/" for the root file system.
     juce::String volumeName (const juce::File&);
 
+    juce::File mountPoint (const juce::File&);      // of the drive that holds the file, which isn't asked itself
+
     void ejectDisc (const juce::File& root);    // nothing happens to what is no disc
 
     // Samples of the whole disc, in which the tracks follow each other.

@@ -170,23 +170,24 @@ namespace media::ffmpeg
     AVStream& Source::choose (AVMediaType type)
     {
         AVStream* chosen = nullptr;
+        const auto isOn = [] (const AVStream& stream) { return (stream.disposition & AV_DISPOSITION_DEFAULT) != 0; };
 
         for (unsigned i = 0; i < format->nb_streams; ++i)
         {
             auto* stream = format->streams[i];
+            stream->discard = AVDISCARD_ALL;
             // A sound file's cover is no movie.
             const bool fits = stream->codecpar->codec_type == type && (stream->disposition & AV_DISPOSITION_ATTACHED_PIC) == 0;
 
-            if (chosen == nullptr && fits)
+            if (fits && (chosen == nullptr || (isOn (*stream) && ! isOn (*chosen))))
                 chosen = stream;
-            else
-                stream->discard = AVDISCARD_ALL;
         }
 
         if (chosen == nullptr)
             throw Error (Error::noSuchTrack,
                          type == AVMEDIA_TYPE_VIDEO ? "The file has no picture track." : "The file has no sound track.");
 
+        chosen->discard = AVDISCARD_DEFAULT;
         return *chosen;
     }
 

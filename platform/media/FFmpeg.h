@@ -60,7 +60,7 @@ namespace media::ffmpeg
         explicit Source (Input);
         ~Source();
 
-        // The first track of this type; all others are left out from now on.
+        // The first track of this type that isn't switched off; all others are left out from now on.
         AVStream& choose (AVMediaType);
 
         AVFormatContext* operator->() const    { return format; }

@@ -15,13 +15,21 @@ namespace media
         void write (const void* signedLittleEndianPcm, int sampleFrames);
         void close();
 
+        struct Progress
+        {
+            juce::int64 end = 0;
+            bool failed = false;
+        };
+
     private:
-        Error failure() const;
+        Error failure (int reason) const;    // as errno
+        int findReason() const;
 
         const juce::File target;
         const size_t bytes;
         desktop::UnfinishedFile unfinished;
         juce::FileOutputStream file;
+        Progress progress;
         std::unique_ptr<juce::AudioFormatWriter> writer;
         std::vector<std::vector<int>> tracks;
     };

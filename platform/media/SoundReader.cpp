@@ -16,13 +16,28 @@ namespace media
     // A sound that begins later than that after the picture has a damaged time.
     constexpr double longestLead = 120;
 
-    // Of the sound before the first picture, which some recorders show a few frames late.
-    constexpr double longestCut = 0.25;
+    // Of the sound before the first picture. Recorders of a screen or a broadcast may wait for a whole one.
+    constexpr double longestCut = 2;
 
     // In seconds. Recorders round the times of packets, a few too early and one too late, so a gap or an overlap counts only when all
     // packets of the next moment have it. One that grows slowly comes from another clock, and is mended rarely.
     constexpr double shortestGap = 0.005, longestDrift = 0.04, lookAhead = 0.5;
     constexpr size_t mostFramesAhead = 64;    // a damaged file may have them as short as a sample
+
+    // Broadcasts and sounds that were put together change it on their way.
+    struct Shape
+    {
+        int format, rate, channels;
+        uint64_t places;    // of the channels
+
+        explicit Shape (const AVFrame& frame)
+            : format (frame.format), rate (frame.sample_rate), channels (frame.ch_layout.nb_channels),
+              places (frame.ch_layout.order == AV_CHANNEL_ORDER_NATIVE ? frame.ch_layout.u.mask : 0)
+        {
+        }
+
+        bool operator== (const Shape&) const = default;
+    };
 
     struct SoundReader::Impl
     {
@@ -145,11 +160,12 @@ namespace media
             while (readyUsed >= ready.size() && ! ended)
             {
                 decodeAhead();
+                ended = ahead.empty();
 
-                if (ahead.empty())
+                if (ended || (resampler != nullptr && shape != Shape (*ahead.front())))
                 {
-                    ended = true;
                     convert (nullptr, 0);       // the resampler still holds a few samples
+                    resampler.reset();
                     continue;
                 }
 
@@ -166,7 +182,7 @@ namespace media
             int64_t held = 0;
 
             for (auto& decodedFrame : ahead)
-                held += decodedFrame->nb_samples;
+                held += lengthOf (*decodedFrame);
 
             while (held < wanted && ahead.size() < mostFramesAhead && ! isDrained)
             {
@@ -181,9 +197,9 @@ namespace media
                 {
                     isDrained = true;
                 }
-                else if (result >= 0 && frame->nb_samples > 0)
+                else if (result >= 0 && frame->nb_samples > 0 && frame->sample_rate > 0)
                 {
-                    held += frame->nb_samples;
+                    held += lengthOf (*frame);
                     ahead.push_back (std::move (frame));
                 }
             }
@@ -206,6 +222,9 @@ namespace media
 
             avcodec_send_packet (decoder.get(), nullptr);
         }
+
+        // In samples of the track's rate.
+        int64_t lengthOf (const AVFrame& frame) const    { return av_rescale_q (frame.nb_samples, { 1, frame.sample_rate }, { 1, rate }); }
 
         // By its own word, in samples from the start.
         std::optional<int64_t> timeOf (const AVFrame& frame) const
@@ -233,7 +252,7 @@ namespace media
                 if (const auto itsTime = timeOf (*frame))
                     sure = std::clamp (*itsTime - end, std::min<int64_t> (sure, 0), std::max<int64_t> (sure, 0));
 
-                end += frame->nb_samples;
+                end += lengthOf (*frame);
             }
 
             const auto seconds = (double) std::abs (sure) / rate;
@@ -265,7 +284,7 @@ namespace media
 
             const auto& frame = ahead.front();
             const auto at = *decoded;
-            *decoded += frame->nb_samples;
+            *decoded += lengthOf (*frame);
 
             if (*decoded <= next)
                 return;
@@ -281,18 +300,20 @@ namespace media
             if (resampler == nullptr)
                 makeResampler (*frame);
 
+            const auto inFrame = [&] (int64_t samples) { return (int) av_rescale_q (samples, { 1, rate }, { 1, frame->sample_rate }); };
+
             if (silent > 0)
-                check (swr_inject_silence (resampler.get(), (int) silent), "The sound cannot be converted");
+                check (swr_inject_silence (resampler.get(), inFrame (silent)), "The sound cannot be converted");
 
             const bool planar = av_sample_fmt_is_planar ((AVSampleFormat) frame->format) != 0;
-            const auto skippedBytes = (size_t) skipped * (size_t) av_get_bytes_per_sample ((AVSampleFormat) frame->format)
+            const auto skippedBytes = (size_t) inFrame (skipped) * (size_t) av_get_bytes_per_sample ((AVSampleFormat) frame->format)
                                        * (size_t) (planar ? 1 : frame->ch_layout.nb_channels);
             std::vector<const uint8_t*> planes;
 
             for (int i = 0; i < (planar ? frame->ch_layout.nb_channels : 1); ++i)
                 planes.push_back (frame->extended_data[i] + skippedBytes);
 
-            convert (planes.data(), frame->nb_samples - (int) skipped);
+            convert (planes.data(), frame->nb_samples - inFrame (skipped));
         }
 
         void makeResampler (const AVFrame& frame)
@@ -321,6 +342,7 @@ namespace media
                 check (swr_set_matrix (resampler.get(), both, 1), "The sound cannot be converted");
 
             check (swr_init (resampler.get()), "The sound cannot be converted");
+            shape = Shape (frame);
         }
 
         void convert (const uint8_t** planes, int samples)
@@ -362,6 +384,7 @@ namespace media
         AVStream& track;
         Owned<AVCodecContext> decoder;
         Owned<SwrContext> resampler;
+        std::optional<Shape> shape;         // of what the resampler takes
         Packet packet = newPacket();
         int rate = 0, channels = 0;
         double length = 0, runUp = 0;

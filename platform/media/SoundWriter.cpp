@@ -1,18 +1,29 @@
 #include <platform/media/SoundFile.h>
 #include <platform/media/FFmpeg.h>
 #include <platform/media/Movie.h>
+#include <fcntl.h>
+#include <unistd.h>
 
 namespace media
 {
     // The toolkit's writers own their stream and write the header once more when they end: this one lets us ask afterwards.
     struct Through : juce::OutputStream
     {
-        explicit Through (juce::FileOutputStream& t) : to (t) {}
+        Through (juce::FileOutputStream& t, SoundFile::Progress& p) : to (t), progress (p) {}
         void flush() override                                    { to.flush(); }
         juce::int64 getPosition() override                       { return to.getPosition(); }
         bool setPosition (juce::int64 p) override                { return to.setPosition (p); }
-        bool write (const void* data, size_t size) override      { return to.write (data, size); }
+
+        bool write (const void* data, size_t size) override
+        {
+            const bool isWritten = to.write (data, size);
+            progress.failed = progress.failed || ! isWritten;
+            progress.end = std::max (progress.end, to.getPosition());
+            return isWritten;
+        }
+
         juce::FileOutputStream& to;
+        SoundFile::Progress& progress;
     };
 
     static juce::StringPairArray describe (juce::String description)
@@ -30,11 +41,11 @@ namespace media
         : target (t), bytes ((size_t) bits / 8), unfinished (t), file (unfinished.file()), tracks ((size_t) channels)
     {
         if (file.failedToOpen())
-            throw failure();
+            throw failure (findReason());
 
         const auto format = aiff ? std::unique_ptr<juce::AudioFormat> (new juce::AiffAudioFormat())
                                  : std::make_unique<juce::WavAudioFormat>();
-        auto through = std::make_unique<Through> (file);
+        auto through = std::make_unique<Through> (file, progress);
         writer.reset (format->createWriterFor (through.get(), rate, (unsigned) channels, bits,
                                                description && ! aiff ? describe (*description) : juce::StringPairArray(), 0));
 
@@ -44,7 +55,22 @@ namespace media
         through.release();
     }
 
-    Error SoundFile::failure() const    { return ffmpeg::errorFor (AVERROR (errno), target.getFullPathName() + " cannot be written"); }
+    // A drive takes what still fits, and gives its reason only for the rest.
+    int SoundFile::findReason() const
+    {
+        const int descriptor = ::open (unfinished.file().getFullPathName().toRawUTF8(), O_WRONLY | O_APPEND);
+        const int reason = descriptor < 0 || ::write (descriptor, "", 1) < 0 ? errno : ENOSPC;
+
+        if (descriptor >= 0)
+            ::close (descriptor);
+
+        return reason;
+    }
+
+    Error SoundFile::failure (int reason) const
+    {
+        return ffmpeg::errorFor (AVERROR (reason), target.getFullPathName() + " cannot be written");
+    }
 
     void SoundFile::write (const void* samples, int number)
     {
@@ -69,8 +95,10 @@ namespace media
             tracks[i % tracks.size()][i / tracks.size()] = (int) sample;
         }
 
+        // An AIFF file counts its bytes in 32 bits.
         if (! writer->write (starts.data(), number))
-            throw failure();
+            throw progress.failed ? failure (findReason())
+                                  : Error (Error::failed, "An AIFF file takes no more than 4 GB. Choose WAV for this sound.");
     }
 
     void SoundFile::close()
@@ -78,8 +106,12 @@ namespace media
         writer.reset();
         file.flush();
 
-        if (file.getStatus().failed() || ! unfinished.finish())
-            throw failure();
+        // The last bytes may still have waited for their drive.
+        if (progress.failed || file.getStatus().failed() || unfinished.file().getSize() < progress.end)
+            throw failure (findReason());
+
+        if (! unfinished.finish())
+            throw failure (errno);
     }
 
     struct SoundWriter::Impl : SoundFile { using SoundFile::SoundFile; };

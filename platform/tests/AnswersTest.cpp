@@ -18,8 +18,7 @@ TEST (Answers, NobodyWaitsTwiceForASilentDrive)
 {
     const auto drive = test::temporaryFolder().getChildFile ("Network drive");
     drive.createDirectory();
-    EXPECT_TRUE (desktop::answers (drive));
-    EXPECT_TRUE (desktop::answers (drive.getChildFile ("missing")));      // and is the last that was asked
+    EXPECT_TRUE (desktop::answers (drive.getChildFile ("missing")));
 
     isSilent = true;
     EXPECT_FALSE (desktop::answers (drive));

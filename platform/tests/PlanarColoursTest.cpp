@@ -51,7 +51,7 @@ TEST (PlanarColours, AreThoseOfTheLibraryBitByBit)
     constexpr int flags = SWS_ACCURATE_RND | SWS_FULL_CHR_H_INT;
     juce::Random random (3);
 
-    for (const auto [width, height] : sizes)
+    for (const auto& [width, height] : sizes)
         for (const int space : spaces)
             for (const bool isFullRange : { false, true })
             {
@@ -70,7 +70,7 @@ TEST (PlanarWriter, MakesThePicturesOfTheLibraryBitByBit)
     juce::Random random (4);
 
     for (const auto format : { AV_PIX_FMT_YUV420P, AV_PIX_FMT_YUV422P10, AV_PIX_FMT_YUV444P10, AV_PIX_FMT_YUVA444P10 })
-        for (const auto [width, height] : sizes)
+        for (const auto& [width, height] : sizes)
             for (const int space : spaces)
             {
                 const auto from = frameOf (AV_PIX_FMT_BGRA, width, height), to = frameOf (format, width, height);
@@ -96,7 +96,7 @@ TEST (PackedColours, StandAsInTheLibrary)
 
     for (const auto other : { AV_PIX_FMT_ARGB, AV_PIX_FMT_RGBA })
         for (const auto& [fromFormat, toFormat] : { std::pair (other, AV_PIX_FMT_BGRA), std::pair (AV_PIX_FMT_BGRA, other) })
-            for (const auto [width, height] : { std::pair (7, 5), std::pair (801, 600) })
+            for (const auto& [width, height] : { std::pair (7, 5), std::pair (801, 600) })
             {
                 const auto from = frameOf (fromFormat, width, height), to = frameOf (toFormat, width, height);
                 fill (*from, 1, random);

@@ -39,10 +39,11 @@ struct SessionBus
 
     ~SessionBus()
     {
-        unsetenv ("DBUS_SESSION_BUS_ADDRESS");
+        setenv ("DBUS_SESSION_BUS_ADDRESS", noBus, 1);
         process.kill();
     }
 
+    static constexpr auto noBus = "disabled:";    // without an address one would be started for the display
     juce::ChildProcess process;
     std::string address;
 };

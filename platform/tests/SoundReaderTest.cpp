@@ -1,5 +1,6 @@
 #include <platform/media/Movie.h>
 #include <platform/tests/Sounds.h>
+#include <testkit/FullDrive.h>
 #include <testkit/TestKit.h>
 
 using media::SoundReader;
@@ -97,6 +98,16 @@ TEST (SoundReader, keepsTheGapsOfAMovie)
     }
 }
 
+static void ffmpeg (const juce::String& options, const juce::File& from, const juce::File& to)
+{
+    juce::StringArray command { "ffmpeg", "-v", "error", "-i", from.getFullPathName() };
+    command.addTokens (options, false);
+    command.add (to.getFullPathName());
+    juce::ChildProcess program;
+    EXPECT_TRUE (program.start (command));
+    EXPECT_EQ (program.readAllProcessOutput(), "");
+}
+
 // Recorders round the times of their packets, leave moments out and begin anew too early. Beside it lies what ffmpeg decodes, which
 // strings the packets together as they come.
 TEST (SoundReader, hearsAllOfARecordingWhateverTheTimesOfItsPackets)
@@ -123,22 +134,12 @@ TEST (SoundReader, hearsAllOfARecordingWhateverTheTimesOfItsPackets)
 
     const auto tone = writeTone (48000, 1, 4);
 
-    const auto run = [] (const char* options, const juce::File& from, const juce::File& to)
-    {
-        juce::StringArray command { "ffmpeg", "-v", "error", "-i", from.getFullPathName() };
-        command.addTokens (options, false);
-        command.add (to.getFullPathName());
-        juce::ChildProcess program;
-        EXPECT_TRUE (program.start (command));
-        EXPECT_EQ (program.readAllProcessOutput(), "");
-    };
-
     for (auto& recording : recordings)
     {
         SCOPED_TRACE (recording.name);
         const auto file = tone.getSiblingFile (juce::String (recording.name) + ".mp4"), decoded = file.withFileExtension ("raw");
-        run (("-use_editlist 0 -c:a " + juce::String (recording.codec) + " -bsf:a setts=ts=" + recording.times).toRawUTF8(), tone, file);
-        run ("-f s16le", file, decoded);
+        ffmpeg ("-use_editlist 0 -c:a " + juce::String (recording.codec) + " -bsf:a setts=ts=" + recording.times, tone, file);
+        ffmpeg ("-f s16le", file, decoded);
 
         juce::MemoryBlock bytes;
         ASSERT_TRUE (decoded.loadFileAsData (bytes));
@@ -159,6 +160,55 @@ TEST (SoundReader, hearsAllOfARecordingWhateverTheTimesOfItsPackets)
                                             [] (int a, int b) { return std::abs (a - b) <= 1; }).first;
         EXPECT_EQ (differs - heard.begin(), (int) expected.size());
     }
+}
+
+// As broadcasts do, and sounds that were put together.
+TEST (SoundReader, goesOnWhereTheChannelsOrTheRateChange)
+{
+    constexpr int rate = 48000, half = rate / 2;
+    const auto tone = writeTone (rate, 1, 1), joined = tone.getSiblingFile ("Joined.mp3");
+    const char* const parts[] { "-ac 2", "-ac 1", "-ac 2 -ar 44100" };
+
+    for (auto* options : parts)
+    {
+        const auto part = tone.getSiblingFile ("Part.mp3");
+        ffmpeg (juce::String ("-y -write_xing 0 -id3v2_version 0 ") + options, tone, part);
+        juce::MemoryBlock bytes;
+        ASSERT_TRUE (part.loadFileAsData (bytes) && joined.appendData (bytes.getData(), bytes.getSize()));
+    }
+
+    // Its pitch tells whether a part runs at its own speed.
+    const auto countWaves = [] (const std::vector<juce::int16>& samples)
+    {
+        int waves = 0;
+
+        for (size_t i = 1; i < samples.size(); ++i)
+            waves += samples[i - 1] < 0 && samples[i] >= 0;
+
+        return waves;
+    };
+
+    SoundReader original (tone), sound (joined);
+    sound.setFormat (rate, 16, 1, true, false);
+    std::vector<juce::int16> whole (4 * rate);
+    const int length = sound.read (whole.data(), (int) whole.size());
+    EXPECT_NEAR (length, 3 * rate, rate / 5);
+    const int expected = countWaves (readFrom (original, 0.25, half, 1));
+
+    for (int i = 0; i < 3; ++i)
+    {
+        const auto middle = whole.begin() + length / 6 * (2 * i + 1);
+        EXPECT_NEAR (countWaves ({ middle - half / 2, middle + half / 2 }), expected, 3) << parts[i];
+    }
+}
+
+TEST (SoundReader, leavesOutATrackThatIsSwitchedOff)
+{
+    const auto tone = writeTone (48000, 1, 1), movie = tone.getSiblingFile ("Tracks.m4a");
+    ffmpeg ("-map 0 -map 0 -filter:a:0 volume=0 -disposition:a:0 0 -disposition:a:1 default", tone, movie);
+    SoundReader sound (movie);
+    const auto heard = readFrom (sound, 0.5, 2000, 1);
+    EXPECT_GT (*std::max_element (heard.begin(), heard.end()), 20000);
 }
 
 TEST (SoundReader, convertsToTheFormatAskedFor)
@@ -220,4 +270,31 @@ TEST (SoundReader, writesWavAndAiff)
     EXPECT_THROW (test::convertSound (tone.getSiblingFile ("missing"), tone.getSiblingFile ("new"), false, 44100, 16, 2), media::Error);
     EXPECT_THROW (test::convertSound (tone, tone.getSiblingFile ("missing/new"), false, 44100, 16, 2), media::Error);
     EXPECT_FALSE (tone.getSiblingFile ("new").exists());
+}
+
+// Also when only the last bytes don't fit, which waited for their drive.
+TEST (SoundReader, tellsWhyASoundCannotBeWritten)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Sound");
+    const std::vector<char> silence (200000);
+
+    for (const bool aiff : { false, true })
+        for (const int samples : { 300, 50000 })
+        {
+            const FullDrive drive;
+
+            try
+            {
+                media::SoundWriter writer (file, aiff, 44100, 16, 2);
+                writer.write (silence.data(), samples);
+                writer.close();
+                ADD_FAILURE() << samples;
+            }
+            catch (const media::Error& error)
+            {
+                EXPECT_EQ (error.text(), "The disc takes no file of this size.") << samples;
+            }
+        }
+
+    EXPECT_FALSE (file.exists());
 }

@@ -207,7 +207,7 @@ TEST (Still, greyKeepsItsAlpha)
 // Half white, half black, and one of the two is clear
 TEST (Still, fewGreysKeepTheirAlpha)
 {
-    for (const auto [bits, clear] : { std::pair<char, char> (1, 0), { 1, 1 }, { 2, 0 }, { 2, 3 }, { 4, 0 }, { 4, 15 } })
+    for (const auto& [bits, clear] : { std::pair<char, char> (1, 0), { 1, 1 }, { 2, 0 }, { 2, 3 }, { 4, 0 }, { 4, 15 } })
     {
         SCOPED_TRACE (testing::Message() << (int) bits << " bits, clear " << (int) clear);
         const auto none = "\0\0\0\0"s;    // for the checksums, which nobody compares

@@ -20,8 +20,9 @@ namespace test
     {
         auto& manager = *juce::ModalComponentManager::getInstance();
         auto* dialog = manager.getModalComponent (0);
+        const bool isTypedIn = dynamic_cast<juce::Label*> (dialog) != nullptr;    // labels are modal meanwhile, and no dialogs
 
-        if (dialog == nullptr || ! open->insert (dialog).second)
+        if (dialog == nullptr || isTypedIn || ! open->insert (dialog).second)
             return;
 
         manager.attachCallback (dialog, juce::ModalCallbackFunction::create ([s = open, dialog] (int) { s->erase (dialog); }));

@@ -3,10 +3,10 @@
 #include <korvane3/addons/PlugInInstallThread.h>
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductInstallation.h>
-#include <korvane3/catalog/install/AutomaticInstall.h>
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallThread.h>
+#include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
 #include <korvane3/catalog/patches/PatchUnpacking.h>
 #include <korvane3/catalog/restore/ForgottenVolumes.h>

@@ -4,7 +4,7 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/InstallRun.h>
-#include <korvane3/catalog/manager/CatalogMaintenance.h>
+#include <korvane3/catalog/restore/RestoreInstalledProducts.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>

@@ -16,7 +16,7 @@
 #include <korvane3/products/cutouts/CutoutiaExternalEditorThread.h>
 #include <korvane3/products/cutouts/CutoutiaSettingsUI.h>
 #include <korvane3/products/cutouts/GBKSettings.h>
-#include <korvane3/products/layered/PictureLibrary.h>
+#include <korvane3/products/layered/TexturesAndShapes.h>
 #include <kit/ProductNumbers.h>
 #include <platform/media/Still.h>
 #include <standin/HostApplication.h>
@@ -349,6 +349,21 @@ TEST_F (Cutouts, KeepResolutionProfileAndSoftEdgesInEachFormat)
 
     // For an editor, too, where a layout takes them as large as printed.
     exported::expectResolution (Utilities::ExtractCTAToPNG (getDrive ("DEMO_CTA_D01").getChildFile ("Full/CT0101_Full.tzcta")), 300);
+}
+
+TEST_F (Cutouts, KeepInTheListWhatTheyWereExportedWith)
+{
+    auto& apple = addToBatch ("Red Apple");
+    apple.outputSettings->saveLocation = folder.getFullPathName();
+    ModalAnswers answers { { [&] (juce::Component& dialog)
+    {
+        enter (dialog, "Width", "400");
+        ModalAnswers::click ("Export Now") (dialog);
+    }, rendering, renderComplete } };
+    QuickExport::edit (apple);
+
+    EXPECT_EQ (getSize ("CT0101.png"), "400 x 400");
+    EXPECT_EQ (dynamic_cast<KvVideoItemSettings&> (*apple.itemSettings).composition->width, 400);
 }
 
 TEST_F (Cutouts, KeepTheirSizesInAListWithPicturesAndBlends)

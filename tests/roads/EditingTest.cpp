@@ -70,6 +70,11 @@ namespace
             test::pumpPosted();
         }
 
+        static void toggleMaskMode()
+        {
+            player().globalMenuEvents (eToggleMaskMode, juce::ApplicationCommandTarget::InvocationInfo (eToggleMaskMode));
+        }
+
         static juce::Colour centreOfPreview()
         {
             auto& canvas = *test::find<TransformationCanvas> (player());
@@ -238,7 +243,7 @@ TEST_F (Editing, ReachesAllPartsOfAnElementWhoseEntryIsOff)
 
     {
         ModalAnswers answers { { ModalAnswers::click ("OK") } };
-        player().globalMenuEvents (eToggleMaskMode, juce::ApplicationCommandTarget::InvocationInfo (eToggleMaskMode));
+        toggleMaskMode();
     }
 
     for (auto* layer : layers)
@@ -246,6 +251,20 @@ TEST_F (Editing, ReachesAllPartsOfAnElementWhoseEntryIsOff)
         EXPECT_EQ (layer->GetNumberOfEffects(), 1) << layer->index;
         EXPECT_EQ (layer->GetAllMasks().size(), 1) << layer->index;
     }
+}
+
+TEST_F (Editing, MasksThatWereSavedStayWhenLaterOnesAreGivenUp)
+{
+    send (Event::editBatchItem);
+    auto& masks = test::find<KvLayerComponent> (window())->masks;
+    masks.addMask();
+    KvDataModel::getInstance()->setBatchListName (test::temporaryFolder().getChildFile ("Masks.k3b").getFullPathName());
+    send (Event::saveBatchList);
+    masks.addMask();
+
+    ModalAnswers answers { { ModalAnswers::click ("Cancel") } };
+    player().globalMenuEvents (eToggleMaskMode, juce::ApplicationCommandTarget::InvocationInfo (eToggleMaskMode));
+    EXPECT_EQ (settings (0).composition->GetLayerAt (0)->GetAllMasks().size(), 1);
 }
 
 TEST_F (Editing, ShowsTheChosenLayerInPanelsBesideTheCanvas)
@@ -331,6 +350,53 @@ TEST_F (Editing, GoesBackToWhatWasSaved)
     enter ("Opacity", "60");
     send (Event::cancelBatchEdit);
     EXPECT_EQ (opacity (0), 30);
+}
+
+TEST_F (Editing, GivesUpOnlyMasksThatWereChangedSinceTheSave)
+{
+    KvDataModel::getInstance()->setBatchListName (test::temporaryFolder().getChildFile ("List.k3b").getFullPathName());
+    send (Event::editBatchItem);
+    auto& canvas = *test::find<TransformationCanvas> (player());
+    const auto mask = [&] { return LayerUserData::of (*settings (0).composition->GetLayerAt (0))->maskModels[0]; };
+    const auto moveMask = [&] (float x)
+    {
+        mask()->translation.x = x;
+        canvas.masksChanged = true;
+        canvas.applyMask();
+    };
+
+    toggleMaskMode();
+    canvas.AddMask (std::make_unique<RemixerModelUI>());
+    moveMask (50);
+    send (Event::saveBatchList);
+    moveMask (90);
+
+    {
+        ModalAnswers answers { { ModalAnswers::click ("Cancel") } };
+        toggleMaskMode();
+    }
+
+    ASSERT_NE (mask(), nullptr);
+    EXPECT_EQ (mask()->translation.x, 50);
+}
+
+TEST_F (Editing, IsSeenInTheListWhenItComesBackUnsaved)
+{
+    const auto centreOfThumbnail = []
+    {
+        item (0).getBatchImages()->loadImages (item (0));
+        const auto& picture = item (0).getBatchImages()->image;
+        return picture.getPixelAt (picture.getWidth() / 2, picture.getHeight() / 2);
+    };
+
+    const auto before = centreOfThumbnail();
+    send (Event::editBatchItem);
+    enter ("Opacity", "30");
+    rescueBatchList();    // as when the session ends
+    restart ([] {});
+    ASSERT_FALSE (panel().getBatchListItems().empty());
+    ASSERT_EQ (opacity (0), 30);
+    EXPECT_TRUE (test::pumpUntil ([&] { return centreOfThumbnail() != before; }));
 }
 
 TEST_F (Editing, GoesByTheItemInViewWhateverIsSelected)

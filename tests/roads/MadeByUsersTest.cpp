@@ -3,9 +3,9 @@
 #include "SettingsCard.h"
 #include <korvane3/editor/LayerEditorPanel.h>
 #include <korvane3/editor/tests/EditorDriver.h>
-#include <korvane3/presets/EffectLibrary.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/SavedEffects.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/type/WholeTextEdits.h>
 #include <kit/ProgramFolders.h>

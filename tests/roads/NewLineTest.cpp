@@ -1,7 +1,7 @@
 // A product line that was just added. It is Livewalls under another number and name, and can do all that Livewalls can, though nothing
 // in the program knows it. The library is older than the line.
 #include "Roads.h"
-#include <korvane3/catalog/install/AutomaticInstall.h>
+#include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/catalog/install/QuestionsBeforeInstall.h>
 #include <korvane3/catalog/install/VolumeInstall.h>

@@ -2,6 +2,7 @@
 // Cancel leaves no trace of it.
 #include "SettingsCard.h"
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <kit/wizard/WzrdDialog.h>
 #include <motionstage/effects/Effect.h>
 
 using juce::String;
@@ -179,6 +180,61 @@ TEST_F (EachControl, KeepsItsValueInTheDefaults)
         discard();
     }
 
+    file.replaceWithText (before);
+    preferences.loadPreferencesFromXmlFile (file);
+}
+
+// Whoever only looks through a wizard and adds its item keeps the defaults that he saved before.
+TEST_F (EachControl, KeepsItsValueInTheDefaultsThroughAWizard)
+{
+    auto& preferences = *KvUserPreferences::getInstance();
+    const auto file = KvUserPreferences::preferenceFile();
+    ASSERT_TRUE (preferences.WritePreferencesToFile());
+    const auto before = file.loadFileAsString();
+    const std::vector<const char*> linesWithWizard[]
+    {
+        { "Swoopets Demo" }, { "Swoopets HD Demo" }, { "Cutbench Demo", "Sets", "Starlight" }, { "Clipvault Demo" },
+        { "Tickfalls Demo", "Tickfalls" }, { "Slidewisps Demo", "HD" }, { "Strumvault Demo", "Calm" },
+        { "Noisewell Demo", "Musical", "Chimes" }
+    };
+
+    for (const auto& rows : linesWithWizard)
+    {
+        SCOPED_TRACE (rows.front());
+
+        const auto editNewItem = [&]
+        {
+            send (Event::confirmBatchEdit);
+            panel().removeAllBatchItems();
+            send (Event::showBrowser);
+            panel().AddItemsToBatchList ({ findItem (rows) });
+            editItem();
+            return getValues().joinIntoString ("\n");
+        };
+
+        const auto usual = editNewItem();
+        changeEverything();
+        send (Event::storeDefaultSettings);
+        const auto kept = editNewItem();
+        EXPECT_NE (kept, usual);
+
+        test::ModalAnswers answers ({ [] (juce::Component& window)
+        {
+            auto& wizard = dynamic_cast<WzrdDialog&> (window);
+
+            for (int page = 1; page < wizard.body.tabs.getNumTabs(); ++page)
+                wizard.body.GoToTabNumber (page);
+
+            test::ModalAnswers::click ("Add to Batch List") (wizard);
+        } });
+        send (Event::showWizard);
+        EXPECT_EQ (panel().getBatchListCount(), 2);
+        EXPECT_EQ (editNewItem(), kept);
+    }
+
+    send (Event::confirmBatchEdit);
+    panel().removeAllBatchItems();
+    send (Event::showBrowser);
     file.replaceWithText (before);
     preferences.loadPreferencesFromXmlFile (file);
 }

@@ -6,6 +6,7 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/products/type/TextSettings.h>
 #include <korvane3/products/type/tabs/TextureEditing.h>
+#include <korvane3/remixer/effects/EffectPresets.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/packages/Fill.h>
 
@@ -44,6 +45,26 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     EXPECT_EQ (canvas().width, 700);
     editCanvas (900, Event::cancelBatchEdit);
     EXPECT_EQ (canvas().width, 700);
+
+    {
+        const test::ModalAnswers answers ({ [] (juce::Component& dialog)
+        {
+            test::find<juce::TextEditor> (dialog)->setText ("Narrow");
+            test::ModalAnswers::click ("OK") (dialog);
+        } });
+        EffectPresets::save (*effect, &text.sourceInfo);
+    }
+
+    // A preset brings its own texture, as it was edited.
+    const auto narrow = EffectPresets::getAll (*effect).back();
+    auto other = narrow;
+    other.presetValue = effect->getXmlElement (0)->toString().replace ("GB0101", "GB0103");
+    ASSERT_TRUE (EffectPresets::load (*effect, other, &text.sourceInfo));
+    EXPECT_FALSE (text.sourceInfo.HasSourceInfo (effect));
+    ASSERT_TRUE (EffectPresets::load (*effect, narrow, &text.sourceInfo));
+    ASSERT_TRUE (text.sourceInfo.HasSourceInfo (effect));
+    EXPECT_EQ (canvas().width, 700);
+    EXPECT_TRUE (PresetsDB::deletePresetRecord (narrow));
 
     send (Event::confirmBatchEdit);
     EXPECT_EQ (KvStateManager::getInstance()->getActiveWindowState(), kBrowserCard);

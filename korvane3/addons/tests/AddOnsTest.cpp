@@ -6,7 +6,7 @@
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/InstallThread.h>
-#include <korvane3/catalog/install/AutomaticInstall.h>
+#include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/refill/CatalogRefill.h>
@@ -405,6 +405,28 @@ TEST_F (AddOns, TemplatesLeaveTheFilmsThatTheUserMadeWithThem)
         EXPECT_TRUE (installed.DeleteFromKorvane (true).isEmpty());
         EXPECT_EQ (place.findChildFiles (File::findFiles, true), juce::Array { film });
     }
+}
+
+// A copy of the installed folder passes for the install of an older version.
+TEST_F (AddOns, TemplatesReplaceNoFilmInACopyOfTheirFolder)
+{
+    const auto package = sample ("Templates/Lantern Titles.tzproject");
+    const auto place = folder.getChildFile ("Templates"), films = folder.getChildFile ("Films");
+    ASSERT_TRUE (install (package, { place }) && films.createDirectory());
+    ASSERT_TRUE (place.getChildFile ("Lantern Titles").copyDirectoryTo (films.getChildFile ("Lantern Titles")));
+    const auto film = films.findChildFiles (File::findFiles, true, "*.prproj", File::FollowSymlinks::no).getFirst();
+    film.replaceWithText ("made in the template's own project");
+    film.setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::minutes (1));
+
+    KvUninstallListModel installed (kQuickdeck);
+    installed.tick (*installed.getRows().back(), true);
+    ModalAnswers watch ({ test::itEndsByItself });
+    EXPECT_TRUE (installed.DeleteFromKorvane (true).isEmpty());
+
+    String message;
+    EXPECT_FALSE (install (package, { films }, &message));
+    EXPECT_TRUE (message.endsWith ("Please choose another location.")) << message;
+    EXPECT_EQ (film.loadFileAsString(), "made in the template's own project");
 }
 
 TEST_F (AddOns, TemplatesAreMovedAndComeBackWithALostCatalog)

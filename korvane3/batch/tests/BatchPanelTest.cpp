@@ -127,6 +127,23 @@ TEST_F (BatchPanel, WhatOthersSavedInTheFileIsNotReplacedUnasked)
     leaveBatchList();
 }
 
+TEST_F (BatchPanel, IsNotSavedInTheEmptyFolderOfADriveThatIsAway)
+{
+    const auto file = test::temporaryFolder().getChildFile ("drive/List.k3b");
+    ASSERT_TRUE (file.getParentDirectory().createDirectory());
+    KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
+    send (Event::saveBatchList);
+    ASSERT_TRUE (file.deleteFile());
+
+    state().setBatchAltered (true);
+    ModalAnswers answers { { ModalAnswers::click ("OK") } };
+    send (Event::saveBatchList);
+    EXPECT_FALSE (file.exists());
+    EXPECT_TRUE (state().isBatchAltered());
+    EXPECT_FALSE (state().hasBatchBeenSaved());
+    leaveBatchList();
+}
+
 TEST_F (BatchPanel, AListThatIsBegunAnewHasNoFileYet)
 {
     for (const auto clear : { Event::clearBatch, Event::deleteBatchItems })
@@ -306,6 +323,7 @@ TEST_F (BatchPanel, AnUnsavedListOutlastsSessionsUntilItIsSavedOrGivenUp)
     };
 
     const auto mine = folder.getChildFile ("Mine.k3b").getFullPathName();
+    ASSERT_TRUE (juce::File (mine).create());
     KvDataModel::getInstance()->setBatchListName (mine);
     rescue ({});
 

@@ -1,6 +1,6 @@
 #include <korvane3/batch/BatchPanel.h>
+#include <korvane3/batch/CheckBeforeRender.h>
 #include <korvane3/batch/KvItemRenderer.h>
-#include <korvane3/batch/OutputTroubles.h>
 #include <korvane3/batch/RenderCompleteDialog.h>
 #include <korvane3/batch/RenderProgressWindow.h>
 #include <korvane3/batch/RenderQueue.h>

@@ -4,6 +4,7 @@
 #include <korvane3/browser/grid/ThumbnailGrid.h>
 #include <korvane3/browser/grid/ThumbnailPack.h>
 #include <korvane3/catalog/manager/ThumbnailOffer.h>
+#include <korvane3/data/records/ParentEntry.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/ItemTip.h>
@@ -14,7 +15,7 @@ KvThumbnailViewport* KvThumbnailPreviewCell::getItemGrid() const    { return fin
 
 bool KvThumbnailPreviewCell::isParentEntry() const
 {
-    return item != nullptr && item->productData != nullptr && item->productData->getItemID() == "..";
+    return ParentEntry::is (item);
 }
 
 //---- Picture and caption

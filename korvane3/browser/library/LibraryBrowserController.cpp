@@ -2,6 +2,7 @@
 #include <korvane3/browser/SearchField.h>
 #include <korvane3/catalog/ItemsOfSeveralLines.h>
 #include <korvane3/data/queries/CatalogRow.h>
+#include <korvane3/data/records/ParentEntry.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/ItemsInView.h>
@@ -112,7 +113,7 @@ void K4BrowserController::keepItemsOfTab (KvBatchItems& items) const
 
     for (int i = items.size(); --i >= 0;)
         if (const auto* data = items[i]->productData.get(); data == nullptr
-             || ((data->previewType & tab->contentKinds) == 0 && data->getItemID() != ".."))
+             || ((data->previewType & tab->contentKinds) == 0 && ! ParentEntry::is (*data)))
             items.remove (i);
 
     getLine()->itemsListed (items);

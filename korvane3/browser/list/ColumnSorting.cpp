@@ -1,5 +1,6 @@
 #include <korvane3/browser/list/ColumnSorting.h>
 #include <korvane3/data/records/KvVideoProductData.h>
+#include <korvane3/data/records/ParentEntry.h>
 
 using juce::String;
 
@@ -52,7 +53,7 @@ void BrowserUtilities::sortOnColumnClicked (KvBatchItems& items, const String& c
     for (auto* item : items)
     {
         const auto* data = item->productData.get();
-        entries.push_back ({ item, data == nullptr ? 1 : data->getItemID() == ".." ? -1 : 0,
+        entries.push_back ({ item, data == nullptr ? 1 : ParentEntry::is (*data) ? -1 : 0,
                              data != nullptr ? getKey (*data, column) : Key() });
     }
 

@@ -2,6 +2,7 @@
 #include <korvane3/browser/ItemMenu.h>
 #include <korvane3/browser/library/LineInLibraryBrowser.h>
 #include <korvane3/catalog/SearchHitDetails.h>
+#include <korvane3/data/records/ParentEntry.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
@@ -183,7 +184,7 @@ void DetailViewComponent::selectRowsOf (const std::vector<KvBatchItemDS*>& items
 bool DetailViewComponent::isParentEntry (int row)
 {
     const auto* item = getDataForItem (row);
-    return item != nullptr && item->productData != nullptr && item->productData->getItemID() == "..";
+    return ParentEntry::is (item);
 }
 
 //---- Columns

@@ -6,6 +6,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <platform/desktop/Answers.h>
 
 using juce::String;
 
@@ -16,7 +17,7 @@ static String findInstalledSources (const VolumeInfo& volume, const char* file)
 {
     if (file != nullptr && volume.isDownloaded)    // its package holds them
     {
-        const bool isThere = juce::File::isAbsolutePath (volume.catalogFolder) && juce::File (volume.catalogFolder).existsAsFile();
+        const bool isThere = juce::File::isAbsolutePath (volume.catalogFolder) && desktop::isThere (juce::File (volume.catalogFolder));
         return isThere ? volume.catalogFolder : String();
     }
 
@@ -24,7 +25,7 @@ static String findInstalledSources (const VolumeInfo& volume, const char* file)
     auto option = kPreviewsOnWeb;
     MyProductsDB::getPreviewLocation (volume.volumeName, volume.version, folder, option);
 
-    if (option != kPreviewsInstalled || ! juce::File::isAbsolutePath (folder))
+    if (option != kPreviewsInstalled || ! juce::File::isAbsolutePath (folder) || ! desktop::answers (juce::File (folder)))
         return {};
 
     if (file != nullptr)

@@ -71,6 +71,8 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
             return ProcedureStatus::Failed;
         }
 
+    made.add (place);    // when all in it is the user's, nothing else tells who has installed the volume
+
     const char* announced = nullptr;
 
     for (const auto& entry : entries)

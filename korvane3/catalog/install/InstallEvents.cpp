@@ -1,6 +1,6 @@
 #include <korvane3/catalog/ProductInstallation.h>
-#include <korvane3/catalog/install/AutomaticInstall.h>
 #include <korvane3/catalog/install/ChooseVolumesDialog.h>
+#include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/frame/ItemsInView.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>

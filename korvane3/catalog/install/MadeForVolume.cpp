@@ -131,7 +131,7 @@ static bool findNamed (const File& folder, const NamedFiles& names, bool withSou
     return found.size() > before;
 }
 
-static bool isMounted (const File& folder)    { return desktop::Folders::volumeRoots().contains (folder.getParentDirectory()); }
+bool MadeForVolume::isMounted (const File& folder)    { return desktop::Folders::volumeRoots().contains (folder.getParentDirectory()); }
 
 bool MadeForVolume::arePreviewsIn (const File& folder, const String& previewDiscId)
 {
@@ -141,15 +141,23 @@ bool MadeForVolume::arePreviewsIn (const File& folder, const String& previewDisc
 
 bool MadeForVolume::isDisc (const File& folder)    { return isMounted (folder) || folder.getChildFile ("Korvane3").isDirectory(); }
 
+void MadeForVolume::leaveToUser (const File& folder) const
+{
+    if (folder.isDirectory() && Utilities::liesWithin (folder, ownCatalog()))    // elsewhere it counts as his when it is found again
+        MadeFiles (listOfUsers (disc)).add (folder);
+}
+
 void MadeForVolume::noteAsUsers (const File& folder, const String& previewDiscId)
 {
     if (! Utilities::liesWithin (folder, ownCatalog()))
         MadeFiles (listOfUsers (previewDiscId)).add (folder);
+    else
+        noteAsFound (folder, previewDiscId);    // an earlier version's, or put there by hand
 }
 
 void MadeForVolume::noteAsFound (const File& folder, const String& previewDiscId)
 {
-    if (! MadeForVolume (previewDiscId).isEmpty())
+    if (! MadeFiles ("volume " + previewDiscId).isEmpty())
         return;
 
     MadeFiles (listOfDoubtful (previewDiscId)).add (folder);

@@ -17,6 +17,9 @@ public:
     // previews there goes to the trash. Empty, or what to tell him.
     juce::String clearDoubtful (const juce::File& folder) const;
 
+    // After the volume was removed: what is there still is his, also when the volume is found there again.
+    void leaveToUser (const juce::File& folder) const;
+
     // Previews that no install has put there, but the user: for Assign Folder, and when lost volumes are found.
     static bool arePreviewsIn (const juce::File& folder, const juce::String& previewDiscId);
     static void noteAsUsers (const juce::File& folder, const juce::String& previewDiscId);
@@ -27,6 +30,7 @@ public:
 
     // With its sources, or the user's copy of one. Earlier versions let volumes lie there.
     static bool isDisc (const juce::File& folder);
+    static bool isMounted (const juce::File& folder);
 
 private:
     void addFromBefore();

@@ -73,6 +73,7 @@ static juce::StringArray removePreviews (const juce::StringArray& note)
 
         isRemoved = made.remove (folder) && isRemoved;
         told.add (made.clearDoubtful (folder));
+        made.leaveToUser (folder);
     }
 
     if (! isRemoved)
@@ -110,7 +111,9 @@ void removeAwaitedPreviews()
         if (folder.getChildFile ("TzProject.xml").existsAsFile())    // templates, which say themselves what they brought
             BroughtFiles (File (folder.getFullPathName() + ".tzproject")).removeAll();
 
-        MadeForVolume (note[0]).remove (folder);
+        MadeForVolume made (note[0]);
+        made.remove (folder);
+        made.leaveToUser (folder);
         return true;
     });
 }

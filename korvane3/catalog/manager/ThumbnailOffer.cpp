@@ -1,5 +1,5 @@
 #include <korvane3/catalog/manager/ThumbnailOffer.h>
-#include <korvane3/catalog/manager/LinePictureUpdates.h>
+#include <korvane3/catalog/manager/ThumbnailCheck.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <platform/desktop/Programs.h>
 #include <widgetry/dialogs/MessageDialog.h>

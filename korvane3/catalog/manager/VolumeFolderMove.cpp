@@ -60,7 +60,9 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     }
 
     MadeForVolume made (discId);
+    MadeFiles copies ("copy of " + discId);
     made.remove (destination);    // an earlier copy
+    copies.remove();              // and one that a crash cut off
 
     if (! FolderMove::isFree (destination))
     {
@@ -78,9 +80,10 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return status == ProcedureStatus::Success;
     };
 
-    const auto makeCopy = [&]    // after a crash the rest of it is known
+    // The user's own files are copied, too. Those copies are his: he may delete the folder from which they come.
+    const auto makeCopy = [&]
     {
-        const desktop::NotedWrites noted (made);
+        const desktop::NotedWrites noted (MadeForVolume::isMounted (source) ? made : copies);
         return copyTo (destination);
     };
 
@@ -94,6 +97,8 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
 
     if (status != ProcedureStatus::Success)
         return status;
+
+    copies.forget();
 
     if (! removeSource)
         MadeFiles::forEach ([&] (auto& made) { made.copied (source, destination); });
@@ -120,9 +125,12 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     auto& volume = job.productRecord;
     report.say ("Aborting Installation...", {});
 
-    if (! MadeForVolume (previewDiscOf (volume)).remove (File (job.installPath)))
+    MadeForVolume made (previewDiscOf (volume));
+
+    if (! made.remove (File (job.installPath)))
         return ProcedureStatus::Failed;
 
+    made.leaveToUser (File (job.installPath));
     auto option = kPreviewsOnWeb;
     MyProductsDB::getPreviewLocation (volume.volumeName, volume.version, volume.catalogFolder, option);
 

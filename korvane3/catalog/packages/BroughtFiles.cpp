@@ -142,8 +142,8 @@ void BroughtFiles::takeOverList (const File& package)
     list.deleteFile();
 }
 
-// The templates' own description says which files they have. Any package could put one into a folder of the user's, so it counts only where
-// the catalog says that they lie.
+// The templates' own description says which files they have. It is written last, so what is newer the user has changed. Any package could
+// put one into a folder of the user's, so it counts only where the catalog says that they lie.
 void BroughtFiles::takeOverTemplates (const File& folder)
 {
     const auto recorded = KorvaneDB::GetWatchFolderPathOnQFF (package.getFileName());
@@ -155,9 +155,9 @@ void BroughtFiles::takeOverTemplates (const File& folder)
     const auto project = description.existsAsFile() ? xml::parseForeign (description) : nullptr;
     const auto* sources = project != nullptr ? xml::child (*project, "Sources") : nullptr;
 
-    const auto take = [&] (const File& file)
+    const auto take = [&, installed = description.getLastModificationTime()] (const File& file)
     {
-        if (! file.exists())
+        if (! file.exists() || file.getLastModificationTime() > installed)
             return;
 
         for (auto above = file.getParentDirectory(); above.isAChildOf (folder) || above == folder; above = above.getParentDirectory())

@@ -75,6 +75,9 @@ std::vector<SavedDocument> SavedDocument::findIn (const std::vector<File>& catal
 
     for (const auto& folder : catalogFolders)
     {
+        if (! desktop::answers (folder))
+            continue;
+
         auto files = folder.getChildFile (folderName).findChildFiles (File::findFiles, false, "*.xml");
         files.sort();
 

@@ -1,9 +1,9 @@
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductInstallation.h>
-#include <korvane3/catalog/manager/CatalogMaintenance.h>
-#include <korvane3/catalog/manager/LinePictureUpdates.h>
+#include <korvane3/catalog/manager/ThumbnailCheck.h>
 #include <korvane3/catalog/manager/VolumeCheckList.h>
 #include <korvane3/catalog/manager/VolumePlacesTable.h>
+#include <korvane3/catalog/restore/RestoreInstalledProducts.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/data/queries/OwnedVolumes.h>

@@ -6,7 +6,7 @@
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/PausedInstall.h>
 #include <korvane3/catalog/install/CatalogPatch.h>
-#include <korvane3/catalog/install/AutomaticInstall.h>
+#include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/restore/ForgottenVolumes.h>

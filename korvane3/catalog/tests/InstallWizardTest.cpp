@@ -1,6 +1,6 @@
 #include <korvane3/catalog/ProductInstallation.h>
-#include <korvane3/catalog/install/AutomaticInstall.h>
 #include <korvane3/catalog/install/InstallRun.h>
+#include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/catalog/wizard/CollectionRow.h>

@@ -1,7 +1,7 @@
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductInstallation.h>
-#include <korvane3/catalog/install/AutomaticInstall.h>
 #include <korvane3/catalog/install/InstallRun.h>
+#include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
@@ -11,6 +11,7 @@
 #include <platform/desktop/Documents.h>
 #include <csignal>
 #include <filesystem>
+#include <random>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -96,6 +97,23 @@ TEST_F (UsersFiles, StayWhereAVolumeWouldGo)
         ofUser.deleteRecursively();
     }
 
+    disc.deleteRecursively();
+}
+
+TEST_F (UsersFiles, StayWhenTheVolumeWasCopiedWithThem)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    write (own.getChildFile ("Wedding.prproj"), "weeks");
+    write (own.getChildFile ("A.mov"), "graded by hand");
+    const auto asLong = String::repeatedString ("b.MOV", 100000);
+    write (own.getChildFile ("B.mov"), asLong);
+    own.getChildFile ("B.mov").setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::minutes (10));
+    EXPECT_TRUE (run (kJobCopy, media)) << told;
+    own.deleteRecursively();    // by the user, now that all lies in the new place
+    giveUp();
+    const Contents users { { "LOOPS/A.mov", "graded by hand" }, { "LOOPS/B.mov", asLong }, { "LOOPS/Wedding.prproj", "weeks" } };
+    EXPECT_EQ (contentsOf (media), users);
+    ofUser.deleteRecursively();
     disc.deleteRecursively();
 }
 
@@ -342,5 +360,178 @@ TEST_F (UsersFiles, StayAfterAnUninstallThatWasCutOff)
     completeUninstalls();
     EXPECT_FALSE (MyProductsDB::isMyProduct ("LOOPS Volume", "2"));
     EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/thesis.odt", "years" } }));
+    disc.deleteRecursively();
+}
+
+// In the library's own folder, where the program puts most of them.
+TEST_F (UsersFiles, StayInTheLibraryUnderTheNamesOfPreviews)
+{
+    Contents users;
+
+    for (auto* name : { "A.mov", "B.mov", "More/C.mov" })
+        write (own.getChildFile (name), users[name] = String ("graded ") + name);
+
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    EXPECT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;    // nothing of it is the program's, this time either
+    EXPECT_EQ (contentsOf (own), users);
+    giveUp();
+
+    NewCatalogThread restore (own.getParentDirectory());
+    restore.run();
+    EXPECT_TRUE (MyProductsDB::isMyProduct ("LOOPS Volume", "2"));
+    giveUp();
+    EXPECT_EQ (contentsOf (own), users);
+    own.deleteRecursively();
+    disc.deleteRecursively();
+}
+
+namespace
+{
+    // Does anything that the program can do with a volume, and what a user does in the same folders, in an order that the seed chooses.
+    struct Walk
+    {
+        Walk (UsersFiles& t, int seed) : test (t), random ((unsigned) seed)
+        {
+            for (const auto& place : places)
+                place.createDirectory();
+        }
+
+        ~Walk()
+        {
+            uninstall (true);
+
+            for (const auto& folder : { test.media, test.own, trash })
+                folder.deleteRecursively();
+
+            desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });
+        }
+
+        // False: something that he has made is nowhere any more.
+        bool step()
+        {
+            const auto place = places[pick (3)];
+            const int action = pick (20);
+            steps.add (String (action) + " " + place.getFullPathName());
+            action < 7 ? work (action, place.getChildFile ("LOOPS")) : use (action, place);
+            const auto found = findWorks();
+            return std::all_of (works.begin(), works.end(), [&] (auto& work) { return found.contains (work); });
+        }
+
+        juce::StringArray steps;
+
+    private:
+        int pick (int count)    { return int (random() % (unsigned) count); }
+
+        std::set<String> findWorks() const
+        {
+            std::set<String> found;
+
+            for (const auto& root : { test.media, test.own, trash })
+                for (const auto& file : root.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
+                    if (file.getSize() < 100)    // previews are larger
+                        found.insert (file.loadFileAsString());
+
+            return found;
+        }
+
+        // The user
+        void work (int action, const File& folder)
+        {
+            static constexpr const char* names[] { "A.mov", "B.mov", "More/C.mov", "Source/A.mov", "notes.txt", "A.prproj" };
+            const auto other = places[pick (3)].getChildFile ("LOOPS");
+
+            if (action < 4)
+                test.write (folder.getChildFile (names[pick (6)]), *works.insert ("work " + String (steps.size())).first);
+            else if (action == 4)
+                folder.deleteRecursively();
+            else if (! other.exists())
+                (action == 5 ? folder : test.disc).copyDirectoryTo (other);
+
+            const auto found = findWorks();
+            std::erase_if (works, [&] (auto& work) { return ! found.contains (work); });    // by himself
+        }
+
+        // The program
+        void use (int action, const File& place)
+        {
+            const auto volume = MyProductsDB::getMyProduct ("LOOPS Volume");
+
+            switch (action)
+            {
+                case 10: case 11: case 12:
+                    if (volume)
+                    {
+                        test.job.productRecord = *volume;
+                        test.run (action == 10 ? kJobCopy : action == 11 ? kJobMove : kJobAssignFolder, place);
+                    }
+
+                    break;
+                case 13:   uninstall (true);             break;
+                case 14:   uninstall (pick (2) == 0);    break;
+                case 15:   NewCatalogThread (place).run();    break;
+                case 16:   abort (place);                break;
+                case 17:   changeDrive();                break;
+                case 18:   removeAwaitedPreviews();      break;
+                case 19:   completeUninstalls();         break;
+                default:
+                    test.job = test.jobFor (test.disc);
+                    test.run (volume ? kJobInstall : kJobInstallWithCatalog, place);
+            }
+        }
+
+        static std::vector<test::ModalAnswers::Answer> progressIf (bool isShown)
+        {
+            return isShown ? std::vector<test::ModalAnswers::Answer> { Install::watch } : std::vector<test::ModalAnswers::Answer>();
+        }
+
+        void uninstall (bool withPreviews)
+        {
+            if (const auto volume = MyProductsDB::getMyProduct ("LOOPS Volume"))
+            {
+                test::ModalAnswers answers (progressIf (withPreviews && volume->option == kPreviewsInstalled));
+                giveUpProduct ("LOOPS Volume", "2", withPreviews);
+            }
+        }
+
+        void abort (const File& place)
+        {
+            test.job = test.jobFor (test.disc);
+            test.job.installPath = place.getFullPathName();
+            test::ModalAnswers answers (progressIf (place.getChildFile ("LOOPS").isDirectory()));
+            AbortInstallation (test.job);
+        }
+
+        void changeDrive()
+        {
+            const auto& drive = places[1];
+            const auto away = test.media.getChildFile ("away");
+
+            if (! away.exists())
+                EXPECT_TRUE (drive.moveFileTo (away) && drive.createDirectory());
+            else if (drive.getNumberOfChildFiles (File::findFilesAndDirectories) == 0)
+                EXPECT_TRUE (drive.deleteFile() && away.moveFileTo (drive));
+        }
+
+        UsersFiles& test;
+        std::mt19937 random;
+        std::set<String> works;
+        const File trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+        const File places[3] { test.media.getChildFile ("Films"), test.media.getChildFile ("Drive"), test.own.getParentDirectory() };
+    };
+}
+
+// WALKS=1000 looks for more.
+TEST_F (UsersFiles, StayWhateverHappensInWhateverOrder)
+{
+    const int walks = juce::jmax (5, juce::SystemStats::getEnvironmentVariable ("WALKS", {}).getIntValue());
+
+    for (int seed = 1; seed <= walks && ! HasFailure(); ++seed)
+    {
+        Walk walk (*this, seed);
+
+        for (int i = 0; i < 40 && ! HasFailure(); ++i)
+            EXPECT_TRUE (walk.step()) << "lost in walk " << seed << "\n" << walk.steps.joinIntoString ("\n");
+    }
+
     disc.deleteRecursively();
 }

@@ -271,6 +271,20 @@ TEST_F (Downloads, TakeNoFileOfTheUsersForTheirOwn)
     expectKept (presetFolderOf ("V900: Mine").getChildFile ("Gala.tzfont"), folder.getChildFile ("V900 Mine.tzd"));
 }
 
+// Its watch folder moves into one where the user has a file of that name.
+TEST_F (Downloads, TakeNoFileForTheirOwnThatWasThereBefore)
+{
+    const auto from = folder.getChildFile ("from"), to = folder.getChildFile ("to"), users = to.getChildFile ("First/a.mov");
+    ASSERT_TRUE (from.createDirectory() && write ("First.tzd", browser).moveFileTo (from.getChildFile ("First.tzd")));
+    ASSERT_TRUE (install (from.getChildFile ("First.tzd")) && from.getChildFile ("First/a.mov").deleteFile());
+    ASSERT_TRUE (users.create() && users.replaceWithText ("mine"));
+
+    EXPECT_TRUE (TzDownloadInstaller::RelocateWatchFolder (from, to));
+    EXPECT_TRUE (BroughtFiles (to.getChildFile ("First.tzd")).removeAll());
+    EXPECT_EQ (to.findChildFiles (File::findFiles, true).size(), 2);    // and the package
+    EXPECT_EQ (users.loadFileAsString(), "mine");
+}
+
 // Two packages of one name, each in a watch folder: the catalog has room for the later one only.
 TEST_F (Downloads, LeaveTheFilesOfTheirNamesake)
 {

@@ -1,6 +1,7 @@
 #include <korvane3/editor/actions/EffectMenus.h>
 #include <korvane3/editor/actions/EditorLayerCommands.h>
 #include <korvane3/editor/model/LayerEdits.h>
+#include <korvane3/editor/model/LettersWithLayers.h>
 #include <korvane3/remixer/CopiedEffects.h>
 #include <korvane3/remixer/effects/EffectPresets.h>
 
@@ -37,14 +38,15 @@ EditorCommands EffectSubHeaderAction::getPresetCommands()
     const bool hasPresets = ! effect.GetUniqueEffectName().equalsIgnoreCase ("Gradient_Effect");      // its own library keeps those
     const auto changing = [&] (std::function<void()> change) { return [&, change] { ChangeEffect (model, layer, effect, change); }; };
 
+    auto* textures = model.text != nullptr ? &model.text->getBlends() : nullptr;
     EditorCommands presets;
 
     if (hasPresets)
         for (auto& preset : EffectPresets::getAll (effect))
-            presets.push_back ({ preset.presetName, true, changing ([&effect, preset] { EffectPresets::load (effect, preset); }) });
+            presets.push_back ({ preset.presetName, true, changing ([=, &effect] { EffectPresets::load (effect, preset, textures); }) });
 
     return { { .caption = "Load Preset", .isPossible = ! presets.empty(), .subMenu = presets },
-             { "Save Preset", hasPresets, [&effect] { EffectPresets::save (effect); } },
+             { "Save Preset", hasPresets && EffectPresets::canSave (effect), [=, &effect] { EffectPresets::save (effect, textures); } },
              { "Reset Effect", true, changing ([&effect] { resetWithCurves (effect); }) },
              { "Delete Effect", true, [this, &layer, &effect]
                {

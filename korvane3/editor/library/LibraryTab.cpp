@@ -1,6 +1,6 @@
 #include <korvane3/editor/library/LibraryTab.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/presets/EffectLibrary.h>
+#include <korvane3/presets/SavedEffects.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>

@@ -1,9 +1,9 @@
 #include <korvane3/editor/library/LibraryVisit.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/ProductLine.h>
-#include <korvane3/presets/EffectLibrary.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/SavedEffects.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/packages/PackagePictures.h>

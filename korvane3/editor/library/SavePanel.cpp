@@ -1,8 +1,8 @@
 #include <korvane3/editor/library/SavePanel.h>
 #include <korvane3/editor/library/SeamlessCheck.h>
-#include <korvane3/presets/EffectLibrary.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/SavedEffects.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
 #include <motionstage/effects/textures/FillPicture.h>

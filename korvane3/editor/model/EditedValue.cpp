@@ -1,6 +1,6 @@
 #include <korvane3/editor/model/EditedValue.h>
 #include <korvane3/data/records/LayerUserData.h>
-#include <korvane3/presets/EffectLibrary.h>
+#include <korvane3/presets/SavedEffects.h>
 #include <motionstage/scene/Composition.h>
 
 static bool isSame (const std::unique_ptr<juce::XmlElement>& a, const std::unique_ptr<juce::XmlElement>& b)

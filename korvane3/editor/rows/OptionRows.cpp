@@ -5,7 +5,7 @@
 #include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/editor/rows/PaintRoutines.h>
 #include <korvane3/editor/rows/RowParts.h>
-#include <korvane3/presets/EffectLibrary.h>
+#include <korvane3/presets/SavedEffects.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/dialogs/MessageDialog.h>
 

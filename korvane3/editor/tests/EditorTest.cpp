@@ -6,6 +6,7 @@
 #include <kit/colours/ColourPicker.h>
 #include <korvane3/editor/uncalled/K4CtaMvcModel.h>
 #include <korvane3/editor/uncalled/LayerOptionsPanel.h>
+#include <korvane3/remixer/effects/EffectPresets.h>
 #include <korvane3/remixer/effects/LayerTransformations.h>
 #include <motionstage/scene/Project.h>
 
@@ -146,6 +147,7 @@ TEST_F (Editor, ShowsAnEffectWhosePlugInWasRemoved)
     user().openAll();
     ASSERT_EQ ((int) EditorDriver::rowsIn (row (0), "Effect").size(), number + 1);
     EXPECT_NO_THROW (EditorDriver::findWidget (row (0), "Mist (not installed)"));
+    EXPECT_FALSE (EffectPresets::canSave (*user().layer (0).GetAllEffects()[number]));
 }
 
 TEST_F (Editor, OnlyMattesOfCutsFollowTheOrder)

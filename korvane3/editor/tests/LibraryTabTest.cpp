@@ -6,7 +6,7 @@
 #include <korvane3/editor/library/SavedFlipFlops.h>
 #include <korvane3/editor/library/SeamlessCheck.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/presets/EffectLibrary.h>
+#include <korvane3/presets/SavedEffects.h>
 #include <korvane3/presets/StarterLibrary.h>
 #include <platform/desktop/Documents.h>
 

@@ -2,7 +2,7 @@
 #include <korvane3/editor/LayerEditorPanel.h>
 #include <korvane3/editor/library/SwatchSettingsPage.h>
 #include <korvane3/editor/library/SwatchTexturesPage.h>
-#include <korvane3/presets/EffectLibrary.h>
+#include <korvane3/presets/SavedEffects.h>
 
 void EffectEditor::setControlsEnabled (bool shouldBe)
 {

@@ -45,7 +45,7 @@ TEST_F (Preferences, ComeBackAsTheyWereWritten)
     store().SetHeaderOnProductType (kTunecrate, { "SongName", 3, 222 });
     store().SetHeaderOnProductType (kTunecrate, { "songname", 0, 1 });    // no column of that name
     store().GetColumnData().tempo = 1;
-    store().setSearchHistory ({ "blue", "", "loop" });
+    store().setSearchHistory ({ "blue", "", "loop, slow" });
     KvStateManager::getInstance()->currentBatchViewType = 3;    // the disc view is never restored
     KvStateManager::getInstance()->setViewType (1);
     KvStateManager::getInstance()->SetShowPosterButtonState (true);
@@ -64,7 +64,7 @@ TEST_F (Preferences, ComeBackAsTheyWereWritten)
     EXPECT_EQ (store().thumbnailView (kTextures).size, 250);
     EXPECT_EQ (store().GetHeaderOnProductType (kTunecrate)[3].width, 222);
     EXPECT_EQ (store().GetColumnData().tempo, 1);
-    EXPECT_EQ (store().getSearchHistory(), juce::StringArray ("blue", "", "loop"));
+    EXPECT_EQ (store().getSearchHistory(), juce::StringArray ("blue", "", "loop, slow"));
     EXPECT_EQ (KvStateManager::getInstance()->currentBatchViewType, 0);
     EXPECT_TRUE (KvStateManager::getInstance()->GetShowPosterButtonState());
 

@@ -2,10 +2,10 @@
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/data/tests/TestCatalog.h>
-#include <korvane3/presets/EffectLibrary.h>
 #include <korvane3/presets/LYPresetData.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/SavedEffects.h>
 #include <korvane3/presets/SharedCopy.h>
 #include <korvane3/presets/StarterLibrary.h>
 #include <korvane3/presets/TextureImporter.h>

@@ -179,14 +179,14 @@ void TransformationCanvas::TogglePanMode()
 void TransformationCanvas::doUndo()    { applyStep (history.undo(), true); }
 void TransformationCanvas::doRedo()    { applyStep (history.redo(), false); }
 
-void TransformationCanvas::applyStep (const TransformationHistory::Step* step, bool isUndone)
+void TransformationCanvas::applyStep (TransformationHistory::Step* step, bool isUndone)
 {
     auto* layer = step != nullptr && composition != nullptr ? composition->GetLayerWithUniqueID (step->layerId) : nullptr;
 
     if (layer == nullptr)
         return;
 
-    (isUndone ? step->before : step->after).applyTo (*layer);
+    step->applyTo (*layer, isUndone);
     updateFromVideoSetting (step->layerId);
     drawFrameSoon();
     sendChangeMessage ({ TCanvasMsg::layerTransformed, 0, step->layerId });

@@ -138,7 +138,7 @@ private:
 
     // Between models and layers
     void placeModel (RemixerModelUI&, const Layer&) const;
-    void applyStep (const TransformationHistory::Step*, bool isUndone);
+    void applyStep (TransformationHistory::Step*, bool isUndone);
     bool nudge (const juce::KeyPress&);
     bool sendKey (const juce::KeyPress&);
 

@@ -33,6 +33,37 @@ void TransformationHistory::Placement::applyTo (Layer& layer) const
     }
 }
 
+void TransformationHistory::Step::applyTo (Layer& layer, bool isUndone)
+{
+    auto& from = isUndone ? after : before;
+    auto& to = isUndone ? before : after;
+    const auto now = Placement::of (layer);
+
+    if (now != from)
+    {
+        const auto wanted = to;
+        const auto keep = [&] (auto value)
+        {
+            if (from.*value == wanted.*value)
+                to.*value = now.*value;
+        };
+
+        keep (&Placement::position);
+        keep (&Placement::scale);
+        keep (&Placement::rotation);
+
+        if (to != wanted)
+        {
+            to.scaleType = kActualSize;
+            to.presetName = "Custom";
+        }
+
+        from = now;
+    }
+
+    to.applyTo (layer);
+}
+
 void TransformationHistory::add (const Step& step)
 {
     if (step.before == step.after)
@@ -48,8 +79,8 @@ void TransformationHistory::add (const Step& step)
     done = steps.size();
 }
 
-const TransformationHistory::Step* TransformationHistory::undo()    { return done > 0 ? &steps[--done] : nullptr; }
-const TransformationHistory::Step* TransformationHistory::redo()    { return done < steps.size() ? &steps[done++] : nullptr; }
+TransformationHistory::Step* TransformationHistory::undo()    { return done > 0 ? &steps[--done] : nullptr; }
+TransformationHistory::Step* TransformationHistory::redo()    { return done < steps.size() ? &steps[done++] : nullptr; }
 
 void TransformationHistory::clear()
 {

@@ -26,11 +26,14 @@ public:
         juce::Uuid layerId;
         Placement before, after;
         bool isNudge = false;       // by an arrow key: those that follow each other are one step
+
+        // Takes the step back or does it again. What the panels changed meanwhile stays, or comes back with the opposite.
+        void applyTo (Layer&, bool isUndone);
     };
 
     void add (const Step&);         // nothing when it changed nothing
-    const Step* undo();             // the step to take back, or null
-    const Step* redo();
+    Step* undo();                   // the step to take back, or null
+    Step* redo();
     void clear();
 
     bool canUndo() const            { return done > 0; }

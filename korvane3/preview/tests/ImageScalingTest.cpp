@@ -1,3 +1,4 @@
+#include <korvane3/catalog/CopiesForEditors.h>
 #include <korvane3/catalog/ImageScaling.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <qffcodec/CgImageEncoder.h>
@@ -44,28 +45,21 @@ TEST (ImageScaling, FitsPicturesIntoABoxOrScalesThem)
     EXPECT_FALSE (stopped.exists());
 }
 
-static File makeCutout (bool hasSource)
+TEST (ImageScaling, FindsTheSourceOfACutout)
 {
     const auto package = test::temporaryFolder().getChildFile ("Leaf.tzcta");
     std::vector<juce::uint32> pixels (40 * 30, 0xff3366cc);
     juce::MemoryOutputStream encoded;
-    EXPECT_TRUE (CgImageEncoder (pixels.data(), 40, 30, 32).EncodeCgImage (&encoded, 1024));
-
-    QFFFileWriter writer;
-    EXPECT_TRUE (writer.LoadUserData ({}, package.getFullPathName(), "Leaf", {}, {}));
-    writer.AddData (std::make_unique<juce::MemoryInputStream> (encoded.getMemoryBlock(), true), hasSource ? "Source.cgi" : "Other.cgi",
-                    QFFContentType::source);
-    EXPECT_TRUE (writer.WriteFile());
-    return package;
-}
-
-TEST (ImageScaling, FindsTheSourceOfACutout)
-{
-    File package;
+    ASSERT_TRUE (CgImageEncoder (pixels.data(), 40, 30, 32).EncodeCgImage (&encoded, 1024));
 
     for (const bool hasSource : { true, false })
     {
-        package = makeCutout (hasSource);
+        QFFFileWriter writer;
+        ASSERT_TRUE (writer.LoadUserData ({}, package.getFullPathName(), "Leaf", {}, {}));
+        writer.AddData (std::make_unique<juce::MemoryInputStream> (encoded.getMemoryBlock(), true), hasSource ? "Source.cgi" : "Other.cgi",
+                        QFFContentType::source);
+        ASSERT_TRUE (writer.WriteFile());
+
         EXPECT_EQ (Utilities::ExtractCTAImage (package).getBounds(), hasSource ? juce::Rectangle<int> (40, 30) : juce::Rectangle<int>());
         EXPECT_EQ (Utilities::ExtractCTAToPNG (package).existsAsFile(), hasSource);
     }
@@ -73,14 +67,28 @@ TEST (ImageScaling, FindsTheSourceOfACutout)
     EXPECT_FALSE (Utilities::ExtractCTAImage (package.getSiblingFile ("missing.tzcta")).isValid());
 }
 
-TEST (ImageScaling, KeepsWhatTheUserHasSavedInAnotherProgram)
+TEST (CopiesForEditors, StayOnceTheUserHasChangedThem)
 {
-    const auto package = makeCutout (true), retouched = Utilities::ExtractCTAToPNG (package);
-    EXPECT_TRUE (retouched.replaceWithText ("the user's work"));
-    const auto again = Utilities::ExtractCTAToPNG (package);
-    EXPECT_TRUE (again.existsAsFile());
+    const auto copy = [] (const juce::String& text)
+    {
+        return CopiesForEditors::make ("Leaf.png", [&] (auto& file) { return file.replaceWithText (text); });
+    };
+
+    const auto first = copy ("leaf");
+    EXPECT_EQ (copy ("leaf again"), first);
+    first.replaceWithText ("two hours of work");
+    const auto second = copy ("leaf");
+    EXPECT_NE (second, first);
     ProgramStep::runAll (ProgramStep::saveSettings);
-    EXPECT_FALSE (again.exists());
-    EXPECT_EQ (retouched.loadFileAsString(), "the user's work");
-    retouched.deleteFile();
+    EXPECT_EQ (first.loadFileAsString(), "two hours of work");
+    EXPECT_FALSE (second.exists());
+
+    // A menu forgets what it has unpacked.
+    const auto unpacked = File::createTempFile (".psd"), elsewhere = File ("/etc/hostname");
+    unpacked.replaceWithText ("layers");
+    const auto kept = CopiesForEditors::keep (unpacked);
+    EXPECT_NE (kept, unpacked);
+    EXPECT_EQ (kept.loadFileAsString(), "layers");
+    EXPECT_EQ (CopiesForEditors::keep (elsewhere), elsewhere);
+    EXPECT_TRUE (kept.deleteFile() && first.deleteFile());
 }

@@ -119,6 +119,31 @@ TEST_F (Transforms, UndoRestoresWhatThePanelsHadSet)
     EXPECT_EQ (positionOf (red), juce::Point<double> (-80, 0));
 }
 
+TEST_F (Transforms, UndoKeepsWhatThePanelsChangedSince)
+{
+    const auto type = [&] (double x, double rotation)
+    {
+        red.transformation.position.value.x = x;
+        red.transformation.rotationZ.value = rotation;
+        canvas.updateFromVideoSetting();
+    };
+
+    drag ({ 200, 200 }, { 230, 200 });
+    type (-70, 1);
+    canvas.doUndo();
+    EXPECT_EQ (positionOf (red), juce::Point<double> (-100, 0));
+    EXPECT_EQ (red.transformation.rotationZ.value, 1);
+    canvas.doRedo();
+    EXPECT_EQ (positionOf (red), juce::Point<double> (-70, 0));
+    EXPECT_EQ (red.transformation.rotationZ.value, 1);
+
+    type (-50, 2);
+    canvas.doUndo();
+    canvas.doRedo();
+    EXPECT_EQ (positionOf (red), juce::Point<double> (-50, 0));
+    EXPECT_EQ (red.transformation.rotationZ.value, 2);
+}
+
 TEST_F (Transforms, KeysMoveTheLayerInPixelsOfTheWindow)
 {
     juce::TextButton neighbour;

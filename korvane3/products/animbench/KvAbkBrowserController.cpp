@@ -1,5 +1,6 @@
 #include <korvane3/products/animbench/KvAbkBrowserController.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/data/records/ParentEntry.h>
 #include <korvane3/products/animbench/SetListings.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -10,8 +11,6 @@
 #include <widgetry/skin/SkinSelector.h>
 
 using namespace NewKorvaneDB;
-
-static const char* const parentEntry = "..";
 
 static KvDataModel& model()    { return *KvDataModel::getInstance(); }
 static bool hasSets()          { return ! model().getActiveVolume().equalsIgnoreCase ("Animbench 1"); }
@@ -104,7 +103,7 @@ std::unique_ptr<KvBatchItems> KvAbkBrowserController::PrdctFilterSelectionChange
         auto wayOut = std::make_unique<KvBatchItemDS>();
         wayOut->productData = std::make_unique<KvAbkProductData> (line);
         wayOut->productData->productType = line;
-        wayOut->productData->setItemID (parentEntry);
+        wayOut->productData->setItemID (ParentEntry::id);
         items->insert (0, wayOut.release());
     }
 
@@ -136,7 +135,7 @@ static void listAgain()    { KvEventHandler::getInstance()->handleEvent (Event::
 
 bool KvAbkBrowserController::openFolder (const KvBatchItemDS& item)
 {
-    if (item.productData->getItemID() == parentEntry && ! openSets.empty())
+    if (ParentEntry::is (*item.productData) && ! openSets.empty())
         openSets.pop_back();
     else if (item.productData->isFolder)
         openSets.push_back (item.createCopy());

@@ -30,11 +30,17 @@ public:
     KvSwoopetsItemOutputSettings();
 };
 
+class SwoopetsRenderer : public PassRenderer
+{
+    bool isLoop (const KvVideoProductData& clip) const override    { return clip.productType != kSnapreel; }
+};
+
 struct Swoopets : LineClasses
 {
     using Record = KvSwoopetsProductData;
     using Settings = KvSwoopetsSettings;
     using Output = KvSwoopetsItemOutputSettings;
+    using Renderer = SwoopetsRenderer;
     using Cell = BackgroundCell;
     using SettingsPage = VideoSettingsPage;
 };

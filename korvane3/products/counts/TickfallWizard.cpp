@@ -200,14 +200,7 @@ void runTickfallWizard (KvBatchItemDS& item)
     enum { chequered = 1, nothing };
     auto& settings = dynamic_cast<Settings&> (*item.itemSettings);
 
-    if (settings.isCount())
-    {
-        Settings::setScaleType (settings.layer (Settings::countLayer), kAutoFitToCanvas);
-        settings.ScaleLayers();
-        settings.setHeard (Settings::countLayer, true);
-    }
-
-    startWithUsualOutput (item);
+    dropImpossibleOutput (item);
 
     std::vector<PreviewComponent::Background> backgrounds { { "Checkerboard", chequered, true }, { "None ", nothing } };
     ItemWizard wizard (item, "Tickfalls", std::make_unique<PreviewComponent> (item, std::move (backgrounds), chequered),

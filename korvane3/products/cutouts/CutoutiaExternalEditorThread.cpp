@@ -1,5 +1,6 @@
 #include <korvane3/products/cutouts/CutoutiaExternalEditorThread.h>
 #include <korvane3/batch/RenderProgressWindow.h>
+#include <korvane3/catalog/CopiesForEditors.h>
 #include <korvane3/catalog/ImageScaling.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/products/kit/ExternalEditor.h>
@@ -43,7 +44,8 @@ void CutoutiaExternalEditorThread::run()
 void CutoutiaExternalEditorThread::open (Job& job)
 {
     const auto source = job.item.find (job.version);
-    const auto picture = source.hasFileExtension ("tzcta") ? Utilities::ExtractCTAToPNG (source) : source;
+    const auto picture = source.hasFileExtension ("tzcta")   ? Utilities::ExtractCTAToPNG (source)
+                       : job.version.archive.isNotEmpty()    ? CopiesForEditors::keep (source) : source;
 
     if (! picture.existsAsFile())
         leftOut.add (job.item.getItemName() + ": its picture isn't there, or can't be read.");

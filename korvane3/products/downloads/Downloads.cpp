@@ -7,6 +7,7 @@
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/catalog/packages/PlugInManager.h>
 #include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/data/records/ParentEntry.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
@@ -45,8 +46,6 @@ static const ProductLine::Registration plugIns
                 .view = LineView::asDownloads, .showsSearchResults = true, .search = searchPlugIns, .neverPlays = true,
                 .canBeAdded = [] (const KvProductData&) { return false; } }
 } };
-
-static const char* const parentEntry = "..";
 
 static const TzDownloadProductData* downloadIn (const KvBatchItemDS& item)
 {
@@ -248,17 +247,6 @@ juce::Component& TzDownloadBrowserUI::frameItems (KvThumbnailViewport&, juce::Co
 
 //---- Listings and folders
 
-static std::unique_ptr<KvBatchItemDS> makeParentEntry (ProductTypes line)
-{
-    auto record = std::make_unique<TzDownloadProductData>();
-    const auto name = ProductNames::getProductNameOnProductType (line);
-    record->setProductProperties (line, name, name);
-    record->itemId = record->itemName = parentEntry;
-    auto item = std::make_unique<KvBatchItemDS>();
-    item->productData = std::move (record);
-    return item;
-}
-
 void TzDownloadFacade::addTreeItems (KvProductTreeItem& row)
 {
     if (getProductType() == kTzDownloads)
@@ -296,7 +284,7 @@ std::unique_ptr<KvBatchItems> TzDownloadFacade::getPlayItemList()
         return listTopLevel();
 
     auto items = KorvaneDB::GetTzDownloadFolderItems (openFolders.back().first, openFolders.back().second);
-    items->insert (0, makeParentEntry (getProductType()).release());
+    items->insert (0, ParentEntry::make (getProductType(), std::make_unique<TzDownloadProductData>()).release());
     return items;
 }
 
@@ -319,7 +307,7 @@ std::unique_ptr<KvBatchItems> TzDownloadFacade::getFolderItems (const KvBatchIte
 bool TzDownloadFacade::openItem (KvBatchItemDS& item)
 {
     auto& model = *KvDataModel::getInstance();
-    const bool leadsOut = item.productData->getItemID() == parentEntry;
+    const bool leadsOut = ParentEntry::is (*item.productData);
 
     if (isGuide (*item.productData))
         return showGuideOf (item.productData->qffFileName);
@@ -420,7 +408,7 @@ std::unique_ptr<KvBatchItemDS> TzDownloadFacade::forBatchList (std::unique_ptr<K
 {
     auto* download = dynamic_cast<TzDownloadProductData*> (item->productData.get());
 
-    if (download == nullptr || download->itemId == parentEntry || ! findPackage (*download))
+    if (download == nullptr || ParentEntry::is (*download) || ! findPackage (*download))
         return {};
 
     // A packaged element of an editing line doesn't say which line renders it.

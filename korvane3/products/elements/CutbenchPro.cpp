@@ -1,7 +1,7 @@
 #include <korvane3/products/elements/CutbenchPro.h>
 #include <korvane3/browser/grid/ThumbnailPack.h>
 #include <korvane3/browser/tree/SectionAndLineRows.h>
-#include <korvane3/catalog/install/InstalledContent.h>
+#include <korvane3/catalog/install/InstalledPreviews.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>

@@ -73,4 +73,5 @@ public:
 class KvUmbraletsRenderer : public PassRenderer
 {
     bool bindMedia (const KvVideoProductData&, const KvVideoItemSettings&, Composition&) override;
+    bool isLoop (const KvVideoProductData&) const override    { return false; }
 };

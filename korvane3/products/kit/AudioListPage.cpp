@@ -3,6 +3,7 @@
 #include <korvane3/browser/list/DetailedList.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/records/ParentEntry.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacade.h>
 #include <korvane3/frame/CardPanels.h>
@@ -41,7 +42,7 @@ void AudioListPage::eventOccurred (int code, int)
 
     if (auto* all = KvDataModel::getInstance()->getPlayItemsList())    // the way out of a folder comes first
         std::stable_partition (all->begin(), all->end(),
-                               [] (auto* item) { return item->productData != nullptr && item->productData->getItemID() == ".."; });
+                               [] (auto* item) { return ParentEntry::is (item); });
 
     findPreviews();
     list().displayItemList (items, listColumns, player.get());

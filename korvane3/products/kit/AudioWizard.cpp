@@ -64,7 +64,6 @@ void runAudioWizardWith (KvBatchItemDS& item, const std::vector<SoundChoice>& ch
 
     wizard.addPage ("Select the Audio Options");
     auto& sound = wizard.add<AudioSetting> (item);
-    sound.setForm ({ 96000, 24, 2, "Superior Quality" });
 
     if (! choices.empty())
         wizard.add<SoundChoices> (choices);

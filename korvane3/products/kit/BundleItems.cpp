@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/BundleItems.h>
+#include <korvane3/data/records/ParentEntry.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacade.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -9,11 +10,7 @@
 
 std::unique_ptr<KvBatchItemDS> BundleItems::makeWayBack (KvFacade& line, ProductTypes bundle)
 {
-    const auto name = ProductNames::getProductNameOnProductType (line.getProductType());
-    auto item = std::make_unique<KvBatchItemDS>();
-    item->productData = line.newRecord();
-    item->productData->setProductProperties (line.getProductType(), name, name);
-    item->productData->itemId = item->productData->itemName = "..";
+    auto item = ParentEntry::make (line.getProductType(), line.newRecord());
     item->productData->itemProductType = bundle;
     return item;
 }
@@ -22,7 +19,7 @@ bool BundleItems::goBack (const KvBatchItemDS& item)
 {
     const auto bundle = item.productData->itemProductType;
 
-    if (item.productData->getItemID() != ".." || kindOf (bundle) != ItemKind::bundle)
+    if (! ParentEntry::is (*item.productData) || kindOf (bundle) != ItemKind::bundle)
         return false;
 
     if (auto* shown = getItemsInView())

@@ -1,5 +1,5 @@
 #include <korvane3/products/kit/ExternalEditor.h>
-#include <korvane3/frame/FileForOtherProgram.h>
+#include <korvane3/catalog/CopiesForEditors.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/dialogs/ChoosePathDialog.h>
 #include <platform/desktop/Documents.h>
@@ -127,13 +127,8 @@ void openInExternalEditor (const ItemFile& wanted, PreferredEditor kind)
 
 void openInExternalEditor (const ItemFile& wanted, const File& editor)
 {
-    const auto file = wanted.locate();
+    const auto found = wanted.locate();
 
-    if (file == File())
-        return;
-
-    // Where it was unpacked it goes with the item's record.
-    const auto move = [&] (const File& target) { return file.moveFileTo (target); };
-    const auto kept = wanted.isUnpacked ? makeFileForOtherProgram (file.getFileName(), move) : File();
-    open (kept != File() ? kept : file, editor);
+    if (const auto file = wanted.isUnpacked ? CopiesForEditors::keep (found) : found; file != File())
+        open (file, editor);
 }

@@ -1,6 +1,7 @@
 // A cell that may stand for a folder of items, or for the way out of one. A folder is drawn around the picture that it shows.
 #pragma once
 
+#include <korvane3/data/records/ParentEntry.h>
 #include <korvane3/products/kit/LineCell.h>
 
 class FolderCell : public LineCell
@@ -18,7 +19,7 @@ protected:
 
     juce::Rectangle<int> getFolderBox() const     { return getPictureBox().expanded (inset); }
     bool isFolder() const        { return item->productData->isFolder; }
-    bool isWayOut() const        { return item->productData->getItemID() == ".."; }
+    bool isWayOut() const        { return ParentEntry::is (item); }
 };
 
 // A cell for a folder of items that the catalog doesn't know as an item.

@@ -4,6 +4,7 @@
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
+#include <korvane3/data/records/ParentEntry.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -13,6 +14,7 @@
 #include <korvane3/products/kit/LineSettings.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/ForeignFileNames.h>
+#include <platform/desktop/Answers.h>
 #include <widgetry/grid/CellGrid.h>
 #include <widgetry/skin/SkinImage.h>
 
@@ -173,13 +175,13 @@ PreviewFiles LineFacade::previewFiles (KvBatchItemDS& item, const String& folder
 
 void LineFacade::UpdatePreviewInstallPathOnVolume (const String& volume, const String& version, KvBatchItems& items)
 {
-    const auto isItem = [] (const KvBatchItemDS* item) { return item->productData != nullptr && item->productData->getItemID() != ".."; };
+    const auto isItem = [] (const KvBatchItemDS* item) { return item->productData != nullptr && ! ParentEntry::is (*item->productData); };
     const auto first = std::find_if (items.begin(), items.end(), isItem);
 
     if (first == items.end())
         return;
 
-    struct Place { String folder; PlayOption option = kPreviewsOnWeb; };
+    struct Place { String folder; PlayOption option = kPreviewsOnWeb; bool answers = true; };
     std::map<String, Place> places;    // by package; the catalog's items have none
     const auto suffix = (*first)->productData->getPreviewSuffix();
 
@@ -189,10 +191,13 @@ void LineFacade::UpdatePreviewInstallPathOnVolume (const String& volume, const S
             // A volume of sounds may have items of the catalog beside those of packages.
             const auto& deciding = ProductLine::of (getProductType()).isSound() ? *item->productData : *(*first)->productData;
             const auto [place, isNew] = places.try_emplace (deciding.isFromContainer() ? deciding.qffFileName : String());
-            auto& [folder, option] = place->second;
+            auto& [folder, option, answers] = place->second;
 
             if (isNew)
+            {
                 findPreviews (volume, version, deciding, folder, option);
+                answers = ! File::isAbsolutePath (folder) || desktop::answers (File (folder));
+            }
 
             item->productData->option = option;
 
@@ -200,7 +205,7 @@ void LineFacade::UpdatePreviewInstallPathOnVolume (const String& volume, const S
                 item->productData->previewSuffix = suffix;
 
             if (folder.isNotEmpty())
-                item->productData->catalogFolder = previewFiles (*item, folder).movieFile;
+                item->productData->catalogFolder = (answers ? previewFiles (*item, folder) : KvFacade::previewFiles (*item, folder)).movieFile;
         }
 
     KorvaneDB::setKeywords (items, volume, version);

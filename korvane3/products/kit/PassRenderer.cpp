@@ -175,6 +175,9 @@ void PassRenderer::separateFields()
                 clip->fielding = MediaFaults::findFields (*clip);
 }
 
+// What begins with an empty picture is none.
+bool PassRenderer::isLoop (const KvVideoProductData& clip) const    { return ! ProductLine::of (clip.productType).preview.startsEmpty; }
+
 //---- Passes
 
 static bool isSequence (const KvVideoOutputSettings& output)
@@ -282,8 +285,8 @@ bool PassRenderer::load (KvBatchItemDS& item)
     if (! bindMedia (*clip, *settings, *composition))
         return false;
 
-    // What begins with an empty picture is no loop, unless the user joins its ends.
-    if (ProductLine::of (clip->productType).preview.startsEmpty)
+    // The user may join the ends of any clip.
+    if (! isLoop (*clip))
         for (auto* layer : composition->GetAllLayers())
             layer->loopableMovie = layer->loopableMovie && layer->crossDissolve;
 

@@ -37,6 +37,7 @@ protected:
     virtual bool bindMedia (const KvVideoProductData&, const KvVideoItemSettings&, Composition&);
 
     virtual std::vector<Pass> makePasses (const KvVideoProductData&, const KvVideoItemSettings&, KvVideoOutputSettings&);
+    virtual bool isLoop (const KvVideoProductData&) const;              // behind its last frame comes the first
     virtual int getLayerOfMatte() const                { return 0; }    // the only one that is seen in the pass of the track matte
     virtual std::unique_ptr<OutputRenderer> makeRenderer() const;
     virtual std::pair<int, int> getFrames (const KvVideoItemSettings&) const;    // the first, and the one behind the last

@@ -19,23 +19,21 @@ static KvVideoOutputSettings& outputOf (const KvBatchItemDS& item)
 
 static constexpr auto summaryTitle = "Settings Summary", summaryHeader = "Settings Summary and Help note";
 
-void startWithUsualOutput (KvBatchItemDS& item)
+void dropImpossibleOutput (KvBatchItemDS& item)
 {
     auto& output = outputOf (item);
-    output.applyDefaultOutputSettings();
 
-    if (videoOf (item).isStill)    // no movie preset fits a photo
+    if (videoOf (item).isStill && output.outputFormat == kFormatQuickTime)
     {
         output.setFormat (kFormatPng);
         output.presetName = PresetChooser::custom;
         output.engineSettings->_fieldOption = NoField;
-        return;
     }
 
-    output.presetName = "QT Animation with Alpha";
-    output.engineSettings->_fieldOption = LowerField;
     CanvasRows::dropFields (item);
-    output.SetTrackOptions (FormatRow::canEmbedSound (videoOf (item), output) ? kSoundInMovie : kSoundSeparate);
+
+    if (! FormatRow::canEmbedSound (videoOf (item), output))
+        output.SetTrackOptions (kSoundSeparate);
 }
 
 //---- Summaries
@@ -83,20 +81,13 @@ void addSoundRows (SettingSummary& summary, const KvBatchItemDS& item, const cha
 
 //---- Wizards
 
-static void scaleFirstLayer (KvVideoItemSettings& video, SCALE_TYPE type)
-{
-    KvVideoItemSettings::setScaleType (*video.composition->GetLayerAt (0), type);
-    video.ScaleLayers();
-}
-
 void runSwoopetsWizard (KvBatchItemDS& item)
 {
     auto& video = videoOf (item);
     const auto& data = *item.productData;
     const bool isElement = data.productType == kKinetiles, choosesSound = data.productType == kSwoopetsHD && video.hasSoundEffect;
 
-    startWithUsualOutput (item);
-    scaleFirstLayer (video, isElement ? kAutoFitToCanvas : kAutoScaleToCanvas);
+    dropImpossibleOutput (item);
 
     constexpr int chequered = 1;
     ItemWizard wizard (item, data.productName,
@@ -108,7 +99,6 @@ void runSwoopetsWizard (KvBatchItemDS& item)
 
     if (choosesSound)
     {
-        WizardNoisewell::chooseSound (video, 0);
         wizard.addPage ("Choose Noisewell for your " + data.productName);
         wizard.add<WizardNoisewell> (item);
         wizard.add<AudioSetting> (item);
@@ -124,7 +114,11 @@ void runSwoopetsWizard (KvBatchItemDS& item)
 
     auto summary = std::make_unique<SettingSummary> (summaryTitle, "Set these settings as Default for ", data.productName);
     addPictureRows (*summary, item, "Field");
-    summary->addRow ("Scale Type", [=] { return isElement ? "Scale To Fit" : "Auto Scale To Canvas"; });
+    summary->addRow ("Scale Type", [&]
+    {
+        const auto* fit = LayerUserData::of (*video.composition->GetLayerAt (0));
+        return fit != nullptr ? fit->transformationPresetName : String();
+    });
     summary->addRow ("Location",   [&] { return item.outputSettings->saveLocation; });
 
     if (choosesSound)
@@ -151,9 +145,7 @@ void runSlidewispsWizard (KvBatchItemDS& item)
         };
     };
 
-    startWithUsualOutput (item);
-    scaleFirstLayer (video, kAutoScaleToCanvas);
-    WizardNoisewell::chooseSound (video, item.productData->getSoundChoice() - 1);
+    dropImpossibleOutput (item);
 
     std::vector<PreviewComponent::Background> backgrounds { { "Checkerboard", chequered, true, references (false) },
                                                             { "Image Reference", pictures, false, references (true) },

@@ -14,7 +14,7 @@ void runSlidewispsWizard (KvBatchItemDS&);
 
 //---- Pieces for other wizards of movies
 
-void startWithUsualOutput (KvBatchItemDS&);   // an Animation movie with fields and its sound, in the documents folder
+void dropImpossibleOutput (KvBatchItemDS&);   // a wizard starts with the item's settings: they may become the defaults again
 juce::String getStringForOutputFormat (outputFormat);
 void addPictureRows (SettingSummary&, const KvBatchItemDS&, const char* captionOfFields);
 void addSoundRows (SettingSummary&, const KvBatchItemDS&, const char* captionOfTrack, bool namesFormatOfEmbeddedSound);

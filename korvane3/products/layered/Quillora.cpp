@@ -5,6 +5,7 @@
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/LibraryQueries.h>
+#include <korvane3/data/records/ParentEntry.h>
 #include <korvane3/data/records/TzSettingsProductData.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -297,19 +298,6 @@ std::optional<KorvaneDB::Selection> KvQuilloraFacade::getSelection()
     return KorvaneDB::Selection { KvDataModel::getInstance()->getActiveCategory() };
 }
 
-static const char* const parentEntry = "..";
-
-static std::unique_ptr<KvBatchItemDS> makeParentEntry (ProductTypes line)
-{
-    const auto name = ProductNames::getProductNameOnProductType (line);
-    auto record = std::make_unique<KvQuilloraProductData> (line);
-    record->setProductProperties (line, name, name);
-    record->itemId = record->itemName = parentEntry;
-    auto item = std::make_unique<KvBatchItemDS>();
-    item->productData = std::move (record);
-    return item;
-}
-
 // Without a folder's name those that lie in none.
 static std::unique_ptr<KvBatchItems> keepContentOf (const String& folder, std::unique_ptr<KvBatchItems> items)
 {
@@ -332,7 +320,7 @@ std::unique_ptr<KvBatchItems> KvQuilloraFacade::getPlayItemList()
     auto items = keepContentOf (folder, LineFacadeOf::getPlayItemList());
 
     if (items != nullptr && folder.isNotEmpty())
-        items->insert (0, makeParentEntry (getProductType()).release());
+        items->insert (0, ParentEntry::make (getProductType(), std::make_unique<KvQuilloraProductData> (getProductType())).release());
 
     return items;
 }
@@ -373,7 +361,7 @@ bool KvQuilloraFacade::openItem (KvBatchItemDS& item)
         return true;
 
     const auto* record = dynamic_cast<const KvQuilloraProductData*> (item.productData.get());
-    const bool leads = record != nullptr && record->itemId == parentEntry;
+    const bool leads = record != nullptr && ParentEntry::is (*record);
 
     if (record == nullptr || ! (leads || record->isFolder))
         return false;

@@ -202,7 +202,8 @@ void KvNoisewellBatchImages::loadImages (KvBatchItemDS& item)
 
     const auto category = item.productData->getCategoryID();
     const bool hasPicture = juce::StringArray ("General", "Human", "Musical", "Noise").contains (category);
-    const auto name = hasPicture ? "Noisewell/" + category.toLowerCase() : String ("Slidewisps/slidewisp");
+    const auto name = hasPicture ? "Noisewell/" + category.toLowerCase()
+                    : item.productData->itemProductType == kNoisewell ? "Noisewell/general" : String ("Slidewisps/slidewisp");
     image = loadSkinPicture (File (Utilities::getProductSpecificFolder()).getChildFile (name + "_sml_select.jpg"));
 }
 

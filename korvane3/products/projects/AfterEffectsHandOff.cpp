@@ -1,8 +1,8 @@
 #include <korvane3/products/projects/AfterEffectsHandOff.h>
 #include <korvane3/frame/ItemsInView.h>
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/products/projects/CopyListThread.h>
 #include <korvane3/products/projects/ProjectCollection.h>
+#include <korvane3/products/projects/ProjectFilesCopy.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/ForeignFileNames.h>
 #include <platform/desktop/Documents.h>

@@ -1,4 +1,5 @@
 #include <korvane3/products/projects/ElementProjects.h>
+#include <korvane3/data/records/ParentEntry.h>
 #include <korvane3/frame/ItemsInView.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -20,7 +21,7 @@ std::vector<std::shared_ptr<KvBatchItemDS>> ElementProjects::getSelected (const 
     if (auto* shown = getItemsInView())
         for (const auto* item : shown->getSelectedItemsData())
             if (item->productData != nullptr && item->productData->getItemID() != clicked.productData->getItemID()
-                 && item->productData->getItemID() != "..")
+                 && ! ParentEntry::is (*item->productData))
                 items.push_back (item->createCopy());
 
     return items;

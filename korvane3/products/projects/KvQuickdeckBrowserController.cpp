@@ -4,6 +4,7 @@
 #include <korvane3/data/queries/ItemQueries.h>
 #include <korvane3/data/queries/KeywordQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/records/ParentEntry.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/animbench/KvAbkBrowserController.h>
@@ -20,7 +21,6 @@ using juce::StringArray;
 using Controller = KvQuickdeckBrowserController;
 using Item = QuickdeckProductData;
 static const Item& itemOf (const KvBatchItemDS& item)    { return static_cast<const Item&> (*item.productData); }
-static const char* const wayBack = "..";
 
 //---- Browser
 
@@ -110,7 +110,7 @@ std::unique_ptr<KvBatchItems> Controller::PrdctFilterSelectionChanged (ProductTy
     {
         auto out = std::make_unique<KvBatchItemDS>();
         out->productData = std::make_unique<Item> (line);
-        out->productData->setItemID (wayBack);
+        out->productData->setItemID (ParentEntry::id);
         shown->insert (0, out.release());
     }
 
@@ -173,7 +173,7 @@ bool Controller::openFolder (const KvBatchItemDS& item)
 {
     const auto* entry = dynamic_cast<const Item*> (item.productData.get());
 
-    if (entry == nullptr || ! (entry->isFolder || entry->itemId == wayBack))
+    if (entry == nullptr || ! (entry->isFolder || ParentEntry::is (*entry)))
         return false;
 
     if (entry->isFolder)
@@ -334,7 +334,7 @@ MenuTable Controller::getMenu (const KvBatchItemDS& item)
     using namespace MenuEntries;
     const auto* shown = dynamic_cast<const Item*> (item.productData.get());
 
-    if (shown == nullptr || shown->itemId == wayBack || shown->productType == kQuickdeck)
+    if (shown == nullptr || ParentEntry::is (*shown) || shown->productType == kQuickdeck)
         return {};
 
     const auto kind = shown->getTab();

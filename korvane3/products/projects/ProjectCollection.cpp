@@ -2,7 +2,7 @@
 #include <korvane3/addons/HostProjects.h>
 #include <korvane3/batch/RenderCompleteDialog.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/products/projects/CopyListThread.h>
+#include <korvane3/products/projects/ProjectFilesCopy.h>
 #include <korvane3/products/projects/ProjectNames.h>
 #include <kit/files/ForeignFileNames.h>
 #include <kit/system/DesktopRequests.h>
@@ -105,8 +105,8 @@ TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& proje
         if (copy.hasFileExtension ("prproj") && ! HostProjects::UpdateProjectFileForAdobePremiere (copy))
             tell (copy.getFullPathName() + " can't be written. It still names its media where they were made.");
 
-        if (makesLink)
-            finish (copy, ofTemplate.getChildFile (copy.getFileName()), isComplete);
+        if (makesLink)    // that of an earlier collection still leads to the user's work
+            finish (copy, ofTemplate.getChildFile (copy.getFileName()).getNonexistentSibling(), isComplete);
     }
 
     return isComplete ? finished : failed;

@@ -1,7 +1,7 @@
 #include <korvane3/products/songs/SongFiles.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/products/songs/SongRecord.h>
-#include <korvane3/products/songs/LayeredPreviews.h>
+#include <korvane3/products/songs/TrackDownloads.h>
 
 using juce::File;
 using juce::String;

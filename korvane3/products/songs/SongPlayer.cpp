@@ -1,6 +1,6 @@
-#include <korvane3/products/songs/LayeredPreviews.h>
 #include <korvane3/products/songs/SongChoice.h>
 #include <korvane3/products/songs/SongPlayer.h>
+#include <korvane3/products/songs/TrackDownloads.h>
 
 LFLACPlayer::LFLACPlayer (std::shared_ptr<SongMix> song, const KvLayerhumProductData& data) : mix (std::move (song)),
     takes (*mix, data, data.isOldSong())

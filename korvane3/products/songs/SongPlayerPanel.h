@@ -3,10 +3,10 @@
 #pragma once
 
 #include <korvane3/preview/SoundListPlayer.h>
-#include <korvane3/products/songs/LayeredPreviews.h>
 #include <korvane3/products/songs/SongToolbar.h>
 #include <korvane3/products/songs/SongTracks.h>
 #include <korvane3/products/songs/TrackDownloadBox.h>
+#include <korvane3/products/songs/TrackDownloads.h>
 
 class LhmComponent : public KvPlayerComponent, juce::ChangeListener, LayeredPreviews::Watcher
 {

@@ -1,6 +1,6 @@
 #include <korvane3/products/songs/SongTakes.h>
 #include <korvane3/products/songs/SongRecord.h>
-#include <korvane3/products/songs/LayeredPreviews.h>
+#include <korvane3/products/songs/TrackDownloads.h>
 
 SongTakes::SongTakes (SongMix& mix, const KvLayerhumProductData& song, bool exactly)
 {

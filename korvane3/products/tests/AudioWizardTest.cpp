@@ -32,6 +32,7 @@ TEST_F (SongWizard, GivesItsItemToTheBatchListAndItsSettingsToLaterOnes)
     {
         auto& wizard = dynamic_cast<WzrdDialog&> (window);
         choose (wizard, "Sample Rate", "48 KHz");
+        choose (wizard, "Bit Depth", "24 bits");
         wizard.body.GoToTabNumber (1);
         choose (wizard, "Format", "aiff");
         wizard.body.GoToTabNumber (2);

@@ -66,6 +66,32 @@ TEST_F (Backgrounds, FromTheVolumeToTheMovie)
     EXPECT_EQ (render (facade, item, written.getParentDirectory()), "Rendering failed. Its source DB0102.mov is missing.");
 }
 
+// Only backgrounds go round: a short cut that is slowed down has nothing of its first picture in its last one.
+TEST_F (Backgrounds, ALoopGoesOnWhereItBeginsAndACutEnds)
+{
+    constexpr int frames = 10;
+
+    for (const auto& [line, volume] : { std::pair (kSwoopets, "Swoopets Demo"), { kSnapreel, "Snapreel Demo" } })
+    {
+        SCOPED_TRACE (volume);
+        auto& facade = facadeOf (line);
+        const auto item = list (facade, volume, "2")->getFirst()->createCopy();
+        auto& clip = dynamic_cast<KvVideoProductData&> (*item->productData);
+        clip.frames = frames;
+        addSettings (facade, *item);
+        auto& settings = dynamic_cast<KvVideoItemSettings&> (*item->itemSettings);
+        settings.setStretch (200, &clip);
+        settings.hasFrameBlending = true;
+
+        const auto disc = test::temporaryFolder().getChildFile ("disc");
+        const auto [folder, name] = clip.getSourceFile();
+        writeMovie (disc.getChildFile (folder).getChildFile (name), clip.width, clip.height, frames,
+                    [] (int, int frame) { return grey (frame == 0 ? 250 : 0); });
+        ASSERT_EQ (render (facade, *item, disc), "done");
+        EXPECT_NEAR (pixelOf (facade.getItemRenderer()->GetOutputFilePath(), -1, 100).getRed(), line == kSwoopets ? 125 : 0, 2);
+    }
+}
+
 // Its clips may have a sound effect of another line, which the queue has copied from its disc.
 TEST_F (Backgrounds, HighDefinitionClipsBringTheirSound)
 {

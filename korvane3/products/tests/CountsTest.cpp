@@ -150,7 +150,7 @@ TEST_F (Counts, StartTheWizardWithFieldsOnlyWhereTheCanvasHasThem)
     {
         const auto item = firstOf (kKinetilesPro, "Tickfalls");
         settingsOf (*item).composition->height = height;    // that of the user's defaults
-        startWithUsualOutput (*item);
+        dropImpossibleOutput (*item);
         EXPECT_EQ (engineOf (*item)._fieldOption, fields) << height;
     }
 }

@@ -70,7 +70,8 @@ TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
     const auto disc = desktop::Folders::volumeRoots().getFirst().getChildFile ("SPOTS_D02");
     const auto& project = description.projects.front();
 
-    for (auto* folder : { "1920 x 1080 ( 29.97 )", "1920 x 1080 ( 29.97 )_1" })
+    for (auto [folder, nameOfLink] : { std::pair ("1920 x 1080 ( 29.97 )", "Spot.prproj"),
+                                       { "1920 x 1080 ( 29.97 )_1", "Spot(2).prproj" } })
     {
         const bool hasDisc = disc.isDirectory();
 
@@ -87,7 +88,7 @@ TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
         }
 
         const auto copy = target.getChildFile ("Spot").getChildFile (folder).getChildFile ("Spot.prproj");
-        const auto link = target.getChildFile ("Spot/Spot.prproj");
+        const auto link = target.getChildFile ("Spot").getChildFile (nameOfLink);
         EXPECT_TRUE (link.isSymbolicLink());
         EXPECT_EQ (link.getLinkedTarget(), copy);
 
@@ -102,6 +103,7 @@ TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
         disc.getChildFile ("Sources/far.mov").replaceWithText ("far");
     }
 
+    EXPECT_EQ (target.getChildFile ("Spot/Spot.prproj").getLinkedTarget().getParentDirectory().getFileName(), "1920 x 1080 ( 29.97 )");
     disc.deleteRecursively();
 }
 

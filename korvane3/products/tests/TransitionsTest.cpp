@@ -1,8 +1,8 @@
 // Sliding transitions, from the catalog to the files that an editor lays over two clips.
 #include "CategoryRoad.h"
 #include "WizardRoad.h"
+#include <korvane3/batch/CheckBeforeRender.h>
 #include <korvane3/batch/ItemThumbnail.h>
-#include <korvane3/batch/OutputTroubles.h>
 #include <korvane3/preview/PreviewSource.h>
 #include <korvane3/products/transitions/Slidewisps.h>
 #include <kit/ProductNumbers.h>

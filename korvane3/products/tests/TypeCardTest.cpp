@@ -4,7 +4,7 @@
 #include <korvane3/editor/library/SavePanel.h>
 #include <korvane3/editor/tests/EditorDriver.h>
 #include <korvane3/editor/widgets/FillPicture.h>
-#include <korvane3/products/cutouts/CTASaveComp.h>
+#include <korvane3/products/cutouts/uncalled/CTASaveComp.h>
 #include <korvane3/remixer/SettingsPanel.h>
 #include <korvane3/remixer/layers/LayerPanel.h>
 #include <testkit/Dialogs.h>
@@ -182,6 +182,19 @@ namespace
             pick ("Grand Opening");
         }
 
+        void changeCanvas()
+        {
+            editor().SetBoundsForBoundingBox (changedBox.getX(), changedBox.getY(), changedBox.getWidth(), changedBox.getHeight(), true, true);
+            editor().SetBackGroundColour (juce::Colours::green);
+        }
+
+        bool hasChangedCanvas() const
+        {
+            return editor().getBox() == changedBox && editor().GetBackGroundColour() == juce::Colours::green;
+        }
+
+        const juce::Rectangle<float> changedBox { 30, 20, 400, 300 };
+
         // Without its way out.
         const std::vector<std::pair<const char*, std::function<void()>>> pages
         {
@@ -295,17 +308,21 @@ TEST_F (OpenPages, KeepTheWordsThatWereTypedIntoALayout)
     {
         SCOPED_TRACE (way);
         edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+        item->outputSettings->saveLocation = "/posters";
         const auto ownSize = sizes();
         openLayouts();
         editor().setText ("Ten hours");
         editor().setHighlightedRegion (0, 9);
         editor().SetFontSizeForSelectedText (50, 1, false, true);
+        changeCanvas();
 
         pick ("Other");
         EXPECT_EQ (editor().getText(), "Ten hours");
+        EXPECT_FALSE (hasChangedCanvas());
         pick ("Grand Opening");
         EXPECT_EQ (editor().getText(), "Ten hours");
         EXPECT_EQ (sizes(), 50);
+        EXPECT_TRUE (hasChangedCanvas());
 
         press (view, "Preview in Edit Window");
         EXPECT_EQ (editor().getText(), "Ten hours");
@@ -314,11 +331,34 @@ TEST_F (OpenPages, KeepTheWordsThatWereTypedIntoALayout)
         leave();
         EXPECT_EQ (editor().getText(), expected);
         EXPECT_EQ (item->outputSettings->saveName, String (expected).replaceCharacter (' ', '_'));
+        EXPECT_EQ (item->outputSettings->saveLocation, "/posters");
         show (nullptr);
         KvUserPreferences::getInstance()->general().previewInEditWindowForBrowser = true;
     }
 
     EXPECT_TRUE (other.deleteFile());
+}
+
+TEST_F (OpenPages, KeepWhatWasChangedBesideATriedFont)
+{
+    for (const auto* way : { "Preview in Edit Window", "Cancel" })
+    {
+        SCOPED_TRACE (way);
+        edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+        page.controller.selectTab (Tabs::browse);
+        pick ("Riviera");
+        changeCanvas();
+        auto& output = dynamic_cast<LettrifyItemOutputSettings&> (*item->outputSettings);
+        output.saveName = "Flyer";
+        output.autoName = false;
+        press (view, way);
+        EXPECT_EQ (item->productData->itemName, "Premiere");
+        EXPECT_TRUE (hasChangedCanvas());
+        EXPECT_EQ (output.saveName, "Flyer");
+        EXPECT_FALSE (output.autoName);
+        show (nullptr);
+        KvUserPreferences::getInstance()->general().previewInEditWindowForBrowser = true;
+    }
 }
 
 TEST_F (TypeCard, CancelOfTheCardBringsTheOldFontBack)
@@ -732,6 +772,18 @@ TEST_F (TypeCard, ALookWithAPictureOfOnesOwnIsSavedThroughTheWindows)
     };
 
     const auto isDrawn = [] (juce::Component& progress) { EXPECT_EQ (progress.getName(), "Korvane 3 - Progress"); };
+
+    // Its drive goes while the user thinks of a name.
+    {
+        const auto away = picture.getSiblingFile ("Away.png");
+        const Answers user ({ naming ("Sunshade"), [&] (juce::Component& window)
+                              {
+                                  EXPECT_TRUE (picture.moveFileTo (away));
+                                  naming ("Ash") (window);
+                              }, test::saying ("The preset cannot be saved. Some textures") });
+        press (view, "Save As New Font");
+        ASSERT_TRUE (away.moveFileTo (picture));
+    }
 
     {
         const Answers user ({ naming (" ", "type-save-font"), afterwards (test::saying ("Please enter a valid Font Name."), "Sunshade"),

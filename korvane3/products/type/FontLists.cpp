@@ -4,6 +4,7 @@
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/TrueTypeFonts.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/records/ParentEntry.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/presets/PresetUtilities.h>
@@ -332,7 +333,7 @@ bool FontFolders::open (const Record& item)
 {
     if (item.isFolder)
         folders.push_back (item);
-    else if (item.itemId != Record::wayBack)
+    else if (! ParentEntry::is (item))
         return false;
     else if (! folders.empty())
         folders.pop_back();
@@ -347,6 +348,6 @@ std::unique_ptr<KvBatchItems> FontFolders::list() const
 
     auto items = FontLists::GetChildItems (folders.back());
     auto& back = *(items->insert (0, new KvBatchItemDS())->productData = std::make_unique<Record>());
-    back.itemId = back.itemName = Record::wayBack;
+    back.itemId = back.itemName = ParentEntry::id;
     return items;
 }

@@ -26,7 +26,6 @@ public:
     enum Status : int { otherStatus = -1, my = 0, standard, draft, downloaded, community, pattern, texture, myLayout = 8, downloadedLayout,
                         communityLayout };
 
-    static constexpr auto wayBack = "..";
     static constexpr auto whatIsInstalled = "installed";    // in place of a root, for a text that needs no sources
 
     juce::String PHFFileName, TTFFileName, SecondTTFFileName, FontName, PresetXMLName { "preset.xml" };

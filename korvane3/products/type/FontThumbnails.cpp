@@ -1,7 +1,7 @@
 #include <korvane3/products/type/FontThumbnails.h>
 #include <korvane3/downloads/FontMarks.h>
-#include <korvane3/presets/EffectLibrary.h>
 #include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/SavedEffects.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/type/FontLists.h>
 #include <kit/KvEventHandler.h>

@@ -19,15 +19,25 @@ bool LettrifySettings::pasteCanvasSize (const KvItemSettings& copied)
     return true;
 }
 
-bool LettrifySettings::pasteSettings (const KvItemSettings& copied)
+static auto describeCanvas (const LettrifySettings& text)
 {
-    const auto* other = dynamic_cast<const LettrifySettings*> (&copied);
+    const auto& editor = text.editor;
+    const auto& background = editor.getBackground();
+    float left, right, top;
+    editor.GetIndents (left, right, top);
+    return std::tuple (editor.getCanvasWidth(), editor.getCanvasHeight(), text.resolution, text.canvasPreset, text.sizeUnit,
+                       text.resolutionUnit, editor.getBox(), editor.GetJustification().getFlags(), left, right, top, background.status,
+                       background.isTiled, editor.GetBackGroundColour(), editor.GetBackgroundImagePath(), text.backgroundScaling,
+                       text.CustomBGColour);
+}
 
-    if (other == nullptr)
-        return true;
+bool LettrifySettings::takeCanvas (const LettrifySettings& other)
+{
+    if (describeCanvas (*this) == describeCanvas (other))
+        return false;
 
-    const auto& from = other->editor;
-    pasteCanvasSize (copied);
+    const auto& from = other.editor;
+    pasteCanvasSize (other);
     editor.SetBoundsForBoundingBox (from.GetBoundingBoxX(), from.GetBoundingBoxY(), from.GetBoundingBoxWidth(), from.GetBoundingBoxHeight(),
                                     true, true);
     editor.SetJustification (from.GetJustification(), true);
@@ -37,12 +47,23 @@ bool LettrifySettings::pasteSettings (const KvItemSettings& copied)
     const auto widest = (float) (std::min (editor.getCanvasWidth(), juce::roundToInt (from.GetBoundingBoxWidth())) / 4);
     editor.setIndents (std::min (left, widest), std::min (right, widest), top, false);
 
-    backgroundScaling = other->backgroundScaling;
-    CustomBGColour = other->CustomBGColour;
+    backgroundScaling = other.backgroundScaling;
+    CustomBGColour = other.CustomBGColour;
     editor.SetBackGroundColour (from.GetBackGroundColour());
     editor.SetBackgroundStatus (from.getBackground().status);
     editor.SetBackgroundImagePath (from.GetBackgroundImagePath());
     editor.SetBGImage (editor.GetBGImage(), placementOf (backgroundScaling), from.getBackground().isTiled);
+    return true;
+}
+
+bool LettrifySettings::pasteSettings (const KvItemSettings& copied)
+{
+    const auto* other = dynamic_cast<const LettrifySettings*> (&copied);
+
+    if (other == nullptr)
+        return true;
+
+    takeCanvas (*other);
 
     // All words take it, not only those that are typed from now on.
     const auto selection = editor.getSelection();
@@ -54,7 +75,7 @@ bool LettrifySettings::pasteSettings (const KvItemSettings& copied)
 
     const auto size = editor.GetCgFont();
     editor.SetFontSizeForSelectedText (size.getHeight(), size.getHorizontalScale(), false, false);
-    editor.SetBaseLine (from.GetCgFont().GetBaselineY(), false, false);
+    editor.SetBaseLine (other->editor.GetCgFont().GetBaselineY(), false, false);
     editor.moveCursorTo (selection.getStart(), false);
     editor.moveCursorTo (selection.getEnd(), true);
     return true;

@@ -1,5 +1,6 @@
 #include <korvane3/products/type/WholeTextEdits.h>
 #include <korvane3/data/queries/PresetPackages.h>
+#include <korvane3/data/records/NamedAfterText.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/SavePresetLogin.h>
@@ -51,6 +52,26 @@ void LYLayerHolderModel::UpdateAutoSaveThread()
 
 //---- Loading
 
+static bool hasOwnName (const KvOutputSettings& output)
+{
+    const auto* naming = dynamic_cast<const NamedAfterText*> (&output);
+    return naming != nullptr && ! naming->autoName;
+}
+
+// The file goes where the user wants it, whatever else comes with the next settings.
+static void replaceOutput (KvOutputSettings& output, const KvOutputSettings& next, bool keepsName)
+{
+    const auto former = output.createCopy();
+    output = next;
+    output.saveLocation = former->saveLocation;
+
+    if (! keepsName)
+        return;
+
+    output.saveName = former->saveName;
+    dynamic_cast<NamedAfterText&> (output).autoName = false;
+}
+
 bool LYLayerHolderModel::replaceLook (KvBatchItemDS* copyToTryOn, const std::function<bool()>& change)
 {
     if (item == nullptr)
@@ -85,7 +106,7 @@ bool LYLayerHolderModel::LoadNewFontFromProductData (const LettrifyProductData& 
         if (! text().loadPreset (chosen, what))
             return false;
 
-        if (item->outputSettings != nullptr)
+        if (item->outputSettings != nullptr && ! hasOwnName (*item->outputSettings))
             item->outputSettings->saveName = chosen.itemName.isNotEmpty() ? chosen.itemName : chosen.itemId;
 
         if (what != applyLookOnly)
@@ -96,21 +117,21 @@ bool LYLayerHolderModel::LoadNewFontFromProductData (const LettrifyProductData& 
 }
 
 bool LYLayerHolderModel::LoadFontLayout (const LettrifyProductData& chosen, const KvBatchItemDS* fontToPreserve, KvBatchItemDS* copyToTryOn,
-                                         const std::function<void (CgTextEditor&)>& write)
+                                         const std::function<void (LettrifySettings&)>& adapt)
 {
     const auto layout = FontLayout::load (chosen.getPreset());
 
     return layout != nullptr && replaceLook (copyToTryOn, [&]
     {
         text() = *layout->itemSettings;
-        *item->outputSettings = *layout->outputSettings;
+        replaceOutput (*item->outputSettings, *layout->outputSettings, hasOwnName (*item->outputSettings));
         font() = *(fontToPreserve != nullptr ? fontToPreserve : layout.get())->productData;
 
         if (const auto* kept = fontToPreserve != nullptr
                 ? dynamic_cast<const LettrifySettings*> (fontToPreserve->itemSettings.get()) : nullptr)
             text().CopyCompositionSettings (*kept);
 
-        juce::NullCheckedInvocation::invoke (write, text().editor);
+        juce::NullCheckedInvocation::invoke (adapt, text());
         return true;
     });
 }
@@ -124,18 +145,31 @@ static bool replaceWords (CgTextEditor& editor, const String& words)
 
 void LYLayerHolderModel::RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayout, const String& typedIntoLayout)
 {
-    bool hasNewWords = false;
+    bool hasChanged = false;
 
     replaceLook (&backUp, [&]
     {
         font() = *backUp.productData;
-        *item->outputSettings = *backUp.outputSettings;
-        hasNewWords = ! isLayout ? text().editor.takeWordsFrom (dynamic_cast<const LettrifySettings&> (*backUp.itemSettings).editor)
-                                 : typedIntoLayout.isNotEmpty() && replaceWords (text().editor, typedIntoLayout);
+
+        // A layout may have brought a name of its own.
+        const bool isNamedByUser = hasOwnName (*item->outputSettings) && (! isLayout || hasOwnName (*backUp.outputSettings));
+        replaceOutput (*item->outputSettings, *backUp.outputSettings, isNamedByUser);
+
+        if (isLayout)
+        {
+            hasChanged = typedIntoLayout.isNotEmpty() && replaceWords (text().editor, typedIntoLayout);
+        }
+        else
+        {
+            const auto& tried = dynamic_cast<const LettrifySettings&> (*backUp.itemSettings);
+            hasChanged = text().takeCanvas (tried);
+            hasChanged = text().editor.takeWordsFrom (tried.editor) || hasChanged;
+        }
+
         return true;
     });
 
-    if (item != nullptr && ! hasNewWords)
+    if (item != nullptr && ! hasChanged)
     {
         item->edited = backUp.edited;
         item->imageChanged = backUp.imageChanged;
@@ -317,8 +351,18 @@ void LYLayerHolderModel::askAndSave (bool isLayout, bool overwrite)
     if (item == nullptr)
         return;
 
-    if (const auto problem = text().findProblem(); problem.isNotEmpty())
-        return (void) Utilities::showErrorMessageDialog (TzDialogNotification, "The preset cannot be saved. " + problem);
+    const auto isWhole = [this]
+    {
+        const auto problem = text().findProblem();
+
+        if (problem.isNotEmpty())
+            Utilities::showErrorMessageDialog (TzDialogNotification, "The preset cannot be saved. " + problem);
+
+        return problem.isEmpty();
+    };
+
+    if (! isWhole())
+        return;
 
     // What came with a volume or from others stays as it is.
     if (isLayout && overwrite && text().layout.isStillThere() && text().layout.file.isAChildOf (getFolderFor (true)))
@@ -334,7 +378,8 @@ void LYLayerHolderModel::askAndSave (bool isLayout, bool overwrite)
     panel.SetDestination (getFolderFor (isLayout), getExtensionFor (isLayout));
     const auto* const shown = item;
 
-    if (! window.run() || item != shown)
+    // The drive with a texture may have gone meanwhile.
+    if (! window.run() || item != shown || ! isWhole())
         return;
 
     const auto details = panel.getDetails();

@@ -39,11 +39,12 @@ public:
 
     bool LoadNewFontFromProductData (const LettrifyProductData&, NewCollectionApplyType, KvBatchItemDS* copyToTryOn = nullptr);
 
-    // The layout can keep the font and look of an item, and get other words before it is shown.
+    // The layout can keep the font and look of an item, and be changed before it is shown.
     bool LoadFontLayout (const LettrifyProductData&, const KvBatchItemDS* fontToPreserve = nullptr, KvBatchItemDS* copyToTryOn = nullptr,
-                         const std::function<void (CgTextEditor&)>& write = nullptr);
+                         const std::function<void (LettrifySettings&)>& adapt = nullptr);
 
-    // Puts back what waits in that copy. Words that were typed meanwhile stay, as a step of the history.
+    // Puts back what waits in that copy. Words that were typed meanwhile stay, as a step of the history, and
+    // so does the canvas under another font.
     void RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayout, const juce::String& typedIntoLayout = {});
 
     //---- Saving. The new package; none when it fails, which the user is told.

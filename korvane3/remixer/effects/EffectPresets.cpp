@@ -1,11 +1,12 @@
 #include <korvane3/remixer/effects/EffectPresets.h>
 #include <korvane3/remixer/effects/EffectPanel.h>
-#include <korvane3/presets/EffectLibrary.h>
+#include <korvane3/presets/SavedEffects.h>
 #include <korvane3/presets/LibraryFills.h>
+#include <korvane3/presets/SourceInfoGroup.h>
 #include <korvane3/remixer/layers/InnerParameters.h>
 #include <kit/presets/SavePresetDialog.h>
 #include <markupscan/ForeignXml.h>
-#include <motionstage/effects/Effect.h>
+#include <motionstage/effects/textures/ImageFillEffect.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 juce::String EffectPresets::nameOf (const Effect& effect)
@@ -19,7 +20,7 @@ std::vector<PresetsData> EffectPresets::getAll (const Effect& effect)
     return PresetsDB::getPresetRecord (effect.GetEffectNameForDisplay());
 }
 
-static constexpr auto idOfTexture = "Unique_id";
+static constexpr auto idOfTexture = "Unique_id", editedTexture = "EditedTexture";
 
 static std::optional<Fill> fillOf (const Effect& effect)    { return Fill::of (const_cast<Effect*> (&effect)); }
 
@@ -32,13 +33,18 @@ static void findTexture (const juce::XmlElement& preset, const Fill& fill)
         LibraryFills::findByFileName (fill);
 }
 
+bool EffectPresets::canSave (const Effect& effect)    { return Effect::getEffectByName (effect.GetUniqueEffectName()) != nullptr; }
+
 // The effect may be gone when the dialog ends.
-void EffectPresets::save (const Effect& effect)
+void EffectPresets::save (const Effect& effect, const SourceInfoGroup* texturesOfText)
 {
     const auto xml = effect.getXmlElement (0);
 
     if (const auto fill = fillOf (effect); fill && LibraryFills::idOf (*fill).isNotEmpty())
         xml->setAttribute (idOfTexture, LibraryFills::idOf (*fill));
+
+    if (const auto edited = texturesOfText != nullptr ? texturesOfText->getXmlFor (&effect) : nullptr)
+        xml->createNewChildElement (editedTexture)->addChildElement (new juce::XmlElement (*edited));
 
     PresetsData preset { .presetType = effect.GetEffectNameForDisplay(),
                          .presetValue = xml->toString (juce::XmlElement::TextFormat().singleLine()) };
@@ -55,7 +61,7 @@ void EffectPresets::save (const Effect& effect)
         Utilities::showErrorMessageDialog (TzDialogError, "The preset could not be saved.");
 }
 
-bool EffectPresets::load (Effect& effect, const PresetsData& preset)
+bool EffectPresets::load (Effect& effect, const PresetsData& preset, SourceInfoGroup* texturesOfText)
 {
     const auto xml = xml::parseForeign (preset.presetValue);
 
@@ -66,7 +72,16 @@ bool EffectPresets::load (Effect& effect, const PresetsData& preset)
     }
 
     if (const auto fill = fillOf (effect))
+    {
         findTexture (*xml, *fill);
+
+        if (fill->texture != nullptr)
+            fill->texture->SetSourceComposition (nullptr);    // the effect drew the one before as it was edited
+    }
+
+    if (const auto* edited = xml->getChildByName (editedTexture); texturesOfText != nullptr && edited != nullptr
+         && edited->getFirstChildElement() != nullptr)
+        texturesOfText->set (effect, *edited->getFirstChildElement());
 
     hideInnerParameters (effect);
     juce::Logger::writeToLog ("Preset with name " + preset.presetName + " is loaded.");
@@ -93,7 +108,7 @@ void KvEffectComponent::showPresets()
         toLoad.addItem (item++, preset.presetName);
 
     menu.addSubMenu ("Load Preset", toLoad, ! presets.empty());
-    menu.addItem (save, "Save Preset", canHavePresets (effect));
+    menu.addItem (save, "Save Preset", canHavePresets (effect) && EffectPresets::canSave (effect));
 
     if (EffectLibrary::hasPresets (effect))
         menu.addItem (browsePresets, "Browse Library");

@@ -4,11 +4,15 @@
 #include <kit/database/PresetsDB.h>
 
 class Effect;
+class SourceInfoGroup;
 
 namespace EffectPresets
 {
     juce::String nameOf (const Effect&);                // not all effects have one for users
     std::vector<PresetsData> getAll (const Effect&);
-    void save (const Effect&);                          // asks for the name; tells the user when it fails
-    bool load (Effect&, const PresetsData&);            // likewise
+    bool canSave (const Effect&);                       // one that isn't installed may have another name when it is back
+
+    // Asks for the name, and tells the user when it fails. A texture that was edited for its text goes with the preset.
+    void save (const Effect&, const SourceInfoGroup* texturesOfText = nullptr);
+    bool load (Effect&, const PresetsData&, SourceInfoGroup* texturesOfText = nullptr);
 }

@@ -18,8 +18,8 @@ static bool exportNow (const KvBatchItemDS& item)
     return renderItems (items, false);
 }
 
-// True: the changes are to be kept.
-static bool run (KvBatchItemDS& item, bool addsToBatch)
+// What the user chose, as a QuickExportComp::Result
+static int run (KvBatchItemDS& item, bool addsToBatch)
 {
     int result = QuickExportComp::cancelled;
 
@@ -38,7 +38,7 @@ static bool run (KvBatchItemDS& item, bool addsToBatch)
     if (result == QuickExportComp::exportsPicture)
         exportNow (item);
 
-    return result == QuickExportComp::kept;
+    return result;
 }
 
 void QuickExport::show (const KvBatchItemDS& listed)
@@ -51,7 +51,7 @@ void QuickExport::show (const KvBatchItemDS& listed)
 
     KvBatchComponent::applyDefaultSettingsToBatchItem (*item);
 
-    if (run (*item, true))
+    if (run (*item, true) == QuickExportComp::kept)
     {
         panel().addBatchItemFromWizard (*item);
 
@@ -64,7 +64,7 @@ void QuickExport::edit (KvBatchItemDS& item)
 {
     auto copy = item.createCopy();
 
-    if (! run (*copy, false))
+    if (run (*copy, false) == QuickExportComp::cancelled)
         return;
 
     item.itemSettings = std::move (copy->itemSettings);

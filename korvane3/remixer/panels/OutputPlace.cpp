@@ -5,6 +5,7 @@
 #include <korvane3/frame/CardPanels.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
+#include <platform/desktop/Answers.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/KvPopupMenuLookAndFeel.h>
@@ -16,14 +17,40 @@ using juce::dontSendNotification;
 
 static KvUserPreferences& preferences()    { return *KvUserPreferences::getInstance(); }
 
+// What every disc and every other program takes: of ASCII only some characters, and the letters of all languages.
+struct FileNameFilter : juce::TextEditor::InputFilter
+{
+    explicit FileNameFilter (bool isQuickExport) : otherSigns (isQuickExport ? "" : "$;") {}
+
+    String filterNewText (juce::TextEditor& editor, const String& typed) override
+    {
+        constexpr int longest = 256;
+        const String signs = "!@#%^&()-_=+{}[]',." + otherSigns;
+        String taken;
+
+        for (auto letter : typed)
+        {
+            const bool isInvisible = letter <= 0xa0 || (letter >= 0x2000 && letter < 0x2070) || letter == 0x3000 || letter == 0xfeff;
+            const bool isAscii = letter < 0x80;
+
+            if (isAscii ? juce::CharacterFunctions::isLetterOrDigit ((char) letter) || signs.containsChar (letter) : ! isInvisible)
+                taken += letter;
+        }
+
+        return taken.substring (0, longest - (editor.getTotalNumChars() - editor.getHighlightedRegion().getLength()));
+    }
+
+    const String otherSigns;
+};
+
 OutputPlace::OutputPlace (SettingsTable& table, Host h, const char* locationCaption, const char* nameCaption)
     : browseTitle (h == Host::wizard ? "Choose Location..." : "Save Location"), host (h)
 {
-    // What every disc and every other program takes. In wizards a name is taken as it is typed.
-    const String common = "0123456789!@#%^&()-_=+{}[]',.abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ";
-
-    if (host != Host::wizard)
-        name.setInputRestriction (256, host == Host::quickExport ? common : common + "$;");
+    if (host != Host::wizard)    // there a name is taken as it is typed
+        name.onEditorShow = [this]
+        {
+            name.getCurrentTextEditor()->setInputFilter (new FileNameFilter (host == Host::quickExport), true);
+        };
 
     for (auto* field : { &location, &name })
     {
@@ -124,7 +151,7 @@ void OutputPlace::rememberLocation()
 void OutputPlace::browse()
 {
     const auto current = typedFile (location.getText());
-    const auto start = current.isDirectory() ? current : File::getSpecialLocation (File::userHomeDirectory);
+    const auto start = desktop::isThere (current) && current.isDirectory() ? current : File::getSpecialLocation (File::userHomeDirectory);
 
     if (const auto chosen = Utilities::chooseFolder (browseTitle, start); chosen != File())
     {

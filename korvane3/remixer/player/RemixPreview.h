@@ -42,6 +42,7 @@ public:
 
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
     void globalMenuEvents (int playerCommand, const Invocation&) override;
+    void noteSaved() override;
 
     //---- Panels for the layer that is chosen on the canvas. Nothing in the program calls these.
 

@@ -206,6 +206,15 @@ void KvVideoPlayerComponent::setMaskMode (bool on, bool notify)
         notifyTarget (on ? maskModeStarted : maskModeEnded);
 }
 
+void KvVideoPlayerComponent::noteSaved()
+{
+    if (! isLoaded() || ! transformCanvas->isMaskMode())
+        return;
+
+    maskBackups.take (*videoSettings->composition);
+    transformCanvas->masksChanged = false;
+}
+
 //---- What the panels tell
 
 // Kept frames show it as it was; and only as many are played as the list of them has places.

@@ -2,7 +2,7 @@
 #include <korvane3/remixer/effects/EffectPanel.h>
 #include <korvane3/remixer/effects/MaskPanel.h>
 #include <korvane3/remixer/effects/LayerTransformations.h>
-#include <korvane3/presets/EffectLibrary.h>
+#include <korvane3/presets/SavedEffects.h>
 #include <korvane3/remixer/layers/InnerParameters.h>
 #include <kit/colours/ColourPicker.h>
 #include <motionstage/effects/Effect.h>

@@ -24,6 +24,8 @@ AudioSetting::AudioSetting (KvBatchItemDS& edited, const String& nameOfLine)
 
     if (const auto* video = dynamic_cast<const KvVideoItemSettings*> (item.itemSettings.get()))
         rows.show ({ video->audioSampleRate, video->audioBitsPerChannel, video->audioNumChannels, video->audioPreset });
+    else if (const auto* sound = dynamic_cast<const KvAudioItemSettings*> (item.itemSettings.get()))
+        rows.show ({ (int) sound->sampleRate, sound->bitDepth, sound->numOfChannels, PresetChooser::custom });
 }
 
 void AudioSetting::setForm (const SoundRows::Form& form)

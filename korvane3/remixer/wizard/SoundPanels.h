@@ -15,10 +15,11 @@ public:
     explicit AudioSetting (KvBatchItemDS&, const juce::String& nameOfLine = {});    // by default the item's
 
     const SoundRows::Form& getForm() const    { return rows.getForm(); }
-    void setForm (const SoundRows::Form&);    // of the item
     void refresh() override;
 
 private:
+    void setForm (const SoundRows::Form&);    // of the item
+
     KvBatchItemDS& item;
     SoundRows rows { table, true };
 };

@@ -3,6 +3,7 @@
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/downloads/WatchFolderSettings.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/KvCopyThread.h>
 #include <kit/files/RealFolders.h>
@@ -144,10 +145,26 @@ static String copy (const File& from, const File& to)
     return thread.hasCopied() ? String() : thread.CopyAppErrorMessage;
 }
 
+// Those that lie in the folder.
+static void takeWatchFoldersAlong (const File& from, const File& to)
+{
+    auto& settings = *TzDPreferences::GetInstance();
+
+    for (const auto& watched : settings.GetAllWatchFolders())
+        if (watched == from || watched.isAChildOf (from))
+            settings.replaceWatchFolder (watched, watched == from ? to : to.getChildFile (watched.getRelativePathFrom (from)));
+
+    settings.WritePreferenceToXML (TzDPreferences::getFile());
+}
+
 static String moveFolder (const File& from, const File& to)
 {
     String problem;
     const bool isMoved = FolderMove::move (from, to, [&] (const File& there) { problem = copy (from, there); return problem.isEmpty(); });
+
+    if (isMoved)
+        takeWatchFoldersAlong (from, to);
+
     return isMoved || problem.isNotEmpty() ? problem : String ("The new location could not be stored. Everything stays where it was.");
 }
 

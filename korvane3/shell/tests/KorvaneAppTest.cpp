@@ -1,6 +1,9 @@
 #include "TestProgram.h"
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/frame/CardPanels.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/shell/MovedHome.h>
+#include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 
 using juce::String;
@@ -203,4 +206,40 @@ TEST_F (Program, TheKeyboardOpensTheMenus)
         juce::PopupMenu::dismissAllActiveMenus();
         test::pumpPosted();
     }
+}
+
+TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
+{
+    using juce::File;
+    const auto home = File::getSpecialLocation (File::userHomeDirectory), former = home.getSiblingFile ("anna");
+    const auto settings = desktop::Folders::settings().getChildFile ("Some.xml");
+    const auto textures = desktop::Folders::maker().getChildFile ("Korvane3/Textures").getRelativePathFrom (home);
+    const auto describe = [&] (const File& place)
+    {
+        return "<a textures=\"" + place.getChildFile (textures).getFullPathName() + "\" films=\"" + place.getFullPathName()
+             + "\" drive=\"/media" + place.getFullPathName() + "/x\"/>";
+    };
+
+    const auto folderOfVolume = [] { return KorvaneDB::textsOf ("SELECT catalogFolder FROM All_Products_Table WHERE volumeName = 'V'"); };
+    EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeName, productInfo, catalogFolder) VALUES ('V', 1, ?)",
+                                     former.getChildFile ("Films/V").getFullPathName()));
+
+    for (const bool isSomebodyElses : { true, false })
+    {
+        settings.replaceWithText (describe (former));
+        former.getChildFile (textures).createDirectory();
+
+        if (! isSomebodyElses)
+            former.deleteRecursively();
+
+        MovedHome::correctSettings();
+        MovedHome::correctCatalog();
+        const auto& place = isSomebodyElses ? former : home;
+        EXPECT_EQ (settings.loadFileAsString().upToFirstOccurrenceOf (" drive", false, false),
+                   describe (place).upToFirstOccurrenceOf (" drive", false, false));
+        EXPECT_TRUE (settings.loadFileAsString().contains ("/media" + former.getFullPathName() + "/x"));
+        EXPECT_EQ (folderOfVolume(), juce::StringArray (place.getChildFile ("Films/V").getFullPathName()));
+    }
+
+    settings.deleteFile();
 }

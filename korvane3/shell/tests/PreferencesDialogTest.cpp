@@ -1,5 +1,6 @@
 #include "TestProgram.h"
 #include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/shell/WindowPlacement.h>
 #include <korvane3/shell/preferences/MoveToNewLocComponent.h>
@@ -172,6 +173,7 @@ TEST_F (Program, MovesTheCatalogFromThePreferences)
 
     auto& installPath = KvUserPreferences::getInstance()->general().installPath;
     installPath = catalog.getFullPathName();    // where the last volume went
+    TzDPreferences::GetInstance()->AddWatchFolder (catalog.getChildFile ("Bought"));
 
     const auto taken = test::temporaryFolder(), mine = taken.getChildFile ("catalog/mine");
     ASSERT_TRUE (mine.create());
@@ -187,6 +189,7 @@ TEST_F (Program, MovesTheCatalogFromThePreferences)
     EXPECT_EQ (moveTo (target, hasOtherDrive), InfoDialog);
     otherDrive.deleteRecursively();
     EXPECT_EQ (std::exchange (installPath, {}), Utilities::getDefaultKorvane3CatalogPath());
+    EXPECT_TRUE (TzDPreferences::GetInstance()->RemoveWatchFolder (target.getChildFile ("catalog/Bought")));
     EXPECT_TRUE (target.getChildFile ("catalog/DISC/movie.mov").existsAsFile());
     EXPECT_FALSE (catalog.exists());
     EXPECT_EQ (Utilities::getDefaultKorvane3CatalogPath(), target.getChildFile ("catalog").getFullPathName());

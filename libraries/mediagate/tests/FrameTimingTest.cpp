@@ -114,10 +114,29 @@ TEST (FrameTiming, SlowPicturesMoveEvenly)
                     << kindNames[kind] << ", speed " << speed << " at " << position;
             }
         }
+}
 
-    const FrameTiming ending { source (thirty, duration), false,
-                               { .speed = MovieSpeedSlow, .frameBlending = true, .loopable = false }, false, false };
-    EXPECT_EQ (sharesOf (ending.mixAt (2 * duration - 1)), (Shares { { duration - 1, 100 } }));
+// Not even in the second field of the last frame, whose share of an odd clip lies behind the end.
+TEST (FrameTiming, ClipsThatEndNeverShowTheirStartAgain)
+{
+    for (const auto kind : { thirty, sixty, fields, emulated })
+        for (int duration = 20; duration < 32; duration += kind == fields || kind == emulated ? 2 : 1)
+            for (const bool blending : { false, true })
+                for (const bool countsFields : { false, true })
+                    for (int speed = 0; speed < 6; ++speed)
+                    {
+                        const bool isCustom = speed == 5;
+                        const FrameTiming shown { source (kind, duration), kind == emulated,
+                                                  { .speed = isCustom ? MovieSpeedNormal : speeds[speed],
+                                                    .stretch = isCustom ? 50.0f : 100.0f, .frameBlending = blending,
+                                                    .loopable = false }, isCustom, countsFields };
+                        const auto last = (duration / (kind == emulated ? 2 : 1)) - 1;
+                        const auto positions = (shown.framesForOutput() + isCustom) * (countsFields ? 2 : 1);
+
+                        for (const auto& share : shown.mixAt (positions - 1))
+                            EXPECT_TRUE (share.index >= last - 8 && share.index <= last)
+                                << kindNames[kind] << " of " << duration << ", speed " << speed << ": " << share.index;
+                    }
 }
 
 TEST (FrameTiming, BlendLists)

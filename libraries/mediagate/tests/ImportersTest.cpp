@@ -193,7 +193,7 @@ TEST (QuickTimeImporter, FramesOfDifferentLengthsAreSeenAtTheirTimes)
     ASSERT_TRUE (movie.initWithMedia (attributeFor (uneven, ImporterMediaTypeMovie)));
     EXPECT_EQ (movie._mediaAttribute.duration, 16);         // counts and lengths stay
 
-    for (auto [position, shown] : { std::pair (0, 0), { 1, 2 }, { 4, 9 }, { 5, 10 }, { 6, 10 }, { 7, 15 }, { 15, 30 }, { 2, 5 } })
+    for (auto [position, shown] : { std::pair (0, 0), { 1, 2 }, { 4, 9 }, { 5, 10 }, { 6, 10 }, { 7, 15 }, { 14, 30 }, { 15, 35 }, { 2, 5 } })
         EXPECT_EQ (greyOf (movie, position), 4 * shown) << position;
 }
 

@@ -1,18 +1,38 @@
 #include <widgetry/dialogs/ChooseFile.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/MenuBarLock.h>
+#include <widgetry/dialogs/MessageDialog.h>
+
+// A trial keeps to itself.
+static bool usesDialogsOfDesktop()
+{
+    return std::getenv ("KORVANE_ROOT") == nullptr && juce::FileChooser::isPlatformDialogAvailable();
+}
 
 static juce::FileChooser makeChooser (const juce::String& title, const juce::String& pattern, const juce::File& start)
 {
-    const bool isTrial = std::getenv ("KORVANE_ROOT") != nullptr;    // keeps to itself: no other program's dialogs
-    return { title, start != juce::File() ? start : desktop::Folders::documents(), pattern, ! isTrial };
+    const bool canStartThere = start != juce::File() && desktop::answers (start);
+    return { title, canStartThere ? start : desktop::Folders::documents(), pattern, usesDialogsOfDesktop() };
 }
 
 juce::File Utilities::chooseFolder (const juce::String& title, const juce::File& start)
 {
     const MenuBarLock lock;
     auto chooser = makeChooser (title, {}, start);
-    return chooser.browseForDirectory() ? chooser.getResult() : juce::File();
+    using Browser = juce::FileBrowserComponent;
+
+    // The toolkit's own dialog makes new folders only where something is saved.
+    if (! chooser.showDialog (Browser::canSelectDirectories | (usesDialogsOfDesktop() ? Browser::openMode : Browser::saveMode), nullptr))
+        return {};
+
+    const auto folder = chooser.getResult();
+
+    if (folder.createDirectory())
+        return folder;
+
+    showErrorMessageDialog (TzDialogNotification, folder.getFullPathName() + " can't be made. Please choose another folder.");
+    return {};
 }
 
 static juce::TextEditor* findNameField (juce::Component& parent)

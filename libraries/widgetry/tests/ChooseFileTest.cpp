@@ -1,6 +1,24 @@
 #include <widgetry/dialogs/ChooseFile.h>
 #include <testkit/TestKit.h>
 
+TEST (ChooseFile, AFolderCanBeMadeWhereItIsChosen)
+{
+    const auto folder = test::temporaryFolder();
+    test::ModalAnswers answers { { [] (juce::Component& dialog)
+    {
+        EXPECT_NE (test::findComponent (dialog, [] (auto& c) { return c.getName() == "New Folder" && c.isShowing(); }), nullptr);
+        auto* name = test::findComponent (dialog, [] (auto& c)
+        {
+            const auto* field = dynamic_cast<juce::TextEditor*> (&c);
+            return field != nullptr && ! field->isReadOnly();
+        });
+        dynamic_cast<juce::TextEditor&> (*name).setText ("Films");
+        test::ModalAnswers::click ("Choose") (dialog);
+    } } };
+    EXPECT_EQ (Utilities::chooseFolder ("Choose Output Location...", folder), folder.getChildFile ("Films"));
+    EXPECT_TRUE (folder.getChildFile ("Films").isDirectory());
+}
+
 TEST (ChooseFile, ANameCanBeTypedAtOnce)
 {
     const auto folder = test::temporaryFolder();

@@ -189,6 +189,18 @@ TEST_F (DraggableLabelTest, takesAsManyCharactersAsItsRangeNeeds)
     EXPECT_EQ (accepted(), "12");
 }
 
+TEST_F (DraggableLabelTest, takesTheCommaOfOtherKeyboardsForThePoint)
+{
+    test::clickAt (label, 5, 5);
+    label.getCurrentTextEditor()->selectAll();
+
+    for (const auto* key : { "3", "3", ",", "3" })
+        label.getCurrentTextEditor()->insertTextAtCaret (key);
+
+    label.hideEditor (false);
+    EXPECT_DOUBLE_EQ (label.getValue(), 33.3);
+}
+
 TEST (DraggableSlider, keepsNumberAndSliderTogether)
 {
     KvDraggableSlider pair ("Opacity", 20, juce::Slider::LinearHorizontal);

@@ -64,11 +64,26 @@ struct EditorOfLabel : KvTextEditor
     bool allWasSelected = false;    // when the last key was pressed
 };
 
+// Many keyboards have a comma where others have the point of a number.
+struct AllowedCharacters : TextEditor::LengthAndCharacterRestriction
+{
+    AllowedCharacters (int longest, const juce::String& allowed)
+        : LengthAndCharacterRestriction (longest, allowed), isNumber (allowed.containsChar ('.') && allowed.containsOnly ("0123456789.-")) {}
+
+    juce::String filterNewText (TextEditor& editor, const juce::String& typed) override
+    {
+        const bool hasPoint = ! isNumber || typed.containsChar ('.');
+        return LengthAndCharacterRestriction::filterNewText (editor, hasPoint ? typed : typed.replaceCharacter (',', '.'));
+    }
+
+    const bool isNumber;
+};
+
 TextEditor* KvMyLabel::createEditorComponent()
 {
     auto editor = std::make_unique<EditorOfLabel> (getName());
     editor->applyFontToAllText (getFont());
-    editor->setInputRestrictions (maxTextLength, allowedCharacters);
+    editor->setInputFilter (new AllowedCharacters (maxTextLength, allowedCharacters), true);
     editor->setIndents (getBorderSize().getLeft() - 1, 0);
     editor->setJustification (getJustificationType());
     editor->setColour (TextEditor::textColourId, theSkin().getLabelTextColour());

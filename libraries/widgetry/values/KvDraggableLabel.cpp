@@ -137,15 +137,14 @@ void KvDraggableLabel::setInputRestriction (int maxTextLength, const juce::Strin
 
 juce::TextEditor* KvDraggableLabel::createEditorComponent()
 {
-    auto* editor = static_cast<KvTextEditor*> (KvMyLabel::createEditorComponent());
-
     if (! hasOwnRestriction)
     {
         const auto largest = (juce::int64) juce::jmax (std::abs (minimum), std::abs (maximum), std::abs (value));
         constexpr int signAndPoint = 2;
-        editor->setInputRestrictions (juce::String (largest).length() + juce::jmax (0, numDecimalPlaces) + signAndPoint, "0123456789.-");
+        KvMyLabel::setInputRestriction (juce::String (largest).length() + juce::jmax (0, numDecimalPlaces) + signAndPoint, "0123456789.-");
     }
 
+    auto* editor = static_cast<KvTextEditor*> (KvMyLabel::createEditorComponent());
     editor->UpArrowPressedOnEditor = [this] { stepInEditor (delta); };
     editor->DownArrowPressedOnEditor = [this] { stepInEditor (-delta); };
     return editor;

@@ -4,9 +4,9 @@
 #include <korvane3/data/state/SavePresetLogin.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
-#include <korvane3/products/cutouts/CTASaveComp.h>
 #include <korvane3/products/cutouts/Cutoutia.h>
 #include <korvane3/products/cutouts/CutoutiaProductData.h>
+#include <korvane3/products/cutouts/uncalled/CTASaveComp.h>
 #include <motionstage/packages/FontPackage.h>
 #include <toolkit/ForeignName.h>
 #include <widgetry/dialogs/MessageDialog.h>

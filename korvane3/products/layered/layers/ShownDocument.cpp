@@ -6,6 +6,7 @@
 #include <kit/ProductNumbers.h>
 #include <kit/web/WebLinks.h>
 #include <kit/web/WebNames.h>
+#include <platform/desktop/Answers.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
@@ -59,7 +60,7 @@ void KvQuilloraBrowserActions::setItem (const KvBatchItemDS* item)
         documentAddress = findAddress (*data);
         playsFromDisc = data->option == kPreviewsOnDisc;
         watermarked = ! (data->option == kPreviewsInstalled && File::isAbsolutePath (data->catalogFolder)
-                          && File (data->catalogFolder).existsAsFile());
+                          && desktop::isThere (File (data->catalogFolder)));
     }
 
     readPreview();
@@ -92,6 +93,8 @@ void KvQuilloraBrowserActions::post (std::function<void()> result)
 }
 
 //---- Loading
+
+bool KvQuilloraBrowserActions::doesQDFExist() const    { return desktop::isThere (documentFile); }
 
 void KvQuilloraBrowserActions::readPreview()
 {
@@ -128,6 +131,9 @@ void KvQuilloraBrowserActions::loadLayers()
 
     if (state != State::flat)
         return;
+
+    if (! desktop::answers (documentFile.getParentDirectory()))
+        return tell ("The drive with this preview doesn't answer.");
 
     if (doesQDFExist())
         return readLayers();

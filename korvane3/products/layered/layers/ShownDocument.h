@@ -18,7 +18,7 @@ public:
     void setItem (const KvBatchItemDS*);                    // null: none
     void SetTzQDFFileName (const juce::File& document);     // one that belongs to no item of a volume
     void SetShowWaterMark (bool shows)                      { watermarked = shows; }    // until another one is chosen
-    bool doesQDFExist() const                               { return documentFile.existsAsFile(); }    // on this machine
+    bool doesQDFExist() const;                              // on this machine
 
     enum class State { flat, fetching, loading, layered };
     State getState() const                                  { return state; }

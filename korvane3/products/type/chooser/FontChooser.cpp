@@ -1,4 +1,5 @@
 #include <korvane3/products/type/chooser/FontChooser.h>
+#include <korvane3/data/records/ParentEntry.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/products/type/FontThumbnails.h>
@@ -159,7 +160,7 @@ void FontChooser::picked (int index, RUiBrowserListBox::Choice how)
     const auto record = model.getRecord (index);
     const bool isFinal = how == byDoubleClick || how == byReturnKey;
 
-    if (! record.isFolder && record.itemId != LettrifyProductData::wayBack)
+    if (! record.isFolder && ! ParentEntry::is (record))
     {
         selected = record;
         return juce::NullCheckedInvocation::invoke (onChosen, record, isFinal);

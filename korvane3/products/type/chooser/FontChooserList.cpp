@@ -1,4 +1,5 @@
 #include <korvane3/products/type/chooser/FontChooserList.h>
+#include <korvane3/data/records/ParentEntry.h>
 #include <korvane3/presets/PresetUtilities.h>
 
 using juce::String;
@@ -90,7 +91,7 @@ static bool findFolderOf (const Record& wanted, FontFolders& folders, int depth 
                 return true;
 
             Record back;
-            back.itemId = Record::wayBack;
+            back.itemId = ParentEntry::id;
             folders.open (back);
         }
 
@@ -174,7 +175,7 @@ int FontChooserListBoxModel::getIndexOf (const Record& wanted) const
 String FontChooserListBoxModel::getVolumeName() const
 {
     for (const auto* item : *items)
-        if (const auto& record = recordOf (item); record.itemId != Record::wayBack)
+        if (const auto& record = recordOf (item); ! ParentEntry::is (record))
             return record.isFolder && record.itemId == record.volumeName ? FontLists::showAll : record.volumeName;
 
     return {};

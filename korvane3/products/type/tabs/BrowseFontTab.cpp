@@ -99,12 +99,10 @@ void LYBrowseFontComponent::keepTypedWords()
     if (shownLayout == nullptr)
         return;
 
-    const auto& editor = editorOf (*item);
-
-    if (const auto words = editor.getText(); words != shownLayout->words)
+    if (const auto words = editorOf (*item).getText(); words != shownLayout->words)
         typedWords = words;
 
-    std::exchange (shownLayout, nullptr)->text = std::make_unique<CgTextEditor> (editor);
+    std::exchange (shownLayout, nullptr)->asLeft = item->itemSettings->createCopy();
 }
 
 // Always onto the text as it was: what was tried before leaves nothing behind.
@@ -140,15 +138,18 @@ bool LYBrowseFontComponent::loadLayout (const LettrifyProductData& chosen, KvBat
 
     auto& tried = triedLayouts[chosen.getPreset()];
     return LYLayerHolderModel::get().LoadFontLayout (chosen, chooser.ShouldPreserveFont() ? backUp.get() : nullptr, copyToTryOn,
-                                                     [&] (CgTextEditor& editor)
+                                                     [&] (LettrifySettings& text)
     {
-        if (tried.text != nullptr)
-            editor.takeWordsFrom (*tried.text);
+        if (const auto* left = dynamic_cast<const LettrifySettings*> (tried.asLeft.get()))
+        {
+            text.takeCanvas (*left);
+            text.editor.takeWordsFrom (left->editor);
+        }
 
         if (typedWords.isNotEmpty())
-            editor.setText (typedWords);
+            text.editor.setText (typedWords);
 
-        tried.words = editor.getText();
+        tried.words = text.editor.getText();
         shownLayout = &tried;
     });
 }

@@ -45,7 +45,7 @@ private:
 
     // A layout that is tried can be written in, and comes back as it was left. What was typed goes along to whatever is shown next, so
     // that nothing is lost with what isn't shown.
-    struct TriedLayout { juce::String words; std::unique_ptr<CgTextEditor> text; };
+    struct TriedLayout { juce::String words; std::unique_ptr<KvItemSettings> asLeft; };
     std::map<juce::File, TriedLayout> triedLayouts;
     TriedLayout* shownLayout = nullptr;
     juce::String typedWords;

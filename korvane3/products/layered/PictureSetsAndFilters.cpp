@@ -1,8 +1,9 @@
-#include <korvane3/products/layered/PictureFilters.h>
+#include <korvane3/products/layered/PictureSetsAndFilters.h>
 #include <korvane3/browser/library/LibraryBrowserController.h>
 #include <korvane3/browser/library/FilterCategories.h>
+#include <korvane3/data/records/ParentEntry.h>
 #include <korvane3/data/state/KvDataModel.h>
-#include <korvane3/products/layered/PictureLibrary.h>
+#include <korvane3/products/layered/TexturesAndShapes.h>
 
 using juce::String;
 
@@ -23,17 +24,6 @@ std::function<void()> KvQuilloraBrowserController::getWayUp()
 }
 
 static LibraryPictureData& pictureOf (const KvBatchItemDS& item)    { return dynamic_cast<LibraryPictureData&> (*item.productData); }
-
-static std::unique_ptr<KvBatchItemDS> makeWayBack (ProductTypes line)
-{
-    auto item = std::make_unique<KvBatchItemDS>();
-    auto record = std::make_unique<LibraryPictureData> (line);
-    const auto product = ProductNames::getProductNameOnProductType (line);
-    record->setProductProperties (line, product, product);
-    record->itemId = record->itemName = "..";
-    item->productData = std::move (record);
-    return item;
-}
 
 // The first picture of a folder stands for it, unless it is the only one.
 static std::unique_ptr<KvBatchItems> gatherInFolders (KvBatchItems& items)
@@ -92,7 +82,7 @@ std::unique_ptr<KvBatchItems> KvQuilloraBrowserController::PrdctFilterSelectionC
     }
 
     items = takeFolder (*items, folder);
-    items->insert (0, makeWayBack (line).release());
+    items->insert (0, ParentEntry::make (line, std::make_unique<LibraryPictureData> (line)).release());
     return items;
 }
 

@@ -1,4 +1,4 @@
-#include <korvane3/products/projects/CopyListThread.h>
+#include <korvane3/products/projects/ProjectFilesCopy.h>
 #include <korvane3/batch/RenderProgressWindow.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>

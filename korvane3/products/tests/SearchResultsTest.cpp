@@ -1,6 +1,6 @@
 #include "LineRoad.h"
-#include <korvane3/products/lists/FoundItems.h>
 #include <korvane3/products/loops/LoopCell.h>
+#include <korvane3/products/search/SearchResults.h>
 #include <kit/ProductNumbers.h>
 
 using UserLists = LineRoad;

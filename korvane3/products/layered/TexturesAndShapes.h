@@ -5,7 +5,7 @@
 #include <korvane3/products/cutouts/CutoutiaProductData.h>
 #include <korvane3/products/kit/LibraryPage.h>
 #include <korvane3/products/kit/TogetherFacade.h>
-#include <korvane3/products/layered/PictureFilters.h>
+#include <korvane3/products/layered/PictureSetsAndFilters.h>
 #include <korvane3/products/layered/Quillora.h>
 #include <kit/ProductNumbers.h>
 

@@ -1,4 +1,4 @@
-#include <korvane3/products/lists/FoundItems.h>
+#include <korvane3/products/search/SearchResults.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProductNumbers.h>

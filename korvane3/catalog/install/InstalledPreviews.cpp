@@ -1,4 +1,4 @@
-#include <korvane3/catalog/install/InstalledContent.h>
+#include <korvane3/catalog/install/InstalledPreviews.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
 

@@ -1,7 +1,8 @@
 #include <korvane3/catalog/manager/VolumeCheckList.h>
-#include <korvane3/catalog/restore/RestoreProducts.h>
+#include <korvane3/catalog/restore/RestoreWindows.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/ProgramFolders.h>
+#include <platform/desktop/Answers.h>
 #include <widgetry/dialogs/FolderField.h>
 #include <widgetry/dialogs/TzDialog.h>
 
@@ -47,7 +48,9 @@ namespace
         {
             std::vector<std::pair<juce::String, juce::String>> found;    // names and discs
 
-            for (const auto& volume : folder.getFolder().findChildFiles (File::findDirectories, false))
+            const auto catalog = folder.getFolder();
+
+            for (const auto& volume : desktop::answers (catalog) ? catalog.findChildFiles (File::findDirectories, false) : juce::Array<File>())
                 if (const auto disc = volume.getFileName(); KorvaneDB::isPreviewDiscExists (disc))
                     found.emplace_back (KorvaneDB::getVolumeAndVerForPreviewDiscID (disc).name, disc);
 

@@ -1,8 +1,8 @@
-#include <korvane3/catalog/manager/CatalogMaintenance.h>
+#include <korvane3/catalog/restore/RestoreInstalledProducts.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/ProductDescription.h>
-#include <korvane3/catalog/restore/RestoreProducts.h>
 #include <korvane3/catalog/packages/PlugInManager.h>
+#include <korvane3/catalog/restore/RestoreWindows.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <kit/KvEventHandler.h>
 #include <kit/dialogs/CatalogProgressWindow.h>

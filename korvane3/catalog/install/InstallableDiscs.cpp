@@ -1,6 +1,6 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/UnsupportedProduct.h>
-#include <korvane3/catalog/install/AutomaticInstall.h>
+#include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/KnownEditions.h>

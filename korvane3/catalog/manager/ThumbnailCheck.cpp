@@ -1,5 +1,5 @@
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/catalog/manager/LinePictureUpdates.h>
+#include <korvane3/catalog/manager/ThumbnailCheck.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>

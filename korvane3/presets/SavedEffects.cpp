@@ -1,4 +1,4 @@
-#include <korvane3/presets/EffectLibrary.h>
+#include <korvane3/presets/SavedEffects.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/data/state/SavePresetLogin.h>
 #include <korvane3/presets/LibraryFills.h>

@@ -1,7 +1,7 @@
 #include "LineRoad.h"
 #include <korvane3/products/animbench/Animbench.h>
 #include <korvane3/products/cutouts/Cutoutia.h>
-#include <korvane3/products/layered/PictureLibrary.h>
+#include <korvane3/products/layered/TexturesAndShapes.h>
 #include <kit/ProductNumbers.h>
 
 using juce::File;

@@ -1,8 +1,8 @@
 // Renders the selected items of the batch list, or all.
+#include <korvane3/batch/RenderItems.h>
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/RenderCompleteDialog.h>
-#include <korvane3/batch/RenderItems.h>
 #include <korvane3/batch/RenderProgressWindow.h>
 #include <korvane3/batch/RenderQueue.h>
 #include <korvane3/batch/SoundCopies.h>

@@ -1,9 +1,10 @@
-#include <korvane3/batch/OutputTroubles.h>
+#include <korvane3/batch/CheckBeforeRender.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <kit/files/FileOperationCheck.h>
 #include <mediagate/QuickTimeICMExporter.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
 
 static juce::String findFormatTrouble (const KvBatchItemDS& item)
@@ -33,7 +34,11 @@ juce::String findOutputTrouble (const KvBatchItemDS& item)
     if (name.length() > longestName || location.length() > longestLocation)
         return "The output file name is too long for " + id;
 
+    constexpr int diskStartsWithinMs = 3000;
     const juce::File folder (location);
+
+    if (! desktop::answers (folder, diskStartsWithinMs))
+        return "The drive of the Output Location " + location + " doesn't answer. Please choose a new Location and try again.";
 
     if (! folder.isDirectory())
         return "The Output Location " + location + " selected for rendering " + item.productData->volumeName + ": " + id

@@ -1,4 +1,4 @@
-#include <korvane3/products/songs/LayeredPreviews.h>
+#include <korvane3/products/songs/TrackDownloads.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/KvProductData.h>
 #include <korvane3/preview/PreviewDownloads.h>

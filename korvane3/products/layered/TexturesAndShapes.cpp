@@ -1,7 +1,8 @@
-#include <korvane3/products/layered/PictureLibrary.h>
+#include <korvane3/products/layered/TexturesAndShapes.h>
 #include <korvane3/browser/library/LibraryBrowserController.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
+#include <korvane3/data/records/ParentEntry.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -78,8 +79,6 @@ static const ProductLine::Registration quilloraCollections
     .store = { .previews = "Low", .others = { { { "Korvane3" } } }, .partFolder = collectionFolderOf },
     .settings = { .hasDocuments = true }
 } };
-
-static const char* const wayBack = "..";
 
 static const LibraryPictureData* pictureOf (const KvBatchItemDS& item)
 {
@@ -244,7 +243,7 @@ bool PictureLibraryFacade::openItem (KvBatchItemDS& item)
 {
     const auto* picture = pictureOf (item);
 
-    if (picture == nullptr || ! (picture->isFolder || picture->itemId == wayBack))
+    if (picture == nullptr || ! (picture->isFolder || ParentEntry::is (*picture)))
         return false;
 
     controller.openFolder (picture->isFolder ? String (picture->folderName) : String());    // the item is gone after it

@@ -1,0 +1,76 @@
+#include <korvane3/shell/MovedHome.h>
+#include <korvane3/catalog/refill/SavedVolumes.h>
+#include <korvane3/data/queries/VolumeQueries.h>
+#include <platform/MadeFiles.h>
+#include <platform/UnfinishedFile.h>
+#include <platform/desktop/BegunJob.h>
+#include <platform/desktop/Folders.h>
+
+using desktop::Folders;
+using juce::File;
+using juce::String;
+
+static constexpr auto kind = "moved home";
+
+static String home()    { return File::getSpecialLocation (File::userHomeDirectory).getFullPathName(); }
+
+// The program's own folders have the same place in every home. Where they are still there, it is somebody else's.
+static String findFormerHome (const String& settings)
+{
+    for (const auto& own : { Folders::maker(), Folders::settings() })
+    {
+        if (! own.isAChildOf (File (home())))
+            continue;
+
+        const auto belowHome = own.getFullPathName().substring (home().length());
+
+        if (const int end = settings.indexOf (belowHome + "/"); end > 0)
+            if (const auto former = settings.substring (0, end).fromLastOccurrenceOf ("\"", false, false);
+                File::isAbsolutePath (former) && former != home() && ! File (former + belowHome).exists())
+                return former;
+    }
+
+    return {};
+}
+
+void MovedHome::correctSettings()
+{
+    auto files = Folders::settings().findChildFiles (File::findFiles, false, "*.xml;*.settings", File::FollowSymlinks::no);
+    files.sort();
+    String former;
+
+    for (int i = 0; i < files.size() && former.isEmpty(); ++i)
+        former = findFormerHome (files[i].loadFileAsString());
+
+    if (former.isEmpty())
+        return;
+
+    juce::Logger::writeToLog ("The home folder was " + former + " before");
+    desktop::BegunJob::leave (kind, { former, home() });
+
+    for (const auto& file : files)
+    {
+        const auto text = file.loadFileAsString();
+        auto now = text;
+
+        for (auto* end : { "/", "\"" })
+            now = now.replace ("\"" + former + end, "\"" + home() + end);
+
+        if (now != text && ! desktop::UnfinishedFile::write (file, now.toRawUTF8(), now.getNumBytesAsUTF8()))
+            juce::Logger::writeToLog (file.getFullPathName() + " can't be written");
+    }
+}
+
+void MovedHome::correctCatalog()
+{
+    desktop::BegunJob::settle (kind, [] (const juce::StringArray& note)
+    {
+        desktop::MadeFiles::forEach ([&] (auto& made) { made.moved (File (note[0]), File (note[1])); });
+
+        if (! KorvaneDB::updateDBWithNewCatalogLocation (note[0], note[1]))
+            return false;
+
+        SavedOwnership::save();
+        return true;
+    });
+}

@@ -1,0 +1,9 @@
+// A new computer, or another user name, can give the whole home folder another path. Settings and catalog still name the old one, and the
+// user would miss his textures and volumes, though all of them came along.
+#pragma once
+
+namespace MovedHome
+{
+    void correctSettings();    // before anything reads them
+    void correctCatalog();     // once it can be changed
+}
