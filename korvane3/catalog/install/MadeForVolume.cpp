@@ -151,13 +151,13 @@ void MadeForVolume::noteAsUsers (const File& folder, const String& previewDiscId
 {
     if (! Utilities::liesWithin (folder, ownCatalog()))
         MadeFiles (listOfUsers (previewDiscId)).add (folder);
-    else if (MadeFiles ("volume " + previewDiscId).isEmpty())    // an earlier version's, or put there by hand
-        MadeFiles (listOfDoubtful (previewDiscId)).add (folder);
+    else
+        noteAsFound (folder, previewDiscId);    // an earlier version's, or put there by hand
 }
 
 void MadeForVolume::noteAsFound (const File& folder, const String& previewDiscId)
 {
-    if (! MadeForVolume (previewDiscId).isEmpty())
+    if (! MadeFiles ("volume " + previewDiscId).isEmpty())
         return;
 
     MadeFiles (listOfDoubtful (previewDiscId)).add (folder);
