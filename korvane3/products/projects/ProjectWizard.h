@@ -2,7 +2,7 @@
 #pragma once
 
 #include <korvane3/products/projects/AfterEffectsHandOff.h>
-#include <korvane3/products/projects/ProjectChoosingComp.h>
+#include <korvane3/products/projects/ChooseProjectAndFolder.h>
 
 struct ProjectWizard
 {

@@ -1,7 +1,7 @@
 // Asks whether the simple projects of a template are wanted or those for experts.
 #pragma once
 
-#include <korvane3/products/projects/ProjectChoosingComp.h>
+#include <korvane3/products/projects/ChooseProjectAndFolder.h>
 
 class QuickdeckIntroTab : public WzrdTab
 {

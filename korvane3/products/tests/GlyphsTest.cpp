@@ -2,7 +2,7 @@
 #include "PanelControls.h"
 #include "PictureFonts.h"
 #include <korvane3/batch/RenderProgressWindow.h>
-#include <korvane3/products/projects/ProjectChoosingComp.h>
+#include <korvane3/products/projects/ChooseProjectAndFolder.h>
 #include <korvane3/products/type/TextSettingsPage.h>
 #include <korvane3/products/type/converter/FontConverter.h>
 #include <korvane3/products/type/export/GlyphExportThread.h>

@@ -1,4 +1,4 @@
-#include <korvane3/products/projects/ProjectChoosingComp.h>
+#include <korvane3/products/projects/ChooseProjectAndFolder.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/projects/ProjectNames.h>
