@@ -71,8 +71,11 @@ namespace
     //==============================================================================
     void pixmanOver (Canvas& below, Canvas& above)
     {
-        const auto image = [] (pixman_format_code_t format,
-                               Canvas& c) { return pixman_image_create_bits (format, width, height, c._frameData, width * 4); };
+        const auto image = [] (pixman_format_code_t format, Canvas& c)
+        {
+            return pixman_image_create_bits (format, width, height, c._frameData, width * 4);
+        };
+
         auto *source = image (PIXMAN_a8r8g8b8, above), *target = image (PIXMAN_x8r8g8b8, below);
         pixman_image_composite32 (PIXMAN_OP_OVER, source, nullptr, target, 0, 0, 0, 0, 0, 0, width, height);
         pixman_image_unref (source);

@@ -93,21 +93,20 @@ namespace
                                 peer ([=]
                                 {
                                     return "-f rawvideo -pix_fmt bgra -s 1920x1080 -r 30 -stream_loop " + juce::String (rounds - 1)
-                                         + " -i '" + rawFrames().getFullPathName()
-                                            + "' -c:v " + encoders.at (codec) + threads + " '"
-                                                + folder().getChildFile ("peer.mov").getFullPathName() + "'";
+                                         + " -i '" + rawFrames().getFullPathName() + "' -c:v " + encoders.at (codec) + threads
+                                         + " '" + folder().getChildFile ("peer.mov").getFullPathName() + "'";
                                 })).once();
 
-            cases
-                .emplace_back (
-                    "R" + number, std::string ("read ") + choice.name, goal,
-                    [=] (benchmark::State& state)
-                    {
-                        movieOf (codec);
-                        for (auto _ : state)
-                            read (codec);
-                    },
-                    peer ([=] { return "-i '" + movieOf (codec).getFullPathName() + "' -f rawvideo -pix_fmt bgra /dev/null"; }))
+            const auto readMovie = [=] (benchmark::State& state)
+            {
+                movieOf (codec);
+
+                for (auto _ : state)
+                    read (codec);
+            };
+
+            cases.emplace_back ("R" + number, std::string ("read ") + choice.name, goal, readMovie,
+                                peer ([=] { return "-i '" + movieOf (codec).getFullPathName() + "' -f rawvideo -pix_fmt bgra /dev/null"; }))
                 .once();
         }
 

@@ -1,6 +1,7 @@
 #include <platform/Leftovers.h>
 #include <filesystem>
 #include <fstream>
+#include <random>
 #include <unistd.h>
 
 // A note is a file with the path, named after the process. A link would do, too, but one to a long path takes a hundred times longer
@@ -38,6 +39,13 @@ namespace desktop
         return path;
     }
 
+    // What lay in another unfinished folder has gone with that.
+    static bool isOnMissingDrive (const fs::path& left)
+    {
+        std::error_code error;
+        return left.has_parent_path() && left.string().find (".part/") == std::string::npos && ! fs::exists (left.parent_path(), error);
+    }
+
     void Leftovers::sweep (const juce::File& notesFolder)
     {
         std::error_code error;
@@ -53,11 +61,22 @@ namespace desktop
             const auto path = note.getFullPathName().toStdString();
             const auto left = fs::is_symlink (path, error) ? fs::read_symlink (path, error) : readNote (path);
 
+            const auto age = juce::Time::getCurrentTime() - note.getLastModificationTime();
+
+            if (isOnMissingDrive (left) && age < juce::RelativeTime::days (60))    // it may come back
+                continue;
+
             if (left.extension() == ".part" || left.string().starts_with (notes().parent_path().string() + "/"))
                 fs::remove_all (left, error);    // follows no links
 
             unlink (path.c_str());
         }
+    }
+
+    juce::String Leftovers::nameOfUnfinished (const juce::String& what)
+    {
+        std::random_device random;    // the toolkit's numbers can be told from those before
+        return "." + what + "-" + juce::String::toHexString (int (random())) + juce::String::toHexString (int (random())) + ".part";
     }
 
     // Without a note the file is written all the same.

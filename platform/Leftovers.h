@@ -11,6 +11,9 @@ namespace desktop
         // Removes them, and has this process keep its notes in the same folder. Before any thread writes.
         static void sweep (const juce::File& notesFolder);
 
+        // Hidden, and one that nobody can foresee: in a folder that others can write to, a link could wait there.
+        static juce::String nameOfUnfinished (const juce::String& what);
+
         // A file or folder that is called .part, or lies in the program's folder of temporary files.
         static void note (const juce::File& unfinished);
         static void forget (const juce::File& unfinished);

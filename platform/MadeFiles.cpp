@@ -1,4 +1,5 @@
 #include <platform/MadeFiles.h>
+#include <platform/InPlace.h>
 #include <platform/Leftovers.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Documents.h>
@@ -181,7 +182,7 @@ namespace desktop
         if (folder.isDirectory())
             return ! leadsThroughLink (folder.getChildFile ("x"));
 
-        if (folder.isRoot() || ! makeFolder (folder.getParentDirectory()) || mkdir (pathOf (folder), 0777) != 0)
+        if (folder.isRoot() || ! makeFolder (folder.getParentDirectory()) || ! inPlace::makeFolder (folder, 0777))
             return false;
 
         append (folder.getFullPathName(), { Stamp::folder });
@@ -204,9 +205,9 @@ namespace desktop
         return place.isDirectory();
     }
 
-    static bool removeOne (const File& file, bool isFolder)
+    static bool removeOne (const File& file)
     {
-        const auto attempt = [&] { return (isFolder ? rmdir (pathOf (file)) : unlink (pathOf (file))) == 0 || errno == ENOENT; };
+        const auto attempt = [&] { return inPlace::remove (file) || errno == ENOENT; };
         return attempt() || (errno == EACCES && makeWritable (file.getParentDirectory(), false) && attempt());
     }
 
@@ -243,7 +244,7 @@ namespace desktop
             const bool isOurs = contains (file);
             const bool isFolder = size == Stamp::folder;
 
-            if (isOurs ? ! removeOne (file, isFolder) && ! (isFolder && (errno == ENOTEMPTY || errno == EEXIST))
+            if (isOurs ? ! removeOne (file) && ! (isFolder && (errno == ENOTEMPTY || errno == EEXIST))
                        : ! isPlaceThere (file, [this] (auto& place) { return isNoted (place); }))
                 isAllGone = false;
             else
@@ -314,19 +315,16 @@ namespace desktop
         return files;
     }
 
-    // Follows no links.
     static bool removeTree (const File& folder)
     {
-        std::error_code error;
         makeWritable (folder, true);
-        std::filesystem::remove_all (folder.getFullPathName().toStdString(), error);
-        return ! error;
+        return inPlace::removeTree (folder);
     }
 
     // After a crash the next start removes what is called .part, wherever it lies.
     static File makeWorkFolder (const File& place)
     {
-        const auto folder = place.getChildFile (".work-" + juce::String::toHexString (juce::Random::getSystemRandom().nextInt64()) + ".part");
+        const auto folder = place.getChildFile (Leftovers::nameOfUnfinished ("work"));
         Leftovers::note (folder);
 
         if (mkdir (pathOf (folder), 0700) == 0)
@@ -341,7 +339,7 @@ namespace desktop
 
     WorkFolder::~WorkFolder()
     {
-        if (! isThere())
+        if (! isThere() || ! folder.getParentDirectory().isDirectory())    // when its drive is back, a start removes it
             return;
 
         if (removeTree (folder))

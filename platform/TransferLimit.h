@@ -11,12 +11,16 @@ struct TransferLimit
 
     static constexpr TransferLimit list()       { return { 4 << 20, 30 }; }      // documents that others wait for
     static constexpr TransferLimit reply()      { return { 32 << 20, 120 }; }    // of the web service
-    static constexpr TransferLimit picture()    { return { 32 << 20, 600 }; }
+    static constexpr TransferLimit picture()    { return { 8 << 20, 600 }; }
     static constexpr TransferLimit preview()    { return upTo (1ll << 30); }     // movies, songs and layered documents
     static constexpr TransferLimit file()       { return upTo (8ll << 30); }     // whose size nobody told
 
     // Sizes that were told differ from the real ones, when a file was made anew for instance.
-    static constexpr TransferLimit fileOf (juce::int64 toldSize)    { return upTo (2 * toldSize + (16 << 20)); }
+    static constexpr TransferLimit fileOf (juce::int64 toldSize)
+    {
+        constexpr juce::int64 largest = 1ll << 40;
+        return upTo (2 * std::clamp<juce::int64> (toldSize, 0, largest) + (16 << 20));
+    }
 
     // However slow the line is.
     static constexpr TransferLimit upTo (juce::int64 bytes)         { return { bytes, int (600 + bytes / 2000) }; }

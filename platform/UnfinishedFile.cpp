@@ -1,5 +1,7 @@
 #include <platform/UnfinishedFile.h>
+#include <platform/FileMode.h>
 #include <platform/FullDriveWatch.h>
+#include <platform/InPlace.h>
 #include <platform/Leftovers.h>
 #include <platform/NotedWrites.h>
 #include <platform/Sync.h>
@@ -12,9 +14,8 @@ namespace desktop
 {
     static juce::File beside (const juce::File& target)
     {
-        // Hidden, and the same length for every name: a long name must still fit beside itself.
-        return target.getSiblingFile ("." + target.getFileNameWithoutExtension().substring (0, 60) + "-"
-                                      + juce::String::toHexString (juce::Random::getSystemRandom().nextInt64()) + ".part");
+        // The same length for every name: a long name must still fit beside itself.
+        return target.getSiblingFile (Leftovers::nameOfUnfinished (target.getFileNameWithoutExtension().substring (0, 60)));
     }
 
     UnfinishedFile::UnfinishedFile (const juce::File& t) : target (t), part (beside (target))
@@ -32,23 +33,24 @@ namespace desktop
             ::unlink (part.getFullPathName().toRawUTF8());
         }
 
-        Leftovers::forget (part);
+        if (finished || part.getParentDirectory().isDirectory())    // when its drive is back, a start removes it
+            Leftovers::forget (part);
+
         errno = why;
     }
 
     // Who may do what with the file that has the name now. None: it is free, or a link's.
     static std::optional<mode_t> modeOf (const juce::File& file)
     {
-        struct stat info {};
-        const bool isFile = ::lstat (file.getFullPathName().toRawUTF8(), &info) == 0 && S_ISREG (info.st_mode);
-        return isFile ? std::optional<mode_t> (info.st_mode & 0777) : std::nullopt;
+        const FileMode mode (file);
+        return mode.isFile() ? std::optional<mode_t> (mode.get() & 0777) : std::nullopt;
     }
 
     int UnfinishedFile::open (int access, std::optional<mode_t> mode)
     {
         hasOwnMode = mode.has_value();
         const auto modeBefore = modeOf (target).value_or (0666);
-        return ::open (part.getFullPathName().toRawUTF8(), access | O_CREAT | O_EXCL | O_CLOEXEC, mode.value_or (modeBefore));
+        return inPlace::open (part, access | O_CREAT | O_EXCL | O_CLOEXEC, mode.value_or (modeBefore));
     }
 
     bool UnfinishedFile::finish()
@@ -58,12 +60,13 @@ namespace desktop
 
         NotedWrites::add (part, target);
 
-        if (const auto mode = hasOwnMode ? std::nullopt : modeOf (target); mode && mode != modeOf (part))
-            ::chmod (part.getFullPathName().toRawUTF8(), *mode);    // some drives know no modes
+        if (const auto mode = hasOwnMode ? std::nullopt : modeOf (target))
+            if (FileMode own (part); own.isFile())
+                own.set (*mode);    // some drives know no modes
 
         // Otherwise the name can reach the drive before the contents.
         const bool isSafe = (! target.exists() && SyncedTogether::add (target)) || sync (part);
-        finished = isSafe && ::rename (part.getFullPathName().toRawUTF8(), target.getFullPathName().toRawUTF8()) == 0;
+        finished = isSafe && inPlace::rename (part, target);
 
         if (const int why = errno; ! finished)
         {
@@ -127,17 +130,15 @@ namespace desktop
 
     bool renameUnlessTaken (const juce::File& from, const juce::File& to)
     {
-        const auto source = from.getFullPathName(), target = to.getFullPathName();
-
-        if (::renameat2 (AT_FDCWD, source.toRawUTF8(), AT_FDCWD, target.toRawUTF8(), RENAME_NOREPLACE) == 0)
+        if (inPlace::rename (from, to, RENAME_NOREPLACE))
             return true;
 
         if (errno != EINVAL && errno != ENOSYS)
             return false;
 
         // Network drives can't do that in one step. There an empty one takes the name first, and only that is replaced.
-        const int claim = from.isDirectory() ? ::mkdir (target.toRawUTF8(), 0777)
-                                             : ::open (target.toRawUTF8(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+        const int claim = from.isDirectory() ? (inPlace::makeFolder (to, 0777) ? 0 : -1)
+                                             : inPlace::open (to, O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
 
         if (claim < 0)
             return false;
@@ -145,11 +146,11 @@ namespace desktop
         if (! from.isDirectory())
             ::close (claim);
 
-        if (::rename (source.toRawUTF8(), target.toRawUTF8()) == 0)
+        if (inPlace::rename (from, to))
             return true;
 
         const int why = errno;
-        std::remove (target.toRawUTF8());
+        inPlace::remove (to);
         errno = why;
         return false;
     }

@@ -1,4 +1,5 @@
 #include <fetchqueue/DownloadItemManager.h>
+#include <linkpipe/queue/DownloadedFile.h>
 #include <markupscan/ForeignXml.h>
 #include <platform/DamagedFile.h>
 #include <platform/UnfinishedFile.h>
@@ -73,7 +74,7 @@ void DownloadItemManager::AddItem (const DownloadDescription& description, int r
 
     if (const auto known = SearchItem (description.url); known != items.end())
     {
-        const bool isLost = (*known)->type == keDownloaded && ! (*known)->isThere();
+        const bool isLost = (*known)->type == keDownloaded && ! (*known)->isThere() && ! DownloadedFile::isKept (description.url);
 
         if (! replaces && ! isLost)
             return;
@@ -81,8 +82,8 @@ void DownloadItemManager::AddItem (const DownloadDescription& description, int r
         items.erase (known);
     }
 
-    items.emplace_back (std::make_unique<DownloadItem> (description, onTransferEnded))->SetDownloadItemState (replaces ? keQueued
-                                                                                                                       : keStart);
+    auto& item = *items.emplace_back (std::make_unique<DownloadItem> (description, onTransferEnded));
+    item.SetDownloadItemState (replaces ? keQueued : keStart);
 
     if (replaces)
         DownloadItems();
@@ -212,20 +213,26 @@ void DownloadItemManager::ChangeDownloadPriority()
 
 DMMessage DownloadItemManager::getList (DMMessage::Code code)
 {
-    DMMessage list { code, {}, 0 };
+    constexpr std::size_t longest = 8 << 20;    // clients leave at a longer message
+    juce::StringArray records;
+    std::size_t size = 0;
 
     for (auto& item : items)
     {
-        if (code == DMMessage::downloadedList ? item->type == keDownloaded : code == DMMessage::availableList
-                ? item->type == keAvailableForDownload : item->isInQueue())
+        if (code == DMMessage::downloadedList ? item->type == keDownloaded
+            : code == DMMessage::availableList ? item->type == keAvailableForDownload : item->isInQueue())
         {
             item->learn();
-            list.text += code == DMMessage::progress ? item->getProgressRecord() : item->GetItemDescription();
-            ++*list.count;
+            const auto record = code == DMMessage::progress ? item->getProgressRecord() : item->GetItemDescription();
+
+            if ((size += record.getNumBytesAsUTF8()) > longest)
+                break;
+
+            records.add (record);
         }
     }
 
-    return list;
+    return { code, records.joinIntoString ({}), records.size() };
 }
 
 const DownloadItem* DownloadItemManager::CheckForDownloadCompletion() const

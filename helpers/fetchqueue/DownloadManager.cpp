@@ -77,13 +77,12 @@ void DownloadManager::carryOut (const DMMessage& request, Connection& asker)
         case DMMessage::quit:                return quit();
 
         case DMMessage::enlist:
-        case DMMessage::enlistAnew:          queue->AddItem (enlisted (fields),
-                                                             request.code);  return deliverLists ({ DMMessage::queueList,
-                                                                                                    DMMessage::downloadedList });
-        case DMMessage::enlistAsAvailable:   queue->AddItem (offered (fields),
-                                                             request.code);   return deliverLists ({ DMMessage::queueList,
-                                                                                                     DMMessage::downloadedList,
-                                                                                                         DMMessage::availableList });
+        case DMMessage::enlistAnew:
+            queue->AddItem (enlisted (fields), request.code);
+            return deliverLists ({ DMMessage::queueList, DMMessage::downloadedList });
+        case DMMessage::enlistAsAvailable:
+            queue->AddItem (offered (fields), request.code);
+            return deliverLists ({ DMMessage::queueList, DMMessage::downloadedList, DMMessage::availableList });
         case DMMessage::moveToQueue:
             queue->MoveToDownloadQueue (key);
             return deliverLists ({ DMMessage::queueList, DMMessage::availableList });
@@ -108,13 +107,14 @@ void DownloadManager::timerCallback()
     if (std::ranges::none_of (connections, &Connection::wantsReports))
         return;
 
-    while (const auto* item = queue->CheckForDownloadCompletion())
+    if (const auto* item = queue->CheckForDownloadCompletion())
     {
+        triggerAsyncUpdate();    // for the next one, after what clients have asked meanwhile
         queue->MoveToDownloadedQueue (item->url);
         queue->DownloadItems();
         deliverLists ({ DMMessage::queueList, DMMessage::downloadedList });
-        DelieverMessage ({ DMMessage::complete, DMMessage::join ({ item->url, item->destination + "/" + item->name })
-                           + String (int (item->purchaseType)) + "," + item->extraData });
+        const auto file = DMMessage::join ({ item->url, item->destination + "/" + item->name });
+        DelieverMessage ({ DMMessage::complete, file + String (int (item->purchaseType)) + "," + item->extraData });
     }
 
     if (const auto* item = queue->CheckErrorStatus())

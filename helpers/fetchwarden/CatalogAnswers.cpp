@@ -36,7 +36,7 @@ bool DMDbData::IsProductUpdateFound (const String& discId, const std::vector<Ite
 
     const auto line = volumes.last().text (2);
     const auto known = ProductNames::getProductSpecificFolderNameOnProduct (line);
-    // the program may have newer lines
+    // The program may have newer lines than this helper knows.
     const auto folder = juce::File (Utilities::getProductSpecificFolder()).getChildFile (known.isNotEmpty() ? known : line);
     return std::any_of (files.begin(), files.end(),
                         [&] (auto& file) { return ! juce::File (folder.getFullPathName() + "/" + file.name).exists(); });

@@ -1,6 +1,7 @@
 #include <fetchwarden/DownloadsFolder.h>
 #include <kit/system/UpdateFiles.h>
 #include <markuporders/XmlCommands.h>
+#include <platform/MadeFiles.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Signature.h>
 
@@ -32,7 +33,7 @@ void DownloadsFolder::clear()
 
     for (auto& child : sortedChildren (folder, File::findFilesAndDirectories, "*"))
         if (child != UpdateFiles::trainings())
-            child.deleteRecursively();
+            desktop::removePrivateFolder (child);
 
     folder.deleteFile();    // when it is empty
 }

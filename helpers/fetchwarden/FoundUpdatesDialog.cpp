@@ -42,9 +42,9 @@ std::vector<Row> DMDialogWindow::describe (const std::vector<ItemData>& updates)
 
         if (item.itemType == softwareItem)
         {
-            rows.push_back ({ Row::software, item.displayName.replace (" 3 - Software updates", {}, true) + " "
-                              + item.version.replace (" Build ", "-", true)
-                                               + " Software Updates" + inMegabytes (sizeOf (item)) });
+            const auto product = item.displayName.replace (" 3 - Software updates", {}, true);
+            const auto version = item.version.replace (" Build ", "-", true);
+            rows.push_back ({ Row::software, product + " " + version + " Software Updates" + inMegabytes (sizeOf (item)) });
             continue;
         }
 

@@ -121,9 +121,8 @@ void DMMainApplication::InstallUpdates()
     if (! UpdateFiles::marker().existsAsFile() || ! waitForOtherPrograms())
         return;
 
-    const auto newVersion = UpdateFiles::marker().loadFileAsString().fromFirstOccurrenceOf ("version=\"", false,
-                                                                                            true).upToFirstOccurrenceOf ("\"", false,
-                                                                                                                         false);
+    const auto marked = UpdateFiles::marker().loadFileAsString().fromFirstOccurrenceOf ("version=\"", false, true);
+    const auto newVersion = marked.upToFirstOccurrenceOf ("\"", false, false);
     const auto record = DMInstallUpdatesThread::readRecord();
     desktop::NextInstallation::removeLeftOver (DMInstallUpdatesThread::purpose);
 

@@ -30,7 +30,7 @@ bool DMDownloadUpdates::download (bool withWindow)
     return data.downloadStatus == DMUpdatesDataManager::kDownloadComplete;
 }
 
-// Some are no part of an archive.
+// Catalog scripts also come by themselves, outside of an archive.
 static juce::StringArray findCatalogScripts (const std::vector<ItemData>& items)
 {
     juce::StringArray digests;

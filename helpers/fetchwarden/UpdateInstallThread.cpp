@@ -2,6 +2,7 @@
 #include <fetchwarden/UpdateInstallThread.h>
 #include <kit/system/CatalogScripts.h>
 #include <kit/system/UpdateFiles.h>
+#include <markuporders/PatchLevel.h>
 #include <markuporders/VersionOrder.h>
 #include <markuporders/XMLLogger.h>
 #include <platform/desktop/Documents.h>
@@ -18,8 +19,8 @@ static File getRecord()    { return UpdateFiles::downloads().getChildFile ("Inst
 
 DMInstallUpdatesThread::Record DMInstallUpdatesThread::readRecord()
 {
-    return ! getRecord().exists() ? notBegun : getRecord().loadFileAsString() == String (Installation::identity())
-               ? installed : interrupted;
+    return ! getRecord().exists() ? notBegun
+         : getRecord().loadFileAsString() == String (Installation::identity()) ? installed : interrupted;
 }
 
 void DMInstallUpdatesThread::recordBegin()    { getRecord().create(); }
@@ -77,19 +78,11 @@ bool DMInstallUpdatesThread::isRightVersion (const String& brought) const
     return true;
 }
 
-// Likewise the archive of an old patch, which would bring back what a later one has mended.
+// An archive isn't installed either when it belongs to an old patch: it would bring back what a later one has mended.
 bool DMInstallUpdatesThread::isRightPatch (const File& installation)
 {
-    const auto level = [] (const File& record)
-    {
-        XmlCommands reader;
-        const auto item = reader.LoadXmlFile (record) ? reader.items.front() : ItemData();
-        const VersionOrder base (item.baseVersion);
-        return std::tuple (base.number, base.build, item.version.getIntValue());
-    };
-
     const auto installed = Installation::patchRecord(), brought = installation.getChildFile (installed.getFileName());
-    return level (brought) >= level (installed) || refuse ("The update brings an older patch");
+    return PatchLevel (brought) >= PatchLevel (installed) || refuse ("The update brings an older patch");
 }
 
 bool DMInstallUpdatesThread::work()

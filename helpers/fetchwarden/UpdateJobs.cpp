@@ -6,6 +6,7 @@
 #include <fetchwarden/SlowWork.h>
 #include <kit/system/UpdateFiles.h>
 #include <kit/web/WebLinks.h>
+#include <platform/MadeFiles.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/SignedList.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -30,6 +31,9 @@ void DMMainApplication::carryOut (const String& word)
 {
     if (word != "INSTALL")    // all that it needs is here
         SlowWork::run ([] { return KvPathsManager::getInstance()->waitForAllPaths(), true; });
+
+    if (SlowWork::isInstallWanted())    // the user waits for the program
+        return;
 
     if (word == "TPKDownload")
         ScanHotFixFolder();
@@ -117,7 +121,7 @@ bool DMMainApplication::fetchTrainings()
 {
     const auto folder = UpdateFiles::trainings();
 
-    if (! folder.deleteRecursively() || ! folder.createDirectory())
+    if (! desktop::removePrivateFolder (folder) || ! folder.createDirectory())
         return false;
 
     if (! DMUpdatesSniffer (data).CheckForTrainings())
@@ -204,11 +208,11 @@ void DMMainApplication::ScanHotFixFolder()
     for (auto scripts = findScripts(); ! scripts.isEmpty(); scripts = findScripts(), scripts.removeValuesIn (failed))
         for (auto& script : scripts)
             if (list == nullptr || ! runEachItem (data.xmlCommands, script, *list)
-                 || ! (script.getParentDirectory() == folder ? script : script.getParentDirectory()).deleteRecursively())
+                 || ! desktop::removePrivateFolder (script.getParentDirectory() == folder ? script : script.getParentDirectory()))
                 failed.add (script);
 
     if (failed.isEmpty())
-        folder.deleteRecursively();
+        desktop::removePrivateFolder (folder);
 
     if (failed.isEmpty())
         Utilities::tellSuccess ("Korvane thumbnails downloaded and restored successfully.");

@@ -16,9 +16,11 @@ int MainApplication::carryOut (const String& commandLine)
     if (! commandLine.containsIgnoreCase ("BackUp"))
         return StartRollback() ? 0 : 1;
 
-    const auto option = [&] (const String& name) { return commandLine.fromFirstOccurrenceOf (name + " \"", false,
-                                                                                             true).upToFirstOccurrenceOf ("\"", false,
-                                                                                                                          false); };
+    const auto option = [&] (const String& name)
+    {
+        return commandLine.fromFirstOccurrenceOf (name + " \"", false, true).upToFirstOccurrenceOf ("\"", false, false);
+    };
+
     return commandLine.trim().upToFirstOccurrenceOf (" ", false, false).equalsIgnoreCase ("BackUp")
         && StartBackUp (option ("-b"), option ("-c")) ? 0 : 1;
 }

@@ -109,8 +109,10 @@ namespace diagnostics
 
     bool CatalogIntegrity::repair (const Findings& found)
     {
-        const auto removeVolumes = [&] (const char* table) { return DeleteUnWantedEntriesFromTable (table, "volumeIdentifier",
-                                                                                                    found.affectedVolumeIds); };
+        const auto removeVolumes = [&] (const char* table)
+        {
+            return DeleteUnWantedEntriesFromTable (table, "volumeIdentifier", found.affectedVolumeIds);
+        };
 
         if (! database.isOpen() || ! database.exec ("BEGIN"))
             return false;

@@ -27,7 +27,7 @@ namespace diagnostics
             {
                 dialog.body.setIcon ("icon_progress.png"_skin);
                 dialog.body.setMessage (words);
-                // a second Return would press it
+                // The button takes no keys: a second Return would press it.
                 dialog.body.addButton ("Cancel", 0, KeyPress (KeyPress::escapeKey)).setWantsKeyboardFocus (false);
             }
 

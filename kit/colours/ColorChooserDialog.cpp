@@ -3,6 +3,7 @@
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/skin/KvLookAndFeel.h>
 #include <widgetry/text/SkinCaption.h>
+#include <widgetry/text/TypedText.h>
 
 using juce::Colour;
 using juce::KeyPress;
@@ -20,7 +21,11 @@ public:
         selector.onReturnKey = [this] { keyPressed (KeyPress (KeyPress::returnKey)); };
         selector.onEscapeKey = [this] { keyPressed (KeyPress (KeyPress::escapeKey)); };
         presets.onClick = [this] { usePreset (ColourPresets::choose (presets, presets.getCurrentText()), true); };
-        save.onClick = [this] { usePreset (ColourPresets::save (selector.getCurrentColour()), false); };
+        save.onClick = [this]
+        {
+            TypedText::takeIn (selector);    // a click on a button leaves the keyboard in the field
+            usePreset (ColourPresets::save (selector.getCurrentColour()), false);
+        };
         previewToggle.onClick = [this] { report (previewToggle.getToggleState() ? selector.getCurrentColour() : opening); };
 
         for (auto* child : std::initializer_list<juce::Component*> { &presets, &save, &selector })
@@ -129,6 +134,6 @@ std::optional<Colour> ColorChooserDialog::showColorDialog()
         return {};
     }
 
-    body.selector.takeHtmlColour();    // a click on "OK" leaves the keyboard in the field
+    TypedText::takeIn (body.selector);
     return body.selector.getCurrentColour();
 }

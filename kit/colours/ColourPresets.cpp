@@ -1,6 +1,7 @@
 #include <kit/colours/ColourPresets.h>
 #include <kit/database/PresetsDB.h>
 #include <kit/presets/SavePresetDialog.h>
+#include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/KvPopupMenuLookAndFeel.h>
 #include <widgetry/skin/SkinImage.h>
 
@@ -75,5 +76,10 @@ std::optional<ColourPreset> ColourPresets::save (juce::Colour colour)
         return {};
 
     const PresetsData record { presetType, juce::String ((int) colour.getARGB()), dialog.getPresetName() };
-    return PresetsDB::addPresetRecord (record) ? std::optional (ColourPreset { record.presetName, colour }) : std::nullopt;
+
+    if (PresetsDB::addPresetRecord (record))
+        return ColourPreset { record.presetName, colour };
+
+    Utilities::showErrorMessageDialog (TzDialogNotification, "The preset could not be saved.");
+    return {};
 }

@@ -232,7 +232,7 @@ static int bind (sqlite3_stmt* statement, int place, const SqlValue& value)
 
 bool SqlDbConnection::run (sqlite3_stmt* statement, std::span<const SqlValue> values, RowSet* rows)
 {
-    // the values end with the call
+    // The values end with this call, so the statement lets go of them.
     const juce::ScopeGuard whenDone { [&] { sqlite3_reset (statement); sqlite3_clear_bindings (statement); } };
 
     if (values.size() != (size_t) sqlite3_bind_parameter_count (statement))

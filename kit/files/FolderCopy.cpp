@@ -1,5 +1,6 @@
 #include <kit/files/FolderCopy.h>
 #include <kit/files/RealFolders.h>
+#include <platform/InPlace.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Documents.h>
 
@@ -47,7 +48,7 @@ FolderCopy::Status FolderCopy::run (const File& source, const File& destination,
 void FolderCopy::takeBack() const
 {
     for (auto entry = made.rbegin(); entry != made.rend(); ++entry)
-        std::remove (entry->getFullPathName().toRawUTF8());
+        desktop::inPlace::remove (*entry);
 }
 
 FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& destination)
@@ -67,7 +68,7 @@ FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& desti
 
     for (auto& entry : source.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
     {
-        if (entry.isSymbolicLink() && ! takesLinks)
+        if (entry.isSymbolicLink() && (! takesLinks || desktop::inPlace::isStrangersLink (entry)))
             continue;
 
         const auto target = destination.getChildFile (entry.getFileName());

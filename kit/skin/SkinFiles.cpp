@@ -1,7 +1,7 @@
 #include <kit/skin/SkinFiles.h>
 #include <kit/files/ForeignFileNames.h>
 #include <markupscan/ForeignXml.h>
-#include <platform/desktop/Documents.h>
+#include <platform/MadeFiles.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -49,8 +49,7 @@ void SkinFiles::remove() const
 {
     if (folder != File())
         for (auto& file : { archive, preview, folder })
-            if (desktop::makeWritable (file, true))
-                file.deleteRecursively();
+            desktop::removePrivateFolder (file);
 }
 
 bool SkinFiles::unpack (const KvZipImageCreator::Progress& progress) const
@@ -59,9 +58,9 @@ bool SkinFiles::unpack (const KvZipImageCreator::Progress& progress) const
         return false;
 
     const auto beside = folder.getSiblingFile (".unpacking");
-    const bool isUnpacked = beside.deleteRecursively() && KvZipImageCreator::decompress_internal (archive, beside, progress);
+    const bool isUnpacked = desktop::removePrivateFolder (beside) && KvZipImageCreator::decompress_internal (archive, beside, progress);
     const auto own = findIgnoringCase (beside, folder.getFileName());
-    const bool isInPlace = isUnpacked && hasProfile (own) && folder.deleteRecursively() && own.moveFileTo (folder);
-    beside.deleteRecursively();
+    const bool isInPlace = isUnpacked && hasProfile (own) && desktop::removePrivateFolder (folder) && own.moveFileTo (folder);
+    desktop::removePrivateFolder (beside);
     return isInPlace;
 }

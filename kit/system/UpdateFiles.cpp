@@ -1,12 +1,12 @@
 #include <kit/system/UpdateFiles.h>
+#include <platform/MadeFiles.h>
 #include <platform/desktop/BegunJob.h>
-#include <platform/desktop/Documents.h>
 #include <platform/desktop/Installation.h>
 
 using juce::File;
 using juce::String;
 
-static bool remove (const File& file)    { return ! file.exists() || (desktop::makeWritable (file, true) && file.deleteRecursively()); }
+static bool remove (const File& file)    { return desktop::removePrivateFolder (file); }
 
 File UpdateFiles::earlier (const File& file)    { return file.withFileExtension ("earlier"); }
 
@@ -34,7 +34,7 @@ bool UpdateFiles::settleBackUp()
     if (! remove (earlier (archive)) || ! remove (earlier (script)))
         return false;
 
-    // one is of no use without the other
+    // An archive is of no use without its script, nor the script without it.
     return (archive.existsAsFile() && script.existsAsFile()) || (remove (archive) && remove (script));
 }
 

@@ -23,7 +23,7 @@ namespace UpdateFiles
     inline juce::File backUpFolder()       { return desktop::Folders::maker().getChildFile ("K3BackUp"); }
     inline juce::File backUpArchive()      { return desktop::Folders::maker().getChildFile ("K3BackUp.zip"); }
     inline juce::File productLog()         { return desktop::Folders::maker().getChildFile ("PBLog.xml"); }
-    // where it lies while a new one is made
+    // An earlier file lies there while a new one is made.
     juce::File earlier (const juce::File&);
 
     // Puts the earlier backup back after one that failed or was killed, and leaves no half one. False: it still lies aside.

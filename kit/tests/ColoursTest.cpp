@@ -139,10 +139,12 @@ TEST_F (ColourChooserTest, takesWhatIsTypedWhenOkIsClicked)
 
 TEST_F (ColourChooserTest, storesAndLoadsPresets)
 {
-    ColorChooserDialog dialog (orange);
+    ColorChooserDialog dialog (red);
     ModalAnswers answers ({ [&] (juce::Component& window)
     {
         auto& presets = *test::find<LoadPresetsButton> (window);
+        auto* html = test::findComponent (window, [] (auto& c) { return c.getName() == "HTML Color"; });
+        dynamic_cast<KvTextEditor&> (*html).setText ("ff8000", false);    // still being typed
         ModalAnswers::click ("Save Preset") (window);
         EXPECT_TRUE (test::pumpUntil ([&] { return presets.getCurrentText() == "Sunset"; }));
         set (window, grey);
@@ -213,8 +215,10 @@ TEST (EyeDropper, takesTheColourOfTheNextClick)
     int asked = 0;
     ModalAnswers answers ({ [&] (juce::Component&)         // each new window sets how the mouse is asked
     {
-        RealMouse::getNativeRealtimeModifiers = [&] { return juce::ModifierKeys (++asked == 3
-                                                                                     ? juce::ModifierKeys::leftButtonModifier : 0); };
+        RealMouse::getNativeRealtimeModifiers = [&]
+        {
+            return juce::ModifierKeys (++asked == 3 ? juce::ModifierKeys::leftButtonModifier : 0);
+        };
     } });
     test::find<KvImageToggleButton> (picker)->triggerClick();
     EXPECT_TRUE (test::pumpUntil ([&] { return picker.getColour() == orange; }));

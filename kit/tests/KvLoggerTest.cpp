@@ -32,8 +32,8 @@ TEST (KvLogger, aLongLogKeepsItsEnd)
     for (int excess : { 0, 1 })
     {
         const juce::String oldest ("oldest line\r\n");
-        logFile().replaceWithText (oldest + juce::String::repeatedString ("x", int (KvLogger::keptFromEarlierRuns) - oldest.length()
-                                                                          + excess), false, false, nullptr);
+        const int rest = int (KvLogger::keptFromEarlierRuns) - oldest.length() + excess;
+        logFile().replaceWithText (oldest + juce::String::repeatedString ("x", rest), false, false, nullptr);
         KvLogger::getInstance();
         KvLogger::destroyInstance();
         EXPECT_EQ (logFile().loadFileAsString().startsWith (oldest), excess == 0);

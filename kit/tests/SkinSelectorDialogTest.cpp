@@ -1,5 +1,5 @@
-#include <kit/skin/KvSkinSelectorDialog.h>
-#include <kit/skin/KvSkinsListBox.h>
+#include <kit/skin/uncalled/KvSkinSelectorDialog.h>
+#include <kit/skin/uncalled/KvSkinsListBox.h>
 #include <kit/web/WebLinks.h>
 #include <widgetry/skin/KvLookAndFeel.h>
 #include <widgetry/skin/KvZipImageCreator.h>
@@ -53,7 +53,7 @@ namespace
         {
             return "<Skin Name='" + name + "' Type='Tessary' Version='"
                  + (version.isEmpty() ? SkinList().find ("Default")->version : version) + "' size='" + String (size)
-                     + "' Preview='" + (name == "Blue" ? server.address ("/skins/blue.png") : "file:///etc/passwd") + "'/>";
+                 + "' Preview='" + (name == "Blue" ? server.address ("/skins/blue.png") : "file:///etc/passwd") + "'/>";
         }
 
         void open()
@@ -99,8 +99,8 @@ TEST_F (SkinsFromTheWeb, OneIsDownloadedAppliedAndDeletedAndBadOnesDoNoHarm)
 {
     site.getChildFile ("skins.xml").replaceWithText ("<Skins>" + publish ("Blue", "Blue") + publish ("Cut", "Cut", 30)
                                                      + publish ("Thief", "default") + entry ("Gone", 10)
-                                                       + entry ("~", 1) + entry ("..", 1) + entry ("previews", 1) + entry ("BLUE", 1)
-                                                           + entry ("Old", 1, "0.1") + "</Skins>");
+                                                     + entry ("~", 1) + entry ("..", 1) + entry ("previews", 1) + entry ("BLUE", 1)
+                                                     + entry ("Old", 1, "0.1") + "</Skins>");
     server.serve ("/skins/blue.png", "a preview");
     open();
     EXPECT_FALSE (button ("Apply Skin").isEnabled() || button ("Delete").isEnabled() || button ("Download").isEnabled());

@@ -2,6 +2,7 @@
 #include <kit/web/K3URLDownload.h>
 #include <kit/web/WebLinks.h>
 #include <kit/web/WebNames.h>
+#include <kit/web/uncalled/SongNames.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/SignedList.h>

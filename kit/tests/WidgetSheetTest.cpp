@@ -1,4 +1,4 @@
-#include <kit/skin/KvSkinsListBox.h>
+#include <kit/skin/uncalled/KvSkinsListBox.h>
 #include <kit/widgets/RememberingField.h>
 #include <widgetry/buttons/KvImageButton.h>
 #include <widgetry/buttons/KvImageToggleButton.h>
@@ -35,11 +35,14 @@ static const WidgetSheet::Section buttons ("Buttons", [] (WidgetSheet& sheet)
                                        "General"), 87, 25);
 
     for (int type : { juce::DocumentWindow::closeButton, juce::DocumentWindow::minimiseButton, juce::DocumentWindow::maximiseButton })
-        sheet.states (
-            "Window button",
-            [type]
-            { return std::unique_ptr<juce::Component> (juce::LookAndFeel::getDefaultLookAndFeel().createDocumentWindowButton (type)); },
-            13, 13);
+    {
+        const auto makeButton = [type]
+        {
+            return std::unique_ptr<juce::Component> (juce::LookAndFeel::getDefaultLookAndFeel().createDocumentWindowButton (type));
+        };
+
+        sheet.states ("Window button", makeButton, 13, 13);
+    }
 
     sheet.states ("Check box", make<juce::ToggleButton> (plain, "Auto Play"), 110, 20);
     sheet.states ("Check box, on",

@@ -1,6 +1,6 @@
 #include <kit/wizard/WzrdDialog.h>
 #include <widgetry/buttons/KvCustomButton.h>
-#include <widgetry/lists/JuceShownViewport.h>
+#include <widgetry/lists/uncalled/JuceShownViewport.h>
 #include <widgetry/skin/SkinSelector.h>
 #include <testkit/WidgetSheet.h>
 

@@ -1,5 +1,4 @@
-// Texts as web addresses need them, and the names under which the maker's web service knows songs and music categories.
-// Nothing in the program calls any but the first.
+// Texts as web addresses need them.
 #pragma once
 
 #include <toolkit/toolkit.h>
@@ -8,18 +7,4 @@ namespace Utilities
 {
     // Blanks become "%20" and line breaks "<br>". With `splitWords` instead, "%20" parts the words of a CamelCase name.
     juce::String getSpaceCharsForUrl (const juce::String& text, bool splitWords);
-
-    // The preview of a multitrack song, empty when the service doesn't know it. `itemName` is "volume: song". Waits for up to
-    // six answers of the service, because catalog and web don't agree on every name and length.
-    juce::String getLhmWebUrl (const juce::String& itemName, const juce::String& songLength);
-
-    // One question to the service.
-    juce::String getWebNameForStacks (const juce::String& volume, const juce::String& songName, const juce::String& songLength,
-                                      bool splitWords);
-
-    // Replaces the name or the length by what the web has, for the volumes that differ.
-    void getCorrectedParameters (const juce::String& volume, juce::String& songName, juce::String& songLength);
-
-    // Of a music-track category's folder, "08_Atmospheric" for instance; empty for an unknown one.
-    juce::String getStrumvaultCategoryNameForWeb (const juce::String& categoryFolder, int volume);
 }

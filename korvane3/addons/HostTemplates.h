@@ -12,7 +12,7 @@ public:
         keepExisting (keepsExisting), message (m) {}
 
     void chooseFolders();                                                                    // before anything is installed
-    // a folder of their own, and its place in the host's list
+    // Makes a folder for the templates, with the icon that the host's list shows.
     void prepare (const QFFileReader& firstPackage, const juce::XmlElement& firstSource);
     void place (const juce::File& installed, const juce::String& extractLocation);
 

@@ -27,10 +27,9 @@ static bool isProgramNewEnough (const AddOnPackage& package)
     if (package.record.applicationVersion.isEmpty() || Utilities::IsVersionCompatible (package.record.applicationVersion))
         return true;
 
-    Utilities::showErrorMessageDialog (TzDialogNotification, package.record.name
-                                       + " you are trying to install requires\nyou to update your current version of Korvane.\n\n"
-                                       "Please choose \"Korvane 3 Updates\" from the \"Help\" menu to Update the Korvane 3 application.",
-                                       Utilities::kButtonsOK, nullptr, {}, 390, 162);
+    const auto request = package.record.name + " you are trying to install requires\nyou to update your current version of Korvane.\n\n"
+                         "Please choose \"Korvane 3 Updates\" from the \"Help\" menu to Update the Korvane 3 application.";
+    Utilities::showErrorMessageDialog (TzDialogNotification, request, Utilities::kButtonsOK, nullptr, {}, 390, 162);
     return false;
 }
 
@@ -56,9 +55,9 @@ static bool isWantedAgain (const AddOnPackage& package)
         if (! PlugInManager::GetPlugInData (package.record.name))
             return isPlaceOfPlugInFree (package);
 
-        Utilities::showErrorMessageDialog (TzDialogNotification, "The " + package.record.name
-                                           + " Plug-In is already installed. Please un-install the Plug-In using "
-                                                                 "File > Plug-Ins > Uninstall Plug-In and then try again");
+        Utilities::showErrorMessageDialog (TzDialogNotification,
+                                           "The " + package.record.name + " Plug-In is already installed. Please un-install the Plug-In "
+                                           "using File > Plug-Ins > Uninstall Plug-In and then try again");
         return false;
     }
 

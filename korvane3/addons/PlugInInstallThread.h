@@ -41,7 +41,7 @@ public:
     juce::String message;
     static constexpr const char* locationNotFound = "The specified install location cannot be found. The installation will be terminated.";
     bool isStopped() const                          { return isCancelled || threadShouldExit(); }
-    // asks until it is there, or the user has enough
+    // Asks for the disc until it is there, or the user has enough.
     juce::File findDisc (const juce::String& discId, const juce::String& request, DiscState&);
 
 private:

@@ -16,11 +16,16 @@ static juce::Font fontFor (const PlugInUIData& item, float usualSize = 12)
 
 PlugInXmlComponent::PlugInXmlComponent (const QFFileReader& package, const PlugInUIData& description, Use use) : page (description)
 {
+    auto pixelsLeft = PictureLimit::ofPreview;    // the window waits for all of them
+
     for (const auto* picture : page.findAll (PlugInUIData::picture))
         if (const auto place = package.Describe (picture->fileName, picture->contentType))
         {
             EntryStream stream (*place);
-            pictures.emplace_back (picture, loadForeignPicture (stream));
+            const PictureLimit limit (pixelsLeft);
+            const auto image = loadForeignPicture (stream);
+            pixelsLeft -= int64_t (image.getWidth()) * image.getHeight();
+            pictures.emplace_back (picture, image);
         }
 
     setInterceptsMouseClicks (false, use == live);

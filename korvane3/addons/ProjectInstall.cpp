@@ -35,14 +35,14 @@ ProjectInstall::ProjectInstall (PlugInInstallThread& t)
 
 static String textOf (const XmlElement& element, const char* attribute)    { return xml::attribute (element, attribute).trim(); }
 
-// Of a source or project; none when it would lie elsewhere than below the folder.
+// Where a source or project goes. No file: it would lie elsewhere than below the folder.
 static File placeOf (const XmlElement& described, const File& folder)
 {
     const ForeignName location (textOf (described, "ExtractLocation"), ForeignName::path), name (textOf (described, "FileName"));
     return name.in (location.isEmpty() ? folder : location.in (folder));
 }
 
-// Each source has a file, and most projects.
+// Each source must name its file. A project may have none.
 static bool areAllBelowFolder (const XmlElement& description)
 {
     for (const auto& [kind, needsFile] : { std::pair ("Sources", true), std::pair ("Projects", false) })
@@ -54,7 +54,7 @@ static bool areAllBelowFolder (const XmlElement& description)
     return true;
 }
 
-// It may be called like anything that lies there.
+// The package chose the folder's name, so anything may lie there already.
 bool ProjectInstall::isFolderFree()
 {
     const auto made = brought.getFiles();
@@ -131,7 +131,7 @@ bool ProjectInstall::installMembers()
     for (const auto& entry : package.reader.getContentDescription())
         if (const auto name = entry.name.fromLastOccurrenceOf ("\\", false, false); name.endsWithIgnoreCase (".tzproject")
              || name.endsWithIgnoreCase (".zip"))
-            // it describes the others
+            // The member that is called like the package comes first: it describes the others.
             names.insert (name.upToLastOccurrenceOf (".", false, false).equalsIgnoreCase (package.getStem()) ? 0 : -1, name);
 
     share = 0.8 / std::max (1, names.size());
@@ -505,7 +505,7 @@ bool ProjectInstall::writeToCatalog()
     });
 }
 
-// Those that are new go with the package.
+// Fonts that the machine didn't have are removed with the package.
 void ProjectInstall::installFonts()
 {
     for (const auto& file : findFontsIn (packageFolder.getChildFile ("Fonts")))

@@ -60,6 +60,9 @@ static void deleteSelection()
     if (panel.getBatchListCount() < countBefore)
         state().setBatchAltered (true);
 
+    if (panel.getBatchListCount() == 0)
+        KvDataModel::getInstance()->setBatchListName ({});    // what comes next is another list: it doesn't replace this one's file
+
     if (! hasItemToEdit)
         returnToBrowser();
 }
@@ -126,6 +129,7 @@ static void editSelection()
     if ((facade != nullptr && facade->editInOwnWindow (*item)) || ! hasSettingsCard())
         return;
 
+    takeEditedSettings();
     KvDataModel::getInstance()->storeBatchItemsCopy();    // Cancel brings them back
     panel.isSavedWhileEditing = false;
 
@@ -175,7 +179,7 @@ static void confirmEdit()
     showChanges();
 }
 
-// After a save it goes back to what was saved.
+// An item that was saved while it was edited goes back to what was saved.
 static void cancelEdit()
 {
     finishSavingBatchList();

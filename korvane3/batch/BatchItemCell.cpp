@@ -58,8 +58,10 @@ void KvBatchItemCell::showSettings()
 
 void KvBatchItemCell::showAsRow (bool shouldBe)
 {
+    if (isRow != shouldBe)
+        takeName();
+
     isRow = shouldBe;
-    nameEditor.reset();
     resized();
     repaint();
 }

@@ -38,6 +38,41 @@ static void noteSaved()
     forgetRescuedBatchList();
 }
 
+//---- Others who write the same file
+
+namespace
+{
+    struct ListOnDrive
+    {
+        static ListOnDrive of (const File& file)    { return { file, file.getSize(), file.getLastModificationTime() }; }
+
+        bool hasChanged() const
+        {
+            constexpr int roundedSeconds = 2;    // by some drives, and only when they are mounted again
+            const auto now = of (file);
+            return file.existsAsFile() && (now.size != size || std::abs ((now.written - written).inSeconds()) > roundedSeconds);
+        }
+
+        File file;
+        juce::int64 size = 0;
+        juce::Time written;
+    };
+
+    ListOnDrive known;    // as the list in the panel was loaded from it, or last saved there
+}
+
+juce::Time whenBatchListWasWritten()
+{
+    return known.file == File (model().getBatchListName()) ? known.written : juce::Time::getCurrentTime();
+}
+
+void continueBatchList (const File& file, juce::Time lastSeen)
+{
+    model().setBatchListName (file.getFullPathName());
+    known = ListOnDrive::of (file);
+    known.written = std::min (known.written, lastSeen);
+}
+
 //---- Saving
 
 namespace
@@ -48,7 +83,7 @@ namespace
         File file;
         String nameBefore;
         KvBatchItems itemsInFile;    // copies, while the user edits one: "Cancel" goes back to them then
-        std::future<bool> isWritten;
+        std::future<std::optional<ListOnDrive>> written;
     };
 
     std::unique_ptr<Saving> saving;
@@ -64,8 +99,10 @@ static File takeResult()
 
     const bool isStillEdited = std::exchange (panel().isSavedWhileEditing, false);
 
-    if (done->isWritten.get())
+    if (const auto written = done->written.get())
     {
+        known = *written;
+
         if (isStillEdited)
         {
             model().storeBatchItemsCopy (std::move (done->itemsInFile));
@@ -115,18 +152,19 @@ static void saveTo (const File& file)
     model().setBatchListName (file.getFullPathName());
     state().setBatchBeenSaved (true);
     state().setBatchAltered (false);    // until the user changes it, be it during the writing
-    saving->isWritten = std::async (std::launch::async, [list, file]
+    saving->written = std::async (std::launch::async, [list, file]
     {
         const auto place = desktop::behindLink (file);
 
         // The put-by copy of the list goes next, so the drive has to have the new name as well.
         const bool isWritten = list->writeTo (place) && desktop::sync (place.getParentDirectory());
+        auto written = isWritten ? std::optional (ListOnDrive::of (file)) : std::nullopt;
         juce::MessageManager::callAsync ([list]
         {
             if (saving != nullptr && saving->list == list)
                 finishSavingBatchList();
         });
-        return isWritten;
+        return written;
     });
 
     if (list->getSize() < savedAtOnce)
@@ -150,6 +188,22 @@ static void saveListAs()
         state().setBatchBeenSaved (false);
 }
 
+// Whoever is in a hurry presses Return: that replaces nothing.
+static void askAndSaveTo (const File& file)
+{
+    constexpr int yes = 0, no = 1;
+    const auto question = file.getFileName() + " was changed by someone else after you opened it. Save your list under another name?\n\n"
+                              "No replaces what the other one saved.";
+    const int answer = Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNoCancel);
+
+    if (answer == yes)
+        saveListAs();
+    else if (answer == no)
+        saveTo (file);
+    else
+        state().setBatchBeenSaved (false);
+}
+
 static void saveList()
 {
     finishSavingBatchList();
@@ -158,8 +212,10 @@ static void saveList()
         noteSaved();
     else if (model().getBatchListName().isEmpty())
         saveListAs();
+    else if (const File file (model().getBatchListName()); known.file == file && known.hasChanged())
+        askAndSaveTo (file);
     else
-        saveTo (File (model().getBatchListName()));
+        saveTo (file);
 }
 
 //---- Loading
@@ -192,14 +248,17 @@ static void loadFrom (const File& file)
 
     KvBatchItems items;
     LeftOutItems leftOut;
+    const auto loaded = ListOnDrive::of (file);
     juce::FileInputStream in (file);
 
     if (! file.hasFileExtension (extension) || ! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in, &leftOut))
         return tell ("File is not a valid batch list file.");
 
+    KvBatchComponent::tellOf (leftOut);
     panel().removeAllBatchItems();
     panel().addLoadedItems (items, std::move (leftOut));
     model().setBatchListName (file.getFullPathName());
+    known = loaded;
     noteSaved();
     state().setBatchBeenSaved (true);
     panel().selectFirstItemInList();

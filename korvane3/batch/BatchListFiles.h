@@ -1,4 +1,10 @@
 // A long batch list is written while the user goes on. Whatever would lose the list, or needs its file, waits for that first.
 #pragma once
 
+#include <toolkit/toolkit.h>
+
 bool finishSavingBatchList();    // false: it couldn't be written. The user has been told, and the list is unsaved again. Message thread
+
+// The file of the list in the panel can be written by others, too. What they saved isn't replaced unasked, also not after a restart.
+juce::Time whenBatchListWasWritten();                               // the file, as it was last seen
+void continueBatchList (const juce::File&, juce::Time lastSeen);

@@ -177,10 +177,16 @@ void KvBatchComponent::addBatchItem (const KvBatchItemDS& item, bool fromFile, b
         selectAlone (cell);
 }
 
+void KvBatchComponent::tellOf (const LeftOutItems& unseen)
+{
+    if (unseen.notice.isNotEmpty())
+        Utilities::showErrorMessageDialog (TzDialogNotification, unseen.notice);
+}
+
 void KvBatchComponent::addLoadedItems (KvBatchItems& loaded, LeftOutItems unseen)
 {
-    for (auto& item : unseen)
-        leftOut.push_back ({ item.place + getBatchListCount(), std::move (item.record) });
+    for (auto& item : unseen.items)
+        leftOut.items.push_back ({ item.place + getBatchListCount(), std::move (item.record) });
 
     const CellGrid::Addition together (items);
 
@@ -322,7 +328,7 @@ bool KvBatchComponent::deleteKeyPressed()
         selectAlone (static_cast<KvBatchItemCell&> (items.getCell (juce::jmin (firstIndex, left - 1))));
     else
     {
-        leftOut.clear();
+        leftOut = {};
         DraftPresetMonitor::clearFiles();
     }
 
@@ -334,7 +340,7 @@ bool KvBatchComponent::deleteKeyPressed()
 
 bool KvBatchComponent::removeAllBatchItems()
 {
-    leftOut.clear();
+    leftOut = {};
 
     if (getBatchListCount() == 0)
         return false;

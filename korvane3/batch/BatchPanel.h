@@ -33,6 +33,7 @@ public:
     void addBatchItem (const KvBatchItemDS&, bool fromFile, bool select);
     void addLoadedItems (KvBatchItems&, LeftOutItems);                                  // takes them over
     const LeftOutItems& getLeftOutItems() const    { return leftOut; }                  // they belong to the list, unseen
+    static void tellOf (const LeftOutItems&);                                           // the user, before anything is done with the list
     void addBatchItemFromWizard (const KvBatchItemDS&);
     void AddItemsToBatchList (const std::vector<KvBatchItemDS*>&);                      // first made what they are in a batch list
     static void applyDefaultSettingsToBatchItem (KvBatchItemDS&);
@@ -50,7 +51,7 @@ public:
     KvBatchItemDS* editedItem = nullptr;                                                // whose settings the settings card shows
     KvBatchItemDS* getItemInWork() const;                                               // that one while it shows them, else the active one
     bool isSavedWhileEditing = false;                                                   // and the file isn't written yet
-    // those of the item in work become its product's defaults
+    // Makes the settings of the item in work the defaults of its product.
     void setDefaultClicked();
     void setValuesToAllItems (const KvBatchItemDS& source);
     void setOutputLocationToAllItems (const juce::String& folder);

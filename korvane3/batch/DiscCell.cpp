@@ -25,7 +25,7 @@ String KvDiscItemCell::getDiscOf (const KvBatchItemDS& item)     { return findDi
 // Volumes bring a picture of their disc, which prompts for it show, too.
 static juce::Image findPicture (const KvProductData& data)
 {
-    // lists don't keep it
+    // Batch lists don't keep the volume's number.
     const int volume = data.volumeNumber != 0 ? data.volumeNumber : KorvaneDB::getVolNumberOnVolume (data.volumeName);
     const auto folder = juce::File (Utilities::getProductSpecificFolder())
                             .getChildFile (ProductNames::getProductSpecificFolderNameOnProduct (data.productName));

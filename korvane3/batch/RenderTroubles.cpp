@@ -27,8 +27,8 @@ static juce::StringArray describe (const RenderTroubles& troubles)
     for (auto& [reason, ids] : reasons)
     {
         const int more = ids.size() - mostNames;
-        lines.add (reason.replace (names, ids.joinIntoString (", ", 0, mostNames) + (more > 0 ? " and " + String (more) + " more"
-                                                                                              : String())));
+        const auto others = more > 0 ? " and " + String (more) + " more" : String();
+        lines.add (reason.replace (names, ids.joinIntoString (", ", 0, mostNames) + others));
     }
 
     return lines;

@@ -1,4 +1,5 @@
 #include <korvane3/batch/RescuedBatchList.h>
+#include <korvane3/batch/BatchListFiles.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/data/records/StoredBatchList.h>
@@ -13,7 +14,10 @@
 using juce::File;
 
 static File listFile()    { return desktop::Folders::settings().getChildFile ("Unsaved Batch List.k3b"); }
-static File nameFile()    { return listFile().withFileExtension ("txt"); }        // holds the path under which the user knows the list
+
+// Holds the path under which the user knows the list. Its time is that of the file there, as it was last seen.
+static File nameFile()    { return listFile().withFileExtension ("txt"); }
+
 static File trialFile()   { return listFile().withFileExtension ("loading"); }    // a mark for each start that hasn't survived the list
 
 static bool isInPanel = false, isLeft = false;
@@ -42,13 +46,21 @@ void leaveBatchList()
     isLeft = true;
 }
 
-static void put (const StoredBatchList& list, const std::string& name)
+namespace
 {
-    if (! list.writeTo (listFile()) || ! desktop::UnfinishedFile::write (nameFile(), name.data(), name.size()))
-        juce::Logger::writeToLog ("The unsaved batch list could not be kept");
+    struct ListName
+    {
+        const std::string path = KvDataModel::getInstance()->getBatchListName().toStdString();
+        const juce::Time written = whenBatchListWasWritten();
+    };
 }
 
-static std::string nameOfList()    { return KvDataModel::getInstance()->getBatchListName().toStdString(); }
+static void put (const StoredBatchList& list, const ListName& name)
+{
+    if (! list.writeTo (listFile()) || ! desktop::UnfinishedFile::write (nameFile(), name.path.data(), name.path.size())
+         || ! nameFile().setLastModificationTime (name.written))
+        juce::Logger::writeToLog ("The unsaved batch list could not be kept");
+}
 
 void rescueBatchList()
 {
@@ -68,7 +80,7 @@ void rescueBatchList()
         return;
 
     panel->loadThumbnails();
-    put (StoredBatchList (panel->getBatchListItems(), panel->getLeftOutItems()), nameOfList());
+    put (StoredBatchList (panel->getBatchListItems(), panel->getLeftOutItems()), ListName());
 }
 
 //---- While the user works
@@ -100,7 +112,7 @@ namespace
 
             const auto start = juce::Time::getMillisecondCounterHiRes();
             auto list = std::make_shared<const StoredBatchList> (panel->getBatchListItems(), panel->getLeftOutItems());
-            writing = std::async (std::launch::async, [list = std::move (list), name = nameOfList()]() mutable
+            writing = std::async (std::launch::async, [list = std::move (list), name = ListName()]() mutable
             {
                 put (*list, name);
                 list.reset();    // the future keeps what it ran until the next one, and this has all thumbnails
@@ -151,8 +163,10 @@ static void takeBack()
     if (juce::FileInputStream in (listFile()); ! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in, &leftOut))
         return setAside ("could not be loaded");
 
+    KvBatchComponent::tellOf (leftOut);
+
     if (const auto name = nameFile().loadFileAsString(); panel->getBatchListCount() == 0 && File::isAbsolutePath (name))
-        KvDataModel::getInstance()->setBatchListName (name);
+        continueBatchList (File (name), nameFile().getLastModificationTime());
 
     panel->addLoadedItems (items, std::move (leftOut));
     isInPanel = true;

@@ -51,8 +51,11 @@ static String findPartMismatch (const SettingsFileHeader& file, const KvProductD
     const auto line = name (item.itemProductType), dash = String (" - ");
     const auto isOtherPart = [] (const String& a, const String& b)    { return a.isNotEmpty() && b.isNotEmpty()
                                                                          && ! a.equalsIgnoreCase (b); };
-    const auto partOf = [] (ProductTypes type)    { return type == kCutbench ? "Cbk" : type == kKinetiles ? "Ktl" : type == kQuillora
-                                                        ? "Quillora" : nullptr; };
+    const auto partOf = [] (ProductTypes type)
+    {
+        return type == kCutbench ? "Cbk" : type == kKinetiles ? "Ktl" : type == kQuillora ? "Quillora" : nullptr;
+    };
+
     const auto category = item.getCategoryID();
 
     if (isOtherPart (file.category, category))

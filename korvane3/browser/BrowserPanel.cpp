@@ -238,11 +238,11 @@ void KvBrowserRightView::paint (juce::Graphics& g)
     paintFrame (g, skin.getBrowserPanelBackgroundColour());
 
     const int nameX = 107;
-    auto title = KvGuiManager::getPanel<KvSearchComponent>().getBounds().withHeight (20).withY (3).withTrimmedLeft (10).withTrimmedRight (
-        95);
+    const auto strip = KvGuiManager::getPanel<KvSearchComponent>().getBounds().withHeight (20).withY (3);
+    const auto title = strip.withTrimmedLeft (10).withTrimmedRight (95);
     drawPanelTitle (g, "BROWSER PANEL", title.withWidth (juce::jmin (nameX - 5, title.getWidth())));
 
-    // it has no items
+    // A group of products has no items, and so no view to name.
     if (model().getCurrentViewedProduct() == (ProductTypes) ProductTabInfo::productGroup && state().getViewType() == inPlace)
         return;
 
@@ -277,7 +277,8 @@ static juce::String getHint()
                    ? "Fonts from your downloads and font volumes appear here."
              : model().getCurrentViewedProduct() == kTzDownloads
                    ? "Fetch what you have bought under Download Queue.\nFile > Install Downloaded Content... opens packages that you have."
-             : model().getCurrentViewedProduct() == kTzTraining ? "Click \"Check for New Updates\" in the tree to fetch tutorials."
+             : model().getCurrentViewedProduct() == kTzTraining
+                   ? "Click \"Check for New Updates\" in the tree to fetch tutorials."
                    : "There is nothing here yet.";
 
     constexpr int masterDiscs = 8;    // what was chosen of one stays known, and none of it is in the tree

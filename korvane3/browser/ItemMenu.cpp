@@ -125,7 +125,7 @@ PopupMenu makeMenu (const MenuTable& table, const MenuContext& context)
 
 void showItemMenu (const KvBatchItemDS* item, int numSelected, const String& viewName)
 {
-    // it only stands for what is elsewhere
+    // Such a folder only stands for what is elsewhere.
     if (item != nullptr && item->productData != nullptr && item->productData->isFolder && ! item->canBeAdded)
         return;
 

@@ -24,7 +24,7 @@ namespace MenuEntries
 {
     using Action = std::function<void()>;
 
-    // all that is selected
+    // Adds all items that are selected.
     MenuEntry addToBatch (const juce::String& name = "Add Item(s) to Batch", Action before = {}, bool isEnabled = true);
     MenuEntry info (const juce::String& name = "Info...");                                           // grey for several
     MenuEntry action (const juce::String& name, Action, bool isEnabled = true);
@@ -35,7 +35,7 @@ namespace MenuEntries
     MenuEntry onlyForOne (MenuEntry);       // left out for several
     MenuEntry withoutButton (MenuEntry);    // left out at a button
 
-    // the first entry adds to the batch list
+    // The usual menu begins with the entry that adds to the batch list.
     MenuTable usual (const KvBatchItemDS*, const juce::String& viewName = "KvThumbnailPreviewCell");
 }
 

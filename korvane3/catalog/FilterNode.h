@@ -21,7 +21,7 @@ struct FilterTreeDataModel
     const juce::String& GetDisplayName() const    { return displayName.isNotEmpty() ? displayName : filterName; }
     int  GetLevel() const                         { return parent != nullptr ? parent->GetLevel() + 1 : 0; }
     bool isLeaf() const                           { return children.empty(); }
-    // of its siblings; it stands before them
+    // This filter stands for all its siblings, and before them.
     bool isForAll() const                         { return GetDisplayName().equalsIgnoreCase ("All"); }
     bool GetEnableState() const;                  // false also when a ticked "All" includes it
     void SetEnableState (bool b)                  { isEnabled = b; }

@@ -18,7 +18,7 @@ namespace Utilities
     // False: the source can't be read, or the target not be written, and the log tells why; or the work was ended. An earlier file
     // of that name stays then.
     bool ImageScale (const juce::File& source, float factor, const juce::File& target, const ScaledPicture&);
-    // enlarged, too
+    // Fits the picture into that size. A smaller one is enlarged.
     bool ImageScale (const juce::File& source, int maxWidth, int maxHeight, const juce::File& target, const ScaledPicture&);
 
     // Invalid when the package has none.

@@ -163,7 +163,7 @@ static void completeFirstCollection (const Jobs& jobs)
 
 bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
 {
-    // in two parts, of which the first has the sounds
+    // A pack is a volume in two parts, of which the first has the sounds.
     const bool isPack = detail.isDownloadableProduct && ProductLine::of (lineOf (detail)).install.growsByPacks;
 
     if (isPack && ! detail.inCatalog && ! detail.hasCategories)
@@ -353,7 +353,7 @@ void ReInstallProduct (const String& name, const String& version)
     String folder;
     auto option = kPreviewsOnWeb;
     MyProductsDB::getPreviewLocation (name, version, folder, option);
-    giveUpProduct (name, version, true);
+    tellAfterGivingUp (giveUpProduct (name, version, true));
 
     if (File::isAbsolutePath (folder) && File (folder).isDirectory())    // with files of the user's, beside which it lies again
         MadeForVolume (detail.previewDiscId).add (File (folder));

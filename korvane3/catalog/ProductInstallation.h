@@ -24,10 +24,12 @@ bool previewFrom (PlayOption, const ProductDetail&);
 // Away with the installed previews, then as at first.
 void ReInstallProduct (const juce::String& volume, const juce::String& version);
 
-// The volume stays in the catalog, and can be owned again.
-void giveUpProduct (const juce::String& volume, const juce::String& version, bool withPreviews);
+// The volume stays in the catalog, and can be owned again. What the user should know of its previews: once for all that he gives up.
+juce::StringArray giveUpProduct (const juce::String& volume, const juce::String& version, bool withPreviews);
+void tellAfterGivingUp (juce::StringArray);
 
-void completeUninstalls();    // that a crash cut short, while the program starts
+void completeUninstalls();       // that a crash cut short, while the program starts
+void removeAwaitedPreviews();    // whose drive was away when their volume was given up
 
 // Of the item whose settings are open; empty on the other cards. When it is among several, the tree shows it and not the first.
 juce::String getEditedVolume();

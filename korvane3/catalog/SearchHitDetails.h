@@ -42,7 +42,7 @@ private:
         PlayOption option = kPreviewsOnWeb;
     };
 
-    // By volume, version and category
+    // The keys are volume, version and category.
     std::map<std::tuple<juce::String, juce::String, juce::String>, Previews> previews;
 
     std::mutex lock;                                  // for what follows

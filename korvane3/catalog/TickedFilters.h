@@ -14,7 +14,7 @@ public:
 
     // From the volumes that the user has; what was ticked and open stays so. False: there are no other filters than before.
     bool CreateFilterTree();
-    // null: no filters
+    // Null: the volumes have no filters.
     FilterTreeDataModel* GetFilterRootNode() const              { return tree != nullptr ? tree->GetFilterRootNode() : nullptr; }
 
     FilterTreeDataModel* GetFolderRootNode() const              { return tree != nullptr ? tree->GetFolderRootNode() : nullptr; }

@@ -1,4 +1,5 @@
 #include <korvane3/downloads/CopyProgressDialog.h>
+#include <kit/files/RealFolders.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
@@ -106,7 +107,7 @@ bool CopyProgressDialog::CopyFolder (const File& source, const File& destination
 
 bool CopyProgressDialog::place (const File& source, const File& destination, bool moves, const std::function<bool (double)>& goesOn)
 {
-    if (destination.exists() && source.getFileIdentifier() == destination.getFileIdentifier())
+    if (destination.exists() && Utilities::isSameFolder (source, destination))
         return true;
 
     try

@@ -153,10 +153,9 @@ static SqlStatement having (const char* column, const String& value)
 
 std::unique_ptr<KvBatchItems> KorvaneDB::GetTzDownloadedContents (int types, const String& type2, const String& type3)
 {
-    return list (inFolder (TzDownloadParserContent::root).add (ofTypes (types)).add (having ("type2", type2.trim() == gAllSoftware
-                                                                                                 ? String() : type2))
-                                                                               .add (having ("type3", type3.trim() == gAllProduct
-                                                                                                 ? String() : type3)));
+    const auto software = having ("type2", type2.trim() == gAllSoftware ? String() : type2);
+    const auto product = having ("type3", type3.trim() == gAllProduct ? String() : type3);
+    return list (inFolder (TzDownloadParserContent::root).add (ofTypes (types)).add (software).add (product));
 }
 
 std::unique_ptr<KvBatchItems> KorvaneDB::GetTzDownloadFolderItems (const String& packageFile, const String& folderId)

@@ -13,7 +13,7 @@ namespace KorvaneDB
 {
     inline constexpr int contentTypes = 1 | 2, plugInTypes = 4 | 8;
 
-    // that lie in no folder
+    // The contents that lie in no folder.
     std::unique_ptr<KvBatchItems> GetTzDownloadedContents (int types, const juce::String& type2 = {}, const juce::String& type3 = {});
     std::unique_ptr<KvBatchItems> GetTzDownloadFolderItems (const juce::String& packageFile, const juce::String& folderId);
     std::unique_ptr<KvBatchItems> getContentsOnSearch (const juce::String& words, int types);

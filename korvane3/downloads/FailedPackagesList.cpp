@@ -45,6 +45,6 @@ juce::Component* TzDTableListBoxModel::refreshComponentForCell (int row, int col
 
 juce::String TzDTableListBoxModel::getCellTooltip (int row, int column)
 {
-    return column == folder ? "Show in the file manager" : juce::isPositiveAndBelow (row, getNumRows())
-               ? packages[(size_t) row].getFullPathName() : juce::String();
+    return column == folder ? "Show in the file manager"
+         : juce::isPositiveAndBelow (row, getNumRows()) ? packages[(size_t) row].getFullPathName() : juce::String();
 }

@@ -9,8 +9,9 @@ static void viewFont (const juce::File& font, const juce::String& name)
 {
     if (FontHandler::IsFontInstalled (font.getFileName()))
         desktop::openDocument (font);
-    else if (Utilities::showErrorMessageDialog (TzDialogConfirmation, "The System Font " + name.quoted()
-                                                + " could not be found.Do you wish to install now?", Utilities::kButtonsYesNo) == 1)
+    else if (Utilities::showErrorMessageDialog (TzDialogConfirmation,
+                                                "The System Font " + name.quoted() + " could not be found.Do you wish to install now?",
+                                                Utilities::kButtonsYesNo) == 1)
         installSystemFont (font);
 }
 

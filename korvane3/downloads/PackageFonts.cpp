@@ -10,10 +10,14 @@ using juce::String;
 static bool isWanted (const FontHandler& font, const String& packageName)
 {
     auto& all = TzDPreferences::GetInstance()->installsFonts;
-    return all || Utilities::showErrorMessageDialog (TzDialogConfirmation, "The Font - " + packageName
-                                                     + " also includes a matching System Font - " + font.GetTTFName()
-                                                     + ".\n\nDo you wish to install?", Utilities::kButtonsYesNoCheck, &all,
-                                                     "Automatically Install all System Font in future.") == 1;
+
+    if (all)
+        return true;
+
+    const auto question = "The Font - " + packageName + " also includes a matching System Font - " + font.GetTTFName()
+                        + ".\n\nDo you wish to install?";
+    return Utilities::showErrorMessageDialog (TzDialogConfirmation, question, Utilities::kButtonsYesNoCheck, &all,
+                                              "Automatically Install all System Font in future.") == 1;
 }
 
 static void install (const FontHandler& font)

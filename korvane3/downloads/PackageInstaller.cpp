@@ -3,6 +3,7 @@
 #include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/downloads/CopyProgressDialog.h>
@@ -136,6 +137,17 @@ static File placeInWatchFolder (const File& package, const String& name)
 
 //---- Install
 
+// The catalog knows packages by their names, so that another of the same name ends the first one's stay.
+static String askWhetherAgain (const File& opened, const String& name)
+{
+    const auto folder = KorvaneDB::GetWatchFolderPathOnQFF (name);
+    const auto installed = File::isAbsolutePath (folder) ? File (folder).getChildFile (name) : File();
+    return installed.existsAsFile() && installed.getSize() != opened.getSize()
+               ? "Another " + name.quoted() + " is installed from " + folder + ". Its items leave Korvane when you install this one. Would "
+                 "you like to continue?"
+               : String ("The item you are trying to install is already installed in Korvane, would you like to reinstall?");
+}
+
 bool TzDownloadInstaller::Install (const File& opened, const String& expectedName)
 {
     if (! IsValidQff (opened))
@@ -167,8 +179,7 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
         return false;
     }
 
-    if (expectedName.isEmpty() && KorvaneDB::IsDownloadedContentExistsInDB (name)
-         && ! ask ("The item you are trying to install is already installed in Korvane, would you like to reinstall?"))
+    if (expectedName.isEmpty() && KorvaneDB::IsDownloadedContentExistsInDB (name) && ! ask (askWhetherAgain (opened, name)))
     {
         showDownloads ({ name });
         return true;
@@ -312,8 +323,15 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
     const bool isMoved = haveArrived && KorvaneDB::RelocateWatchFolder (oldFolder, newFolder);
 
     if (isMoved)
+    {
         for (auto& brought : broughtByAll)
             brought.keepInPlaceOf (oldFolder);
+
+        broughtByAll.clear();
+
+        // Else what was bought would be offered again.
+        desktop::MadeFiles::forEach ([&] (auto& made) { for (auto& package : packages) made.moved (package, placeOf (package)); });
+    }
 
     for (const auto& package : packages)
         (isMoved ? package : placeOf (package)).deleteFile();

@@ -20,7 +20,7 @@ public:
     juce::String trainingUrl, commentUrl, softwareUsed, trainingFor, heading;
 
     ProductTypes getOwnLine() const override                                       { return kTzTraining; }
-    // there are none to fetch
+    // A tutorial has no preview that would have to be fetched.
     void getPreviewsInstallPath (juce::String&, PlayOption& play) const override   { play = kPreviewsInstalled; }
 
     std::vector<InfoLine> getInfo() const override

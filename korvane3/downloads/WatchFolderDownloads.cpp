@@ -23,18 +23,16 @@ static bool DoIfNewItemFoundAfterScan (size_t count)
 
     TzDialog dialog (TzDialogConfirmation);
     dialog.body.addCheckButton ("Install automatically next time", true);
-    const int answer = Utilities::showMessageIn (dialog, "Korvane has found " + String (count)
-                                                 + " new downloaded item(s).\nWould you like to install now?",
-                                                 Utilities::kButtonsYesNo);
+    const auto question = "Korvane has found " + String (count) + " new downloaded item(s).\nWould you like to install now?";
+    const int answer = Utilities::showMessageIn (dialog, question, Utilities::kButtonsYesNo);
     installsAlways = dialog.body.getCheckButtonStatus();
     return answer == 1;
 }
 
 static bool isWantedAfterCancel (size_t count)
 {
-    return Utilities::showErrorMessageDialog (TzDialogNotification, "Korvane has found " + String (count)
-                                              + " new downloaded item(s). would you like to Install the Content",
-                                              Utilities::kButtonsYesNo) == 1;
+    const auto question = "Korvane has found " + String (count) + " new downloaded item(s). would you like to Install the Content";
+    return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == 1;
 }
 
 void NewDownloads::ScanAndInstall (bool isAskedFor)

@@ -115,9 +115,8 @@ void LYMvcComponent::resized()
     buttons = buttons.withSizeKeepingCentre (std::min (wanted, getWidth()), buttons.getHeight());
 
     for (auto* button : { &saveAsNewButton, &applyButton, &cancelButton })
-        if (button->isVisible())
-            button->setBounds (buttons.removeFromLeft (std::min (getWidth(), wanted) * (button == &saveAsNewButton ? saveWidth
-                                                                                                                   : otherWidth) / wanted));
+        if (const int width = button == &saveAsNewButton ? saveWidth : otherWidth; button->isVisible())
+            button->setBounds (buttons.removeFromLeft (std::min (getWidth(), wanted) * width / wanted));
 
     bottomBar.setVisible (getFootHeight() > 0);
     bottomBar.setBounds (foot.withTrimmedTop (5).withHeight (SettingsBottomComp::usualHeight));

@@ -61,7 +61,7 @@ void OpenedDocument::open (const juce::String& commandLine)
     const auto file = juce::File::getCurrentWorkingDirectory().getChildFile (path);
     kind->read (file);
 
-    // else the list that stood before would be rendered
+    // If the file couldn't be read, the list that stood before would be rendered.
     if (render && KvDataModel::getInstance()->getBatchListName() == file.getFullPathName())
         KvEventHandler::getInstance()->handleEvent (Event::renderAll);
 }

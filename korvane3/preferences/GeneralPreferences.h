@@ -74,7 +74,7 @@ struct GeneralPreferences
     bool promptInsertDiscNotifyForNWX3Item = true;
     bool promptInsertDiscNotifyForNWX4Item = true;
     bool notifyWhenRenderingLayeredPhotoshopFiles = true;
-    bool notifyWhenNotConnectedToInternet = true;    // starts anew in every run
+    bool notifyWhenNotConnectedToInternet = true;
 
     // Library browsers
     std::vector<ProductTypes> newBrowserProducts;                    // in the order of the preference file
@@ -118,6 +118,7 @@ struct GeneralPreferences
     bool previewInEditWindowForBrowser = true, previewInEditWindowForPattern = true;
     bool showFormatText = true;
     int  formatTextOption = 8;
+    bool showPoster = false;         // fonts are shown by their poster, not by their standard picture
 };
 
 // What preference files have had for long, and nothing in the program asks for: it goes from one file to the next.

@@ -104,10 +104,26 @@ juce::StringArray KvUserPreferences::getSearchHistory()
 void KvUserPreferences::setSearchHistory (const juce::StringArray& entries)    { searchHistory = entries; }
 void KvUserPreferences::clearSearchHistory()                                   { searchHistory.clear(); }
 
+static bool isApplication (const juce::String& path)    { return juce::File::isAbsolutePath (path) && juce::File (path).exists(); }
+
+// Two versions of an application often have one name: the second gets a number. A name whose application has gone is free.
+static void addEditor (GeneralPreferences::Editors& editors, const juce::String& wanted, const juce::String& path)
+{
+    if (std::any_of (editors.begin(), editors.end(), [&] (auto& known) { return known.second == path; }))
+        return;
+
+    auto name = wanted;
+
+    for (int number = 2; editors.contains (name) && isApplication (editors[name]); ++number)
+        name = wanted + " (" + juce::String (number) + ")";
+
+    editors[name] = path;
+}
+
 static void registerEditor (GeneralPreferences::Editors& editors, const juce::String& path)
 {
-    if (juce::File::isAbsolutePath (path) && juce::File (path).exists())
-        editors[juce::File (path).getFileNameWithoutExtension()] = path;
+    if (isApplication (path))
+        addEditor (editors, juce::File (path).getFileNameWithoutExtension(), path);
 }
 
 void KvUserPreferences::SetExternalEditorPath (const juce::String& path)
@@ -125,15 +141,8 @@ void KvUserPreferences::SetExternalEditorPathForIllustrator (const juce::String&
 void KvUserPreferences::renameEditor (GeneralPreferences::Editors& editors, const juce::String& oldName,
                                       const juce::String& newName, const juce::String& newPath)
 {
-    GeneralPreferences::Editors renamed;
-
-    for (const auto& [name, path] : editors)
-        if (name.equalsIgnoreCase (oldName))
-            renamed[newName] = newPath;
-        else
-            renamed[name] = path;
-
-    editors = std::move (renamed);
+    editors.erase (oldName);
+    addEditor (editors, newName, newPath);
 }
 
 void KvUserPreferences::SetHeaderOnProductType (ProductTypes type, const GeneralPreferences::HeaderProp& column)

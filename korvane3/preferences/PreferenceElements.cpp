@@ -103,7 +103,8 @@ std::vector<PreferenceElement> describePreferences (PreferenceData& data)
                 { "notifyoncorruptbatchImage", &g.notifyOnCorruptBatchImage },
                 { "promptInsertDiscNotifyForNWX3Item", &g.promptInsertDiscNotifyForNWX3Item },
                 { "promptInsertDiscNotifyForNWX2Item", &g.promptInsertDiscNotifyForNWX2Item },
-                { "promptInsertDiscNotifyForNWX4Item", &g.promptInsertDiscNotifyForNWX4Item }
+                { "promptInsertDiscNotifyForNWX4Item", &g.promptInsertDiscNotifyForNWX4Item },
+                { "notifyWhenNotConnectedToInternet", &g.notifyWhenNotConnectedToInternet }
             } },
         { "batchdialog",
             {
@@ -188,7 +189,12 @@ std::vector<PreferenceElement> describePreferences (PreferenceData& data)
                         { "Texture", &carried.previewInEditWindowForTexture },
                         { "Gradient", &carried.previewInEditWindowForGradient }
                     } },
-                { "TzFont", { { "ShowFormatText", &g.showFormatText }, { "FormatTextOption", &g.formatTextOption } } },
+                { "TzFont",
+                    {
+                        { "ShowFormatText", &g.showFormatText },
+                        { "FormatTextOption", &g.formatTextOption },
+                        { "ShowPoster", &g.showPoster }
+                    } },
                 { "ProjectsPath" },
                 { "AfterEffects", { { "AfterEffects", &g.afterEffectsPath } } },
                 { "AdobePrimierePath", { { "AdobePrimierePath", &g.adobePremierPath } } },

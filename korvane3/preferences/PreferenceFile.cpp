@@ -68,10 +68,8 @@ static void addLists (juce::XmlElement& general, GeneralPreferences& values)
 
     for (auto& [type, columns] : values.productHeaders)
     {
-        auto* product = general.getChildByName ("TableHeaderProperties")->createNewChildElement ("ProductHeader_"
-                                                                                                 + juce::String ((int) type));
-
-        addColumns (*product, columns);
+        auto& headers = *general.getChildByName ("TableHeaderProperties");
+        addColumns (*headers.createNewChildElement ("ProductHeader_" + juce::String ((int) type)), columns);
     }
 }
 
@@ -110,6 +108,7 @@ void KvUserPreferences::collectView()
     general.searchHistoryText = searchHistory.joinIntoString (",");
     general.outputPathHistoryText = outputLocationHistory.joinIntoString (",");
     general.shyMode = false;
+    general.showPoster = state.GetShowPosterButtonState();
 }
 
 bool KvUserPreferences::writePreferencesToXmlFile (const juce::File& file)
@@ -185,6 +184,7 @@ bool KvUserPreferences::loadPreferencesFromXmlFile (const juce::File& file)
     auto& state = *KvStateManager::getInstance();
     state.setViewType (general.browserViewType);
     state.SetCategorizeTreeStatus (general.categoryMode);
+    state.SetShowPosterButtonState (general.showPoster);
     state.currentBatchViewType = juce::isPositiveAndBelow (general.batchViewType, discView) ? general.batchViewType : 0;
     KvDataModel::getInstance()->SetTreePanelWidth ((int) general.treePanelWidth);
 

@@ -81,8 +81,9 @@ bool PreferenceParser::readListEntry (const juce::String& parent, const juce::Xm
 
     if (parent == "hd" || parent == "sd")
     {
-        for (const auto& known : describeWizardFormat (parent == "hd" ? store.getPreferenceData().wizard.hd
-                                                                      : store.getPreferenceData().wizard.sd))
+        auto& wizard = store.getPreferenceData().wizard;
+
+        for (const auto& known : describeWizardFormat (parent == "hd" ? wizard.hd : wizard.sd))
             if (tag == known.name)
                 known.read (element);
 

@@ -69,7 +69,7 @@ static void removeHiddenLayers (Composition& composition, AlternateSets* sets, S
             sets->RemoveAlternateSetFor (i);
 
         for (const int end = i + std::max (1, alternates); i < end; ++i)
-            // the layer editor shows several of a set, or another one
+            // The layer editor may show several layers of a set, or another one than the set does. What it shows stays.
             goes[(size_t) i] = isHidden && ! composition.GetLayerAt (i)->visible;
     }
 

@@ -17,7 +17,7 @@ namespace LibraryFills
     void pointAt (const Fill&, const juce::String& uniqueId);
     bool isMissing (const Fill&);
 
-    // For what knows no id, after the library has moved: the package of the same name in a folder of the same name.
+    // Some fills know no id. After the library has moved, they get the package of the same name in a folder of the same name.
     void findByFileName (const Fill&);
 
     // Finds the packages again that have moved or arrived since. True when one has.
@@ -28,7 +28,7 @@ namespace LibraryFills
     // A look from a package draws what lies in this machine's libraries, now or once it has arrived; never another file that it names.
     void keepToLibrary (const std::vector<Fill>&);
 
-    // On a copy that is packed: its fills name packages by their ids alone. Strangers needn't know the user's folders.
+    // For a copy that is packed. Its fills then name packages by their ids alone: strangers needn't know the user's folders.
     void forgetFolders (const std::vector<Fill>&);
 
     // For output, on a copy: textures at their full size.

@@ -14,7 +14,7 @@ struct PatternInfoSet
     juce::String name;
     std::vector<PatternInfo> items;
 
-    // without a name: that of the file
+    // A pattern without a name is called like its file.
     void AddPatternItem (const juce::String& itemName, const juce::String& fileName, int seamlessOption);
     PatternInfo GetPatternSetAt (size_t index) const    { return index < items.size() ? items[index] : PatternInfo(); }
     juce::StringArray GetAllPatternNames() const;

@@ -6,7 +6,7 @@
 
 using Layers = juce::OwnedArray<Layer>;
 
-// Also of one that the fill names by its id alone.
+// The package's version, also when the fill names it by its id alone.
 static int versionOf (const Fill& fill)
 {
     const juce::File package (fill.isFromPackage() ? fill.getPlace()

@@ -19,7 +19,7 @@ static void copyMissing (const File& shipped, const File& library)
             desktop::copyFile (file, copy, {});
 }
 
-// Earlier versions moved the textures without them.
+// Earlier versions moved the textures without their blends.
 static void fetchBlendsLeftBehind (const File& blends)
 {
     const auto usualPlace = Utilities::getCatalogLocation().getChildFile (blends.getFileName());

@@ -54,7 +54,7 @@ static File placeFor (const EffectSaveInfo& picture, const LibraryHandler& libra
     return PresetUtilities::newPackageFor (library.getFolder().getChildFile ("My"), picture.name, library.getExtension());
 }
 
-// As the user typed it, unless another one is shown so. The file's name may differ: a texture that was renamed keeps its own.
+// The name that the user typed, unless another texture has it. A renamed texture's file keeps its old name, so that may differ.
 static String nameFor (const EffectSaveInfo& picture, const File& package)
 {
     const auto other = PresetUtilities::findByShownName (package.getParentDirectory(), picture.name, package.getFileExtension());

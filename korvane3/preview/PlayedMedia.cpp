@@ -9,7 +9,7 @@ static bool loadPicture (QTMovieComponent& player, const juce::File& file)
         return player.loadMovie (file);
 
     const TextureImporter package (file);
-    // of a font
+    // The package of a font may have a poster, too.
     auto preview = KvStateManager::getInstance()->GetShowPosterButtonState()
                        ? package.open ("Preset.jpg", QFFContentType::preview) : nullptr;
 

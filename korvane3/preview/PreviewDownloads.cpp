@@ -117,7 +117,9 @@ static String getKeptName (const KvProductData& data)
     constexpr int shortSound = 2;
     const auto name = [&] (const String& variant) { return Utilities::asFileName (data.getItemID()) + variant + ".mov"; };
     const auto isKept = [&] (const char* sound)
-    { return K3MovieDownloadStack::getDownloadFolder().getChildFile (name (sound)).existsAsFile(); };
+    {
+        return K3MovieDownloadStack::getDownloadFolder().getChildFile (name (sound)).existsAsFile();
+    };
 
     if (! ProductLine::of (data.productType).preview.twoMovies)
         return name (data.getPreviewSpeed().isEmpty() ? String() : "_" + Utilities::asFileName (data.getPreviewSpeed()));

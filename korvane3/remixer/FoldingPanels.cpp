@@ -12,7 +12,7 @@ namespace
 
 struct KvSettingsHolderComponent::Section
 {
-    // some items lack all rows
+    // A panel without rows isn't shown: some items lack all of them.
     bool isThere() const     { return panel != nullptr && panel->shown && panel->getSettingsComponentHeight() > 0; }
     bool isOpen() const      { return bar == nullptr || bar->getToggleState(); }
     int getHeight() const

@@ -46,10 +46,10 @@ void KvRemixerPreview::resized()
     constexpr int leftEdge = 4, rightEdge = 5;    // where no panel lies beside it
     const auto& state = *KvStateManager::getInstance();
 
+    const auto area = getLocalBounds().withTrimmedTop (KvBrowserHeader::height).withTrimmedLeft (state.isSettingsShown() ? 0 : leftEdge);
+
     if (preview != nullptr)
-        preview->setBounds (getLocalBounds().withTrimmedTop (KvBrowserHeader::height).withTrimmedLeft (state.isSettingsShown()
-                                                                                                           ? 0 : leftEdge)
-                                            .withTrimmedRight (state.isBatchShown() ? 0 : rightEdge));
+        preview->setBounds (area.withTrimmedRight (state.isBatchShown() ? 0 : rightEdge));
 }
 
 void KvRemixerPreview::paint (juce::Graphics& g)

@@ -66,7 +66,7 @@ void KvRemixerCard::cardShown()
         preview.grabKeyboardFocus();
 }
 
-// The tools of the preview have fields, too.
+// The tools of the preview have fields into which the user may be typing, too.
 void KvRemixerCard::storeSettings()
 {
     TypedText::takeIn (preview);

@@ -16,7 +16,7 @@ namespace SettingsMessage
         effectAdded             = 3,
         effectChanged           = 4,      // what the layer looks like with its effects
         effectRemoved           = 5,      // (int: index), above the layer (std::vector<Effect*>)
-        // (std::map<juce::Component*, int>: where from, and to which index), above it (std::vector<Effect*>)
+        // The drag carries (std::map<juce::Component*, int>: where from, and to which index), above the layer (std::vector<Effect*>).
         effectsMoved            = 6,
         effectDragStarted       = 8,      // asks (int): how many effects are selected
         effectClicked           = 9,      // (ComponentSelectionInfo)

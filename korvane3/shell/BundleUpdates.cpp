@@ -1,4 +1,5 @@
 #include <korvane3/shell/BundleUpdates.h>
+#include <platform/MadeFiles.h>
 #include <platform/TransferLimit.h>
 #include <markuporders/VersionOrder.h>
 #include <markupscan/XmlNames.h>
@@ -43,7 +44,7 @@ void KvKorvaneWebUpdates::run()
         InstallUpdates (updates);
     }
 
-    getWorkingFolder().deleteRecursively();
+    desktop::removePrivateFolder (getWorkingFolder());
     webUpdateState = 1;
 }
 
@@ -95,7 +96,7 @@ void KvKorvaneWebUpdates::InstallUpdates (const std::vector<itemData>& updates)
         {
             const auto archive = getWorkingFolder().getChildFile (archiveName (item.name));
 
-            if (! unpacked.deleteRecursively()
+            if (! desktop::removePrivateFolder (unpacked)
                 || ! FileManager::UnzipFile (archive, unpacked, [this] (double) { return ! threadShouldExit(); })
                 || VersionOrder (unpacked.getChildFile (item.name + "/Contents/Resources/version.txt").loadFileAsString())
                        != VersionOrder (item.version))

@@ -80,7 +80,8 @@ static const ProgramStep tellingOfMissingDrives { ProgramStep::windowShown, []
 // Pictures that were made for other programs
 static const ProgramStep tidying { ProgramStep::saveSettings, []
 {
-    for (const auto& picture : File::getSpecialLocation (File::tempDirectory).getChildFile ("CTATEMP").findChildFiles (File::findFiles,
-                                                                                                                       false, "*.png"))
+    const auto folder = File::getSpecialLocation (File::tempDirectory).getChildFile ("CTATEMP");
+
+    for (const auto& picture : folder.findChildFiles (File::findFiles, false, "*.png"))
         picture.deleteFile();
 } };

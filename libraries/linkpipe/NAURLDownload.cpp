@@ -1,5 +1,6 @@
 #include <linkpipe/NAURLDownload.h>
 #include <linkpipe/Transfer.h>
+#include <platform/InPlace.h>
 #include <toolkit/ForeignName.h>
 #include <fcntl.h>
 #include <sys/file.h>
@@ -124,14 +125,13 @@ using OpenFile = std::unique_ptr<FILE, decltype (&unlockAndClose)>;
 // In a folder that others can write to, links and pipes may wait under a name that can be foreseen. They are replaced.
 static OpenFile openPlainFile (const File& file)
 {
-    const auto path = file.getFullPathName();
     const auto isPlain = [] (const struct stat& status) { return S_ISREG (status.st_mode) && status.st_nlink <= 1; };
     struct stat status {};
 
-    if (lstat (path.toRawUTF8(), &status) == 0 && ! isPlain (status))
-        unlink (path.toRawUTF8());
+    if (lstat (file.getFullPathName().toRawUTF8(), &status) == 0 && ! isPlain (status) && ! S_ISDIR (status.st_mode))
+        desktop::inPlace::remove (file);
 
-    const int handle = open (path.toRawUTF8(), O_RDWR | O_CREAT | O_APPEND | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC, 0666);
+    const int handle = desktop::inPlace::open (file, O_RDWR | O_CREAT | O_APPEND | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC, 0666);
 
     if (handle >= 0 && fstat (handle, &status) == 0 && isPlain (status))
         return { fdopen (handle, "a+"), unlockAndClose };
@@ -192,7 +192,7 @@ bool NAURLDownload::takeName()
     else if (giveName != nullptr)
         arrived = giveName (part, wanted);
     else
-        arrived = std::rename (part.getFullPathName().toRawUTF8(), wanted.getFullPathName().toRawUTF8()) == 0 ? wanted : File();
+        arrived = desktop::inPlace::rename (part, wanted) ? wanted : File();
 
     return arrived != File();
 }
@@ -225,6 +225,13 @@ static bool writeVersion (const File& file, const String& version)
         && fflush (out.get()) == 0;
 }
 
+// What a server sends never fills the drive to its end: other programs need room too.
+static int64 roomFor (const File& file)
+{
+    const auto free = file.getBytesFreeOnVolume();
+    return free > 0 ? free - free / 50 : std::numeric_limits<int64>::max();    // some drives don't tell
+}
+
 NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool append)
 {
     // What has arrived before stays until there is something better.
@@ -234,7 +241,7 @@ NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool a
     // Sizes that were told may be a little wrong. A reply of less than half is an excuse in place of the file.
     const int64 leastSize = size / 2;
 
-    Transfer exchange (url, { limit.bytes - offset, limit.seconds });
+    Transfer exchange (url, { juce::jmin (limit.bytes - offset, roomFor (GetPartialFile())), limit.seconds });
     exchange.set (CURLOPT_FOLLOWLOCATION, 1L);
     exchange.set (CURLOPT_FAILONERROR, 1L);
     exchange.set (CURLOPT_RESUME_FROM_LARGE, curl_off_t (offset));

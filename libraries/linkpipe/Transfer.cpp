@@ -55,8 +55,11 @@ CURLcode Transfer::perform (std::function<bool (std::string_view)> take, const s
     constexpr std::size_t longestHeader = 1 << 20;
     Taker takeBody = [&] (auto bytes) { return (bytesLeft -= juce::int64 (bytes.size())) >= 0 && take (bytes); };
     Taker takeHeader = [&] (auto line) { return headerText.append (line).size() <= longestHeader; };
+
     const auto handOver = +[] (char* data, size_t, size_t size, void* taker)
-    { return (*static_cast<Taker*> (taker)) ({ data, size }) ? size : 0; };
+    {
+        return (*static_cast<Taker*> (taker)) ({ data, size }) ? size : 0;
+    };
 
     set (CURLOPT_HTTPHEADER, headers);
     set (CURLOPT_WRITEDATA, &takeBody);

@@ -42,6 +42,8 @@ static bool perform (const String& what, Operation operation)
 }
 
 static bool makeRoomFor (const File& dest)    { return dest != File() && dest.getParentDirectory().createDirectory(); }
+
+// Only the maker's signed scripts, and the program's own for a backup, name what is to go. They reach into the installation, too.
 static bool remove (const File& file)         { return desktop::makeWritable (file, true) && file.deleteRecursively(); }
 
 static bool move (const File& source, const File& dest)

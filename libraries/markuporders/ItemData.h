@@ -9,11 +9,11 @@ enum class FileOperations : int
     NoOperation, Copy, Move, Rename, Delete, Run, CreateFile, CreateFolder, ZipFile, Download, UnZipFile, UnzipSkin, DbAdd, RunXml
 };
 
-inline constexpr const char* KdisplayName = "displayName", * Kname = "name", * KbaseVersion = "baseVersion", * Kversion = "version",
-    * Kurl = "url",
-                           * KsrcLocation = "srcLocation", * KdestLocation = "destLocation", * Ksize = "size", * Koperation = "operation",
-                           * KosType = "osType", * KitemType = "itemType", * Ktype = "type", * Karg = "arg", * KFromFolder = "fromFolder",
-                           * KTOFolder = "toFolder", * KGroupId = "groupId", * KUpdatesLink = "updatesLink", * Kdigest = "digest";
+inline constexpr const char
+    *KdisplayName = "displayName", *Kname = "name", *KbaseVersion = "baseVersion", *Kversion = "version", *Kurl = "url",
+    *KsrcLocation = "srcLocation", *KdestLocation = "destLocation", *Ksize = "size", *Koperation = "operation", *KosType = "osType",
+    *KitemType = "itemType", *Ktype = "type", *Karg = "arg", *KFromFolder = "fromFolder", *KTOFolder = "toFolder", *KGroupId = "groupId",
+    *KUpdatesLink = "updatesLink", *Kdigest = "digest";
 
 struct ItemData
 {

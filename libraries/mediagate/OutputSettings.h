@@ -9,7 +9,7 @@
 // All numbers stand in stored settings.
 enum OutputFormat : int
 {
-    // 2 and 6 are only loaded
+    // The two kinds of AVI are only read from stored settings.
     OutputFormatQuickTime = 1, OutputFormatAVI = 2, OutputFormatImageSequence = 3, OutputFormatAVIDirectShow = 6
 };
 

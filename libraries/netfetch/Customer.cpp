@@ -10,7 +10,7 @@ static void read (const juce::XmlElement& root, std::initializer_list<std::pair<
 {
     for (auto [tag, field] : fields)
         if (const auto text = root.getChildElementAllSubText (tag, {}); text.isNotEmpty())
-            *field = text;
+            *field = text.substring (0, WebService::lettersOfText);
 }
 
 void CustomerInfo::ParseCustomerInfoXML (const juce::XmlElement& root)
@@ -28,11 +28,11 @@ void BillInfo::ParseCustomerInfoXML (const juce::XmlElement& root)
 std::optional<Customer> Customer::DoLogin (const String& email, const String& password, int& errorCode, const String& korvaneId)
 {
     const auto reply = Request (WebService::kSecureLink(), "login", nullptr, NARequest::kFormPost)
-                           .withField ("email",
-                                       email.trim()).withField ("password", password.trim()).withField ("korvaneid", korvaneId).send();
+                           .withField ("email", email.trim()).withField ("password", password.trim())
+                           .withField ("korvaneid", korvaneId).send();
     errorCode = reply.transferCode;
 
-    if (errorCode != 0 || reply.getDocument().matchesWildcard ("*<error*</error>*", true))
+    if (errorCode != 0 || reply.getDocument().fromFirstOccurrenceOf ("<error", false, true).containsIgnoreCase ("</error>"))
         return {};
 
     Customer customer;

@@ -213,8 +213,8 @@ void DQConnection::takeList (const DMMessage& reply, List& list)
     for (auto& fields : reply.getRecords (DownloadDescription::numFields))
     {
         const auto* known = findInQueue (fields[2]);
-        static_cast<DownloadDescription&> (told.emplace_back (known != nullptr
-                                                                  ? *known : FPBDownloadItem())) = DownloadDescription::fromFields (fields);
+        DownloadDescription& item = told.emplace_back (known != nullptr ? *known : FPBDownloadItem());
+        item = DownloadDescription::fromFields (fields);
     }
 
     list = std::move (told);

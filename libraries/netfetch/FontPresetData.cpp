@@ -7,13 +7,14 @@ using WebService::between;
 static FontPresetData readPreset (const String& item, const String& base, const String& productId)
 {
     const auto text = [&] (const char* tag) { return WebService::element (item, tag); };
+    const auto name = [&] (const char* tag) { return text (tag).substring (0, WebService::lettersOfName); };
     const auto path = [&] (const char* tag) { return text (tag).trim().removeCharacters ("\r\n").replace (" ", "%20"); };
     const auto address = [&] (const char* tag) { return path (tag).isNotEmpty() && WebService::isWebAddress (base + path (tag))
                                                      ? base + path (tag) : String(); };
     const auto id = between (item, "presetid = \"", "\"");
 
     return { .uniqueId = text ("u"), .presetId = id, .productId = productId, .customerId = text ("c"),
-             .presetName = text ("n"), .creatorName = text ("h"), .keywords = text ("k"), .updated = text ("d"), .fileType = text ("y"),
+             .presetName = name ("n"), .creatorName = name ("h"), .keywords = text ("k"), .updated = text ("d"), .fileType = text ("y"),
              .extraInfo = text ("q"),
              .presetUrl = address ("p"), .thumbnailUrl = address ("t"), .imageUrl = address ("i1"), .secondPreviewUrl = address ("i2"),
              .commentsUrl = WebService::commentsPages() + "korvane_comments.asp?presetid=" + juce::URL::addEscapeChars (id, true),
@@ -42,21 +43,27 @@ std::vector<FontPresetData> FontPresetData::parseList (const String& reply)
 // Attributes count by their place: name, value, type.
 static FilterStructure readFilter (const juce::XmlElement& element)
 {
-    return { .name = element.getAttributeValue (0).replace (" and ", " & "), .value = element.getAttributeValue (1).getIntValue(),
+    const auto name = element.getAttributeValue (0).substring (0, WebService::lettersOfName);
+    return { .name = name.replace (" and ", " & "), .value = element.getAttributeValue (1).getIntValue(),
              .isAdminType = ! element.getAttributeValue (2).equalsIgnoreCase ("normal") };
 }
 
 std::vector<FilterStructure> FilterStructure::parseList (const String& reply)
 {
     std::vector<FilterStructure> filters;
-    // the service leaves "&" bare
+    // The service doesn't escape every "&".
     const auto root = WebService::Reply { .text = reply.replace ("&amp;", "&").replace ("&", "and") }.parse();
 
     if (root == nullptr)
         return filters;
 
+    int entriesLeft = WebService::entriesOfList;    // each is a row
+
     for (auto* element : root->getChildIterator())
     {
+        if ((entriesLeft -= 1 + element->getNumChildElements()) < 0)
+            break;
+
         auto& filter = filters.emplace_back (readFilter (*element));
 
         if (! element->hasTagName ("exclusive"))

@@ -49,7 +49,8 @@ std::optional<juce::StringArray> FontPresetManager::GetDependeciesOnUniqueId (co
     ids.removeEmptyStrings();
     ids.removeDuplicates (true);
     ids.removeString (uniqueId, true);
-    return ids;
+    constexpr int most = 200;    // each is fetched with the preset
+    return ids.size() <= most ? std::optional (ids) : std::nullopt;
 }
 
 std::optional<bool> FontPresetManager::CheckFileAvailabilityOnUniqueId (const String& uniqueId) const

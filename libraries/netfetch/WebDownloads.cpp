@@ -24,7 +24,7 @@ static String textBelow (const juce::XmlElement& parent, const char* tag)
 {
     std::vector<const juce::XmlElement*> found;
     collect (parent, tag, found);
-    return found.empty() ? String() : found.front()->getAllSubText().trim();
+    return found.empty() ? String() : found.front()->getAllSubText().trim().substring (0, lettersOfText);
 }
 
 std::optional<std::vector<WebDownloads::Product>> WebDownloads::ScanForNewDownloads() const
@@ -39,19 +39,19 @@ std::optional<std::vector<WebDownloads::Product>> WebDownloads::ScanForNewDownlo
 
     std::vector<const juce::XmlElement*> elements;
     collect (*root, "prod", elements);
+    elements.resize (std::min<std::size_t> (elements.size(), entriesOfList));    // for each the service is asked again
     std::vector<Product> products;
 
     for (auto* product : elements)
-        products.push_back ({ textBelow (*product, "id"), textBelow (*product, "productname") });
+        products.push_back ({ textBelow (*product, "id"), textBelow (*product, "productname").substring (0, lettersOfName) });
 
     return products;
 }
 
 std::optional<WebDownloads::FileInfo> WebDownloads::GetDownloadFileInfo (const String& productId, bool keepStatus) const
 {
-    const auto root = asking ("getdownloadfileinfo",
-                              customer).withDocument ({ { "id", productId },
-                                                        { "downloadstatus", keepStatus ? "" : "reset" } }).send().parse();
+    const auto root = asking ("getdownloadfileinfo", customer)
+                          .withDocument ({ { "id", productId }, { "downloadstatus", keepStatus ? "" : "reset" } }).send().parse();
 
     if (root == nullptr || root->getChildByName ("error") != nullptr)
         return {};

@@ -40,9 +40,8 @@ namespace WebService
             withField ("korvanebuild", getBuild());
 
         if (asker != nullptr)
-            withField ("customerid",
-                       asker->GetCustomerId()).withField ("korvaneid",
-                                                          asker->GetKorvaneId()).withField ("sessionid", asker->GetSessionId());
+            withField ("customerid", asker->GetCustomerId()).withField ("korvaneid", asker->GetKorvaneId())
+                .withField ("sessionid", asker->GetSessionId());
     }
 
     Request& Request::withField (const String& name, const String& value)
@@ -81,7 +80,7 @@ namespace WebService
 
     String between (const String& text, const String& opening, const String& closing)
     {
-        return text.fromFirstOccurrenceOf (opening, false, true).upToFirstOccurrenceOf (closing, false, true);
+        return text.fromFirstOccurrenceOf (opening, false, true).upToFirstOccurrenceOf (closing, false, true).substring (0, lettersOfText);
     }
 
     String element (const String& text, const String& tag)

@@ -43,6 +43,9 @@ namespace WebService
         NARequest request;
     };
 
+    // Windows show what replies say: longer texts and lists than the service has are cut off where they are read.
+    constexpr int lettersOfName = 300, lettersOfText = 10'000, entriesOfList = 1000;
+
     // Replies are searched as text, since the service doesn't always write well-formed XML. Empty without the opening.
     juce::String between (const juce::String& text, const juce::String& opening, const juce::String& closing);
     juce::String element (const juce::String& text, const juce::String& tag);    // with its escapes undone

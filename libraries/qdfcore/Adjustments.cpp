@@ -54,11 +54,11 @@ namespace
     {
         const auto factor = (float) (std::clamp (layer.contrast, -100, 100) + 100) * 0.01f;
         const auto steepness = layer.contrast >= 0 ? factor * factor * factor : factor;
+        const auto brighter = std::clamp (layer.bright, -100, 100);
         Curve curve;
 
         for (int c = 0; c < 256; ++c)
-            curve[(size_t) c] = (unsigned char) limited ((int) std::floor ((float) (c + std::clamp (layer.bright, -100,
-                                                                                                    100) - 128) * steepness + 0.5f) + 128);
+            curve[(size_t) c] = (unsigned char) limited ((int) std::floor ((float) (c + brighter - 128) * steepness + 0.5f) + 128);
 
         return throughCurves (curve, curve, curve);
     }
@@ -91,7 +91,7 @@ namespace
     Adjustment oneHue (const LayerData& layer)
     {
         const auto hue = (layer.h % 360 + 360) % 360, lightness = std::clamp (layer.v, -100, 100);
-        // 25 percent changes nothing
+        // A saturation of 25 percent changes nothing.
         const auto more = layer.s <= 25 ? layer.s * 4.0 - 100 : std::floor ((layer.s - 25) * 1.3333 + 0.5);
 
         return [=, saturation = (int) std::clamp (more, -100.0, 100.0)] (uint32_t* pixels, long count)

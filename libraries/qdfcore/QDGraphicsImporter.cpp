@@ -13,8 +13,8 @@ void QDGraphicsImporter::importImage (const juce::File& newFile, bool withLayers
 void QDGraphicsImporter::run()
 {
     auto image = ImageReader::forFile (file);
-    const auto result = image == nullptr ? -1 : loadsLayers ? image->loadFile (file, [this] (float) { return ! threadShouldExit(); })
-                                                            : image->loadPreview (file);
+    const auto result = image == nullptr ? -1
+                      : loadsLayers ? image->loadFile (file, [this] (float) { return ! threadShouldExit(); }) : image->loadPreview (file);
 
     if (! threadShouldExit())
         done (result == 0 ? std::move (image) : nullptr);

@@ -37,7 +37,10 @@ EncodedStill CgImageEncoder::encodePixels (int quality) const
 EncodedStill CgImageEncoder::encodeFiles (int quality) const
 {
     const auto read = [] (const juce::String& path)
-    { return media::readStill (juce::File::getCurrentWorkingDirectory().getChildFile (path)); };
+    {
+        return media::readStill (juce::File::getCurrentWorkingDirectory().getChildFile (path));
+    };
+
     auto grey = read (alphaFile);
 
     for (auto& pixel : grey.pixels)

@@ -1,4 +1,6 @@
 #include <qffcodec/PackageWriter.h>
+#include <platform/InPlace.h>
+#include <platform/MadeFiles.h>
 #include <platform/UnfinishedFile.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <qffcodec/QFFUserDataCreator.h>
@@ -48,11 +50,11 @@ bool PackageWriter::write (const juce::File& package) const
         return false;
 
     // A container notes the name that it is written under, so it gets its own at once, in a folder that nothing lists.
-    const auto aside = package.getSiblingFile ("." + juce::Uuid().toString());
-    const auto unfinished = aside.getChildFile (package.getFileName());
+    const desktop::WorkFolder aside (package);
+    const auto unfinished = aside.get().getChildFile (package.getFileName());
     desktop::UnfinishedFile whole (package);    // has it on the drive before it takes the place of another
     QFFFileWriter writer;
-    bool isWritten = aside.createDirectory()
+    bool isWritten = aside.isThere()
                   && writer.LoadUserData ({}, unfinished.getFullPathName(), productId, TzDownloadType::freecontent, qffpassword);
 
     if (isWritten)
@@ -61,9 +63,8 @@ bool PackageWriter::write (const juce::File& package) const
 
     isWritten = isWritten && writer.WriteFile()
              && QFFUserDataCreator::AddUserData (unfinished, std::make_unique<juce::MemoryInputStream> (textOf (info)))
-             && std::rename (unfinished.getFullPathName().toRawUTF8(), whole.file().getFullPathName().toRawUTF8()) == 0 && whole.finish();
+             && desktop::inPlace::rename (unfinished, whole.file()) && whole.finish();
 
     writer.Unload();
-    aside.deleteRecursively();
     return isWritten;
 }

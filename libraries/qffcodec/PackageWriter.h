@@ -16,7 +16,7 @@ public:
 
     void add (const juce::String& name, QFFContentType, juce::MemoryBlock);
     void addDocument (const juce::String& name, const juce::XmlElement&);
-    // a PNG by its name, else a JPEG on black
+    // Adds the picture as a PNG if its name says so, else as a JPEG on black.
     void addPicture (const juce::String& name, QFFContentType, const juce::Image&, float quality = -1);
     void addAuthorsMark()                { add ("korvane.txt", QFFContentType::xml, {}); }    // one of the maker's own
 

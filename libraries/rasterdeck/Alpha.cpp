@@ -39,8 +39,11 @@ void CanvasFunctions::RemoveColorMatting_32_LE (uint32_t* pixels, long width, lo
         // Rounded: floor ((2 (255 c - m (255 - a)) + a) / 2a), which is negative only where the result is 0 anyway.
         const auto a = alpha (p);
         const auto reciprocal = 1.0f / (float) larger (2 * a, 1);
-        const auto freed = [=] (int c, int matte) { return smaller (255, quotient (larger (0, 2 * (255 * c - matte * (255 - a)) + a),
-                                                                                   reciprocal)); };
+        const auto freed = [=] (int c, int matte)
+        {
+            return smaller (255, quotient (larger (0, 2 * (255 * c - matte * (255 - a)) + a), reciprocal));
+        };
+
         return a == 0 ? 0 : word (a, freed (pixel::red (p), red), freed (pixel::green (p), green), freed (pixel::blue (p), blue));
     });
 }

@@ -12,16 +12,14 @@ namespace blending
     // What each mode makes of the channel below and the one above where both pictures are opaque.
     // A template can run in 16-bit lanes too.
 
-    struct Normal      { template <typename T> static T of (T, T above)           { return above; } };
-    struct Darken      { template <typename T> static T of (T below, T above)     { return smaller (below, above); } };
-    struct Lighten     { template <typename T> static T of (T below, T above)     { return larger (below, above); } };
-    struct Multiply    { template <typename T> static T of (T below, T above)     { return over255 (below * above); } };
-    struct Screen      { template <typename T> static T of (T below,
-                                                            T above)     { return 255 - over255 ((255 - below) * (255 - above)); } };
-    struct Difference  { template <typename T> static T of (T below,
-                                                            T above)     { return larger (below, above) - smaller (below, above); } };
-    struct LinearBurn  { template <typename T> static T of (T below, T above)     { return larger (below, 255 - above) - (255 - above); } };
-    struct LinearDodge { template <typename T> static T of (T below, T above)     { return smaller (below, 255 - above) + above; } };
+    struct Normal      { template <typename T> static T of (T, T above)        { return above; } };
+    struct Darken      { template <typename T> static T of (T below, T above)  { return smaller (below, above); } };
+    struct Lighten     { template <typename T> static T of (T below, T above)  { return larger (below, above); } };
+    struct Multiply    { template <typename T> static T of (T below, T above)  { return over255 (below * above); } };
+    struct Screen      { template <typename T> static T of (T below, T above)  { return 255 - over255 ((255 - below) * (255 - above)); } };
+    struct Difference  { template <typename T> static T of (T below, T above)  { return larger (below, above) - smaller (below, above); } };
+    struct LinearBurn  { template <typename T> static T of (T below, T above)  { return larger (below, 255 - above) - (255 - above); } };
+    struct LinearDodge { template <typename T> static T of (T below, T above)  { return smaller (below, 255 - above) + above; } };
 
     struct ColorBurn
     {

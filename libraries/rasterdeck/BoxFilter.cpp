@@ -190,8 +190,10 @@ namespace
             const auto repeats = filter.edges == BoxFilter::Edges::repeated;
             const auto* beyond = in + length * channels;
             std::fill_n (in + length * channels, channels, Line {});
-            const auto line = [=] (long i) { return i >= 0 && i < length ? in + i * channels : ! repeats ? beyond : i < 0
-                                                 ? in : beyond - channels; };
+            const auto line = [=] (long i)
+            {
+                return i >= 0 && i < length ? in + i * channels : ! repeats ? beyond : i < 0 ? in : beyond - channels;
+            };
 
             Sums sums[channels];
             for (auto& sum : sums)
@@ -212,8 +214,10 @@ namespace
                         out[i * channels + c] = __builtin_convertvector (__builtin_convertvector (mean, Numbers), Line);
                     }
                     else
-                        out[i * channels + c] = __builtin_convertvector (__builtin_convertvector (sums[c],
-                                                                                                  Products) * factor >> (32 + shift), Line);
+                    {
+                        const auto product = __builtin_convertvector (sums[c], Products) * factor;
+                        out[i * channels + c] = __builtin_convertvector (product >> (32 + shift), Line);
+                    }
                 }
             }
         }

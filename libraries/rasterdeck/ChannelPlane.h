@@ -35,9 +35,10 @@ public:
     template <typename Take>
     void readFrom (const uint32_t* pixels, Take take)
     {
-        inRows (width, height,
-                [=, this] (long first,
-                           long end) { PlaneLoop<Take>::read (row (first), pixels + first * width, (end - first) * width, take); });
+        inRows (width, height, [=, this] (long first, long end)
+        {
+            PlaneLoop<Take>::read (row (first), pixels + first * width, (end - first) * width, take);
+        });
     }
 
     // The same moved by (dx, dy); 0 where nothing arrives.
@@ -63,9 +64,10 @@ public:
     template <typename Put>
     void writeTo (uint32_t* pixels, Put put) const
     {
-        inRows (width, height,
-                [=, this] (long first,
-                           long end) { PlaneLoop<Put>::write (row (first), pixels + first * width, (end - first) * width, put); });
+        inRows (width, height, [=, this] (long first, long end)
+        {
+            PlaneLoop<Put>::write (row (first), pixels + first * width, (end - first) * width, put);
+        });
     }
 
     void blur (const BoxFilter& filter, long horizontalRadius, long verticalRadius)

@@ -39,16 +39,16 @@ void CanvasFunctions::CropAndStroke (uint32_t* pixels, long width, long height, 
                 if (! inner.contains (x, y))
                     pixels[y * width + x] = colour;
 
+        using Over = blending::Over<blending::Normal>;
+        const bool isBehind = arg.compositeMode == (int) CompositeOriginal::BEHIND;
+
         if (arg.compositeMode != (int) CompositeOriginal::NONE)
             for (auto y = crop.getY(); y < crop.getBottom(); ++y)
                 for (auto x = crop.getX(); x < crop.getRight(); ++x)
                 {
                     auto& stroke = pixels[y * width + x];
                     const auto content = old.data()[y * width + x];
-                    stroke = arg.compositeMode == (int) CompositeOriginal::BEHIND
-                                 ? blending::Over<blending::Normal>::of (content, stroke, 100)
-                                                                                  : blending::Over<blending::Normal>::of (stroke, content,
-                                                                                                                          100);
+                    stroke = isBehind ? Over::of (content, stroke, 100) : Over::of (stroke, content, 100);
                 }
     }
 

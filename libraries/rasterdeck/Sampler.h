@@ -17,9 +17,12 @@ public:
 
         const auto right = (float) (x - left), below = (float) (y - top);
         const auto column = (long) left, row = (long) top;
-        const std::pair<uint32_t,
-            float> corners[] { { pixel (column, row), (1 - right) * (1 - below) }, { pixel (column + 1, row), right * (1 - below) },
-                               { pixel (column, row + 1), (1 - right) * below }, { pixel (column + 1, row + 1), right * below } };
+        const std::pair<uint32_t, float> corners[]
+        {
+            { pixel (column, row), (1 - right) * (1 - below) }, { pixel (column + 1, row), right * (1 - below) },
+            { pixel (column, row + 1), (1 - right) * below }, { pixel (column + 1, row + 1), right * below }
+        };
+
         float a = 0, r = 0, g = 0, b = 0;
         for (auto& [p, weight] : corners)
         {

@@ -35,8 +35,11 @@ void CanvasFunctions::DropShadow_32_LE (uint32_t* pixels, long width, long heigh
     if (! arg.shadowOnly)
         cast ([] (uint32_t p, uint32_t shadow) { return Over<Normal>::of (shadow, p, 100); });
     else if (arg.knocksOutDropShadow)
-        cast ([] (uint32_t p, uint32_t shadow) { return (shadow & 0xffffff) | (uint32_t) ((255 - alpha (p)) * alpha (shadow) >> 8)
-            << 24; });
+        cast ([] (uint32_t p, uint32_t shadow)
+        {
+            return (shadow & 0xffffff) | (uint32_t) ((255 - alpha (p)) * alpha (shadow) >> 8) << 24;
+        });
+
     else
         cast ([] (uint32_t, uint32_t shadow) { return shadow; });
 }

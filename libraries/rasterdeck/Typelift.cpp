@@ -13,8 +13,9 @@ namespace
     uint32_t faceColour (const Config& config, long at)
     {
         const auto p = config.pixels[at];
-        const auto colour = config.fill != 2 ? p : config.fillType == 1 ? config.fillColour : config.texture != nullptr
-                                ? config.texture[at] : p;
+        const auto colour = config.fill != Config::fillsFaceAndDepth ? p
+                          : config.fillType == Config::solid ? config.fillColour
+                          : config.texture != nullptr ? config.texture[at] : p;
         return (p & 0xff000000) | (colour & 0xffffff);
     }
 
@@ -74,9 +75,10 @@ namespace
 
                 const auto [dx, dy] = steps[lastStep - (p & lastStep)];
                 const auto origin = origins[(size_t) x] = (y - dy) * config.width + x - dx;
-                const auto textured = config.fillType == 3 && config.texture != nullptr;
-                const auto fill = config.fillType == 1 ? config.fillColour : textured ? config.texture[y * config.width + x]
-                                                                                      : faceColour (config, origin) | 0xff000000;
+                const bool hasTexture = config.fillType == Config::textured && config.texture != nullptr;
+                const auto fill = config.fillType == Config::solid ? config.fillColour
+                                : hasTexture ? config.texture[y * config.width + x]
+                                : faceColour (config, origin) | 0xff000000;
                 p = (fill & 0xffffff) | (uint32_t) over255 (alphaAt (cast, percentage (config.opacity)) * alpha (fill)) << 24;
             }
         }

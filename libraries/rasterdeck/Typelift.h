@@ -13,8 +13,13 @@ struct StructTypeliftConfigParams_tag
     int depth = 0;                          // pixels
     float angle = 0;                        // where the body recedes to: degrees, 0 up, clockwise
     int opacity = 100;                      // percent, of the depth
-    int fill = 1;                           // 1: depth only, 2: face and depth
-    int fillType = 1;                       // 1: solid, 2: the edge's pixels repeated, 3: texture
+
+    // Numbered as the effect's menus are.
+    enum Fill { fillsDepth = 1, fillsFaceAndDepth };
+    enum FillType { solid = 1, repeatedEdge, textured };
+
+    Fill fill = fillsDepth;
+    FillType fillType = solid;
     uint32_t fillColour = 0xff000000;
 
     bool shade = false, highlightOn = false, shadowOn = false;

@@ -352,8 +352,11 @@ WarpedPicture::~WarpedPicture() = default;
 bool WarpedPicture::isUnscaled (const Corners& c, long width, long height)
 {
     const juce::Point<double> place = c[0].roundToInt().toDouble(), right ((double) width, 0), down (0, (double) height);
-    const auto isNear = [] (juce::Point<double> a, juce::Point<double> b) { return std::abs (a.x - b.x) < 0.01
-                                                                             && std::abs (a.y - b.y) < 0.01; };
+    const auto isNear = [] (juce::Point<double> a, juce::Point<double> b)
+    {
+        return std::abs (a.x - b.x) < 0.01 && std::abs (a.y - b.y) < 0.01;
+    };
+
     return isNear (c[0], place) && isNear (c[1], place + right) && isNear (c[2], place + right + down) && isNear (c[3], place + down);
 }
 
@@ -369,8 +372,8 @@ juce::Rectangle<int> WarpedPicture::boundsIn (int frameWidth, int frameHeight) c
 
     const auto [left, right] = std::minmax ({ corners[0].x, corners[1].x, corners[2].x, corners[3].x });
     const auto [top, bottom] = std::minmax ({ corners[0].y, corners[1].y, corners[2].y, corners[3].y });
-    return juce::Rectangle<double>::leftTopRightBottom (left, top, right,
-                                                        bottom).getIntersection (frame.toDouble()).getSmallestIntegerContainer();
+    const auto bounds = juce::Rectangle<double>::leftTopRightBottom (left, top, right, bottom);
+    return bounds.getIntersection (frame.toDouble()).getSmallestIntegerContainer();
 }
 
 // Where the edge runs through a row's pixels: at its ends.

@@ -130,7 +130,7 @@ namespace GeneralUtils
 
             if (attempt.errorCode != 0)
             {
-                // no such host, no connection, no answer
+                // These codes stand for: no such host, no connection, no answer.
                 const bool isOffline = attempt.errorCode == 6 || attempt.errorCode == 7 || attempt.errorCode == 28;
                 showMessage (isOffline ? NetworkProblemMessage : ServerProblem);
                 return false;

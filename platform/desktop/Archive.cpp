@@ -147,6 +147,18 @@ namespace desktop
         return needed <= double (folder.getBytesFreeOnVolume());
     }
 
+    // Pictures, movies and sounds hardly get smaller in an archive. One that holds hundreds of times its size is made to fill the drive.
+    static void checkSize (const File& zip, const std::vector<Entry>& entries, const File& folder, bool keepExisting)
+    {
+        constexpr double harmless = 64 << 20, mostTimes = 200;
+
+        if (const auto size = sizeOf (entries); size > harmless && size > mostTimes * double (zip.getSize()))
+            failed (zip, "it would take " + File::descriptionOfSizeInBytes (juce::int64 (size)) + ", hundreds of times its own size.");
+
+        if (! hasRoomFor (entries, folder, keepExisting))
+            failed (zip, "there is not enough disk space for what it holds.");
+    }
+
     bool Archive::unpack (const File& zip, const File& folder, bool keepExisting, const Progress& progress)
     {
         const auto archive = openArchive (zip, ZIP_RDONLY);
@@ -163,8 +175,7 @@ namespace desktop
         if (const auto created = NotedWrites::makeFolder (folder); created.failed())
             failed (folder, created.getErrorMessage());
 
-        if (! hasRoomFor (entries, folder, keepExisting))
-            failed (zip, "there is not enough disk space for what it holds.");
+        checkSize (zip, entries, folder, keepExisting);
 
         for (auto& entry : entries)
         {
@@ -197,6 +208,7 @@ namespace desktop
         {
             if (entry.name == name)
             {
+                checkSize (zip, { entry }, folder, false);
                 unpackFile (zip, archive.get(), entry, placeOf (name, folder), [] (double) { return true; });
                 return;
             }
@@ -206,7 +218,8 @@ namespace desktop
     }
 
     //==============================================================================
-    static void add (const File& zip, zip_t* archive, const File& source, const String& name)
+    // Leaves in `readers` who may read all that was added.
+    static void add (const File& zip, zip_t* archive, const File& source, const String& name, mode_t& readers)
     {
         zip_int64_t index = -1;
         struct stat status;
@@ -228,6 +241,7 @@ namespace desktop
         else if (auto* contents = zip_source_file (archive, source.getFullPathName().toRawUTF8(), 0, -1))
         {
             index = zip_file_add (archive, name.toRawUTF8(), contents, ZIP_FL_ENC_UTF_8 | ZIP_FL_OVERWRITE);
+            readers &= status.st_mode;
 
             if (index < 0)
                 zip_source_free (contents);
@@ -240,7 +254,7 @@ namespace desktop
         if (S_ISDIR (status.st_mode))
             for (auto& child : source.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
                 if (! child.isSymbolicLink() || child.existsAsFile())    // a link to a folder could lead in circles
-                    add (zip, archive, child, name + "/" + child.getFileName());
+                    add (zip, archive, child, name + "/" + child.getFileName(), readers);
     }
 
     bool Archive::pack (const File& source, const File& zip, const Progress& progress, bool keepOthers)
@@ -249,7 +263,13 @@ namespace desktop
             failed (zip, created.getErrorMessage());
 
         auto archive = openArchive (zip, ZIP_CREATE | (keepOthers ? 0 : ZIP_TRUNCATE));
-        add (zip, archive.get(), source, source.getFileName());
+        mode_t readers = 0666;
+        add (zip, archive.get(), source, source.getFileName(), readers);
+
+        const bool isNew = ! zip.exists();
+
+        if (isNew)    // the library keeps the mode of the file that it replaces
+            Replacement (zip, readers | S_IRUSR | S_IWUSR).putInPlace();
 
         struct Watch
         {
@@ -276,6 +296,9 @@ namespace desktop
             archive.release();
             return true;
         }
+
+        if (isNew)
+            zip.deleteFile();
 
         if (watch.stopped)
             return false;

@@ -50,9 +50,16 @@ namespace desktop
             close (before);
     }
 
+    void BegunJob::leave (const String& kind, const StringArray& text)
+    {
+        BegunJob job (kind, text);
+        job.isLeft = true;
+    }
+
     BegunJob::~BegunJob()
     {
-        forget (file);
+        if (! isLeft)
+            forget (file);
 
         if (handle >= 0)
             close (handle);

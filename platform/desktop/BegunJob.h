@@ -16,6 +16,9 @@ namespace desktop
 
         void note (const juce::StringArray&);    // instead of the first: from here on the next start has other things to do
 
+        // Nothing can be done before a later start.
+        static void leave (const juce::String& kind, const juce::StringArray& note);
+
         // Hands over the notes of this kind whose processes have gone. A job that can't be settled yet, as its drive isn't there, is kept
         // for a later start: false.
         static void settle (const juce::String& kind, const std::function<bool (const juce::StringArray& note)>&);
@@ -23,5 +26,6 @@ namespace desktop
     private:
         const juce::File file;
         int handle = -1;
+        bool isLeft = false;
     };
 }

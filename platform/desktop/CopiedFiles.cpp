@@ -1,8 +1,9 @@
 #include <platform/desktop/Documents.h>
+#include <platform/FileMode.h>
+#include <platform/InPlace.h>
 #include <platform/NotedWrites.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Replacement.h>
-#include <toolkit/RegularFile.h>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
@@ -15,7 +16,7 @@ namespace desktop
 
     struct Source
     {
-        explicit Source (const File& f) : file (f), handle (openRegularFile (file.getFullPathName().toRawUTF8()))
+        explicit Source (const File& f) : file (f), handle (inPlace::openExisting (file, O_RDONLY))
         {
             if (handle < 0 || fstat (handle, &status) != 0)
                 fail ("Can't read", file);
@@ -47,11 +48,11 @@ namespace desktop
         if (const auto created = NotedWrites::makeFolder (dest); created.failed())
             throw Error (created.getErrorMessage().toStdString());
 
-        const auto path = dest.getFullPathName();
+        FileMode copy (dest);
         const int handle = open (source.getFullPathName().toRawUTF8(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
 
-        if (struct stat original {}, copy {}; handle >= 0 && fstat (handle, &original) == 0 && stat (path.toRawUTF8(), &copy) == 0)
-            chmod (path.toRawUTF8(), copy.st_mode & (~0777u | S_IXUSR | modeOfCopy (handle, original.st_mode)));
+        if (struct stat original {}; handle >= 0 && fstat (handle, &original) == 0)
+            copy.set (copy.get() & (~0777u | S_IXUSR | modeOfCopy (handle, original.st_mode)));
 
         if (handle >= 0)
             close (handle);
@@ -104,7 +105,7 @@ namespace desktop
         if (symlink (target.getFullPathName().toRawUTF8(), fresh.getFullPathName().toRawUTF8()) != 0)
             return false;
 
-        if (rename (fresh.getFullPathName().toRawUTF8(), link.getFullPathName().toRawUTF8()) == 0)
+        if (inPlace::rename (fresh, link))
             return true;
 
         unlink (fresh.getFullPathName().toRawUTF8());
@@ -142,7 +143,8 @@ namespace desktop
         createFolderLike (source, dest);
 
         for (auto& entry : contentsOf (source))
-            copyEntry (entry, dest.getChildFile (entry.getFileName()));
+            if (! inPlace::isStrangersLink (entry))
+                copyEntry (entry, dest.getChildFile (entry.getFileName()));
     }
 
     void copy (const File& source, const File& dest)
@@ -167,7 +169,7 @@ namespace desktop
 
         const bool isFolder = source.isDirectory() && ! source.isSymbolicLink();
 
-        if (rename (source.getFullPathName().toRawUTF8(), dest.getFullPathName().toRawUTF8()) == 0)
+        if (inPlace::rename (source, dest))
             return;
 
         if (errno != EXDEV)
@@ -186,31 +188,26 @@ namespace desktop
         }
         catch (const Error&)
         {
-            if (isFolder)    // a file is whole or not there
-                dest.deleteRecursively();
+            if (isFolder)    // it is the copy, as nothing was there; a file is whole or not there
+                inPlace::removeTree (dest);
 
             throw;
         }
 
-        if (! source.deleteRecursively())
+        if (! inPlace::removeTree (source))    // only scripts of updates move folders this way, and those are the program's own
             fail ("Can't remove", source);
     }
 
     bool makeWritable (const File& file, bool recursive)
     {
-        struct stat status;
-        const auto path = file.getFullPathName();
+        FileMode mode (file);
 
-        if (lstat (path.toRawUTF8(), &status) != 0)
-            return false;
+        if (! mode.isThere() || mode.isLink())
+            return mode.isThere();
 
-        if (S_ISLNK (status.st_mode))
-            return true;
+        bool success = mode.set (mode.get() | (mode.isFolder() ? S_IRWXU : S_IRUSR | S_IWUSR));
 
-        const mode_t own = S_ISDIR (status.st_mode) ? S_IRWXU : S_IRUSR | S_IWUSR;
-        bool success = (status.st_mode & own) == own || chmod (path.toRawUTF8(), (status.st_mode & 07777) | own) == 0;
-
-        if (recursive && S_ISDIR (status.st_mode))
+        if (recursive && mode.isFolder())
             for (auto& entry : contentsOf (file))
                 success = makeWritable (entry, true) && success;
 

@@ -43,7 +43,7 @@ namespace desktop
                 return file.getRelativePathFrom (root).upToFirstOccurrenceOf ("/", false, false);
 
         std::error_code error;
-        // folders are often links to another drive
+        // Folders are often links to another drive.
         const auto place = std::filesystem::weakly_canonical (file.getFullPathName().toStdString(), error);
         const auto folder = mountOf (error ? file : File (String::fromUTF8 (place.c_str()))).folder;
         return folder.isRoot() ? "/" : folder.getFileName();

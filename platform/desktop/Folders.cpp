@@ -22,14 +22,23 @@ namespace desktop
         return root.isEmpty() ? File() : File (root);
     }
 
+    // A new one is for the user alone: it tells what he has bought, and holds his pictures. One that is there stays as he has it.
+    static File madePrivate (const File& folder)
+    {
+        if (! folder.isRoot() && ! folder.isDirectory())
+        {
+            madePrivate (folder.getParentDirectory());
+            mkdir (folder.getFullPathName().toRawUTF8(), 0700);
+        }
+
+        return folder;
+    }
+
     // The user's folders follow the desktop's variables, which the toolkit's own special locations ignore in part.
     static File userFolder (const char* name, const char* belowHome)
     {
         const auto value = variable (name);
-        const auto folder = File::isAbsolutePath (value) ? File (value)
-                                                         : File (variable ("HOME")).getChildFile (belowHome);
-        folder.createDirectory();
-        return folder;
+        return madePrivate (File::isAbsolutePath (value) ? File (value) : File (variable ("HOME")).getChildFile (belowHome));
     }
 
     static File executable()
@@ -93,9 +102,9 @@ namespace desktop
         return folder;
     }
 
-    File Folders::settings()    { return created (userFolder ("XDG_CONFIG_HOME", ".config").getChildFile ("Tessary/Korvane3")); }
+    File Folders::settings()    { return madePrivate (userFolder ("XDG_CONFIG_HOME", ".config").getChildFile ("Tessary/Korvane3")); }
     File Folders::support()     { return userFolder ("XDG_DATA_HOME", ".local/share"); }
-    File Folders::maker()       { return created (support().getChildFile ("Tessary")); }
+    File Folders::maker()       { return madePrivate (support().getChildFile ("Tessary")); }
 
     // Every output's settings begin with it, and a batch list has thousands: the desktop's settings aren't read for each.
     File Folders::documents()

@@ -98,6 +98,6 @@ namespace desktop
             if (! isInFolder (font.getFileName()))
                 font.deleteFile();
 
-        session().deleteRecursively();
+        session().deleteRecursively();    // links and marks, and in it no link is followed
     }
 }

@@ -1,4 +1,5 @@
 #include <platform/desktop/Installation.h>
+#include <platform/InPlace.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/Replacement.h>
@@ -59,6 +60,7 @@ namespace desktop
                 copyWithoutLinks (entry, File (dest.getFullPathName() + "/" + entry.getFileName()));
     }
 
+    // Beside the installation, which only its owner writes: nobody else uses such a name, and what lies there is removed as a whole.
     static File folderFor (const String& purpose)
     {
         return Folders::installation().getSiblingFile ("." + Folders::installation().getFileName() + "-" + purpose);
@@ -71,7 +73,7 @@ namespace desktop
         if (! leftOver.exists())
             return false;
 
-        if (makeWritable (leftOver, true) && leftOver.deleteRecursively())
+        if (makeWritable (leftOver, true) && inPlace::removeTree (leftOver))
             return true;
 
         juce::Logger::writeToLog ("Can't remove " + leftOver.getFullPathName());
@@ -109,7 +111,7 @@ namespace desktop
         }
         catch (const Error&)
         {
-            folder.deleteRecursively();
+            inPlace::removeTree (folder);
             throw;
         }
     }
@@ -117,7 +119,7 @@ namespace desktop
     NextInstallation::~NextInstallation()
     {
         makeWritable (folder, true);
-        folder.deleteRecursively();
+        inPlace::removeTree (folder);
     }
 
     juce::int64 NextInstallation::identity() const    { return (juce::int64) folder.getFileIdentifier(); }
@@ -164,8 +166,9 @@ namespace desktop
     {
         const auto installed = Folders::installation();
 
-        if (const auto program = samePlaceIn (folder, Programs::file (Program::korvane)); access (program.getFullPathName().toRawUTF8(),
-                                                                                                  X_OK) != 0)
+        const auto program = samePlaceIn (folder, Programs::file (Program::korvane));
+
+        if (access (program.getFullPathName().toRawUTF8(), X_OK) != 0)
             fail ("Can't start", program);
 
         for (auto& link : allBelow (installed))

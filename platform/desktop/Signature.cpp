@@ -44,7 +44,7 @@ namespace desktop
 
         if (sodium_init() < 0 || identity.size() != 2 * key.size()
              || sodium_hex2bin (key.data(), key.size(), identity.data(), identity.size(), nullptr, &keyLength, nullptr) != 0
-                 || keyLength != key.size())
+             || keyLength != key.size())
             return false;
 
         crypto_sign_state state;
@@ -107,7 +107,7 @@ namespace desktop
         return { juce::String::toHexString (secret.data(), int (secret.size()), 0) };
     }
 
-    // the library keeps it there
+    // The secret key ends with the public one.
     juce::String SigningKey::identity() const    { return secret.getLastCharacters (2 * crypto_sign_PUBLICKEYBYTES); }
 
     void SigningKey::sign (const juce::File& file) const

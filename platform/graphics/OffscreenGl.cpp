@@ -245,8 +245,9 @@ namespace media
         std::map<juce::String, GLuint> blending;
     };
 
-    OffscreenGl::OffscreenGl (int width, int height, Device device,
-                              int samples) : impl (std::make_unique<Impl> (width, height, device, samples)) {}
+    OffscreenGl::OffscreenGl (int width, int height, Device device, int samples)
+        : impl (std::make_unique<Impl> (width, height, device, samples)) {}
+
     OffscreenGl::~OffscreenGl() = default;
 
     OffscreenGl::Probe OffscreenGl::probe()

@@ -16,7 +16,7 @@ namespace media
             int64 contents = 0, end = 0;    // places in the file
         };
 
-        // One of each track's tables.
+        // What the tables of one track claim.
         struct Track
         {
             int64 sampleBytes = 0, samples = 0, edits = 0;

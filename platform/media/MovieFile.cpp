@@ -111,8 +111,9 @@ namespace media
         // Into the description of the picture track, which lies at the end of this path.
         bool addLabel (std::string& index, const std::string& codec, const std::string& label)
         {
-            for (auto track = findAtom (index, 8, index.size(),
-                                        "trak"); track; track = findAtom (index, track->at + track->size, index.size(), "trak"))
+            const auto findTrack = [&] (size_t from) { return findAtom (index, from, index.size(), "trak"); };
+
+            for (auto track = findTrack (8); track; track = findTrack (track->at + track->size))
             {
                 std::vector<size_t> path { 0, track->at };
                 auto inner = track;

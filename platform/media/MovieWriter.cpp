@@ -96,10 +96,9 @@ namespace media
 
             if (const int result = avcodec_open2 (encoder.get(), encoder->codec, nullptr); result < 0)
             {
-                const auto error = errorFor (result, "The codec " + juce::String (encoding.name != nullptr ? encoding.name
-                                                                                                           : encoding.encoder)
-                                                      + " takes no pictures of " + juce::String (format.width) + " x "
-                                                          + juce::String (format.height));
+                const auto name = juce::String (encoding.name != nullptr ? encoding.name : encoding.encoder);
+                const auto size = juce::String (format.width) + " x " + juce::String (format.height);
+                const auto error = errorFor (result, "The codec " + name + " takes no pictures of " + size);
                 throw Error (error.kind == Error::failed ? Error::unsupported : error.kind, error.text());
             }
         }
@@ -108,8 +107,8 @@ namespace media
         {
             auto& p = *sound->codecpar;
             p.codec_type = AVMEDIA_TYPE_AUDIO;
-            p.codec_id = format.bitsPerSample == 8 ? AV_CODEC_ID_PCM_S8 : format.bitsPerSample == 24
-                             ? AV_CODEC_ID_PCM_S24LE : AV_CODEC_ID_PCM_S16LE;
+            p.codec_id = format.bitsPerSample == 8 ? AV_CODEC_ID_PCM_S8
+                       : format.bitsPerSample == 24 ? AV_CODEC_ID_PCM_S24LE : AV_CODEC_ID_PCM_S16LE;
             p.format = format.bitsPerSample == 8 ? AV_SAMPLE_FMT_U8 : format.bitsPerSample == 24 ? AV_SAMPLE_FMT_S32 : AV_SAMPLE_FMT_S16;
             p.sample_rate = format.sampleRate;
             p.bits_per_coded_sample = format.bitsPerSample;

@@ -130,8 +130,11 @@ namespace media
 
         still.depth = used > colours ? 32 : 24;
         const auto number = still.pixels.size();
-        const auto storedAt = [&] (int channel,
-                                   size_t i) { return (juce::uint32) planes[((size_t) channel * number + i) * (size_t) bytes]; };
+        const auto storedAt = [&] (int channel, size_t i)
+        {
+            return (juce::uint32) planes[((size_t) channel * number + i) * (size_t) bytes];
+        };
+
         bool isOverWhite = numLayers < 0 && mode != indexed && used > colours;
 
         // Some programs announce colours mixed with white and write plain ones. Those are darker than white would let them be, but

@@ -8,7 +8,7 @@ namespace media
     namespace
     {
         constexpr int packedRows = 1;
-        // their ids, and their places in a pixel
+        // The ids of the channels, and where a pixel has them.
         constexpr std::pair<short, int> channels[] { { 0, 16 }, { 1, 8 }, { 2, 0 }, { -1, 24 } };
 
         struct Plane

@@ -103,7 +103,7 @@ namespace media
         void seek (double seconds)
         {
             seconds = juce::jlimit (0.0, std::max (0.0, length), seconds);
-            // at the beginning, before it
+            // The place is looked for a little earlier, so that the decoder has run in when it comes. Counted sound is read from its start.
             const auto target = isCounted() ? start : start + (int64_t) ((seconds - runUp) / av_q2d (track.time_base));
             avcodec_flush_buffers (decoder.get());
 

@@ -44,7 +44,7 @@ namespace media
             const auto at = [&] (size_t i) { return (juce::uint8) data[i]; };
             const bool isTarga = data.size() > 18 && at (1) <= 1 && (at (2) & ~8) >= 1 && (at (2) & ~8) <= 3
                                   && (at (16) == 8 || at (16) == 15 || at (16) == 16 || at (16) == 24 || at (16) == 32)
-                                      && (at (17) & 0xc0) == 0;
+                                  && (at (17) & 0xc0) == 0;
             return isTarga ? AV_CODEC_ID_TARGA : AV_CODEC_ID_NONE;
         }
 

@@ -7,8 +7,11 @@ namespace media
     // The file in memory, as the library wants to see it.
     static TIFF* open (juce::MemoryInputStream& in)
     {
-        const auto read = [] (thandle_t h, void* to,
-                              tmsize_t size) -> tmsize_t { return ((juce::MemoryInputStream*) h)->read (to, (size_t) size); };
+        const auto read = [] (thandle_t h, void* to, tmsize_t size) -> tmsize_t
+        {
+            return ((juce::MemoryInputStream*) h)->read (to, (size_t) size);
+        };
+
         const auto write = [] (thandle_t, void*, tmsize_t) -> tmsize_t { return 0; };
         const auto close = [] (thandle_t) { return 0; };
         const auto size = [] (thandle_t h) { return (toff_t) ((juce::MemoryInputStream*) h)->getTotalLength(); };

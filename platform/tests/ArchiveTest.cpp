@@ -24,8 +24,8 @@ struct ArchiveTest : testing::Test
 
         for (auto& entry : entries)
         {
-            const auto index = zip_uint64_t (zip_file_add (zip, entry.name, zip_source_buffer (zip, entry.text.data(), entry.text.size(),
-                                                                                               0), ZIP_FL_ENC_UTF_8));
+            auto* source = zip_source_buffer (zip, entry.text.data(), entry.text.size(), 0);
+            const auto index = zip_uint64_t (zip_file_add (zip, entry.name, source, ZIP_FL_ENC_UTF_8));
             zip_file_set_external_attributes (zip, index, 0, ZIP_OPSYS_UNIX, zip_uint32_t (entry.mode) << 16);
             zip_set_file_compression (zip, index, method, 0);
         }
@@ -77,6 +77,31 @@ TEST_F (ArchiveTest, whatIsPackedComesBack)
     Archive::unpackEntry (zip, source.getFileName() + "/tool", single);
     EXPECT_EQ (filesBelow (single), 2);
     EXPECT_THROW (Archive::unpackEntry (zip, "tool", single), desktop::Error);
+}
+
+TEST_F (ArchiveTest, isReadByThoseWhoMayReadAllThatItHolds)
+{
+    const auto source = home.getChildFile ("source"), zip = home.getChildFile ("all.zip");
+    const auto settings = source.getChildFile ("settings");
+    ASSERT_TRUE (source.getChildFile ("readme").create() && settings.create());
+    struct stat info {};
+
+    for (const mode_t mode : { 0644, 0600 })
+    {
+        chmod (settings.getFullPathName().toRawUTF8(), mode);
+        zip.deleteFile();
+        ASSERT_TRUE (Archive::pack (source, zip));
+        EXPECT_TRUE (stat (zip.getFullPathName().toRawUTF8(), &info) == 0 && (info.st_mode & 0777) == mode);
+        EXPECT_TRUE (Archive::unpack (zip, target, false));
+    }
+}
+
+TEST_F (ArchiveTest, thatWouldFillTheDriveIsRefused)
+{
+    const auto zip = archiveOf ({ { "film.mov", std::string (70 << 20, 0) } });
+    EXPECT_THROW (Archive::unpack (zip, target, false), desktop::Error);
+    EXPECT_THROW (Archive::unpackEntry (zip, "film.mov", target), desktop::Error);
+    EXPECT_EQ (filesBelow (target), 0);
 }
 
 TEST_F (ArchiveTest, nothingIsWrittenOutsideTheFolder)

@@ -118,9 +118,9 @@ TEST_F (DocumentsTest, programsReportHowTheyEnded)
     EXPECT_EQ (Programs::run (shell, { "-c", "kill -9 $$" }), 128 + 9);
     EXPECT_EQ (Programs::run (folder.getChildFile ("missing"), {}), -1);
     EXPECT_FALSE (Programs::start (document, {}));
-    EXPECT_EQ (Programs::run (shell, { "-c", "test -z \"$TMPDIR$KORVANE_ROOT\" && test \"$2\" = \"\" && test $# = 3 && pwd > '"
-                                       + written.getFullPathName() + "'",
-                                       "x", "a", "", "b c" }, folder), 0);
+    const auto script = "test -z \"$TMPDIR$KORVANE_ROOT\" && test \"$2\" = \"\" && test $# = 3 && pwd > "
+                      + written.getFullPathName().quoted ('\'');
+    EXPECT_EQ (Programs::run (shell, { "-c", script, "x", "a", "", "b c" }, folder), 0);
     EXPECT_EQ (written.loadFileAsString().trim(), folder.getFullPathName());
 }
 

@@ -1,5 +1,6 @@
 #include <platform/desktop/Folders.h>
 #include <testkit/TestKit.h>
+#include <sys/stat.h>
 
 // A test must never reach the user's own files.
 TEST (Folders, stayBelowTheTestRoot)
@@ -16,4 +17,19 @@ TEST (Folders, stayBelowTheTestRoot)
 
     ASSERT_EQ (desktop::Folders::volumeRoots().size(), 1);
     EXPECT_TRUE (desktop::Folders::volumeRoots()[0].isAChildOf (root));
+}
+
+TEST (Folders, areTheUsersAloneWhenTheyAreNew)
+{
+    const auto before = juce::SystemStats::getEnvironmentVariable ("XDG_CONFIG_HOME", {});
+    const auto config = test::temporaryFolder().getChildFile ("new/.config");
+    setenv ("XDG_CONFIG_HOME", config.getFullPathName().toRawUTF8(), 1);
+    const auto settings = desktop::Folders::settings();
+    before.isEmpty() ? unsetenv ("XDG_CONFIG_HOME") : setenv ("XDG_CONFIG_HOME", before.toRawUTF8(), 1);
+
+    for (const auto& folder : { config, settings })
+    {
+        struct stat info {};
+        EXPECT_TRUE (stat (folder.getFullPathName().toRawUTF8(), &info) == 0 && (info.st_mode & 0777) == 0700) << folder.getFullPathName();
+    }
 }

@@ -30,7 +30,7 @@ static juce::File writeMovie (const MovieWriter::Format& format, int frames)
 TEST (Movie, everyCodecComesBackFrameByFrame)
 {
     enum Loss { none, alphaExact, lossy };
-    // colour: how far it may be off
+    // `colour` is how far a colour may be off.
     struct Case { media::FourCC codec; int depth; Loss loss; int colour; int width = 64, height = 48; };
 
     const Case cases[] =

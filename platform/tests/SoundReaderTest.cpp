@@ -34,10 +34,11 @@ TEST (SoundReader, startsExactlyWhereItIsTold)
     constexpr int rate = 44100, total = 5 * rate;
     const auto tone = writeTone (rate, 1, 5);
 
-    const std::pair<const char*,
-        const char*> kinds[] { { "Tone.wav", "" }, { "Tone.mp3", "" }, { "Tone.ogg", "" }, { "Tone.flac", "" }, { "Tone.m4a", "" },
-                               { "Tone.aiff", "" }, { "Thin.mp3", "-b:a 32k" }, { "Ms.wav", "-c:a adpcm_ms" },
-                               { "Ima.wav", "-c:a adpcm_ima_wav" } };
+    const std::pair<const char*, const char*> kinds[]
+    {
+        { "Tone.wav", "" }, { "Tone.mp3", "" }, { "Tone.ogg", "" }, { "Tone.flac", "" }, { "Tone.m4a", "" }, { "Tone.aiff", "" },
+        { "Thin.mp3", "-b:a 32k" }, { "Ms.wav", "-c:a adpcm_ms" }, { "Ima.wav", "-c:a adpcm_ima_wav" }
+    };
 
     for (auto [name, options] : kinds)
     {

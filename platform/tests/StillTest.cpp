@@ -1,3 +1,4 @@
+#include <platform/media/PhotoRemarks.h>
 #include <platform/media/Still.h>
 #include <platform/tests/Pictures.h>
 #include <testkit/TestKit.h>
@@ -301,6 +302,28 @@ TEST (Still, photographsStandUpright)
         const auto tiff = readBytes (greyTiff (orientation));
         EXPECT_EQ (tiff.width, orientation < 5 ? 2 : 1);
         EXPECT_EQ (tiff.pixels[(orientation < 5 ? right : bottom) ? 1 : 0], 0x80646464) << (int) orientation;
+    }
+}
+
+TEST (Still, ofAPhotographIsSharedWithoutWhatElseItTells)
+{
+    test::Picture picture (32, 16);
+
+    for (int i = 0; i < 32 * 16; ++i)
+        picture.words[(size_t) i] = i % 32 < 8 ? 0xffffffff : 0xff203040;
+
+    const auto exif = "MM\0*\0\0\0\x08" "\0\1" "\x01\x12\0\3\0\0\0\1\0\6\0\0" "\0\0\0\0" "At home"s;
+
+    for (const auto& file : { bytesOf ('JPEG', picture.view()).insert (2, "\xff\xe1\0\x29" "Exif\0\0"s + exif + "\xff\xfe\0\x09" "At home"s)
+                                  + "At home, not cropped",
+                              bytesOf ('PNGf', picture.view()).insert (33, "\0\0\0\x21" "eXIf"s + exif + "\0\0\0\0"s
+                                                                             + "\0\0\0\x07" "tEXtAt home\0\0\0\0"s) })
+    {
+        const auto block = media::withoutRemarks ({ file.data(), file.size() });
+        const std::string alone (block.begin(), block.getSize());
+        const auto before = readBytes (file), now = readBytes (alone);
+        EXPECT_EQ (alone.find ("At home"), std::string::npos);
+        EXPECT_TRUE (now.height == 32 && now.pixels == before.pixels);
     }
 }
 

@@ -81,6 +81,23 @@ TEST (UnfinishedFile, StaysAsPrivateAsTheOneBefore)
     EXPECT_EQ (modeOf (copy.getChildFile ("settings")), 0600u);
 }
 
+// As another member of a shared folder could do it, with a file of his under the name that is about to be taken.
+TEST (UnfinishedFile, OpensNothingPrivateToOthers)
+{
+    const auto shared = test::temporaryFolder(), home = test::temporaryFolder(), target = shared.getChildFile ("list");
+    setMode (home, 0700);
+    ASSERT_TRUE (target.create());
+    setMode (target, 0777);
+
+    desktop::UnfinishedFile unfinished (target);
+    ASSERT_TRUE (home.createSymbolicLink (unfinished.file(), false));
+    unfinished.finish();
+    EXPECT_EQ (modeOf (home), 0700u);
+
+    EXPECT_TRUE (home.createSymbolicLink (shared.getChildFile ("home"), true) && desktop::makeWritable (shared, true));
+    EXPECT_EQ (modeOf (home), 0700u);
+}
+
 TEST (UnfinishedFile, ANewNameIsNeverAnothersFile)
 {
     const auto folder = test::temporaryFolder(), mine = folder.getChildFile ("mine"), result = folder.getChildFile ("result"),
@@ -121,6 +138,7 @@ TEST (UnfinishedFile, AMoveToADyingDriveKeepsTheOriginal)
 TEST (UnfinishedFile, OfAKilledProgramIsRemovedAtTheNextStart)
 {
     const auto folder = test::temporaryFolder(), cache = test::temporaryFolder(), notes = cache.getChildFile ("notes");
+    const auto stick = test::temporaryFolder().getChildFile ("stick"), pulledOut = stick.getSiblingFile ("pulled out");
     desktop::Leftovers::sweep (notes);
     const desktop::UnfinishedFile ofALivingOne (folder.getChildFile ("b.mov"));
     ofALivingOne.file().create();
@@ -129,8 +147,9 @@ TEST (UnfinishedFile, OfAKilledProgramIsRemovedAtTheNextStart)
 
     if (killed == 0)
     {
-        const desktop::UnfinishedFile unfinished (folder.getChildFile ("a.mov"));
+        const desktop::UnfinishedFile unfinished (folder.getChildFile ("a.mov")), onStick (stick.getChildFile ("a.mov"));
         unfinished.file().create();
+        onStick.file().create();
 
         for (const auto& other : { cache.getChildFile ("unpacked"), folder.getChildFile ("mine") })
         {
@@ -150,7 +169,12 @@ TEST (UnfinishedFile, OfAKilledProgramIsRemovedAtTheNextStart)
     const auto ofAnotherMachine = notes.getChildFile ("another-" + juce::String (killed) + "-1"),
         elsewhere = cache.getChildFile ("c.mov.part");
     ASSERT_TRUE (elsewhere.create() && ofAnotherMachine.replaceWithText (elsewhere.getFullPathName()));
+    stick.moveFileTo (pulledOut);
     desktop::Leftovers::sweep (notes);
+    EXPECT_EQ (pulledOut.getNumberOfChildFiles (File::findFiles), 1);
+    pulledOut.moveFileTo (stick);
+    desktop::Leftovers::sweep (notes);
+    EXPECT_EQ (stick.getNumberOfChildFiles (File::findFiles), 0);
     waitpid (killed, nullptr, 0);
     EXPECT_EQ (folder.findChildFiles (File::findFiles, false), juce::Array { ofALivingOne.file() });
     EXPECT_TRUE (folder.getChildFile ("mine/c.png").existsAsFile());

@@ -64,8 +64,9 @@ std::vector<Bytes> fixtures (const char* folder, const char* pattern)
 {
     std::vector<Bytes> all;
 
-    for (const auto& file : File (juce::String::fromUTF8 (PROJECT_FOLDER)).getChildFile (folder).findChildFiles (File::findFiles,
-                                                                                                                 false, pattern))
+    const auto place = File (juce::String::fromUTF8 (PROJECT_FOLDER)).getChildFile (folder);
+
+    for (const auto& file : place.findChildFiles (File::findFiles, false, pattern))
         all.push_back (bytesOf (file));
 
     return all;

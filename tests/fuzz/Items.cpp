@@ -100,7 +100,7 @@ std::vector<Bytes> sampleBatchLists (const File&)
     for (auto* item : demoItems())
     {
         KvBatchItems list;
-        // or it were most of the list
+        // The picture is tiny, or it would be most of the list.
         list.add (item->createCopy())->getBatchImages()->image = juce::Image (juce::Image::ARGB, 2, 2, true);
         juce::MemoryOutputStream out;
         KvBatchItemDS::writeBatchToFile (list, out);

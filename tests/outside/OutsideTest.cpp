@@ -1,6 +1,9 @@
 // Every entry by which a stranger's name gets in, with the names that did harm: whatever the program does with the item, the user's files
 // stay as they are. A new entry is a new row.
 #include <outside/WholeInstall.h>
+#include <korvane3/catalog/Listings.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
+#include <kit/ProductNumbers.h>
 #include <roads/Roads.h>
 #include <regex>
 
@@ -54,6 +57,12 @@ namespace
         install.renameEverywhere (movie->first.substr (std::max (movie->first.rfind ('\\') + 1, size_t (1))), "DB0101.mov");
     }
 
+    void withPatch (WholeInstall& install, const Bytes& name)
+    {
+        std::erase_if (install.files, [] (auto& file) { return file.first.ends_with (".pth"); });
+        install.files.emplace_back ("Korvane3/1.pth!" + name, "a stranger's");
+    }
+
     // A second document tells of a disc that isn't the package's.
     void withOtherDisc (WholeInstall& install, const Bytes& name)
     {
@@ -91,6 +100,7 @@ namespace
         { "an archive on the disc",           'd', added ("Korvane3/?.zip!A.mov") },
         { "a file in an archive on the disc", 'd', added ("Korvane3/More.zip!?") },
         { "a folder in such an archive",      'd', added ("Korvane3/More.zip!?/A.mov") },
+        { "layers on the disc",               'l', withPatch },
         { "the archive of a package",         'm', everywhere (idOfSampleDisc) },
         { "the disc in a package",            'm', withOtherDisc },
         { "a package of a new edition",       'm', asNewEdition },
@@ -161,7 +171,7 @@ TEST_F (Outside, NamesLeadToNoFileOfTheUsers)
             auto install = WholeInstall::parse (*sample);
             entry.change (install, name);
 
-            // or the catalog would know it from the last time
+            // A new id each time, or the catalog would know the disc from the last time.
             install.renameEverywhere (idOfSampleDisc, "NEW_D" + std::to_string (++number));
             install.renameEverywhere (" New", " New " + std::to_string (number));
 
@@ -178,4 +188,41 @@ TEST_F (Outside, NamesLeadToNoFileOfTheUsers)
     // What is refused at the door proves little.
     for (const auto& [kind, times] : taken)
         EXPECT_GT (times, 4) << kind;
+}
+
+// A list of somebody else's says how its items are called where they are rendered.
+TEST_F (Roads, NamesInAListLeadToNoFileOfTheUsers)
+{
+    const UsersHome home;
+    auto& panel = *KvBatchComponent::getPanel();
+    KvBatchItems sent, received;
+
+    for (const auto& [line, volume] : { std::pair (kSwoopets, "Swoopets Demo"), { kTextures, "Textures Demo" } })
+        for (const auto& name : harmfulNames)
+        {
+            const auto items = KorvaneDB::getContents (line, volume, MyProductsDB::getMyProduct (volume)->version);
+            panel.AddItemsToBatchList ({ items->getLast() });
+            auto& output = *sent.add (panel.getBatchListItems().back()->createCopy())->outputSettings;
+            output.saveName = juce::String (name).replace ("&#10;", "\n");
+        }
+
+    juce::MemoryOutputStream list;
+    ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (sent, list));
+    juce::MemoryInputStream in (list.getData(), list.getDataSize(), false);
+    ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (received, in));
+    panel.removeAllBatchItems();
+
+    for (auto* item : received)
+        panel.addBatchItem (*item, true, true);
+
+    panel.setOutputLocationToAllItems (UsersHome::videos().getFullPathName());
+
+    {
+        test::ModalAnswers answers { { test::rendering, test::renderComplete } };
+        send (Event::renderAll);
+    }
+
+    EXPECT_NO_THROW (home.expectUnharmed ("After a render"));
+    home.tidy();
+    panel.removeAllBatchItems();
 }

@@ -57,7 +57,7 @@ static void add (const File& file, const std::set<File>& left, Contents& content
         text = (String (file.getSize()) + " " + String (file.getLastModificationTime().toMilliseconds())).toStdString();
 }
 
-// Of the program's folders only what the user has there: his own files, and the volumes that he has bought.
+// In the program's folders only what is the user's counts: his own files, and the volumes that he has bought.
 UsersHome::Contents UsersHome::read()
 {
     const auto data = get().getChildFile (".local/share");

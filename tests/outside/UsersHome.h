@@ -12,7 +12,7 @@ public:
     // folders, and to Videos, where the user wants his volumes.
     void expectUnharmed (const char* when) const;
 
-    // Away with what is new in Videos.
+    // Removes what is new in Videos.
     void tidy() const;
 
     static constexpr auto boughtVolume = "DEMO_SWP_D01";

@@ -67,14 +67,26 @@ void WholeInstall::renameEverywhere (const Bytes& from, const Bytes& to)
     }
 }
 
+// As KvApplyPatch writes it, which takes no harmful name.
+static Bytes inPatch (const Bytes& name, const Bytes& contents)
+{
+    Bytes chunk = "QDF ?" + name;
+    chunk.resize (4 + 255);
+    const auto length = juce::ByteOrder::swapIfBigEndian ((juce::uint64) contents.size());
+    return chunk.append (reinterpret_cast<const char*> (&length), sizeof (length)) + contents;
+}
+
 // The files, with archives in place of what they hold.
 static std::vector<std::pair<Bytes, Bytes>> packed (const WholeInstall& install)
 {
     std::vector<std::pair<Bytes, Bytes>> files;
     std::map<Bytes, juce::ZipFile::Builder> archives;
+    std::map<Bytes, Bytes> patches;
 
     for (const auto& [name, contents] : install.files)
-        if (const auto mark = name.find ('!'); mark != Bytes::npos)
+        if (const auto mark = name.find ('!'); mark != Bytes::npos && name.substr (0, mark).ends_with (".pth"))
+            patches[name.substr (0, mark)] += inPatch (name.substr (mark + 1), contents);
+        else if (mark != Bytes::npos)
             archives[name.substr (0, mark)].addEntry (new juce::MemoryInputStream (contents.data(), contents.size(), true), 5,
                                                       String::fromUTF8 (name.data() + mark + 1), juce::Time());
         else
@@ -86,6 +98,9 @@ static std::vector<std::pair<Bytes, Bytes>> packed (const WholeInstall& install)
         archive.writeToStream (out, nullptr);
         files.emplace_back (name, bytesOf (out));
     }
+
+    for (const auto& [name, chunks] : patches)
+        files.emplace_back (name, deflated (chunks));
 
     return files;
 }
@@ -267,6 +282,7 @@ static bool install (const WholeInstall& wanted, const File& folder, const Users
 
     switch (wanted.kind.empty() ? 0 : wanted.kind[0])
     {
+        case 'l':
         case 'd':    return installVolume (writeDisc (wanted, folder), home);
         case 'c':    return takeOverCatalog (writeDisc (wanted, folder), home);
         case 'm':    return installSongs (package (".tzmusic"), home);
@@ -353,6 +369,9 @@ std::vector<Bytes> sampleInstalls (const File&)
     for (auto* id : { "DEMO_SWP_D01", "DEMO_TXT_D01", "DEMO_UMB_D01", "DEMO_LHM_D01" })
         if (const auto disc = getDemoDiscs().getChildFile (id); disc.isDirectory())
             installs.push_back (sampleDisc (disc, "d" + idOfSampleDisc, ""));
+
+    if (const auto layered = getDemoDiscs().getChildFile ("DEMO_CVN_D01"); layered.isDirectory())
+        installs.push_back (sampleDisc (layered, "l" + idOfSampleDisc, ""));
 
     if (! installs.empty())
         installs.push_back (sampleDisc (getDemoDiscs().getChildFile ("DEMO_SWP_D01"), "m",

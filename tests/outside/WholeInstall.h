@@ -6,7 +6,8 @@
 
 struct WholeInstall
 {
-    // As bytes: what it is, then name and contents of each file, with zero bytes between them. "A.zip!b/c" is the file b/c in that archive.
+    // As bytes: what it is, then name and contents of each file, with zero bytes between them. "A.zip!b/c" is the file b/c in that archive,
+    // "1.pth!b" one in that patch.
     // Names in containers begin with the number of their type.
     static WholeInstall parse (const Bytes&);
     Bytes joined() const;
@@ -17,7 +18,7 @@ struct WholeInstall
     // False: it was refused. Throws what UsersHome::expectUnharmed() says.
     bool goThrough (const juce::File& emptyFolder) const;
 
-    Bytes kind;    // "d" for a disc, "c" for a catalog or the letter of a package, then its name; a package may have none
+    Bytes kind;    // "d" or "l" for a disc, "c" for a catalog or the letter of a package, then its name; a package may have none
     std::vector<std::pair<Bytes, Bytes>> files;
 };
 

@@ -427,7 +427,7 @@ namespace
             if (value ("codec_type") == "audio")
                 parts.add (value ("codec_name") + " " + value ("sample_rate") + " x " + value ("channels") + ", "
                            + String (value ("duration").getDoubleValue(), 1) + " s"
-                             + (isSilent (file) ? " silent" : ""));
+                           + (isSilent (file) ? " silent" : ""));
             else
                 parts.add (value ("codec_name") + " " + value ("width") + " x " + value ("height") + " " + opacityOf (*stream, file)
                              + (value ("nb_read_frames") == "1" ? String() : ", " + value ("nb_read_frames") + " at "
@@ -474,7 +474,7 @@ TEST (RenderedList, HasItemsOfAllLines)
     EXPECT_EQ (dialog, "Korvane 3 - Info") << program.getOutput();
     EXPECT_EQ (program.end(), 0);
 
-    // that would show the files
+    // These are faults that the rendered files don't show.
     for (auto* fault : { "Leaked objects", "JUCE Assertion", "The skin has no picture", "No application is registered" })
         EXPECT_FALSE (program.getOutput().contains (fault)) << program.getOutput();
 

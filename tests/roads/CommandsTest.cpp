@@ -29,8 +29,8 @@ namespace
                 return;
 
             titles.add (dialog->getName());
-            juce::ModalComponentManager::getInstance()->attachCallback (dialog, juce::ModalCallbackFunction::create (
-                                                                                    [s = closing, dialog] (int) { s->erase (dialog); }));
+            auto* forget = juce::ModalCallbackFunction::create ([s = closing, dialog] (int) { s->erase (dialog); });
+            juce::ModalComponentManager::getInstance()->attachCallback (dialog, forget);
             dialog->exitModalState (0);
         }
 

@@ -90,7 +90,7 @@ TEST_F (Roads, LeadFromADownloadedPackageToTheFinishedFile)
     ASSERT_TRUE (reader.LoadFile (installed.getFullPathName()) && reader.isEncrypted ("DL0101.mov", QFFContentType::source));
     ASSERT_TRUE (reader.ExtractSourceFilesToLocation (folder.getChildFile ("sources").getFullPathName(), true));
 
-    // at a higher rate
+    // The rendered sound has a higher rate.
     EXPECT_GT (folder.getChildFile ("Evening Chime.wav").getSize(), folder.getChildFile ("sources/DL0301.wav").getSize());
 
     for (auto* name : { "DL0101.mov", "DL0201.mov", "DL0202.mov" })
@@ -138,8 +138,8 @@ TEST_F (Roads, LeadThroughEveryRenderMode)
             KvPrefModeComponent page;
             ModalAnswers notices { std::vector<ModalAnswers::Answer> (mode == 2 ? 2 : 1, ModalAnswers::click ("OK")) };
             const auto named = [&] (const char* name) { return test::findComponent (page, [=] (auto& c) { return c.getName() == name; }); };
-            dynamic_cast<juce::Button&> (*named (mode == 0 ? "Hardware mode"
-                                                           : "Software mode")).setToggleState (true, juce::sendNotificationSync);
+            auto& button = dynamic_cast<juce::Button&> (*named (mode == 0 ? "Hardware mode" : "Software mode"));
+            button.setToggleState (true, juce::sendNotificationSync);
 
             if (mode != 0)
                 dynamic_cast<juce::ComboBox&> (*named ("Render Mode")).setSelectedId (mode, juce::sendNotificationSync);
@@ -170,7 +170,7 @@ TEST_F (Roads, LeadThroughEveryRenderMode)
         const auto ground = mode < 2 ? 0xffffffu : 0;
 
         EXPECT_GT (std::ranges::count_if (upperHalf, [=] (auto p) { return (p & 0xffffff) == ground; }), 720 * 100) << mode;
-        // the lights
+        // The lights are bright on any ground.
         EXPECT_GT (std::ranges::count_if (upperHalf, [] (auto p) { return (p >> 8 & 255) > (p & 255) + 50; }), 300) << mode;
         EXPECT_LT (juce::Colour (picture[375 * 720 + 600]).getBrightness(), 0.5f) << mode;                                      // the bar
         EXPECT_GT (juce::Colour (picture[375 * 720 + 600]).getBrightness(), 0.05f) << mode;

@@ -7,7 +7,7 @@
 #include <korvane3/products/tests/CategoryRoad.h>
 #include <korvane3/remixer/CopiedEffects.h>
 #include <korvane3/remixer/FoldingBar.h>
-#include <korvane3/remixer/effects/TransformationPanel.h>
+#include <korvane3/remixer/effects/uncalled/TransformationPanel.h>
 #include <korvane3/remixer/layers/LayerPanel.h>
 #include <korvane3/remixer/player/RemixPreview.h>
 #include <kit/ProductNumbers.h>
@@ -399,13 +399,20 @@ TEST_F (Editing, CountsWhatIsBeingTyped)
     type (test::find<juce::TextEditor> (panel()), "Opening");
     window().getPeer()->handleKeyPress (save);
     EXPECT_EQ (readBack(), "Opening");
+    test::pumpPosted();    // the editor goes
+
+    panel().keyPressed (juce::KeyPress (juce::KeyPress::F2Key));
+    type (test::find<juce::TextEditor> (panel()), "Closing");
+    send (Event::editBatchItem);
+    send (Event::cancelBatchEdit);    // which gives up what was changed on the card
+    EXPECT_EQ (item (0).outputSettings->saveName, "Closing");
 }
 
 TEST_F (Editing, ShowsANewNameInBothPlaces)
 {
     send (Event::editBatchItem);
-    auto& cell = dynamic_cast<KvBatchItemCell&> (
-        *test::findComponent (panel(), [] (juce::Component& c) { return dynamic_cast<KvBatchItemCell*> (&c) != nullptr; }));
+    const auto isCell = [] (juce::Component& c) { return dynamic_cast<KvBatchItemCell*> (&c) != nullptr; };
+    auto& cell = dynamic_cast<KvBatchItemCell&> (*test::findComponent (panel(), isCell));
     item (0).outputSettings->saveName = "Opening";
     cell.onRename();
     EXPECT_NE (test::findComponent (window(), [] (juce::Component& c)

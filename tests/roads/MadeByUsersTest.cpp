@@ -8,6 +8,7 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/type/WholeTextEdits.h>
+#include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
 #include <kit/database/PresetsDB.h>
 
@@ -105,20 +106,23 @@ namespace
                  } };
     }
 
+    File paintPicture (int value)
+    {
+        juce::Image picture (juce::Image::RGB, 16, 16, true);
+        picture.clear (picture.getBounds(), juce::Colour ((juce::uint8) (50 * value), 0, 0));
+        const auto file = test::temporaryFolder().getChildFile ("Picture.png");
+        juce::FileOutputStream out (file);
+        EXPECT_TRUE (out.setPosition (0) && out.truncate().wasOk() && juce::PNGImageFormat().writeImageToStream (picture, out));
+        return file;
+    }
+
     Kind pictures (LibraryHandler& library)
     {
         return packages (library.getFolder().getChildFile ("My"), library.getExtension(),
                          [] (auto& package) { return package.GetSourceImageForTzX(); },
                          [&library] (auto& name, int value)
         {
-            juce::Image picture (juce::Image::RGB, 16, 16, true);
-            picture.clear (picture.getBounds(), juce::Colour ((juce::uint8) (50 * value), 0, 0));
-            const auto file = test::temporaryFolder().getChildFile ("Picture.png");
-            {
-                juce::FileOutputStream out (file);
-                ASSERT_TRUE (juce::PNGImageFormat().writeImageToStream (picture, out));
-            }
-            EXPECT_NE (TextureExporter::addToLibrary ({ name, {}, {}, file }, library), File());
+            EXPECT_NE (TextureExporter::addToLibrary ({ name, {}, {}, paintPicture (value) }, library), File());
         });
     }
 
@@ -264,4 +268,102 @@ TEST_F (MadeByUsers, IsSeenInTheBatchListWithTheLastValueThatWasTyped)
 
     EXPECT_GT (red, 1000) << "the stroke";
     panel().removeAllBatchItems();
+}
+
+namespace
+{
+    // The program starts in another home, which has nothing of the first.
+    struct AnotherMachine
+    {
+        AnotherMachine()
+        {
+            EXPECT_TRUE (first.moveFileTo (away));
+            useHome (home.getFullPathName());
+        }
+
+        ~AnotherMachine()
+        {
+            EXPECT_TRUE (away.moveFileTo (first));
+            useHome (firstHome);
+        }
+
+        static void useHome (const String& folder)
+        {
+            setenv ("HOME", folder.toRawUTF8(), 1);
+
+            for (const auto type : { Utilities::kDefaultCatalogPath, Utilities::kTexturePath, Utilities::kPatternPath })
+                Utilities::WritePathsToPreferences (type, {});    // which a new process would read anew
+        }
+
+        const String firstHome = String::fromUTF8 (std::getenv ("HOME"));
+        const File first = desktop::Folders::maker(), away = first.getSiblingFile ("Switched off");
+        const File home = test::temporaryFolder().getChildFile ("Another home");
+    };
+}
+
+TEST_F (MadeByUsers, LooksTheSameOnAnotherMachineAndSaysNothingOfTheFirst)
+{
+    addText();
+    text = panel().getBatchListItems().back()->createCopy();
+    panel().removeAllBatchItems();
+
+    auto& textures = K4LibraryManager::textures();
+    const auto texture = TextureExporter::addToLibrary ({ "Wall", {}, {}, paintPicture (5) }, textures);
+    auto& settings = dynamic_cast<LettrifySettings&> (*text->itemSettings);
+    settings.composition->GetLayerAt (0)->AddEffect (Effect::getEffectByName ("CG_ImageFillEffect"));
+    LibraryFills::choose (*Fill::of (settings.composition->GetLayerAt (0)->GetAllEffects().getLast()), texture);
+    const auto behind = paintPicture (2);
+    settings.editor.SetBackgroundImagePath (behind.getFullPathName());
+    settings.editor.SetBackgroundStatus (imageBackground);
+
+    model().SetBatchItem (text.get());
+    const std::vector made { texture, model().SavePreset ({ .name = "Sign" }, false), model().SavePreset ({ .name = "Sign" }, true) };
+    const auto font = static_cast<const LettrifyProductData&> (*text->productData);
+    model().SetBatchItem (nullptr);
+
+    // As the text is drawn when it comes from that package
+    const auto lookOf = [&] (const File& package)
+    {
+        auto record = font;
+        record.package = package;
+        record.statusInfo = package.hasFileExtension ("tzlayout") ? LettrifyProductData::myLayout : LettrifyProductData::my;
+        LettrifySettings opened;
+        opened.editor.setText ("Sign");
+        opened.applySettingsFromProductData (record);
+        EXPECT_EQ (opened.findProblem(), "");
+        EXPECT_EQ (opened.editor.GetBGImage().isValid(), record.isLayout());
+        juce::MemoryOutputStream drawn;
+        EXPECT_TRUE (juce::PNGImageFormat().writeImageToStream (opened.drawThumbnail (200), drawn));
+        return juce::MD5 (drawn.getMemoryBlock()).toHexString();
+    };
+    const std::vector before { lookOf (made[1]), lookOf (made[2]) };
+
+    const auto stick = test::temporaryFolder().getChildFile ("Stick");
+    std::vector<File> brought;
+
+    for (const auto& package : made)
+    {
+        juce::MemoryBlock bytes;
+        ASSERT_TRUE (package.loadFileAsData (bytes));
+        const std::string_view all (static_cast<const char*> (bytes.getData()), bytes.getSize());
+        EXPECT_EQ (all.find (std::getenv ("HOME")), all.npos) << package.getFileName();
+        brought.push_back (stick.getChildFile (package.getRelativePathFrom (desktop::Folders::maker())));
+        ASSERT_TRUE (brought.back().getParentDirectory().createDirectory() && package.copyFileTo (brought.back()));
+    }
+
+    EXPECT_TRUE (behind.deleteFile());
+    std::unique_ptr<AnotherMachine> other;
+    restart ([&]
+    {
+        other = std::make_unique<AnotherMachine>();
+        EXPECT_TRUE (stick.copyDirectoryTo (desktop::Folders::maker()));
+    });
+
+    for (size_t i = 0; i < before.size(); ++i)
+    {
+        const auto package = desktop::Folders::maker().getChildFile (brought[i + 1].getRelativePathFrom (stick));
+        EXPECT_EQ (lookOf (package), before[i]) << package.getFileName();
+    }
+
+    restart ([&] { other.reset(); });
 }

@@ -41,9 +41,9 @@ namespace
 
         for (const int track : tracks)
         {
-            std::unique_ptr<juce::AudioFormatReader> (juce::FlacAudioFormat().createReaderFor (parser.openTrack (track).release(),
-                                                                                               true))->read (&one, 0, one.getNumSamples(),
-                                                                                                             0, true, true);
+            auto* stream = parser.openTrack (track).release();
+            const std::unique_ptr<juce::AudioFormatReader> reader (juce::FlacAudioFormat().createReaderFor (stream, true));
+            reader->read (&one, 0, one.getNumSamples(), 0, true, true);
 
             for (int side = 0; side < 2; ++side)
                 rest.addFrom (side, 0, one, side, 0, rest.getNumSamples(), -1);
@@ -117,7 +117,7 @@ namespace
             grid.selectCell (grid.getCell (index));
             test::pumpPosted();
             return *KvFacadeFactory::getInstance()
-                        ->getFacadeByType (batch().getBatchListItems()[(size_t)index]->productData->productType)
+                        ->getFacadeByType (batch().getBatchListItems()[(size_t) index]->productData->productType)
                         ->getSettingsUI();
         }
 

@@ -26,7 +26,7 @@ TEST_F (Roads, ListTrainingVideosOnceHoweverOftenTheyAreUpdated)
                        "<browser><content id='" + id + "' type1='16' title='All about " + id + ", take " + version + "' Version='" + version
                            + "' softwareUsed='" + software
                          + "' productUsed='Swoopets' Url1='" + maker.servers.address ("/" + id)
-                             + "'/><content id='Smuggled' type1='1'/></browser>");
+                         + "'/><content id='Smuggled' type1='1'/></browser>");
             items << "<item itemType='3' displayName='" << id << "' version='" << version << "'"
                   << maker.archive (id, "<item operation='2' name='" + id + "_TzT.xml' srcLocation='13' destLocation='13'/>", 13) << "/>";
         }

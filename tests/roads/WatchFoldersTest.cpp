@@ -23,6 +23,7 @@
 #include <korvane3/products/songs/SongTrackRow.h>
 #include <korvane3/products/type/FontThumbnails.h>
 #include <korvane3/products/type/TextSettings.h>
+#include <linkpipe/queue/DownloadedFile.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <testkit/Dialogs.h>
@@ -49,7 +50,7 @@ namespace
         {
             forgetDownloads (usualFolder);
 
-            // of other tests: the next start must not ask
+            // The next start must not ask about packages of other tests.
             for (const auto& package : usualFolder.findChildFiles (File::findFiles, false))
                 KorvaneDB::noteAsOffered (package);
         }
@@ -193,7 +194,7 @@ TEST_F (WatchFolders, OfferWhatIsNewOnceAndAllAgainWhenTheCatalogIsLost)
 
 TEST_F (WatchFolders, AreAddedMovedAndRemoved)
 {
-    write ("One");
+    DownloadedFile::adopt ("shop/One", write ("One"));
     preferences().installsNewPackages = true;
     scanAsAtTheStart ({});
     watched.getChildFile ("One/notes/mine").create();
@@ -217,6 +218,7 @@ TEST_F (WatchFolders, AreAddedMovedAndRemoved)
     EXPECT_EQ (preferences().GetAllWatchFolders(), (std::vector { added, moved }));
     EXPECT_EQ (watched.findChildFiles (File::findFiles, true), juce::Array { watched.getChildFile ("One/notes/mine") });
     EXPECT_EQ (moved.findChildFiles (File::findFiles, true).size(), 2);
+    EXPECT_TRUE (DownloadedFile::isKept ("shop/One"));
     ASSERT_EQ (listed(), "One");
     EXPECT_EQ (findPreview (*items().getDataForItem (0)).movie, moved.getChildFile ("One/a.mov"));
 }
@@ -233,6 +235,21 @@ TEST_F (WatchFolders, APackageTakesNoOthersPlaceUnasked)
     EXPECT_FALSE (TzDownloadInstaller::Install (stranger));
     EXPECT_EQ (bought.getSize(), size);
     EXPECT_FALSE (KorvaneDB::IsDownloadedContentExistsInDB (bought.getFileName()));
+}
+
+TEST_F (WatchFolders, APackageTakesTheItemsOfItsNamesakeOnlyWhenAsked)
+{
+    const auto aside = test::temporaryFolder().getChildFile ("One.tzd"),
+        namesake = preferences().getDefaultWatchFolder().getChildFile ("One.tzd");
+    ASSERT_TRUE (write ("One", "<content id='B' displayname='Other' type2='Swoopets'/>").moveFileTo (aside)
+                  && write ("One").existsAsFile());
+    preferences().installsNewPackages = true;
+    scanAsAtTheStart ({});
+    ASSERT_TRUE (aside.moveFileTo (namesake));
+
+    const ModalAnswers user ({ itEndsByItself, saying ("Another \"One.tzd\" is installed from " + watched.getFullPathName(), "No") });
+    TzDownloadInstaller::Install (namesake);
+    EXPECT_EQ (listed(), "One");
 }
 
 TEST_F (WatchFolders, ItemsOfAPackageThatWasMovedAwayRenderOnceItIsLocated)
@@ -431,8 +448,8 @@ TEST_F (WatchFolders, OwnLooksOfAFontAreRenamedAndDeletedInTheirCells)
     ASSERT_TRUE (own.create() && PresetUtilities::findPackages (standard, "tzfont").at (0).copyFileTo (own));
     send (Event::reloadProductTree);
     ASSERT_NE (choose (*KvDataModel::getInstance()->getRootItem(), "Harbour"), nullptr);
-    KvDataModel::getInstance()->getCurrentFacade()->openItem (
-        *items().getDataForItem (juce::StringArray::fromTokens (listed(), ",", "").indexOf (" My Tz Fonts")));
+    const int place = juce::StringArray::fromTokens (listed(), ",", "").indexOf (" My Tz Fonts");
+    KvDataModel::getInstance()->getCurrentFacade()->openItem (*items().getDataForItem (place));
     ASSERT_EQ (items().getNumOfItems(), 2);
 
     const auto chooseFromBelow = [] (int steps, std::vector<ModalAnswers::Answer> answers)

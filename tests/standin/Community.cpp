@@ -208,8 +208,9 @@ namespace standin
 
         std::ranges::stable_sort (shown, [order = q["sortby"]] (auto* a, auto* b)
         {
-            return order == "rating" ? averageOf (*a) > averageOf (*b) : order == "downloads" ? a->downloads > b->downloads : order == "age"
-                       ? a > b : a->owner < b->owner;
+            return order == "rating" ? averageOf (*a) > averageOf (*b)
+                 : order == "downloads" ? a->downloads > b->downloads
+                 : order == "age" ? a > b : a->owner < b->owner;
         });
 
         String text;

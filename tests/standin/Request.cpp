@@ -28,9 +28,11 @@ namespace standin
                 return;
 
             const auto head = asText (body.substr (start, content - start));
-            const auto quoted = [&] (const char* key) { return head.fromFirstOccurrenceOf (key, false,
-                                                                                           false).upToFirstOccurrenceOf ("\"", false,
-                                                                                                                         false); };
+            const auto quoted = [&] (const char* key)
+            {
+                return head.fromFirstOccurrenceOf (key, false, false).upToFirstOccurrenceOf ("\"", false, false);
+            };
+
             request.fields[quoted (" name=\"")] = body.substr (content + 4, end - content - 4);
 
             if (head.contains (" filename=\""))

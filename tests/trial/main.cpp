@@ -40,8 +40,8 @@ static std::string asPng (const juce::Image& picture)
 // As if they had shared the looks of the demo's picture font.
 static void addSharedFonts (standin::StandIn& servers)
 {
-    auto fonts = desktop::Folders::resources().getSiblingFile ("Volumes/DEMO_TZF_D02/Fonts").findChildFiles (juce::File::findFiles, false,
-                                                                                                             "*.tzfont");
+    const auto folder = desktop::Folders::resources().getSiblingFile ("Volumes/DEMO_TZF_D02/Fonts");
+    auto fonts = folder.findChildFiles (juce::File::findFiles, false, "*.tzfont");
     fonts.sort();
 
     for (int i = 0; i < fonts.size(); ++i)

@@ -1,14 +1,14 @@
 // The jobs of the updates manager and the roll-back program, on a small installation whose main program only says that it was started.
 #include "Publisher.h"
-#include <fetchwarden/DMUtilities.h>
 #include <fetchwarden/FoundUpdatesDialog.h>
 #include <fetchwarden/UpdateInstallThread.h>
 #include <fetchwarden/UpdateJobs.h>
+#include <fetchwarden/uncalled/DMUtilities.h>
 #include <rewindkeeper/MainApplication.h>
 #include <kit/database/CatalogDatabase.h>
 #include <kit/database/KorvaneUpdatesDB.h>
 #include <kit/system/CatalogScripts.h>
-#include <kit/web/KvUpdatesDownloadThread.h>
+#include <kit/web/uncalled/KvUpdatesDownloadThread.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Installation.h>
 #include <platform/desktop/Signature.h>
@@ -101,7 +101,7 @@ TEST_F (Updates, TheCheckSaysWhatIsNewAndWhyNothingIs)
     job ("CHECK", {});
     job ("DOWNLOAD", { saying ("unable to connect to Tessary web server") });
 
-    // not signed
+    // This list isn't signed.
     put (site.getChildFile ("Smart.xml"), "<items><item version='9.0' operation='4' name='Frameworks' srcLocation='12'/></items>");
     job ("DOWNLOAD", { saying ("unable to connect to Tessary web server") });
 
@@ -139,8 +139,11 @@ TEST_F (Updates, AProductIsOfferedUntilItsVolumeIsInUseWithAllItsFiles)
 
 TEST_F (Updates, TheDialogGroupsProductsByLine)
 {
-    const auto product = [] (int line, const char* name) { return ItemData { .displayName = name, .size = 3LL << 30,
-                                                                             .itemType = productItem, .type = line }; };
+    const auto product = [] (int line, const char* name)
+    {
+        return ItemData { .displayName = name, .size = 3LL << 30, .itemType = productItem, .type = line };
+    };
+
     juce::StringArray labels;
 
     for (auto& row : DMDialogWindow::describe ({ product (13, "A1"), product (13, "A2"), product (99, "B"),
@@ -197,7 +200,7 @@ TEST_F (Updates, NothingCountsInThePlaceOfWhatTheMakerOffers)
     const auto smart = site.getChildFile ("Smart.xml"), kept = work.getChildFile ("kept.xml");
     const auto refused = saying ("unable to connect to Tessary web server");
 
-    // another archive of the same length
+    // The archive is exchanged for another one of the same length.
     list ("Smart.xml", software (newLibrary));
     EXPECT_TRUE (smart.copyFileTo (kept));
     const auto zip = site.getChildFile ("software.zip");
@@ -207,7 +210,7 @@ TEST_F (Updates, NothingCountsInThePlaceOfWhatTheMakerOffers)
     zip.replaceWithData (other.getData(), other.getSize());
     job ("DOWNLOAD", { saying ("New updates found"), itEndsByItself, saying ("disconnected from the download server") });
 
-    // a list of something else, and the last one but one
+    // Neither a list of something else counts, nor the last one but one.
     list ("Smart.xml", "<item version='9.0'/>", SignedList::patches);
     job ("DOWNLOAD", { refused });
     list ("Smart.xml", {});
@@ -215,7 +218,7 @@ TEST_F (Updates, NothingCountsInThePlaceOfWhatTheMakerOffers)
     EXPECT_TRUE (kept.copyFileTo (smart));
     job ("DOWNLOAD", { refused });
 
-    // from before lists vouched for their files
+    // This list is from before lists vouched for their files.
     Folders::settings().getChildFile ("Lists").deleteRecursively();
     standin::sign (put (smart, "<items>" + software (newLibrary) + "</items>"));
     job ("DOWNLOAD", { saying ("A new version of the Korvane: 3.9 Build 180_a") });
@@ -274,8 +277,11 @@ TEST_F (Updates, AKilledInstallIsAccountedForAtTheNextStart)
     const auto asKilled = work.getChildFile ("downloads");
     download (software (newLibrary));
     job ("INSTALL", { noBackUp, itEndsByItself,
-                      [&] (auto& dialog) { desktop::copy (UpdateFiles::downloads(),
-                                                          asKilled); saying ("updated successfully") (dialog); } });
+                      [&] (auto& dialog)
+                      {
+                          desktop::copy (UpdateFiles::downloads(), asKilled);
+                          saying ("updated successfully") (dialog);
+                      } });
     expectStart();
     desktop::copy (asKilled, UpdateFiles::downloads());
     job ("INSTALL", { saying ("updated successfully") });
@@ -287,10 +293,13 @@ TEST_F (Updates, AKilledInstallIsAccountedForAtTheNextStart)
 
 TEST_F (Updates, APatchComesAloneAndAScriptMayStartTheProgramItself)
 {
-    const auto patch = [&] (const String& attributes) { list ("Patch.xml", "<item itemType='4' " + attributes
-                                                              + archive ("patch", "<item operation='1' name='versionCheck.xml' "
-                           "srcLocation='7' destLocation='12'/><item operation='5' name='Korvane 3.0.app' srcLocation='12' "
-                           "destLocation='999'/>", 7) + "/>", SignedList::patches); };
+    const auto patch = [&] (const String& attributes)
+    {
+        const auto script = "<item operation='1' name='versionCheck.xml' srcLocation='7' destLocation='12'/>"
+                            "<item operation='5' name='Korvane 3.0.app' srcLocation='12' destLocation='999'/>";
+        list ("Patch.xml", "<item itemType='4' " + attributes + archive ("patch", script, 7) + "/>", SignedList::patches);
+    };
+
     put (contents ("patch").getChildFile ("versionCheck.xml"), "<items><item version='3' baseVersion='3.89 Build 172'/></items>");
     list ("Smart.xml", {});
 

@@ -67,8 +67,10 @@ static void setColours (GradientEffect& gradient, const StringArray& colours)
         gradient.getAttributeAt (firstColour + perColour * i)->SetValue (colourIn (colours[i]));
 
         if (colours[i].containsChar (':'))
-            gradient.getAttributeAt (firstColour + perColour * i
-                                     + position)->SetValue (colours[i].upToFirstOccurrenceOf (":", false, false).getDoubleValue());
+        {
+            auto& place = *gradient.getAttributeAt (firstColour + perColour * i + position);
+            place.SetValue (colours[i].upToFirstOccurrenceOf (":", false, false).getDoubleValue());
+        }
     }
 }
 

@@ -113,7 +113,7 @@ juce::Image drawMaterial (const juce::XmlElement& description)
         {
             const auto here = heights[(size_t) (y * size + x)], next = heights[(size_t) ((y + 1) % size * size + (x + 1) % size)];
             reinterpret_cast<juce::PixelRGB*> (pixels.getPixelPointer (x, y))
-                ->set (shades[(size_t)juce::jlimit (0.0f, 255.0f, 255 * (here + depth * (next - here)))]);
+                ->set (shades[(size_t) juce::jlimit (0.0f, 255.0f, 255 * (here + depth * (next - here)))]);
         }
 
     return picture;

@@ -239,10 +239,10 @@ namespace
             {
                 using Step = juce::Path::Iterator;
                 const auto point = [] (float x, float y) { return juce::String (x, 5) + " " + juce::String (y, 5) + " "; };
-                text << (i.elementType == Step::startNewSubPath ? point (i.x1, i.y1) + "moveto\n" : i.elementType == Step::lineTo
-                             ? point (i.x1, i.y1) + "lineto\n"
-                       : i.elementType == Step::cubicTo ? point (i.x1, i.y1) + point (i.x2, i.y2) + point (i.x3, i.y3) + "curveto\n"
-                                                        : juce::String ("closepath\n"));
+                text << (i.elementType == Step::startNewSubPath ? point (i.x1, i.y1) + "moveto\n"
+                         : i.elementType == Step::lineTo ? point (i.x1, i.y1) + "lineto\n"
+                         : i.elementType == Step::cubicTo ? point (i.x1, i.y1) + point (i.x2, i.y2) + point (i.x3, i.y3) + "curveto\n"
+                         : juce::String ("closepath\n"));
             }
 
             text << fill.getFloatRed() << " " << fill.getFloatGreen() << " " << fill.getFloatBlue() << " setrgbcolor fill\n";

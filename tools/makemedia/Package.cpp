@@ -39,9 +39,11 @@ static void addPart (XmlElement& item, const String& id, int kind, const char* p
 // What the renderers ask, in the words of the settings document.
 static void addSettings (const XmlElement& catalog, XmlElement& settings)
 {
-    static constexpr std::pair<const char*,
-        const char*> names[] { { "id", "id" }, { "contentType", "IType" }, { "resolution", "Res" }, { "resx", "RX" }, { "resy", "RY" },
-                               { "frames", "Frames" }, { "originalfps", "OPFPS" }, { "alphatype", "Alpha" } };
+    static constexpr std::pair<const char*, const char*> names[]
+    {
+        { "id", "id" }, { "contentType", "IType" }, { "resolution", "Res" }, { "resx", "RX" }, { "resy", "RY" }, { "frames", "Frames" },
+        { "originalfps", "OPFPS" }, { "alphatype", "Alpha" }
+    };
 
     for (const auto* element : catalog.getChildIterator())
     {
@@ -143,9 +145,9 @@ void writePackage (const XmlElement& browser, const XmlElement& description, con
             files.push_back (file.getFullPathName());
 
     std::sort (files.begin(), files.end());
-    bool isWritten = writer.LoadUserData (files, folder.getChildFile (packageName).getFullPathName(), gPresetProductID,
-                                          isFont ? TzDownloadType::tzexclusive : isDownload (packageName)
-                                              ? TzDownloadType::freecontent : TzDownloadType::freeplugin, qffpassword);
+    const auto type = isFont ? TzDownloadType::tzexclusive
+                    : isDownload (packageName) ? TzDownloadType::freecontent : TzDownloadType::freeplugin;
+    bool isWritten = writer.LoadUserData (files, folder.getChildFile (packageName).getFullPathName(), gPresetProductID, type, qffpassword);
 
     if (isFont)
         for (const auto& container : { previewGlyphs, previewGlyphs.getSiblingFile ("MedRes.tzf") })
@@ -177,7 +179,7 @@ void writePackage (const XmlElement& browser, const XmlElement& description, con
     writer.SetEnciphering (QFFContentType::source, isDownload (packageName));
     isWritten = isWritten && writer.WriteFile();
 
-    for (const auto& media : folder.findChildFiles (File::findDirectories, false))
+    for (const auto& media : folder.findChildFiles (File::findDirectories, false))    // drawn for this package, in a new folder
         if (media.getFileName() != "Extras")    // lies beside the package on its disc
             media.deleteRecursively();
 

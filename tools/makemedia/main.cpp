@@ -14,6 +14,7 @@ static bool isOfBuild (const File& folder)
     return folder.isAChildOf (tools.getParentDirectory());
 }
 
+// In the build's folder all was made by this tool.
 static void replace (const File& folder, const File& made)
 {
     if (! folder.deleteRecursively() || ! made.moveFileTo (folder))
@@ -45,7 +46,7 @@ int main (int argc, char** argv)
         return 2;
     }
 
-    // a display that goes away would end the build, and without a name the first one is taken
+    // A display that goes away would end the build, and without a name the first one is taken.
     setenv ("DISPLAY", "none", 1);
     const juce::ScopedJuceInitialiser_GUI fonts;
     const auto file = [&] (int i) { return File::getCurrentWorkingDirectory().getChildFile (juce::String::fromUTF8 (argv[i])); };

@@ -125,7 +125,7 @@ namespace
         auto bar = easel.area;
 
         if (name == "playtrack")
-            // the knob is higher than the track
+            // The knob is higher than the track.
             bar = bar.withSizeKeepingCentre (bar.getWidth(), 10).withY (std::floor (bar.getCentreY() - 5));
 
         const bool whole = piece == "whole";

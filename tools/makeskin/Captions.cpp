@@ -90,10 +90,11 @@ namespace
         easel.text (text, easel.area, 24, textColour (easel, state), Justification::centred);
     }
 
-    const std::map<String,
-        Draw> kinds { { "menu", drawMenuTitle }, { "toggle", drawToggle }, { "badge", drawBadge }, { "digit", drawDigit },
-                      { "tab", drawTab }, { "heading", drawHeading }, { "wordmark", drawWordmark },
-                      { "bigbutton", drawBigButton } };
+    const std::map<String, Draw> kinds
+    {
+        { "menu", drawMenuTitle }, { "toggle", drawToggle }, { "badge", drawBadge }, { "digit", drawDigit }, { "tab", drawTab },
+        { "heading", drawHeading }, { "wordmark", drawWordmark }, { "bigbutton", drawBigButton }
+    };
 }
 
 void drawCaption (const Easel& easel, const Part& part)

@@ -10,7 +10,7 @@ public:
     explicit Palette (const juce::File& table);
 
     juce::Colour operator[] (const juce::String& name) const;
-    // "name.state" where the table has it, else "name"
+    // Takes "name.state" where the table has it, else "name".
     juce::Colour withState (const juce::String& name, const juce::String& state) const;
     const juce::String& typeface() const    { return font; }
 

@@ -137,9 +137,11 @@ namespace
 
     void drawLibrary (const Easel& easel, const String& name, const String&)
     {
-        static const std::pair<const char*,
-            const char*> icons[] = { { "Texture", "texture" }, { "Pattern", "seam-both" }, { "Layout", "template" },
-                                     { "Font", "letter-a" } };
+        static const std::pair<const char*, const char*> icons[]
+        {
+            { "Texture", "texture" }, { "Pattern", "seam-both" }, { "Layout", "template" }, { "Font", "letter-a" }
+        };
+
         const char* icon = "items";
 
         for (auto& [word, shown] : icons)

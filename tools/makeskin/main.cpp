@@ -113,7 +113,7 @@ static void run (const juce::File& tables, const juce::File& shared, const juce:
     }
 
     const auto skin = shared.getChildFile ("Skins/default");
-    skin.deleteRecursively();                            // no image outlives its row
+    skin.deleteRecursively();                            // no image outlives its row; only the build has this folder
 
     for (std::size_t i = 0; i < images.size(); ++i)
     {

@@ -144,8 +144,8 @@ namespace scenery
             for (int i = 0; i < drops; ++i)
             {
                 const auto distance = std::hypot (u - (2 * spread (i, 0, seed) - 1) * side, v - spread (i, 1, seed) + 0.5f);
-                height += size * wave (distance * rings - moment
-                                       + spread (i, 2, seed)) * std::exp (-calm * distance) * ramp (0, 0.12f, distance);
+                const auto ring = wave (distance * rings - moment + spread (i, 2, seed));
+                height += size * ring * std::exp (-calm * distance) * ramp (0, 0.12f, distance);
             }
 
             return height;
@@ -248,7 +248,7 @@ namespace scenery
         {
             juce::Graphics g (letters);
             const juce::Point<float> centre ((0.5f + 0.5f * x / canvas.side()) * (float) canvas.width, (0.5f + y) * (float) canvas.height);
-            // pixels of movies needn't be square
+            // Pixels of movies needn't be square.
             const auto stretch = 2 * canvas.side() * (float) canvas.height / (float) canvas.width;
             g.setFont (juce::Font ("Liberation Sans", height, juce::Font::bold).withHorizontalScale (1 / stretch));
             g.drawText (words, juce::Rectangle<float> ((float) canvas.width * 2, height * 2).withCentre (centre),
@@ -358,8 +358,8 @@ namespace scenery
                 sums.push_back (sums.back() + line[i * step]);
 
             for (int i = 0; i < length; ++i)
-                line[i * step] = (float)(sums[(std::size_t)std::min (length, i + radius + 1)] - sums[(std::size_t)std::max (0, i - radius)])
-                                 / (float)(2 * radius + 1);
+                line[i * step] = (float) (sums[(std::size_t) std::min (length, i + radius + 1)] - sums[(std::size_t) std::max (0, i - radius)])
+                                 / (float) (2 * radius + 1);
         }
 
         std::vector<float> parts;

@@ -1,4 +1,5 @@
 #include <fetchqueue/DownloadManager.h>
+#include <platform/MadeFiles.h>
 #include <standin/Server.h>
 #include <testkit/TestKit.h>
 #include <sys/fsuid.h>
@@ -197,7 +198,13 @@ TEST_F (Manager, TheUsersOwnFileKeepsItsName)
     client.replies.clear();
     client.ask (123, offer);
     EXPECT_EQ (client.waitFor (116), "");
-    bought.deleteFile();
+
+    const auto moved = test::temporaryFolder().getChildFile ("a.zip");
+    ASSERT_TRUE (bought.moveFileTo (moved));
+    desktop::MadeFiles::forEach ([&] (auto& made) { made.moved (bought, moved); });
+    client.ask (123, offer);
+    EXPECT_EQ (client.waitFor (116), "");
+    moved.deleteFile();
     client.ask (123, offer);
     EXPECT_TRUE (client.waitFor (116).contains (url ("a")));    // what is lost can be had again
 }
@@ -227,6 +234,26 @@ TEST_F (Manager, ADamagedListIsKept)
     start();
     EXPECT_EQ (kept.loadFileAsString(), "<DownloadQueue><item descr");
     kept.deleteFile();
+}
+
+TEST_F (Manager, TellsNoMoreThanAClientTakes)
+{
+    manager.reset();
+    juce::XmlElement list ("DownloadQueue");
+
+    for (int i = 0; i < 1200; ++i)
+        list.createNewChildElement ("item")->setAttribute (
+            "description", DownloadDescription { .displayName = String::repeatedString ("x", 9999), .url = url (String (i)),
+                                                 .type = DownloadDescription::keAvailableForDownload }.GetItemDescription());
+
+    ASSERT_TRUE (list.writeTo (DownloadItemManager::getFile()));
+    start();
+    const auto link = LocalLink::connectTo (manager->getPort(), secret);
+    ASSERT_NE (link, nullptr);
+    int told = 0;
+    link->onMessage = [&] (auto& packet) { told = DMMessage::readReply (packet).count.value_or (0); };
+    link->send (DMMessage { DMMessage::availableList }.CreateMessagePacket());
+    EXPECT_TRUE (test::pumpUntil ([&] { return told > 0; }, 60000));
 }
 
 TEST_F (Manager, AnItemThatIsCalledDownloadedIsFetchedToItsEnd)

@@ -1,7 +1,8 @@
 #include <korvane3/addons/HostProjects.h>
-#include <korvane3/addons/PlugInEventNotifier.h>
 #include <korvane3/addons/PlugInInfoDialog.h>
 #include <korvane3/addons/PlugInPages.h>
+#include <korvane3/addons/PlugInXmlComponent.h>
+#include <korvane3/addons/uncalled/PlugInEventNotifier.h>
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/InstallThread.h>
@@ -271,6 +272,25 @@ TEST_F (AddOns, OfAHostileOrBrokenPlugInNothingIsLeft)
     open (bare, { saying ("is either an invalid Tz Download file or is corrupt") });
 }
 
+TEST_F (AddOns, PicturesOfAPageDontUseUpTheMemory)
+{
+    juce::Image large (juce::Image::RGB, 3000, 3000, false);
+    large.clear (large.getBounds(), juce::Colours::red);
+    const auto file = test::savePicture (large, "large-on-a-page");
+    const AddOnPackage package (write ("Large.tzplugin", {}, {}, file));
+    PlugInUIData page;
+
+    for (const int x : { 0, 50 })
+        page.children.push_back ({ .type = PlugInUIData::picture, .fileName = file.getFileName(), .contentType = QFFContentType::source,
+                                   .bounds = { x, 0, 40, 40 } });
+
+    PlugInXmlComponent content (package.reader, page);
+    content.setSize (100, 40);
+    const auto shown = test::picture (content);
+    EXPECT_EQ (shown.getPixelAt (20, 20), juce::Colours::red);
+    EXPECT_NE (shown.getPixelAt (70, 20), juce::Colours::red);
+}
+
 TEST_F (AddOns, TemplatesAreInstalledWholeAndAgainAndNeverInPart)
 {
     const auto place = folder.getChildFile ("Templates");
@@ -472,7 +492,7 @@ TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
     const AddOnPackage opened (far);
     const auto disc = desktop::Folders::volumeRoots()[0].getChildFile ("FAR/Sources/far.mov");
 
-    // without the disc only its clips are missing
+    // Without the disc only its clips are missing.
     for (const auto answer : { PlugInInstallThread::cancelled, PlugInInstallThread::isInserted })
     {
         PlugInInstallThread thread (opened, { folder });

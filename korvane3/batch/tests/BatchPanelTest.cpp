@@ -14,6 +14,7 @@
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Folders.h>
+#include <testkit/Dialogs.h>
 #include <widgetry/ProgramState.h>
 
 using juce::String;
@@ -76,6 +77,67 @@ TEST_F (BatchPanel, ChangesTheListByItsCommands)
     send (Event::clearBatch);
     EXPECT_EQ (listed(), "");
     EXPECT_FALSE (state().doesBatchHaveItems());
+}
+
+// Two people have it open.
+TEST_F (BatchPanel, WhatOthersSavedInTheFileIsNotReplacedUnasked)
+{
+    const auto folder = test::temporaryFolder();
+    const auto file = folder.getChildFile ("Team.k3b");
+    auto path = file.getFullPathName();
+    const auto saveAfterOther = [&] (const String& other, const char* answer)
+    {
+        ASSERT_TRUE (file.replaceWithText (other));
+        state().setBatchAltered (true);
+        ModalAnswers answers { { ModalAnswers::click (answer) } };
+        send (Event::saveBatchList);
+    };
+
+    KvDataModel::getInstance()->setBatchListName (path);
+    send (Event::saveBatchList);
+    send (Event::saveBatchList);    // again, unasked
+
+    saveAfterOther ("theirs", "Cancel");
+    EXPECT_EQ (file.loadFileAsString(), "theirs");
+    EXPECT_TRUE (state().isBatchAltered());
+
+    saveAfterOther ("theirs, longer", "No");
+    EXPECT_FALSE (state().isBatchAltered());
+    KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
+    EXPECT_EQ (listed(), "ABC");
+
+    saveAfterOther ("since it was loaded", "Cancel");
+    EXPECT_EQ (file.loadFileAsString(), "since it was loaded");
+
+    // Nor after the program ended, however often.
+    file.setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::minutes (1));
+
+    for (int session = 0; session < 2; ++session)
+    {
+        rescueBatchList();
+        panel().removeAllBatchItems();
+        KvDataModel::getInstance()->setBatchListName ({});
+        ProgramStep::runAll (ProgramStep::windowShown);
+        EXPECT_EQ (KvDataModel::getInstance()->getBatchListName(), path);
+    }
+
+    ModalAnswers answers { { ModalAnswers::click ("Cancel") } };
+    send (Event::saveBatchList);
+    EXPECT_EQ (file.loadFileAsString(), "since it was loaded");
+    leaveBatchList();
+}
+
+TEST_F (BatchPanel, AListThatIsBegunAnewHasNoFileYet)
+{
+    for (const auto clear : { Event::clearBatch, Event::deleteBatchItems })
+    {
+        KvDataModel::getInstance()->setBatchListName ("/nowhere/Before.k3b");
+        panel().addBatchItem (*makeItem ("D"), false, true);
+        panel().SelectAllBatchItems();
+        ModalAnswers answers { { ModalAnswers::click ("OK") } };
+        send (clear);
+        EXPECT_EQ (KvDataModel::getInstance()->getBatchListName(), "");
+    }
 }
 
 TEST_F (BatchPanel, DraftsStayUntilNoItemIsLeft)
@@ -166,6 +228,8 @@ TEST_F (BatchPanel, ItemsAreRenamedInPlace)
     auto* editor = test::find<juce::TextEditor> (grid().getCell (0));
     ASSERT_NE (editor, nullptr);
     editor->setText ("Opening/../Titles ");
+    panel().setSize (panel().getWidth() - 20, panel().getHeight());
+    ASSERT_EQ (test::find<juce::TextEditor> (grid().getCell (0)), editor);
     editor->keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
     test::pumpPosted();
     EXPECT_EQ (output->saveName, "Opening..Titles");
@@ -337,4 +401,20 @@ TEST_F (BatchPanel, AListThatCannotBeReadLeavesTheOneInView)
     KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &saved);
     EXPECT_EQ (listed(), "ABC");
     EXPECT_FALSE (state().isBatchAltered());
+}
+
+TEST_F (BatchPanel, TheUserReadsWhatAListLeavesOutBeforeItTakesThePlaceOfTheOther)
+{
+    auto path = test::temporaryFolder().getChildFile ("List.k3b").getFullPathName();
+    KvDataModel::getInstance()->setBatchListName (path);
+    panel().getBatchListItems()[1]->productData->volumeName = "Gone";
+    send (Event::saveBatchList);
+
+    ModalAnswers answers { { [] (auto& dialog)
+    {
+        EXPECT_EQ (listed(), "ABC");
+        test::saying ("One item was left out of the batch list") (dialog);
+    } } };
+    KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
+    EXPECT_EQ (listed(), "AC");
 }

@@ -1,10 +1,10 @@
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/KvItemRenderer.h>
-#include <korvane3/batch/KvRenderedItemProductData.h>
 #include <korvane3/batch/OutputTroubles.h>
 #include <korvane3/batch/RenderCompleteDialog.h>
 #include <korvane3/batch/RenderProgressWindow.h>
 #include <korvane3/batch/RenderQueue.h>
+#include <korvane3/batch/uncalled/KvRenderedItemProductData.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/shell/tests/TestProgram.h>
 #include <kit/ProductNumbers.h>
@@ -43,8 +43,8 @@ namespace
                 return false;
 
             notice = item->productData->itemId == "M5" ? "M5 has no matte." : "";
-            output = getUniqueOutputFilename (
-                File (item->outputSettings->saveLocation).getChildFile (item->outputSettings->saveName).getFullPathName(), ".txt");
+            const auto wanted = File (item->outputSettings->saveLocation).getChildFile (item->outputSettings->saveName);
+            output = getUniqueOutputFilename (wanted.getFullPathName(), ".txt");
             reportProgress (0.5);
             return File (output).replaceWithText (item->productData->itemId);
         }
@@ -160,9 +160,8 @@ TEST_F (RenderQueue, WhatCannotBeRenderedIsReportedAndTheRestIsThereWithoutHarmT
                                  ModalAnswers::click ("OK"),    // what is left can't be helped
                                  [] (auto& dialog)
                                  {
-                                     EXPECT_TRUE (test::findComponent (dialog, [] (auto& c)
-                                                                       { return c.getDescription().contains ("M5 has no matte."); })
-                                                  != nullptr);
+                                     const auto says = [] (auto& c) { return c.getDescription().contains ("M5 has no matte."); };
+                                     EXPECT_TRUE (test::findComponent (dialog, says) != nullptr);
                                      test::renderComplete (dialog);
                                  } } };
         send (Event::renderAll);

@@ -153,7 +153,7 @@ void KvThumbnailViewport::openOrPlay (int index, Choice how)
         if (auto* player = controller().getPlayer(); player != nullptr && how == Choice::byDoubleClick)
             player->ItemDoubleClicked();
     }
-    // whose page shows the picture
+    // Layered pictures are left out: their page shows them.
     else if (cell != nullptr && how != Choice::byArrowKey && how != Choice::byDoubleClick && kindOf (line) != ItemKind::layeredPicture)
         cell->playInPlace (how == Choice::anew);
 }

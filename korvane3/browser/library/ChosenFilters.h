@@ -15,7 +15,7 @@ public:
         int          filterId = -1;
         juce::String filterName;               // "3^?Water": the number only gives the order
         bool         isSelected = false;
-        // an arrow leads elsewhere: the line is told
+        // An arrow leads elsewhere, of which the line is told.
         enum ButtonType { eNormalButton, eFwdArrowButton, eBackArrowButton } buttonType = eNormalButton;
 
         juce::String getLabel() const;

@@ -49,7 +49,7 @@ public:
 
     // Speeds of previews, slowest first, by the names that the items' switches have (KvProductData::getSwitches).
     virtual juce::StringArray getSpeeds() const                       { return {}; }
-    // the items play at it, or the nearest they have
+    // The items play at that speed, or at the nearest that they have.
     virtual void ChangeProdSpecificDefaultSpeedOption (KvBatchItems&, const juce::String& speed);
 
     // A box that changes how the line's items are shown, such as "Show Matte".
@@ -71,7 +71,7 @@ public:
     virtual bool IsMultiSelectionON() const                           { return true; }     // on the tab in view
     virtual bool offersIconsOnMouseOver() const                       { return true; }
     virtual bool hasSizeBar() const                                   { return false; }    // a slider for the size below the thumbnails
-    // beside it "Fast Preview" and "Standard Preview"
+    // Whether "Fast Preview" and "Standard Preview" stand beside that slider.
     virtual bool hasPreviewTypes() const                              { return false; }
     virtual std::function<void()> getWayUp()                          { return {}; }       // out of the folder in view; null: it is the top
 

@@ -108,9 +108,10 @@ juce::String KvDBListHeader::getNameOf (int id) const
 void KvDBListHeader::writeLayout (Layout& layout) const
 {
     Layout own, merged;
-    const auto find = [] (const Layout& list,
-                          const juce::String& name) { return std::find_if (list.begin(), list.end(),
-                                                                           [&] (auto& c) { return c.columnName == name; }); };
+    const auto find = [] (const Layout& list, const juce::String& name)
+    {
+        return std::find_if (list.begin(), list.end(), [&] (auto& c) { return c.columnName == name; });
+    };
 
     for (int i = 0; i < getNumColumns (false); ++i)
     {

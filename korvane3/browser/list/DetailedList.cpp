@@ -49,7 +49,7 @@ void DetailViewComponent::displayItemList (KvThumbnailViewDataSource& newSource,
     source = &newSource;
     const int numItems = newSource.getNumOfItems(), numFolders = newSource.getNumOfFolder();
     constexpr int folders = 2;
-    // the items shown before may still be there
+    // While folders are in view, the source may still have the items that were shown before.
     showsFolders = numItems == 0 || (numFolders > 0 && state().GetBrowserViewItem() == folders);
     numRows = numFolders;
     findRows();

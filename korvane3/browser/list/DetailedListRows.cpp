@@ -118,8 +118,8 @@ std::vector<DetailViewComponent::ShownSwitch> DetailViewComponent::getSwitches (
                         : ! shown.empty() ? shown.back().place.getEnd() + gap
                         : column.isEmpty() ? area.getX() + juce::jmin (34, area.getWidth() - 12) - width / 2    // beside a folder's icon
                         : area.getX();
-            shown.push_back ({ kind, index++, offered, column == documentColumn ? area.getHorizontalRange()
-                                                                               : juce::Range<int> (x, x + width) });
+            const auto place = column == documentColumn ? area.getHorizontalRange() : juce::Range<int> (x, x + width);
+            shown.push_back ({ kind, index++, offered, place });
         }
 
     return shown;

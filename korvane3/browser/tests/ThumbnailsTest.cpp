@@ -153,7 +153,7 @@ TEST (ThumbnailLoader, BringsPicturesAndForgetsWhoHasGone)
 
     const ThumbnailPlace lost { test::temporaryFolder().getChildFile ("1.tpk"), 0, read };
     loader.request (lost, without);
-    // as the updates manager restores it
+    // The updates manager restores a lost file in the same way.
     ASSERT_TRUE (test::pumpUntil ([&] { return without.answers == 2; }) && first.file.copyFileTo (lost.file));
     loader.request (lost, without);
     EXPECT_TRUE (test::pumpUntil ([&] { return without.answers == 3; }) && without.image.isValid());

@@ -17,8 +17,8 @@ MainGroupTreeItemComp::MainGroupTreeItemComp (KvProductTreeItem& r) : row (r), r
 
 void MainGroupTreeItemComp::resized()
 {
-    tree.setBounds (
-        getLocalBounds().withTrimmedTop (headingHeight - 1).withTrimmedBottom (bottomHeight).withTrimmedLeft (5).withTrimmedRight (18));
+    const auto rows = getLocalBounds().withTrimmedTop (headingHeight - 1).withTrimmedBottom (bottomHeight);
+    tree.setBounds (rows.withTrimmedLeft (5).withTrimmedRight (18));
     tree.setVisible (row.isOpen());
 }
 
@@ -26,8 +26,8 @@ void MainGroupTreeItemComp::paint (juce::Graphics& g)
 {
     enum Look { closed, behind, open };    // behind: another section is open
     const auto& sections = KvDataModel::getInstance()->rootTabInfo->childTabs;
-    const auto look = row.isOpen() ? open : std::any_of (sections.begin(), sections.end(), [] (auto& s) { return s->isOpen; })
-                          ? behind : closed;
+    const auto look = row.isOpen() ? open
+                    : std::any_of (sections.begin(), sections.end(), [] (auto& s) { return s->isOpen; }) ? behind : closed;
 
     static constexpr SkinStrip headings[] { { "catego_left_normal.png"_skin,   "catego_tile_normal.png"_skin,
                                               "catego_right_normal.png"_skin },

@@ -141,7 +141,7 @@ bool VolumeRow::isListed() const
     return model().getActiveVolume().equalsIgnoreCase (volumeName) && model().getActiveCategory().equalsIgnoreCase (getCategory())
             && model().getActiveFolderItem().equalsIgnoreCase (treeItemType == kFolderRow ? name : String())
             && model().getActiveSubCategory().equalsIgnoreCase (subCategoryName)
-                && model().getActiveSubSubCategory().equalsIgnoreCase (subSubCategoryName);
+            && model().getActiveSubSubCategory().equalsIgnoreCase (subSubCategoryName);
 }
 
 void VolumeRow::list()

@@ -15,8 +15,10 @@ static KvDataModel& model()    { return *KvDataModel::getInstance(); }
 static String findInstalledSources (const VolumeInfo& volume, const char* file)
 {
     if (file != nullptr && volume.isDownloaded)    // its package holds them
-        return juce::File::isAbsolutePath (volume.catalogFolder) && juce::File (volume.catalogFolder).existsAsFile() ? volume.catalogFolder
-                                                                                                                      : String();
+    {
+        const bool isThere = juce::File::isAbsolutePath (volume.catalogFolder) && juce::File (volume.catalogFolder).existsAsFile();
+        return isThere ? volume.catalogFolder : String();
+    }
 
     String folder;
     auto option = kPreviewsOnWeb;

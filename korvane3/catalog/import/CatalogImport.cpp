@@ -79,8 +79,8 @@ ProcedureStatus CatalogImport::store (const std::function<void (double)>& progre
         return true;
     });
 
-    return isStored ? ProcedureStatus::Success : juce::Thread::currentThreadShouldExit()
-               ? ProcedureStatus::UserCanceld : ProcedureStatus::Failed;
+    return isStored ? ProcedureStatus::Success
+         : juce::Thread::currentThreadShouldExit() ? ProcedureStatus::UserCanceld : ProcedureStatus::Failed;
 }
 
 ProcedureStatus importCatalogDocument (const juce::File& document, const juce::File& filterDocument,

@@ -63,8 +63,10 @@ CatalogManagerData PopulateCatalogManagerData (const ProductDetail& detail, cons
 
 // One disc of the animation line carries folders that belong to others.
 static constexpr auto sharedDisc = "ABK_V02D01D_R1";
-static constexpr std::pair<const char*,
-    const char*> foldersOfOthers[] { { "ABK_V02D07D_R1", "Source_Code" }, { "ABK_V02D11D_R1", "Whorlstreams" } };
+static constexpr std::pair<const char*, const char*> foldersOfOthers[]
+{
+    { "ABK_V02D07D_R1", "Source_Code" }, { "ABK_V02D11D_R1", "Whorlstreams" }
+};
 
 bool isOnSharedDiscToo (const String& discId, const String& folder)
 {

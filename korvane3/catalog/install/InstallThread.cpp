@@ -38,9 +38,8 @@ void CatalogThread::run()
         if (! isRemoval)
             report.say ("Installing product - All items", "Current item");
 
-        options.isLastOfLine = std::none_of (jobs.begin() + (std::ptrdiff_t)current + 1, jobs.end(),
-                                             [&] (auto* later)
-                                             { return later->productRecord.productName == job.productRecord.productName; });
+        const auto isOfSameLine = [&] (auto* later) { return later->productRecord.productName == job.productRecord.productName; };
+        options.isLastOfLine = std::none_of (jobs.begin() + (std::ptrdiff_t) current + 1, jobs.end(), isOfSameLine);
         job.completed = runJob (job);
 
         // Volumes that stay where they are don't keep others from being moved.

@@ -4,25 +4,31 @@
 #include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/Trash.h>
 
 using juce::File;
 using juce::String;
 
-MadeForVolume::MadeForVolume (const String& previewDiscId) : MadeFiles ("volume " + previewDiscId)
+MadeForVolume::MadeForVolume (const String& previewDiscId) : MadeFiles ("volume " + previewDiscId), disc (previewDiscId)
 {
-    if (isEmpty() && previewDiscId.isNotEmpty())
-        addFromBefore (previewDiscId);
+    if (isEmpty() && disc.isNotEmpty())
+        addFromBefore();
 }
 
 static File ownCatalog()    { return File (Utilities::getDefaultKorvane3CatalogPath()); }
+
+static String listOfUsers (const String& previewDiscId)       { return "the user's folders of " + previewDiscId; }
+static String listOfDoubtful (const String& previewDiscId)    { return "folders that an earlier version used for " + previewDiscId; }
 
 bool MadeForVolume::mayLieIn (const File& folder) const
 {
     if (! folder.exists() && ! folder.isSymbolicLink())
         return true;
 
+    const MadeFiles doubtful (listOfDoubtful (disc));
+
     for (auto place = folder; ! place.isRoot(); place = place.getParentDirectory())
-        if (contains (place))
+        if (contains (place) || doubtful.contains (place))
             return true;
 
     return folder.isDirectory() && (Utilities::liesWithin (folder, ownCatalog())
@@ -135,8 +141,6 @@ bool MadeForVolume::arePreviewsIn (const File& folder, const String& previewDisc
 
 bool MadeForVolume::isDisc (const File& folder)    { return isMounted (folder) || folder.getChildFile ("Korvane3").isDirectory(); }
 
-static String listOfUsers (const String& previewDiscId)    { return "the user's folders of " + previewDiscId; }
-
 void MadeForVolume::noteAsUsers (const File& folder, const String& previewDiscId)
 {
     if (! Utilities::liesWithin (folder, ownCatalog()))
@@ -153,14 +157,14 @@ static bool areFullClips (const std::vector<File>& files, double megabytesOfPrev
 }
 
 // What the catalog names, where it says that the volume lies. Discs, and copies that the user made of them, keep their sources.
-void MadeForVolume::addFromBefore (const String& previewDiscId)
+void MadeForVolume::addFromBefore()
 {
-    std::set<File> folders;
+    std::set<File> folders, extras;
     double megabytes = 0;
 
     for (const auto row : KorvaneDB::select ("SELECT v.catalogFolder, v.volumeName, p.productCategory, v.totalPreviewSize FROM "
                                              "All_Products_Table v JOIN Products_Schema_Table p USING (productIdentifier) WHERE "
-                                             "v.previewDiscId = ? AND v.productInfo IN (1, 3) AND v.option = 1", previewDiscId))
+                                             "v.previewDiscId = ? AND v.productInfo IN (1, 3) AND v.option = 1", disc))
     {
         const auto& line = ProductLine::named (row.text (2));
         megabytes += row.decimal (3);
@@ -169,28 +173,66 @@ void MadeForVolume::addFromBefore (const String& previewDiscId)
             folders.insert (File (row.text (0)));
 
         if (line.install.extrasOf != nullptr)
-            folders.insert (line.install.extrasOf (row.text (1)));
+            extras.insert (line.install.extrasOf (row.text (1)));
     }
+
+    folders.insert (extras.begin(), extras.end());
 
     if (folders.empty())
         return;
 
-    const NamedFiles names (previewDiscId);
-    const MadeFiles ofUser (listOfUsers (previewDiscId));
+    const NamedFiles names (disc);
+    const MadeFiles ofUser (listOfUsers (disc));
+    MadeFiles doubtful (listOfDoubtful (disc));
 
     for (const auto& folder : folders)
     {
-        const bool isUsers = ofUser.contains (folder) || isMounted (folder);
-        const bool isOwn = Utilities::liesWithin (folder, ownCatalog()), withSources = isOwn && ! folder.getChildFile ("Korvane3").exists();
+        const bool isUsers = ofUser.contains (folder) || isMounted (folder), isInCatalog = Utilities::liesWithin (folder, ownCatalog());
+        const bool isOwn = (isInCatalog || extras.contains (folder)) && ! doubtful.contains (folder);    // it may have moved there
+        const bool withSources = isInCatalog && isOwn && ! folder.getChildFile ("Korvane3").exists();
         std::vector<File> found;
 
-        if (folder.isDirectory() && ! folder.isSymbolicLink() && ! isUsers && findNamed (folder, names, withSources, found)
-             && (isOwn || ! areFullClips (found, megabytes)))
-        {
+        if (! folder.isDirectory() || folder.isSymbolicLink() || isUsers || ! findNamed (folder, names, withSources, found)
+             || (! isInCatalog && areFullClips (found, megabytes)))
+            continue;
+
+        if (isOwn)
             for (const auto& file : found)
                 add (file);
 
-            add (folder);
-        }
+        (isOwn ? *this : doubtful).add (folder);
     }
+}
+
+// As a whole where it can, so that the user can take it back as a whole.
+static bool moveToTrash (const File& folder, const std::set<File>& meant)
+{
+    const auto isMeant = [&] (auto& file) { return meant.contains (file); };
+    const auto files = folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
+
+    if (std::all_of (files.begin(), files.end(), isMeant))
+        return desktop::moveToTrash (folder);
+
+    bool areAllMoved = true;
+
+    for (const auto& entry : folder.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
+        if (isMeant (entry) && ! (entry.isDirectory() ? moveToTrash (entry, meant) : desktop::moveToTrash (entry)))
+            areAllMoved = false;
+
+    return areAllMoved;
+}
+
+String MadeForVolume::clearDoubtful (const File& folder) const
+{
+    MadeFiles doubtful (listOfDoubtful (disc));
+    std::vector<File> found;
+
+    if (! doubtful.contains (folder) || MadeFiles (listOfUsers (disc)).contains (folder)
+         || ! findNamed (folder, NamedFiles (disc), false, found))
+        return {};
+
+    const bool areInTrash = moveToTrash (folder, { found.begin(), found.end() });
+    doubtful.remove (folder);
+    return "An earlier version installed previews in " + folder.getParentDirectory().getFullPathName() + ". They "
+         + (areInTrash ? "are in the trash" : "stay there") + ", as clips of your own may be among them.";
 }

@@ -13,6 +13,10 @@ public:
 
     static juce::String sayTaken (const juce::File& folder);
 
+    // With an earlier version previews could lie anywhere, and be the user's own clips, which have the same names. What is called like
+    // previews there goes to the trash. Empty, or what to tell him.
+    juce::String clearDoubtful (const juce::File& folder) const;
+
     // Previews that no install has put there, but the user: for Assign Folder, and when lost volumes are found.
     static bool arePreviewsIn (const juce::File& folder, const juce::String& previewDiscId);
     static void noteAsUsers (const juce::File& folder, const juce::String& previewDiscId);
@@ -21,7 +25,9 @@ public:
     static bool isDisc (const juce::File& folder);
 
 private:
-    void addFromBefore (const juce::String& previewDiscId);
+    void addFromBefore();
+
+    const juce::String disc;
 };
 
 // Thumbnails, textures and the like, which volumes share. They stay when one of them goes.

@@ -24,8 +24,8 @@ String getInstallPath()
 bool ShowLicenceDialog (const ProductDetail& detail)
 {
     const bool isCutbench = (detail.groupId & cutbenchGroup) != 0;
-    const auto name = isCutbench ? String ("Cutbench") : detail.isDownloadableProduct && detail.newProductName.isNotEmpty()
-                          ? detail.newProductName : detail.displayName;
+    const auto name = isCutbench ? String ("Cutbench")
+                    : detail.isDownloadableProduct && detail.newProductName.isNotEmpty() ? detail.newProductName : detail.displayName;
     const auto folder = isCutbench ? String ("Cutbench") : ProductNames::getProductSpecificFolderNameOnProduct (detail.productName);
     const auto ofLine = File (Utilities::getProductSpecificFolder()).getChildFile (folder).getChildFile ("License/EULA.txt");
     const auto ofAll = Utilities::getCurrentWorkingDirectory().getChildFile ("EULA.txt");
@@ -63,13 +63,14 @@ bool ConfirmReInstallation (const ProductDetail& detail)
     MyProductsDB::getPreviewLocation (detail.volumeName, detail.version, folder, option);
     const bool isPartlyInstalled = isLibrary && ! std::all_of (parts.begin(), parts.end(), [] (auto& part) { return part.inCatalog; });
 
-    const auto question = isPartlyInstalled
-                              ? "At least one volume from the " + detail.volumeName + " is already installed. Do you want to re-install?"
-                        : isLibrary || option == kPreviewsInstalled
-                            ? detail.volumeName + " is already installed. Do you want to re-install?"
-                                                                   : detail.volumeName + " previews are currently previewed from an "
-                                                                                         "external source (Web/DVD). Do you want to "
-                                                                                         "install the previews locally?";
+    auto question = detail.volumeName + " previews are currently previewed from an external source (Web/DVD). "
+                    "Do you want to install the previews locally?";
+
+    if (isPartlyInstalled)
+        question = "At least one volume from the " + detail.volumeName + " is already installed. Do you want to re-install?";
+    else if (isLibrary || option == kPreviewsInstalled)
+        question = detail.volumeName + " is already installed. Do you want to re-install?";
+
     return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsOKCancel) == 1;
 }
 

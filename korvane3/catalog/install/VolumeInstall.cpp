@@ -104,11 +104,11 @@ bool VolumeInstall::findDisc()
 
 File VolumeInstall::findPreviews() const
 {
-    auto folder = line.store.hasLayers (volume.version)
-                      ? String (options.previewsType != 0 ? "Korvane3/Layered Previews" : "Korvane3/Merged Previews")
-                : line.store.previews != nullptr       ? String (line.store.previews)
-                : volume.relativeFolder.isNotEmpty()          ? volume.relativeFolder
-                                                              : KorvaneDB::getPreviewDirectory (volume.volumeName, volume.version);
+    const String ofLayers = options.previewsType != 0 ? "Korvane3/Layered Previews" : "Korvane3/Merged Previews";
+    auto folder = line.store.hasLayers (volume.version) ? ofLayers
+                : line.store.previews != nullptr        ? String (line.store.previews)
+                : volume.relativeFolder.isNotEmpty()    ? volume.relativeFolder
+                                                        : KorvaneDB::getPreviewDirectory (volume.volumeName, volume.version);
     if (isOnLibraryDisc)
         folder << "/" << volume.previewDiscId << (line.store.inCollections ? "/Previews" : "");
 

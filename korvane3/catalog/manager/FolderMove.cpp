@@ -2,7 +2,9 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
+#include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
+#include <platform/Sync.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
 
@@ -10,8 +12,9 @@ using juce::File;
 using juce::String;
 using juce::StringArray;
 
-// The note says what is being done, from where, to where, and by which number the drive knows a copy that is whole.
-static constexpr const char *kind = "move", *renaming = "renaming", *copying = "copying", *copied = "copied";
+// The note says what is being done, from where, to where, and by which number the drive knows a copy that is whole. Many drives forget
+// their numbers, so it also says when the new place counts.
+static constexpr const char *kind = "move", *renaming = "renaming", *copying = "copying", *copied = "copied", *stored = "stored";
 
 static StringArray describe (const char* step, const File& from, const File& to)
 {
@@ -25,7 +28,13 @@ static File placeOf (Utilities::PathType type)
     return File::isAbsolutePath (path) ? File (path) : File();
 }
 
-// The catalog names the folders of its volumes, and the preferences those in which they lie.
+// Where something lies that lay in `from`, or was `from` itself.
+static File placeAfterMove (const File& place, const File& from, const File& to)
+{
+    return place == from ? to : place.isAChildOf (from) ? to.getChildFile (place.getRelativePathFrom (from)) : place;
+}
+
+// The catalog names the folders of its volumes, and the preferences those in which they lie. The user may have put one into another.
 static bool storePlace (const File& from, const File& to)
 {
     desktop::MadeFiles::forEach ([&] (auto& made) { made.moved (from, to); });
@@ -33,15 +42,19 @@ static bool storePlace (const File& from, const File& to)
     if (! KorvaneDB::updateDBWithNewCatalogLocation (from.getFullPathName(), to.getFullPathName()))
         return false;
 
-    for (const auto type : { Utilities::kDefaultCatalogPath, Utilities::kTexturePath })
-        if (placeOf (type) == from && ! Utilities::WritePathsToPreferences (type, to.getFullPathName()))
+    for (const auto type : { Utilities::kDefaultCatalogPath, Utilities::kTexturePath, Utilities::kPatternPath })
+        if (const auto place = placeOf (type), now = placeAfterMove (place, from, to);
+            now != place && ! Utilities::WritePathsToPreferences (type, now.getFullPathName()))
             return false;
 
     auto& preferences = *KvUserPreferences::getInstance();
+    auto& installPath = preferences.general().installPath;
 
-    if (auto& installPath = preferences.general().installPath; installPath == from.getFullPathName())
+    const File place (File::isAbsolutePath (installPath) ? installPath : String());
+
+    if (const auto now = placeAfterMove (place, from, to); now != place)
     {
-        installPath = to.getFullPathName();    // the next volume joins the others
+        installPath = now.getFullPathName();    // the next volume joins the others
         preferences.WritePreferencesToFile();
     }
 
@@ -58,7 +71,7 @@ bool FolderMove::isFree (const File& place)
 // A folder can take the place of an empty one, and of nothing else.
 static bool rename (const File& from, const File& to)
 {
-    return std::rename (from.getFullPathName().toRawUTF8(), to.getFullPathName().toRawUTF8()) == 0;
+    return desktop::inPlace::rename (from, to);
 }
 
 // The user may have saved something there while the rest was being copied, or before a move that was cut off is completed.
@@ -83,10 +96,10 @@ static void removeCopied (const File& from, const File& to)
         if (entry.isDirectory() && ! entry.isSymbolicLink())
             removeCopied (entry, copy);
         else if (isCopied (entry, copy))
-            std::remove (entry.getFullPathName().toRawUTF8());
+            desktop::inPlace::remove (entry);
     }
 
-    std::remove (from.getFullPathName().toRawUTF8());
+    desktop::inPlace::remove (from);
 }
 
 // Nothing: on another drive it has to be copied.
@@ -105,6 +118,12 @@ static std::optional<bool> moveByName (const File& from, const File& to)
     return false;
 }
 
+// Until the drive has it, a loss of power or a stick that is pulled out leaves the copy where the next start removes it.
+static bool isNameOnDrive (const File& now, const File& before)
+{
+    return desktop::sync (now.getParentDirectory()) && desktop::sync (before.getParentDirectory());
+}
+
 static bool moveByCopy (const File& from, const File& to, const std::function<bool (const File&)>& copy)
 {
     const desktop::WorkFolder work (to);
@@ -119,7 +138,7 @@ static bool moveByCopy (const File& from, const File& to, const std::function<bo
         job.note (note);
         isMoved = rename (whole, to);
 
-        if (isMoved && ! storePlace (from, to))
+        if (isMoved && ! (isNameOnDrive (to, whole) && storePlace (from, to)))
         {
             storePlace (to, from);
             rename (to, whole);
@@ -128,7 +147,10 @@ static bool moveByCopy (const File& from, const File& to, const std::function<bo
     }
 
     if (isMoved)
+    {
+        job.note (describe (stored, from, to));
         removeCopied (from, to);
+    }
 
     return isMoved;
 }
@@ -146,6 +168,9 @@ static bool hasArrived (const StringArray& note, const File& from, const File& t
 {
     if (note[0] == renaming)    // the start may have made an empty folder in the old place
         return FolderMove::isFree (from) && ! FolderMove::isFree (to);
+
+    if (note[0] == stored)
+        return to.isDirectory();
 
     constexpr int identity = 3;    // earlier versions noted none
     return note[0] == copied && to.isDirectory()
@@ -172,7 +197,7 @@ String FolderMove::settle()
             return true;
         }
 
-        if (isFree (from))    // its drive isn't there now
+        if (isFree (from) || note[0] == stored)    // a drive isn't there now
             return false;
 
         told = "The move of " + from.getFullPathName() + " was interrupted. It stays where it was.";

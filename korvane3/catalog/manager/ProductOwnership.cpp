@@ -5,6 +5,7 @@
 #include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/manager/VolumeLampPages.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/uninstall/UninstallList.h>
 #include <korvane3/data/queries/CatalogSql.h>
@@ -18,6 +19,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProgramFolders.h>
 #include <platform/desktop/BegunJob.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -27,11 +29,25 @@ using juce::String;
 
 //---- Away with a volume
 
-// The catalog gives it up first, and a crash in between leaves a note with which the next start goes on.
-static constexpr auto kind = "uninstall";
+// The catalog gives it up first, and a crash in between leaves a note with which the next start goes on. Another note waits for a drive.
+static constexpr auto kind = "uninstall", awaitingDrive = "awaited";
 
-// The note: the volume's disc, name and version, then folders.
-static bool removePreviews (const juce::StringArray& note)
+// What an earlier version installed stays: it noted nothing, and by then the user may have put something else there.
+static String awaitDrive (const String& previewDiscId, const File& folder)
+{
+    const auto place = folder.getParentDirectory().getFullPathName() + " can't be reached. If it lies on a drive that isn't connected, ";
+
+    const auto made = MadeForVolume (previewDiscId).getFiles();
+
+    if (std::none_of (made.begin(), made.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); }))
+        return place + "the previews there stay.";
+
+    desktop::BegunJob::leave (awaitingDrive, { previewDiscId, folder.getFullPathName() });
+    return place + "the previews there are deleted when the program starts with that drive.";
+}
+
+// The note: the volume's disc, name and version, then folders. What to tell the user, or nothing.
+static juce::StringArray removePreviews (const juce::StringArray& note)
 {
     MyProductData volume;
     volume.volumeName = note[1];
@@ -40,15 +56,31 @@ static bool removePreviews (const juce::StringArray& note)
 
     MadeForVolume made (note[0]);    // while the catalog still says where it lies
     bool isRemoved = MyProductsDB::removeMyProduct (volume);
+    juce::StringArray told;
 
     for (int i = 3; i < note.size(); ++i)    // textures and presets lie in places of their own
-        if (File::isAbsolutePath (note[i]))
-            isRemoved = made.remove (File (note[i])) && isRemoved;
+    {
+        const File folder (File::isAbsolutePath (note[i]) ? note[i] : String());
 
-    return isRemoved;
+        if (folder == File())
+            continue;
+
+        if (Utilities::isOnMissingDrive (folder))
+        {
+            told.add (awaitDrive (note[0], folder));
+            continue;
+        }
+
+        isRemoved = made.remove (folder) && isRemoved;
+        told.add (made.clearDoubtful (folder));
+    }
+
+    if (! isRemoved)
+        told.add ("Some files of " + note[1] + " could not be deleted.");
+
+    return told;
 }
 
-// Once: the user may install the volume again before a drive that isn't there now comes back.
 void completeUninstalls()
 {
     desktop::BegunJob::settle (kind, [] (auto& note) { removePreviews (note); return true; });
@@ -56,18 +88,53 @@ void completeUninstalls()
 
 static const ProgramStep completing { ProgramStep::beforeWindow, completeUninstalls };
 
-static void removeWithProgress (const juce::StringArray& note)
+// The user may have installed the volume there again, or assigned the folder to it.
+static bool isInUse (const File& folder)
 {
-    const desktop::BegunJob begun (kind, note);
+    const auto volumes = MyProductsDB::getMyProducts();
+    return std::any_of (volumes.begin(), volumes.end(), [&] (auto& volume) { return volume.catalogFolder == folder.getFullPathName(); });
+}
 
-    KvComnEventsThread::runModally ("Deleting the previews of " + note[1] + "...", [&] (auto&)
+void removeAwaitedPreviews()
+{
+    desktop::BegunJob::settle (awaitingDrive, [] (auto& note)
     {
-        return removePreviews (note) ? String() : "Some files of " + note[1] + " could not be deleted.";
+        const File folder (note[1]);
+
+        if (isInUse (folder))
+            return true;
+
+        if (Utilities::isOnMissingDrive (folder))
+            return false;
+
+        if (folder.getChildFile ("TzProject.xml").existsAsFile())    // templates, which say themselves what they brought
+            BroughtFiles (File (folder.getFullPathName() + ".tzproject")).removeAll();
+
+        MadeForVolume (note[0]).remove (folder);
+        return true;
     });
 }
 
+static std::unique_ptr<std::jthread> removal;
+static const ProgramStep removing { ProgramStep::windowShown, [] { removal = std::make_unique<std::jthread> (removeAwaitedPreviews); } };
+static const ProgramStep ending { ProgramStep::stopWork, [] { removal.reset(); } };
+
+static juce::StringArray removeWithProgress (const juce::StringArray& note)
+{
+    const desktop::BegunJob begun (kind, note);
+    juce::StringArray told;
+
+    KvComnEventsThread::runModally ("Deleting the previews of " + note[1] + "...", [&] (auto&)
+    {
+        told = removePreviews (note);
+        return String();
+    });
+
+    return told;
+}
+
 // They came in a package: its items go, too, and what it placed elsewhere. False: the catalog knows of none.
-static bool deleteTemplates (const String& package)
+static bool deleteTemplates (const String& package, bool withFiles)
 {
     KvUninstallListModel packages (LineRoles::templates);
 
@@ -78,7 +145,7 @@ static bool deleteTemplates (const String& package)
     if (packages.getTicked().empty())
         return false;
 
-    packages.DeleteFromKorvane (true);
+    packages.DeleteFromKorvane (withFiles);
     return true;
 }
 
@@ -98,8 +165,9 @@ static void ownEarlierVersion (const String& name)
     }
 }
 
-void giveUpProduct (const String& name, const String& version, bool withPreviews)
+juce::StringArray giveUpProduct (const String& name, const String& version, bool withPreviews)
 {
+    juce::StringArray told;
     MyProductData volume;
     volume.volumeName = name;
     volume.version = version;
@@ -111,10 +179,16 @@ void giveUpProduct (const String& name, const String& version, bool withPreviews
     const auto line = ProductNames::getProductTypeOnProductName (category);
     const auto extrasOf = ProductLine::of (line).install.extrasOf;
     const auto extras = extrasOf != nullptr ? extrasOf (name) : File();
-    const bool areTemplates = withPreviews && kindOf (line) == ItemKind::project && deleteTemplates (previewDiscId);
+    const File folder (File::isAbsolutePath (volume.catalogFolder) ? volume.catalogFolder : String());
+    const bool isAway = folder != File() && Utilities::isOnMissingDrive (folder);
+    const bool areTemplates = withPreviews && kindOf (line) == ItemKind::project && deleteTemplates (previewDiscId, ! isAway);
+
+    if (areTemplates && isAway)
+        told.add (awaitDrive (previewDiscId, folder));
 
     if (withPreviews && ! areTemplates && (option == kPreviewsInstalled || extras.isDirectory()))
-        removeWithProgress ({ previewDiscId, name, version, volume.catalogFolder, extras.getFullPathName() });
+        told = removeWithProgress ({ previewDiscId, name, version, volume.catalogFolder,
+                                     extras.isDirectory() ? extras.getFullPathName() : String() });
 
     volume.catalogFolder.clear();
     volume.option = kPreviewsOnWeb;
@@ -125,6 +199,16 @@ void giveUpProduct (const String& name, const String& version, bool withPreviews
         InstallSessionInfo::RemoveInstallSessionInfo (name, version);
 
     SavedOwnership::save();
+    return told;
+}
+
+void tellAfterGivingUp (juce::StringArray told)
+{
+    told.removeEmptyStrings();
+    told.removeDuplicates (false);
+
+    if (! told.isEmpty())
+        Utilities::showErrorMessageDialog (TzDialogNotification, told.joinIntoString ("\n\n"));
 }
 
 //---- The light beside a volume in the product tree tells whether the user owns it, and changes that.
@@ -137,7 +221,7 @@ static void giveUp (const String& volume, const String& version)
     const bool withPreviews = option == kPreviewsInstalled
                                && Utilities::showErrorMessageDialog (TzDialogConfirmation, "Do you want to delete the previews also?",
                                                                      Utilities::kButtonsOKCancel) == 1;
-    giveUpProduct (volume, version, withPreviews);
+    tellAfterGivingUp (giveUpProduct (volume, version, withPreviews));
     refreshBatchItems();
 }
 

@@ -11,12 +11,16 @@
 using juce::File;
 using juce::String;
 
-static constexpr std::pair<PlayOption,
-    const char*> places[] { { kPreviewsInstalled, "Local Drive" }, { kPreviewsOnDisc, "Dvd" }, { kPreviewsOnWeb, "Internet" } };
+static constexpr std::pair<PlayOption, const char*> places[]
+{
+    { kPreviewsInstalled, "Local Drive" }, { kPreviewsOnDisc, "Dvd" }, { kPreviewsOnWeb, "Internet" }
+};
 
-static constexpr std::pair<InstallJobKind,
-    const char*> actions[] { { kJobNothing, "Do Nothing" }, { kJobCopy, "Copy Files" }, { kJobMove, "Move Files" },
-                             { kJobInstall, "Install From Disc" }, { kJobAssignFolder, "Assign Folder" } };
+static constexpr std::pair<InstallJobKind, const char*> actions[]
+{
+    { kJobNothing, "Do Nothing" }, { kJobCopy, "Copy Files" }, { kJobMove, "Move Files" }, { kJobInstall, "Install From Disc" },
+    { kJobAssignFolder, "Assign Folder" }
+};
 
 template <typename Table, typename Value>
 static String nameOf (const Table& table, Value value)
@@ -215,10 +219,14 @@ String KvCatalogViewComponent::textOf (const Row& row, int column)
         case version:     return row.volume.version;
         case playFrom:    return nameOf (places, row.option);
         case action:      return nameOf (actions, row.job);
-        case folder:      return row.newFolder != File() ? row.newFolder.getFullPathName() : row.option == kPreviewsInstalled
-            ? row.volume.catalogFolder : String();
-        default:          return {};
+        default:          break;
     }
+
+    if (column != folder)
+        return {};
+
+    return row.newFolder != File() ? row.newFolder.getFullPathName()
+         : row.option == kPreviewsInstalled ? row.volume.catalogFolder : String();
 }
 
 int KvCatalogViewComponent::getColumnAutoSizeWidth (int column)

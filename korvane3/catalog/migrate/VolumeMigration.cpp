@@ -14,8 +14,9 @@ using juce::String;
 //---- Finding
 
 MigrateInfoThread::MigrateInfoThread (const MigrateCatalogInfo& info, TzThreadWithProgressWindow& shownIn)
-    : KvThread (" "), catalog (info.migrateOption == kMigrateFromApplication ? File (info.path).getChildFile ("catalog")
-                                                                             : File (info.path)), window (shownIn)
+    : KvThread (" "),
+      catalog (info.migrateOption == kMigrateFromApplication ? File (info.path).getChildFile ("catalog") : File (info.path)),
+      window (shownIn)
 {
 }
 

@@ -20,7 +20,7 @@ static String thingOf (const File& package)
     return isOfTemplates (package) ? "volume " + package.getFileNameWithoutExtension() : "package " + package.getFileName();
 }
 
-BroughtFiles::BroughtFiles (const File& package) : MadeFiles (thingOf (package))
+BroughtFiles::BroughtFiles (const File& p) : MadeFiles (thingOf (p)), package (p)
 {
     if (isEmpty())
     {
@@ -83,6 +83,16 @@ static bool isNeededByOthers (const String& font)
     });
 }
 
+// The catalog knows a package by its name alone, but the user may keep another of that name in a second watch folder.
+bool BroughtFiles::isBesideNamesake (const File& file) const
+{
+    for (auto folder = file.getParentDirectory(); ! folder.isRoot(); folder = folder.getParentDirectory())
+        if (const auto nearest = folder.getChildFile (package.getFileName()); nearest.existsAsFile())
+            return nearest != package && ! contains (nearest);
+
+    return false;
+}
+
 bool BroughtFiles::removeAll()
 {
     const auto isFont = [] (const File& file) { return file.getParentDirectory() == desktop::Fonts::folder(); };
@@ -91,7 +101,7 @@ bool BroughtFiles::removeAll()
         if (isFont (file) && contains (file) && ! isNeededByOthers (file.getFileName()))
             desktop::Fonts::remove (file.getFileName());
 
-    const bool isGone = remove (filesIn (known(), std::not_fn (isFont)));
+    const bool isGone = remove (filesIn (known(), [&] (auto& file) { return ! isFont (file) && ! isBesideNamesake (file); }));
     keep();
     return isGone;
 }
@@ -132,7 +142,7 @@ void BroughtFiles::takeOverList (const File& package)
     list.deleteFile();
 }
 
-// Their own description says what they hold.
+// The templates' own description says which files they have.
 void BroughtFiles::takeOverTemplates (const File& folder)
 {
     const auto description = folder.getChildFile ("TzProject.xml");

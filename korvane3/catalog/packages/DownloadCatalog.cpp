@@ -64,7 +64,7 @@ bool KorvaneDB::UnInstallDownloadedContent (const String& packageFile)
     return UnInstallDownloadedContents (juce::StringArray (packageFile));
 }
 
-// The volumes in whose place only downloads stood that are gone by now.
+// Volumes come back whose place was taken by downloads that are gone by now.
 static void putBackVolumes()
 {
     for (const auto volume : KorvaneDB::select ("SELECT volumeName, previewDiscId FROM All_Products_Table v WHERE productInfo = ? AND NOT "

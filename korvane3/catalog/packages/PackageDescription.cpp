@@ -45,8 +45,8 @@ namespace
     String inForm (const String& value, Kind kind)
     {
         return kind == integer ? String (value.getIntValue())
-                               : kind == decimal ? String::formatted ("%.9g", value.getDoubleValue())
-                                                 : value.substring (0, CatalogLimits::lettersOfText);
+             : kind == decimal ? String::formatted ("%.9g", value.getDoubleValue())
+                               : value.substring (0, CatalogLimits::lettersOfText);
     }
 
     TzDownloadParserContent emptyContent()

@@ -20,8 +20,11 @@ String PlugInData::getPackageName() const
 
 File PlugInData::getUserGuide() const
 {
-    const auto guide = [&] (const String& owner) { return File (path).getChildFile (File::createLegalFileName (owner)
-                                                                                    + "_UserGuide.pdf"); };
+    const auto guide = [&] (const String& owner)
+    {
+        return File (path).getChildFile (File::createLegalFileName (owner) + "_UserGuide.pdf");
+    };
+
     return guide (name).existsAsFile() ? guide (name) : guide (getPackageName().upToLastOccurrenceOf (".", false, false));
 }
 

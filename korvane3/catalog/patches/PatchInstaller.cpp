@@ -3,8 +3,11 @@
 #include <korvane3/frame/OpenedDocument.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
+#include <markuporders/PatchLevel.h>
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/Installation.h>
 #include <platform/desktop/Programs.h>
+#include <platform/desktop/Signature.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
@@ -84,6 +87,23 @@ static bool hasRoomFor (const File& package, int times)
     return false;
 }
 
+// An old patch is signed just as well, and would bring back what a later one has mended. So it has to hold the record that it leaves.
+static bool isCurrent (const File& patch, const String& name)
+{
+    const auto installed = desktop::Installation::patchRecord();
+    const auto records = patch.findChildFiles (File::findFiles, true, installed.getFileName(), File::FollowSymlinks::no);
+
+    if (! installed.existsAsFile() || (! records.isEmpty() && PatchLevel (records.getFirst()) >= PatchLevel (installed)))
+        return true;
+
+    if (! records.isEmpty())
+        return tell (name + " is older than the Korvane that you have, and isn't installed."), false;
+
+    const auto question = name + " doesn't tell how old it is. An old patch can bring back faults that were mended since. Install it only "
+                                 "if Tessary gave it to you just now.\n\nDo you want to install it?";
+    return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == 1;
+}
+
 // The unpacked folder stays: its programs go on without this one.
 void PatchInstaller::InstallPatch (const File& package)
 {
@@ -93,6 +113,10 @@ void PatchInstaller::InstallPatch (const File& package)
         return;
 
     const auto folder = patch.GetDecrpytedOutputFolderpath();
+
+    if (! isCurrent (folder, package.getFileName()))
+        return patch.removeWorkFolder();
+
     const auto argument = folder.getFullPathName() + "-korvaneexe" + desktop::Folders::installation().getFullPathName();
     const auto bundles = folder.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, true, "*.app",
                                                 File::FollowSymlinks::no);
@@ -134,6 +158,12 @@ void PatchInstaller::ApplyTzFontPatch (const std::vector<CatalogManagerData>& jo
 
         if (folders.size() == 0 || ! package.existsAsFile())
             continue;
+
+        if (! desktop::isAuthentic (package))    // from before patches were signed. The fonts are whole without it
+        {
+            juce::Logger::writeToLog (package.getFullPathName() + " isn't signed, and isn't applied.");
+            continue;
+        }
 
         TzFontPatch patch (TzFontPatch::eFontInstallPatch, package);
         TzThreadWithProgressWindow window;

@@ -62,7 +62,7 @@ File TzFontPatch::getPrivateFolder()
     return folder;
 }
 
-// Always a new one: it is deleted later, with all that it holds. Programs of a patch go on without this one, so theirs stay for a while.
+// Each patch gets a new folder: it is deleted later, with all that it holds. A patch's programs go on without us, so theirs stay a while.
 void TzFontPatch::makeWorkFolder()
 {
     const auto folder = getPrivateFolder();
@@ -175,7 +175,7 @@ static void merge (const File& part, const File& volume)
         desktop::move (file, target);
     }
 
-    part.deleteRecursively();
+    desktop::removePrivateFolder (part);
 }
 
 bool TzFontPatch::ExtractAndUnzip()

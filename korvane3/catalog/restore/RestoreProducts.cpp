@@ -51,9 +51,11 @@ namespace
                 if (const auto disc = volume.getFileName(); KorvaneDB::isPreviewDiscExists (disc))
                     found.emplace_back (KorvaneDB::getVolumeAndVerForPreviewDiscID (disc).name, disc);
 
-            std::sort (found.begin(), found.end(),
-                       [] (auto& a, auto& b) { return std::pair (a.first.compareNatural (b.first),
-                                                                 a.second.compare (b.second)) < std::pair (0, 0); });
+            std::sort (found.begin(), found.end(), [] (auto& a, auto& b)
+            {
+                return std::pair (a.first.compareNatural (b.first), a.second.compare (b.second)) < std::pair (0, 0);
+            });
+
             discs.clear();
             std::vector<VolumeCheckList::Entry> entries;
 

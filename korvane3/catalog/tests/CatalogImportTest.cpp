@@ -34,8 +34,8 @@ struct ImportedCatalog : TestCatalog
     {
         return "<product id='" + product
              + "' version='2'><volume id='V' number='1' preview_discid='V_D01' preview_install_dir='Korvane3' " + more
-                + "><disc id='V_D01' number='1'><parent id='Source'><category id='" + category + "'>" + contents
-                + "</category></parent></disc></volume></product>";
+             + "><disc id='V_D01' number='1'><parent id='Source'><category id='" + category + "'>" + contents
+             + "</category></parent></disc></volume></product>";
     }
 
     // Rows as texts: fields separated by "|", rows by a blank.
@@ -159,9 +159,8 @@ TEST_F (ImportedCatalog, ComparesVersions)
 {
     const auto import = [] (const char* version)
     {
-        EXPECT_EQ (importCatalogDocument (write (volume ("Cutbench", "<content id='A'/>").replace ("version='2'",
-                                                                                                   "version='" + String (version) + "'"))),
-                   ProcedureStatus::Success);
+        const auto document = volume ("Cutbench", "<content id='A'/>").replace ("version='2'", "version='" + String (version) + "'");
+        EXPECT_EQ (importCatalogDocument (write (document)), ProcedureStatus::Success);
     };
 
     for (auto* version : { "9", "10", "2" })
@@ -212,11 +211,9 @@ TEST_F (ImportedCatalog, FindsEachValueByItsKeyWhateverCameFirst)
 
         const auto import = [] (const String& line, const String& name, const String& version, const String& contents)
         {
-            EXPECT_EQ (importCatalogDocument (write (volume (line, contents).replace ("id='V'",
-                                                                                      "id='" + name + "'").replace ("version='2'",
-                                                                                                                    "version='" + version
-                                                                                                                        + "'"))),
-                       ProcedureStatus::Success);
+            const auto named = volume (line, contents).replace ("id='V'", "id='" + name + "'");
+            const auto document = write (named.replace ("version='2'", "version='" + version + "'"));
+            EXPECT_EQ (importCatalogDocument (document), ProcedureStatus::Success);
         };
 
         const auto values = [soundKey = soundKey] (const char* name, const char* version)
@@ -294,9 +291,8 @@ TEST_F (ImportedCatalog, FindsItemsByFilters)
     const String contents = "<content id='A'><Filters>Blue, Red,Blue</Filters></content><content id='B'><filter name='Red' "
                             "relevance='5'/></content>";
     EXPECT_EQ (importCatalogDocument (write (volume ("Clipvault HD", contents))), ProcedureStatus::Success);
-    EXPECT_EQ (rows (
-                   "SELECT i.itemIdentifier, f.Name, i.relevance FROM FilterItemMap i JOIN Filter f ON f.Id = i.FilterId ORDER BY i.rowid"),
-               "1|Blue|0 1|Red|0 2|Red|5");
+    EXPECT_EQ (rows ("SELECT i.itemIdentifier, f.Name, i.relevance FROM FilterItemMap i JOIN Filter f ON f.Id = i.FilterId "
+                     "ORDER BY i.rowid"), "1|Blue|0 1|Red|0 2|Red|5");
     EXPECT_EQ (rows ("SELECT * FROM VolumeFilters"), "1000000001|1 1000000001|2");
 
     // A tree comes in a document of its own. The first three filters of a cut-out are the way to its folder.

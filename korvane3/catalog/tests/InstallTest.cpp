@@ -710,10 +710,16 @@ TEST_F (Install, MovesTheWholeCatalogOrNothing)
     EXPECT_EQ (taken.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
     EXPECT_TRUE (foldersIn (before));
 
+    // The user has put his textures into the catalog's folder, so they move with it.
+    const auto usualTextures = getTextureFolder();
+    write (usualTextures.getChildFile ("My/Wall.tzTexture"), "mine");
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, usualTextures.getFullPathName());
+    EXPECT_TRUE (FolderMove::move (usualTextures, before.getChildFile ("Textures"), {}));
+
     // The next start completes a move that had everything in the new place. One that was still copying never happened.
     auto target = before;
 
-    for (const String step : { "copying", "renaming", "copied" })
+    for (const String step : { "copying", "renaming", "copied", "stored" })
     {
         SCOPED_TRACE (step);
         const auto next = test::temporaryFolder().getChildFile ("catalog"), from = target;
@@ -734,6 +740,12 @@ TEST_F (Install, MovesTheWholeCatalogOrNothing)
                 job.note (note);
             }
 
+            if (step == "stored")    // and some originals have gone
+            {
+                desktop::copy (from, next);
+                from.getChildFile ("UpdatesXML").deleteRecursively();
+            }
+
             raise (SIGKILL);
         }
 
@@ -742,8 +754,11 @@ TEST_F (Install, MovesTheWholeCatalogOrNothing)
         EXPECT_TRUE (FolderMove::settle().contains (target == next ? "has been completed" : "It stays where it was"));
         EXPECT_TRUE (foldersIn (target));
         EXPECT_EQ (from.exists(), target == from);
+        EXPECT_EQ (getTextureFolder(), target.getChildFile ("Textures"));
+        EXPECT_EQ (getTextureFolder().getChildFile ("My/Wall.tzTexture").loadFileAsString(), "mine");
     }
 
+    EXPECT_TRUE (FolderMove::move (getTextureFolder(), usualTextures, {}));
     EXPECT_EQ (File (Utilities::getDefaultKorvane3CatalogPath()), target);
     EXPECT_TRUE (target.getChildFile ("UpdatesXML").isDirectory());
 

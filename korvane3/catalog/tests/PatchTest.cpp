@@ -5,8 +5,10 @@
 #include <kit/KvEventHandler.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Archive.h>
+#include <platform/desktop/Installation.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFFileWriter.h>
+#include <testkit/Dialogs.h>
 #include <testkit/Signing.h>
 #include <widgetry/buttons/KvImageButton.h>
 
@@ -27,6 +29,23 @@ struct Patches : Install
         juce::MemoryOutputStream out;
         builder.writeToStream (out, nullptr);
         return out.getMemoryBlock();
+    }
+
+    // A program that leaves a file, and what the package says of its age.
+    File fix (const File& result, const String& record) const
+    {
+        const auto made = test::temporaryFolder(), program = made.getChildFile ("Fix/Mend.app/Contents/MacOS/Mend");
+        program.create();
+        program.replaceWithText ("#!/bin/sh\ntouch '" + result.getFullPathName() + "'\n", false, false, "\n");
+        program.setExecutePermission (true);
+
+        if (record.isNotEmpty())
+            write (made.getChildFile ("Fix/versionCheck.xml"), record);
+
+        desktop::Archive::pack (made.getChildFile ("Fix"), made.getChildFile ("Fix.zip"));
+        juce::MemoryBlock archive;
+        made.getChildFile ("Fix.zip").loadFileAsData (archive);
+        return seal (archive);
     }
 
     // As the maker does it: the beginning is enciphered, then all is signed.
@@ -105,6 +124,35 @@ TEST_F (Patches, RunOnlyAsTheMakerSignedThem)
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
 }
 
+TEST_F (Patches, ThatAreOlderThanTheInstalledOneAreNotRun)
+{
+    const auto shipped = desktop::Folders::installation(),
+        installed = File (juce::SystemStats::getEnvironmentVariable ("KORVANE_ROOT", {})).getChildFile ("Program");
+    const juce::ScopeGuard asBefore { [&] { installed.deleteRecursively(); } };
+    const auto level = [] (int patch) { return "<items><item version='" + String (patch) + "' baseVersion='3.89 Build 172_a'/></items>"; };
+    installed.createDirectory();
+
+    for (auto& entry : shipped.findChildFiles (File::findFilesAndDirectories, false))
+        entry.createSymbolicLink (installed.getChildFile (entry.getFileName()), true);
+
+    write (desktop::Installation::patchRecord(), level (5));
+    const struct { String record; std::vector<ModalAnswers::Answer> answers; bool runs; } cases[]
+    {
+        { level (4), { watch, test::saying ("is older than") }, false },
+        { {}, { watch, test::saying ("doesn't tell how old", "No") }, false },
+        { {}, { watch, test::saying ("doesn't tell how old", "Yes") }, true },
+        { level (6), { watch }, true }
+    };
+
+    for (const auto& [record, answers, runs] : cases)
+    {
+        const auto result = test::temporaryFolder().getChildFile ("result");
+        const ModalAnswers user (answers);
+        OpenedDocument::open (fix (result, record).getFullPathName());
+        EXPECT_EQ (test::pumpUntil ([&] { return result.exists(); }, runs ? 30000 : 500), runs) << record;
+    }
+}
+
 TEST_F (Patches, PartsOfADownloadBecomeOneVolume)
 {
     juce::StringArray handedOn;
@@ -124,7 +172,7 @@ TEST_F (Patches, PartsOfADownloadBecomeOneVolume)
 
     const auto package = container ({ { "V.1.zip", { { "V.1/Korvane3/a", "a" } } },
                                       { "Part.zip", { { "Part/More/Korvane3/Source/b", "b" } } } });
-    // at once: the work may be done already
+    // The button is clicked without a wait: the work may be done already.
     const auto cancel = [] (juce::Component& window) { test::find<KvImageButton> (window)->onClick(); };
 
     {
@@ -185,8 +233,9 @@ TEST_F (Patches, OfFontsChangeOnlyTheirVolumes)
         if (last != unsignedPatch)
             test::sign (package);
 
-        ModalAnswers answers (last.isEmpty() ? std::vector<ModalAnswers::Answer> { watch }
-                                             : std::vector<ModalAnswers::Answer> { watch, ModalAnswers::click ("OK") });
+        ModalAnswers answers (last.isEmpty()         ? std::vector<ModalAnswers::Answer> { watch }
+                              : last == unsignedPatch ? std::vector<ModalAnswers::Answer> {}    // earlier versions left it there
+                                                      : std::vector<ModalAnswers::Answer> { watch, ModalAnswers::click ("OK") });
         PatchInstaller::ApplyTzFontPatch ({ job });
         EXPECT_EQ (folder.getChildFile ("F_D01/old").loadFileAsString() + folder.getChildFile ("F_D01/More/new").loadFileAsString()
                     + getPresetsFolder().getChildFile ("preset").loadFileAsString(), last.isEmpty() ? "newnew" : "old");

@@ -107,7 +107,7 @@ TEST_F (Uninstall, WaitsForTheBatchListAndBothConfirmations)
     }
 
     const auto withFiles = confirm ("Remove items from the Korvane and delete the files from my computer");
-    // the second answer is "No" at first
+    // The second question, about the files, is answered with "No" at first.
     send (Event::uninstallProducts, { uninstall ({ "Kept.tzd" }, 2), withFiles, ModalAnswers::click ("OK") });
     EXPECT_EQ (packages(), "Shores.tzd Titles.tzproject UpdatesXML.tzd");
     EXPECT_TRUE (kept.existsAsFile());
@@ -121,6 +121,15 @@ TEST_F (Uninstall, WaitsForTheBatchListAndBothConfirmations)
 
     EXPECT_TRUE (installed ("UpdatesXML/A.txt").existsAsFile());
     EXPECT_TRUE (folder.getChildFile ("Shores/own").existsAsFile());
+}
+
+TEST_F (Uninstall, WaitsForTheDriveOfAPackage)
+{
+    ASSERT_TRUE (addPackage ("Far.tzd").deleteFile());    // only the folder is left in which the drive was mounted
+    send (Event::uninstallDownloads, { uninstall ({ "Far.tzd" }, 2),
+                                       confirm ("Remove items from the Korvane and delete the files from my computer"),
+                                       confirm ("Yes, delete the selected items from my computer"), acceptAndClose });
+    EXPECT_EQ (packages(), "Far.tzd");
 }
 
 TEST_F (Uninstall, SortsWithinEachCategory)

@@ -146,14 +146,17 @@ TEST_F (UsersFiles, AreAssignedButNeverDeleted)
     disc.deleteRecursively();
 }
 
-// An earlier version noted nothing: of such a volume only what the catalog names goes.
+// An earlier version noted nothing: of such a volume only what the catalog names goes, and from the user's own places to the trash.
 TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
 {
-    for (const auto& place : { own.getParentDirectory(), media })
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+
+    for (const auto& [place, isMoved] : { std::pair (own.getParentDirectory(), false), { media, false }, { media, true } })
     {
-        const auto folder = place.getChildFile ("LOOPS");
+        auto folder = place.getChildFile ("LOOPS");
         EXPECT_TRUE (run (kJobInstallWithCatalog, place)) << told;
         desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });
+        write (folder.getChildFile ("A.mov"), "the whole clip, which is small");
         write (folder.getChildFile ("Source/A.mov"), "the whole clip");
         write (folder.getChildFile ("A_Matte.mov"), "a preview");
         const auto users = { "thesis.odt", "A_1.mov", "A_alpha.mov", "A_graded.mov", "A wedding.mov", "A-sky.mov", "A.prproj" };
@@ -161,9 +164,18 @@ TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
         for (const auto* name : users)
             write (folder.getChildFile (name), "years");
 
+        if (isMoved)
+        {
+            job.productRecord = *MyProductsDB::getMyProduct ("LOOPS Volume");
+            EXPECT_TRUE (run (kJobMove, own.getParentDirectory())) << told;
+            folder = own;
+        }
+
         giveUp();
         EXPECT_FALSE (folder.getChildFile ("A.mov").exists());
         EXPECT_FALSE (folder.getChildFile ("A_Matte.mov").exists());
+        EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), place == media ? "the whole clip, which is small" : "");
+        trash.deleteRecursively();
 
         for (const auto* name : users)
             EXPECT_TRUE (folder.getChildFile (name).existsAsFile()) << name;
@@ -211,6 +223,34 @@ TEST_F (UsersFiles, StayWhereAnOldVersionFoundThem)
     repair.run();
     EXPECT_TRUE (repair.GetRestoredProducts().empty());
     EXPECT_TRUE (MadeForVolume ("LOOPS").remove());
+    disc.deleteRecursively();
+}
+
+// The previews go when their drive is there again, unless they are in use by then.
+TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
+{
+    for (const bool isAssigned : { false, true })
+    {
+        const auto drive = media.getChildFile ("drive"), away = media.getChildFile ("away"), folder = drive.getChildFile ("LOOPS");
+        EXPECT_TRUE (drive.createDirectory() && run (kJobInstallWithCatalog, drive)) << told;
+        write (folder.getChildFile ("thesis.odt"), "years");
+        ASSERT_TRUE (drive.moveFileTo (away) && drive.createDirectory());
+
+        test::ModalAnswers answers ({ watch });
+        const auto said = giveUpProduct ("LOOPS Volume", "2", true).joinIntoString ({});
+        EXPECT_TRUE (said.startsWith (drive.getFullPathName() + " can't be reached")) << said;
+        removeAwaitedPreviews();
+        ASSERT_TRUE (drive.deleteFile() && away.moveFileTo (drive));
+
+        if (isAssigned)
+            EXPECT_TRUE (run (kJobAssignFolder, drive));
+
+        removeAwaitedPreviews();
+        EXPECT_EQ (folder.getChildFile ("A.mov").existsAsFile(), isAssigned);
+        EXPECT_TRUE (folder.getChildFile ("thesis.odt").existsAsFile());
+        drive.deleteRecursively();
+    }
+
     disc.deleteRecursively();
 }
 

@@ -3,6 +3,7 @@
 #include <korvane3/catalog/uninstall/UninstallTable.h>
 #include <korvane3/data/state/LineRoles.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProgramFolders.h>
 #include <kit/dialogs/CustomDialog.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -41,6 +42,12 @@ static bool uninstallPackages (const KvUninstallListModel& model)
                                    "Yes, delete the selected items from my computer", "No, just remove the items from Korvane", true);
     if (! withFiles)
         return false;
+
+    if (*withFiles)
+        for (const auto* item : model.getTicked())
+            if (Utilities::isOnMissingDrive (item->getFile()))
+                return tell (item->location + " can't be reached. Please connect its drive, or uninstall without deleting the files."),
+                       false;
 
     if (const auto failed = model.DeleteFromKorvane (*withFiles); ! failed.isEmpty())
         tell ("Item you are trying to un-install is currently used by another process. Please quit the process and try again.\n\n"

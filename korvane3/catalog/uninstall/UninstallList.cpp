@@ -59,8 +59,8 @@ KvUninstallListModel::KvUninstallListModel (ProductTypes m) : mode (m)
     if (mode == kTzDownloads)
     {
         const auto fonts = KorvaneDB::GetTzExclusiveItems (true);
-        auto downloads = readPackages (
-            KorvaneDB::GetTzItemsOnDownloadType ((int)TzDownloadType::freecontent | (int)TzDownloadType::tzexclusive), download);
+        constexpr int contents = (int) TzDownloadType::freecontent | (int) TzDownloadType::tzexclusive;
+        auto downloads = readPackages (KorvaneDB::GetTzItemsOnDownloadType (contents), download);
         std::erase_if (downloads,
                        [&] (auto& item) { return projects.containsKey (item.name) || item.name.endsWithIgnoreCase (".tzproject"); });
 

@@ -12,7 +12,7 @@ public:
 
     struct ItemInfo
     {
-        // the package; of a project its folder
+        // The item's package, or the folder of a project.
         juce::File getFile() const    { return juce::File (location + "/" + (itemType == plugIn ? getPackageName() : name)); }
 
         juce::String getPackageName() const

@@ -60,7 +60,7 @@ static int showWithNames (const char* title, const String& message, const Volume
     return Utilities::showMessageIn (dialog, message, buttons);
 }
 
-// False once the user knows which ones are in use.
+// False: some are in use, and the user has been told which.
 static bool areFree (Volumes volumes)
 {
     std::erase_if (volumes, std::not_fn (isInBatchList));
@@ -83,7 +83,7 @@ struct Choice
     bool withPreviews = true;
 };
 
-// It begins with what was chosen before.
+// The window begins with what was chosen before.
 static Answer askWhich (const Volumes& volumes, Choice& choice)
 {
     std::vector<VolumeCheckList::Entry> entries;
@@ -148,10 +148,13 @@ static void uninstallProducts()
     if (choice.withPreviews && ! areToBeDeleted (choice.volumes))
         return;
 
+    juce::StringArray told;
+
     for (const auto& volume : choice.volumes)
-        giveUpProduct (volume.volumeName, volume.version, choice.withPreviews);
+        told.addArray (giveUpProduct (volume.volumeName, volume.version, choice.withPreviews));
 
     refreshAfterCatalogChange();
+    tellAfterGivingUp (told);
 }
 
 static const EventActions actions { { Event::uninstallProducts, uninstallProducts } };

@@ -91,7 +91,10 @@ void KvUninstallComponent::updateRows()
     const bool isForwards = table.getHeader().isSortedForwards();
     const auto isCategory = [] (const Item* item) { return item->isCategory; };
     const auto isLess = [=] (const Item* a, const Item* b)
-    { return column == size ? a->bytes < b->bytes : textOf (*a, column).compareNatural (textOf (*b, column)) < 0; };
+    {
+        return column == size ? a->bytes < b->bytes : textOf (*a, column).compareNatural (textOf (*b, column)) < 0;
+    };
+
     rows = model.getRows();
 
     for (auto end = rows.begin(); column != 0 && end != rows.end();)

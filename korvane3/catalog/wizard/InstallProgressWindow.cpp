@@ -23,7 +23,7 @@ bool TzFontsInstallProgressWindow::isUsedFor (const CatalogManagerData& job)
 
     return install.progressPage || install.wizardFrom > 0 || (install.growsByPacks && job.downloadable)
         || (volume.productGroupId & cutbenchGroup) != 0
-            || volume.libraryVolumeName.isNotEmpty();
+        || volume.libraryVolumeName.isNotEmpty();
 }
 
 namespace

@@ -160,7 +160,7 @@ bool MyProductsDB::addMyProduct (const MyProductData& volume, const String& cate
                 && execute ("UPDATE All_Products_Table SET productInfo = ?, option = 0, catalogFolder = '' WHERE volumeName = ?",
                             kVolumeSuperseded, volume.volumeName)
                 && store (volume, ownedState (category, before))
-                // or the tree wouldn't show its line
+                // The tree shows only lines that have something installed.
                 && execute ("UPDATE Products_Schema_Table SET productState = ? WHERE productIdentifier IN "
                             "(SELECT productIdentifier FROM All_Products_Table WHERE volumeName = ?)", kSomethingInstalled,
                             volume.volumeName);
@@ -219,7 +219,7 @@ String MyProductsDB::GetSourcePathForProject (const String& category, const Stri
     if (! File::isAbsolutePath (folder) || ! ProductLine::named (category).install.manyDiscs)
         return {};
 
-    // Projects of strangers name the item.
+    // The item's name may come from a stranger's project.
     return KorvaneDB::getVolNumberOnVolume (volume) == 1
                ? ForeignName (contentId + ".ai").in (File (folder).getChildFile ("Vectors")).getFullPathName() : folder + "/";
 }

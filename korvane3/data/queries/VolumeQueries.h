@@ -55,7 +55,7 @@ namespace KorvaneDB
     void SetVolumeState (const juce::String& volume, const juce::String& previewDiscId);    // back to catalogued, when no version is in use
     void SetVolumeAttributes (const juce::String& previewDiscId, const juce::StringPairArray& values);
     void UpdateInstalledPreviewsType (const juce::String& volume, const juce::String& version, int type);
-    // layer previews have arrived; no version: all
+    // Notes that the volume's layer previews have arrived. No version: those of all its versions.
     void updateQuilloraVolumeState (const juce::String& volume, const juce::String& version);
     void upgradeNWX3Version();
     void SetVolumeInstallationState (const juce::String& category);    // tells KvStateManager which volumes of sounds are there

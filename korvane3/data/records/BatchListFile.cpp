@@ -6,7 +6,6 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProductNumbers.h>
 #include <platform/UnfinishedStream.h>
-#include <widgetry/dialogs/MessageDialog.h>
 #include <cstring>
 
 static constexpr const char* listTag = "BAC1";
@@ -62,20 +61,20 @@ StoredBatchList::StoredBatchList (const std::vector<KvBatchItemDS*>& items, cons
             juce::Logger::writeToLog ("writeBatchToFile: an item without record or settings is left out");
 
     RecordWriter write (texts);
-    write (juce::String (listTag), KvBatchItemDS::GetBatchListVersion(), stored.size() + leftOut.size());
+    write (juce::String (listTag), KvBatchItemDS::GetBatchListVersion(), stored.size() + leftOut.items.size());
 
-    auto unseen = leftOut.begin();
+    auto unseen = leftOut.items.begin();
 
     for (int place = 0; auto* item : stored)
     {
-        for (; unseen != leftOut.end() && unseen->place <= place; ++unseen, ++place)
+        for (; unseen != leftOut.items.end() && unseen->place <= place; ++unseen, ++place)
             texts << unseen->record;
 
         add (*item);
         ++place;
     }
 
-    for (; unseen != leftOut.end(); ++unseen)
+    for (; unseen != leftOut.items.end(); ++unseen)
         texts << unseen->record;
 
     size += texts.getDataSize();
@@ -163,7 +162,7 @@ namespace
     // Items whose content the catalog doesn't know, and the volumes that would bring it.
     struct LeftOut
     {
-        void add (const KvProductData& item, LeftOutItem record)
+        void add (const KvProductData& item, LeftOutItems::Item record)
         {
             if (++count; ! record.record.isEmpty())
                 records.push_back (std::move (record));
@@ -175,22 +174,23 @@ namespace
             juce::Logger::writeToLog ("readBatchFromFile: left out " + item.getItemID() + ", its content is not installed");
         }
 
-        void report() const
+        juce::String getNotice() const
         {
+            if (count == 0)
+                return {};
+
             const bool isOne = count == 1, areDownloads = volumes.isEmpty();
             const auto items = isOne ? juce::String ("One item was") : juce::String (count) + " items were";
             const auto reason = areDownloads ? juce::String (isOne ? "its" : "their") + " downloaded content is no longer installed."
                                              : "the catalog doesn't know what " + juce::String (isOne ? "it comes" : "they come")
                                                  + " from. Install this first:\n\n";
-            Utilities::showErrorMessageDialog (TzDialogNotification,
-                                               items + " left out of the batch list because " + reason + volumes.joinIntoString ("\n")
-                                                   + (areDownloads ? " " : "\n\n") + (isOne ? "It stays" : "They stay")
-                                                   + " in the list's file.");
+            return items + " left out of the batch list because " + reason + volumes.joinIntoString ("\n")
+                 + (areDownloads ? " " : "\n\n") + (isOne ? "It stays" : "They stay") + " in the list's file.";
         }
 
         int count = 0;
         juce::StringArray volumes;
-        LeftOutItems records;
+        std::vector<LeftOutItems::Item> records;
     };
 }
 
@@ -249,17 +249,13 @@ static bool readList (KvBatchItems& items, juce::InputStream& file, LeftOut& lef
     return true;
 }
 
-// The user reads the notice before anything is done with the list, such as a render that was asked for with it.
-bool KvBatchItemDS::readBatchFromFile (KvBatchItems& items, juce::InputStream& file, LeftOutItems* records)
+bool KvBatchItemDS::readBatchFromFile (KvBatchItems& items, juce::InputStream& file, LeftOutItems* unseen)
 {
     LeftOut leftOut;
     const bool isRead = readList (items, file, leftOut);
 
-    if (isRead && leftOut.count > 0)
-        leftOut.report();
-
-    if (records != nullptr)
-        *records = std::move (leftOut.records);
+    if (unseen != nullptr)
+        *unseen = { std::move (leftOut.records), leftOut.getNotice() };
 
     return isRead;
 }

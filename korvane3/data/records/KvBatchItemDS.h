@@ -9,13 +9,18 @@
 class KvBatchItemDS;
 using KvBatchItems = juce::OwnedArray<KvBatchItemDS>;
 
-// An item of a list whose content isn't installed now. It can't be shown, and goes back into the list's file as it was there.
-struct LeftOutItem
+// The items of a list whose content isn't installed now. They can't be shown, and go back into the list's file as they were there.
+struct LeftOutItems
 {
-    int place;                   // among all items of the list
-    juce::MemoryBlock record;
+    struct Item
+    {
+        int place;               // among all items of the list
+        juce::MemoryBlock record;
+    };
+
+    std::vector<Item> items;
+    juce::String notice;         // what the user is told of them; empty: there are none
 };
-using LeftOutItems = std::vector<LeftOutItem>;
 
 class KvBatchItemDS
 {

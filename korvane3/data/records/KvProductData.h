@@ -113,10 +113,10 @@ public:
 
     // Where the previews lie and how they play. Without a row in the catalog both stay as they were.
     virtual void getPreviewsInstallPath (juce::String& path, PlayOption&) const;
-    // below that folder, perhaps in one of its own
+    // The preview's path below that folder.
     virtual juce::String getPreviewFileName() const        { return getItemID() + ".mov"; }
     virtual juce::String getPreviewNameOnWeb() const       { return getPreviewFileName(); }     // behind the line's link
-    // as the player names it, where there are several
+    // The speed of the preview that is chosen, as the player names it. Empty: there is only one.
     virtual juce::String getPreviewSpeed() const           { return {}; }
     virtual juce::String getPreviewsPathInDisc() const     { return previewPathOnDisc; }
     virtual const char* getUsualPreviewSuffix() const      { return ".mov"; }    // where the volume names none

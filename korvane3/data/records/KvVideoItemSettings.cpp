@@ -159,8 +159,8 @@ void KvVideoItemSettings::showPreview (Layer& layer, const KvVideoProductData& c
     isDownloaded = desktop::answers (preview.getParentDirectory()) && preview.existsAsFile();
     previewState = isDownloaded ? 1 : hasPreviews ? 2 : 0;
 
-    source->type = ! isDownloaded ? SOURCE_TYPE::solid : preview.hasFileExtension (media::movieEndings) ? SOURCE_TYPE::movie
-                                                                                                       : SOURCE_TYPE::image;
+    source->type = ! isDownloaded ? SOURCE_TYPE::solid
+                 : preview.hasFileExtension (media::movieEndings) ? SOURCE_TYPE::movie : SOURCE_TYPE::image;
     source->file = isDownloaded ? preview : Utilities::getCurrentWorkingDirectory().getChildFile ("1.mov");
     source->actualWidth = isDownloaded ? -1 : clip.width;
     source->actualHeight = isDownloaded ? -1 : clip.height;

@@ -38,7 +38,7 @@ public:
 
     virtual bool isStill() const                                   { return false; }    // among the clips of its line
     virtual double getPixelAspect() const;                         // of its sources and previews; by default by the number of lines
-    // of installed previews
+    // The preview in a folder of installed ones.
     virtual juce::File getPreviewIn (const juce::File& folder) const    { return folder.getChildFile (getPreviewFileName()); }
     virtual juce::File getThumbnailPack() const;                   // the file of small pictures that the item's is in
 

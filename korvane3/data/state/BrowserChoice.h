@@ -12,13 +12,13 @@ struct BrowserChoice
     juce::String category, subCategory, subSubCategory;    // ids; empty: all
     juce::String folder;                                   // name or id; empty: none is open
 
-    // In the same volume
+    // The choice of that category in the same volume.
     BrowserChoice withCategory (const juce::String& id) const
     {
         return { .volume = volume, .version = version, .volumeNumber = volumeNumber, .group = group, .category = id };
     }
 
-    // In the same category
+    // The choice of that folder in the same category.
     BrowserChoice withFolder (const juce::String& other) const
     {
         auto changed = *this;

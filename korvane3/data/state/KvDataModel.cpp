@@ -144,7 +144,7 @@ K4BaseBrowserController* KvDataModel::GetBrowserController() const
     const auto& state = *KvStateManager::getInstance();
 
     return browserController (state.getActiveWindowState() == kSettingsCard ? BrowserView::settings
-                                                     : state.getViewType() == 1 ? BrowserView::detailed : BrowserView::thumbnails);
+                              : state.getViewType() == 1 ? BrowserView::detailed : BrowserView::thumbnails);
 }
 
 ProductTabInfo* KvDataModel::GetCategorizeOffRootInfo()

@@ -76,7 +76,7 @@ public:
     void storeBatchItemsCopy()                                            { storeBatchItemsCopy (copyBatchItems()); }
     void updateBatchWithOldValues();
     void clearBatchItemsCopy()                                            { storedBatchItems.clear(); }
-    // full path; empty: never saved or loaded
+    // The list's full path. Empty: it was never saved or loaded.
     const juce::String& getBatchListName() const                          { return batchListName; }
     void setBatchListName (const juce::String& path)                      { batchListName = path; }
 

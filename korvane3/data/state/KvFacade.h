@@ -51,7 +51,7 @@ public:
     virtual void addTreeItems (KvProductTreeItem&) = 0;
     virtual bool isAlwaysVisibleInTreeView() const                             { return false; }
     virtual juce::Image loadProductItemImages (const ProductTabInfo&) = 0;     // of this row in the tree
-    // instead of items, as long as no volume is chosen
+    // The start page takes the place of the items as long as no volume is chosen.
     virtual juce::Component* getStartPage()                                    { return nullptr; }
     virtual juce::Image getBrowserDragImage() = 0;                             // for several items
     virtual std::unique_ptr<KvBatchItems> getPlayItemList() = 0;               // of the current selection; null: nothing to list
@@ -80,7 +80,7 @@ public:
     virtual std::unique_ptr<KvProductData> newRecord() = 0;                    // empty, to be filled from the catalog
     virtual std::unique_ptr<KvProductData> newRecordFor (const juce::String& categoryOrItemId)    // sounds may have another line's
                                                                                { return newRecord(); }
-    // search hits without details; null: the line finds whole items
+    // Search hits whose details are still to be read. Null: the line finds whole items.
     virtual KvBatchItems* itemsToComplete();
     virtual std::unique_ptr<KvBatchImages> getBatchImages() = 0;
     virtual std::unique_ptr<KvOutputSettings> getOutputSettingsForBatch (const KvProductData&) = 0;
@@ -92,7 +92,7 @@ public:
     // What a listed item becomes in the batch list: itself, or one of another line. Null: the line did something else with it, or
     // has told the user why it can't be added.
     virtual std::unique_ptr<KvBatchItemDS> forBatchList (std::unique_ptr<KvBatchItemDS> item)    { return item; }
-    // true: it did, instead of the settings card
+    // True: the line has opened a window of its own, so the settings card stays away.
     virtual bool editInOwnWindow (KvBatchItemDS&)                              { return false; }
 
     // The picture of an item whose settings were changed: which frame of its composition. Layers can be switched off for it.
@@ -101,19 +101,19 @@ public:
     // Files of an item. Without an own rule the sources are looked for as the render queue does for every line.
     virtual PreviewFiles previewFiles (KvBatchItemDS&, const juce::String& folder);
     virtual PreviewFiles previewFilesOnDisc (KvBatchItemDS&, const juce::String& root);    // which ends in a separator
-    // on the web; empty: none. By default link and id of the item
+    // Where the preview lies on the web: by default the line's link with the item's id. Empty: nowhere.
     virtual juce::String previewAddress (KvBatchItemDS&);
-    // names what the volume has there; empty: all
+    // Where the web lists the previews that the volume has there. Empty: it has all.
     virtual juce::String previewListAddress (const KvProductData&)             { return {}; }
     virtual bool needsItemPlayer (const KvBatchItemDS&)                        { return false; }    // what a movie player can't show
     virtual std::optional<juce::String> sourceRoot (KvBatchItemDS&)            { return {}; }    // on the queue's thread
-    // that aren't there; empty: for the item's disc
+    // What the user is asked when sources are missing. Empty: the usual request for the item's disc.
     virtual juce::String askForSources (const KvBatchItemDS&)                  { return {}; }
-    // any thread
+    // This and the next may be asked on any thread.
     virtual bool needsDisc (const KvBatchItemDS& item)                         { return ! item.productData->isFromContainer(); }
     struct Disc { juce::String id, name; };
     virtual Disc getNeededDisc (const KvBatchItemDS&);                         // by the render; no id: none. Any thread
-    // none: one for all, in the categories' folders
+    // The qualities in which discs have the sources. None: there is only one, in the folders of the categories.
     virtual std::vector<SourceQuality> sourceQualities() const                 { return {}; }
     virtual juce::String refusal (const KvBatchItemDS&)                        { return {}; }    // why it can't be rendered; empty: it can
     virtual KvItemRenderer* getItemRenderer() = 0;                             // null: nothing to render; any thread

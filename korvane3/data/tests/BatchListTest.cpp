@@ -120,26 +120,27 @@ TEST_F (BatchList, LeavesOutWhatIsNoLongerInstalled)
     items[0]->productData->containerState = 1;
     items[1]->productData->itemIdentifier = 0;    // that is the catalog's to know
 
+    LeftOutItems leftOut;
+    const auto readAgain = [&]
     {
-        const test::ModalAnswers notice ({ test::saying ("One item was left out of the batch list") });    // before it goes on
         const auto stored = write (items);
         juce::MemoryInputStream in (stored, false);
-        LeftOutItems leftOut;
+        read.clear();
         ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (read, in, &leftOut));
+        ASSERT_EQ (read.size(), 1);
+        EXPECT_EQ (read[0]->productData->getItemID(), "here");
 
-        juce::MemoryOutputStream again;    // the file keeps it, in its place
+        juce::MemoryOutputStream again;    // the file keeps the other one, in its place
         EXPECT_TRUE (StoredBatchList ({ read.begin(), read.end() }, leftOut).writeTo (again));
         EXPECT_EQ (again.getMemoryBlock(), stored);
-    }
+    };
 
-    ASSERT_EQ (read.size(), 1);
-    EXPECT_EQ (read[0]->productData->getItemID(), "here");
+    readAgain();
+    EXPECT_TRUE (leftOut.notice.startsWith ("One item was left out of the batch list")) << leftOut.notice;
 
     items[0]->productData->containerState = 0;
-    const test::ModalAnswers notice ({ test::saying ("what it comes from. Install this first:\n\nSwoopets - Volume display") });
-    const auto stored = write (items);
-    ASSERT_TRUE (this->read (read, stored.getData(), stored.getSize()));
-    EXPECT_EQ (read.size(), 2);
+    readAgain();
+    EXPECT_TRUE (leftOut.notice.contains ("what it comes from. Install this first:\n\nSwoopets - Volume display")) << leftOut.notice;
 }
 
 TEST_F (BatchList, ReadsRecordsOfEveryOlderVersion)

@@ -12,35 +12,57 @@ static String loadingPage()
     return juce::URL (desktop::Folders::resources().getChildFile ("English.lproj/loading.html")).toString (false);
 }
 
-namespace
+// Strangers write what the page shows, links too: these open in the user's browser.
+class CommentsView : public juce::WebBrowserComponent, juce::ComponentMovementWatcher
 {
-    // Strangers write what the page shows, links too: these open in the user's browser.
-    struct CommentsView : juce::WebBrowserComponent, juce::ComponentMovementWatcher
+public:
+    explicit CommentsView (Component& owner) : ComponentMovementWatcher (&owner), panel (owner)    { panel.addAndMakeVisible (this); }
+
+    void show (const String& page)
     {
-        explicit CommentsView (Component& owner) : ComponentMovementWatcher (&owner), panel (owner)    { panel.addAndMakeVisible (this); }
+        hasBegun = false;
+        shown = page;
+        goToURL (page);
+    }
 
-        // The page is another program's window, which stays over everything as long as it has a place in ours, hidden or not.
-        void componentVisibilityChanged() override
-        {
-            panel.isShowing() ? panel.addAndMakeVisible (this) : panel.removeChildComponent (this);
-        }
+    bool hasBegunPage() const    { return hasBegun; }
 
-        void componentPeerChanged() override {}
-        void componentMovedOrResized (bool, bool) override {}
+private:
+    // The page is another program's window, which stays over everything as long as it has a place in ours, hidden or not.
+    void componentVisibilityChanged() override
+    {
+        panel.isShowing() ? panel.addAndMakeVisible (this) : panel.removeChildComponent (this);
+    }
 
-        using ComponentMovementWatcher::componentVisibilityChanged;
-        using ComponentMovementWatcher::componentMovedOrResized;
+    void componentPeerChanged() override {}
+    void componentMovedOrResized (bool, bool) override {}
 
-        bool pageAboutToLoad (const String& url) override
-        {
-            return url.startsWithIgnoreCase (WebService::commentsPages()) || url == "about:blank" || url == loadingPage();
-        }
+    using ComponentMovementWatcher::componentVisibilityChanged;
+    using ComponentMovementWatcher::componentMovedOrResized;
 
-        void newWindowAttemptingToLoad (const String& url) override   { desktop::openAddress (url); }
+    bool pageAboutToLoad (const String& url) override
+    {
+        hasBegun = hasBegun || url == shown;
+        return url.startsWithIgnoreCase (WebService::commentsPages()) || url == "about:blank" || url == loadingPage();
+    }
 
-        Component& panel;
-    };
-}
+    // With one click of the user a script can follow links without an end. Only the first counts.
+    void newWindowAttemptingToLoad (const String& url) override
+    {
+        constexpr double pauseMs = 500;
+        const auto now = juce::Time::getMillisecondCounterHiRes;
+
+        if (now() - lastLink > pauseMs)
+            desktop::openAddress (url);
+
+        lastLink = now();
+    }
+
+    Component& panel;
+    String shown;
+    bool hasBegun = false;
+    double lastLink = 0;
+};
 
 TzCommentsComp::TzCommentsComp()
 {
@@ -61,8 +83,27 @@ void TzCommentsComp::LoadUrl (const String& newAddress, const String& presetUniq
 
 void TzCommentsComp::showPage()
 {
-    if (webView != nullptr && address.isNotEmpty())
-        webView->goToURL (address);
+    constexpr int patienceMs = 3000;
+
+    if (webView == nullptr || address.isEmpty())
+        return;
+
+    if (webView->hasBegunPage())    // a new one takes longer
+        startTimer (patienceMs);
+
+    webView->show (address);
+}
+
+// An engine that has crashed, or that its page keeps busy, would go on showing what others said of another preset.
+void TzCommentsComp::timerCallback()
+{
+    stopTimer();
+
+    if (webView->hasBegunPage())
+        return;
+
+    webView.reset();
+    visibilityChanged();
 }
 
 void TzCommentsComp::visibilityChanged()

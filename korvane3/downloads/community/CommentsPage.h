@@ -3,7 +3,9 @@
 
 #include <widgetry/buttons/WordButton.h>
 
-class TzCommentsComp : public juce::Component
+class CommentsView;
+
+class TzCommentsComp : public juce::Component, juce::Timer
 {
 public:
     TzCommentsComp();
@@ -20,9 +22,10 @@ public:
 private:
     void leaveComment();
     void showPage();
+    void timerCallback() override;
 
     static constexpr int bandHeight = 20;
     juce::String address, uniqueId;
-    std::unique_ptr<juce::WebBrowserComponent> webView;    // a process of its own: only once it is wanted
+    std::unique_ptr<CommentsView> webView;    // a process of its own: only once it is wanted
     WordButton commentButton { "Leave a comment", true };
 };

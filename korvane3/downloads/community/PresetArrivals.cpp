@@ -31,8 +31,9 @@ static bool addToLibrary (const File& package, LibraryHandler& library, const St
 {
     const File known (library.GetFileWithUniqueId (uniqueId));
     const auto folder = library.getFolder().getChildFile ("Downloaded");
-    const auto filed = known.existsAsFile() ? known : package.getParentDirectory() == folder ? package
-                           : folder.getChildFile (package.getFileName()).getNonexistentSibling();
+    const auto filed = known.existsAsFile() ? known
+                     : package.getParentDirectory() == folder ? package
+                     : folder.getChildFile (package.getFileName()).getNonexistentSibling();
 
     if (filed != package && ! (filed.getParentDirectory().createDirectory() && package.moveFileTo (filed)))
         return false;
@@ -45,8 +46,8 @@ static void DownloadPresetCallbacks (const File& package)
 {
     const auto info = TextureImporter (package).getInfo();
     const auto id = info.getStringAttribute ("UniqueID");
-    auto* library = package.hasFileExtension ("tzTexture") ? &K4LibraryManager::textures() : package.hasFileExtension ("tzPattern")
-                        ? &K4LibraryManager::patterns() : nullptr;
+    auto* library = package.hasFileExtension ("tzTexture") ? &K4LibraryManager::textures()
+                  : package.hasFileExtension ("tzPattern") ? &K4LibraryManager::patterns() : nullptr;
     const String kind = library != nullptr ? library->getExtension().substring (1) : package.hasFileExtension ("tzfont") ? "tzfont" : "";
     const auto name = info.getStringAttribute (library != nullptr ? "DisplayName" : "presetName");
 

@@ -6,6 +6,7 @@
 #include <korvane3/presets/LYPresetData.h>
 #include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/SharedCopy.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <typeshelf/UploadManager.h>
 #include <typeshelf/browser/SharedPresetBrowser.h>
@@ -136,7 +137,12 @@ static std::optional<UploadStructure> prepare (const File& package, const LYPres
 
 static bool send (const UploadStructure& preset, const PresetUtilities::UploadEnded& onEnded)
 {
-    return UploadManager::GetInstance().StartUpload (preset, [id = preset.uniqueId, onEnded] (const UploadInfo& done)
+    const auto makeReady = [] (const File& copy, const String& id)
+    {
+        return TextureImporter (copy).GetUniqueIdForTzX() == id && SharedCopy::makeReady (copy);
+    };
+
+    return UploadManager::GetInstance().StartUpload (preset, makeReady, [id = preset.uniqueId, onEnded] (const UploadInfo& done)
     {
         if (done.upload.fileType == "tzGrainblend")
             PresetUtilities::getCommunityMix().UploadCallback (done);
@@ -213,6 +219,6 @@ bool PresetUtilities::UploadGrainblend (const File& package, const String& produ
 
 PresetUtilities::UploadState PresetUtilities::getUploadState (const String& uniqueId)
 {
-    return UploadManager::GetInstance().isUploading (uniqueId) ? UploadState::uploading : CheckFontStatus (uniqueId) > 0
-               ? UploadState::uploaded : UploadState::notUploaded;
+    return UploadManager::GetInstance().isUploading (uniqueId) ? UploadState::uploading
+         : CheckFontStatus (uniqueId) > 0 ? UploadState::uploaded : UploadState::notUploaded;
 }

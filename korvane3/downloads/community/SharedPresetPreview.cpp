@@ -101,7 +101,7 @@ void TzImagePreviewComp::SetDownloadButtonState()
     if (browser == nullptr || ! preset)
         return stopTimer();
 
-    // other previews of fonts have it, too
+    // Other previews of fonts have this switch, too.
     posterSwitch.setToggleState (KvStateManager::getInstance()->GetShowPosterButtonState(), juce::dontSendNotification);
     const auto state = browser->getState (*preset);
     const auto tip = state == State::downloading ? "Downloading " + String (browser->description.kindWord) + ".."

@@ -1,5 +1,5 @@
 #include <korvane3/downloads/community/CustomerAccount.h>
-#include <korvane3/downloads/community/RZClientConnection.h>
+#include <korvane3/downloads/community/uncalled/RZClientConnection.h>
 #include <linkpipe/queue/LocalLink.h>
 #include <typeshelf/tests/Servers.h>
 

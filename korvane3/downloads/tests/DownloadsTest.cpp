@@ -184,10 +184,10 @@ static String entry (const char* name, const String& volume, int destination)
 TEST_F (Downloads, AreUnpackedOnlyWhereTheyMayBe)
 {
     const auto elsewhere = test::temporaryFolder().getChildFile ("outside");
-    ASSERT_TRUE (install (write ("Pack.tzd", browser, "<all>" + entry ("a.mov", "../outside", 3)
-                                 + entry ("a.mov", elsewhere.getFullPathName(), 1) + entry ("none.mov", "Alpha", 3)
-                                                        + entry ("a.mov", "Alpha", 3) + entry ("a.mov", "Beta", 9)
-                                                            + entry ("a.mov", "..", 2) + "</all>")));
+    const auto entries = entry ("a.mov", "../outside", 3) + entry ("a.mov", elsewhere.getFullPathName(), 1)
+                       + entry ("none.mov", "Alpha", 3) + entry ("a.mov", "Alpha", 3)
+                       + entry ("a.mov", "Beta", 9) + entry ("a.mov", "..", 2);
+    ASSERT_TRUE (install (write ("Pack.tzd", browser, "<all>" + entries + "</all>")));
     EXPECT_TRUE (folder.getChildFile ("Alpha/a.mov").existsAsFile());
     EXPECT_TRUE (TzDPreferences::GetInstance()->getDefaultWatchFolder().getChildFile ("Beta/a.mov").existsAsFile());
     EXPECT_FALSE (folder.getSiblingFile ("outside").exists());
@@ -271,6 +271,21 @@ TEST_F (Downloads, TakeNoFileOfTheUsersForTheirOwn)
     expectKept (presetFolderOf ("V900: Mine").getChildFile ("Gala.tzfont"), folder.getChildFile ("V900 Mine.tzd"));
 }
 
+// Two packages of one name, each in a watch folder: the catalog has room for the later one only.
+TEST_F (Downloads, LeaveTheFilesOfTheirNamesake)
+{
+    const auto first = write ("Twin.tzd", browser), second = test::temporaryFolder().getChildFile ("Twin.tzd");
+    const auto previewOf = [] (const File& package) { return package.getSiblingFile ("Twin/a.mov"); };
+    ASSERT_TRUE (first.copyFileTo (second) && install (first) && install (second));
+
+    EXPECT_TRUE (BroughtFiles (second).removeAll());
+    EXPECT_TRUE (previewOf (first).existsAsFile());
+    EXPECT_FALSE (previewOf (second).getParentDirectory().exists());
+
+    EXPECT_TRUE (BroughtFiles (first).removeAll());
+    EXPECT_FALSE (previewOf (first).getParentDirectory().exists());
+}
+
 TEST_F (Downloads, OfOlderVersionsAreRemovedAsTheirListSays)
 {
     const auto package = write ("Old.tzd", browser), preview = folder.getChildFile ("Old/a.mov"), letter = folder.getChildFile ("a.jpg");
@@ -347,7 +362,7 @@ TEST_F (Downloads, OfTemplatesBecomeOneVolumeThatItsPartsAddTo)
         const String common = "' type2='Quickdeck' volType='Quickdeck' VID='V' Version='1' PID='32'>";
         return InstallDownloadedContent ({ .contents = TzDPreferenceParser::read ("<browser><folder id='V" + common + "<content id='" + id
                                                                                   + common + "<filter n='" + id
-                                                                                    + "'/></content></folder></browser>"),
+                                                                                  + "'/></content></folder></browser>"),
                                            .package = folder.getChildFile (id + ".tzproject"), .packageKey = key, .filters = filters.get(),
                                            .mergesFilters = true,
                                            .discs = { { id, disc.get() } } });
@@ -363,9 +378,8 @@ TEST_F (Downloads, OfTemplatesBecomeOneVolumeThatItsPartsAddTo)
                juce::StringArray (folder.getChildFile ("Key").getFullPathName()));
 
     const auto documents = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML");
-    EXPECT_EQ (
-        juce::parseXML (documents.getChildFile ("Filter/Key_Filter.xml"))->getChildElement (0)->getChildElement (0)->getNumChildElements(),
-        3);
+    const auto filters = juce::parseXML (documents.getChildFile ("Filter/Key_Filter.xml"));
+    EXPECT_EQ (filters->getChildElement (0)->getChildElement (0)->getNumChildElements(), 3);
     EXPECT_TRUE (documents.getChildFile ("Key.xml").existsAsFile());
     documents.deleteRecursively();
 }

@@ -106,6 +106,10 @@ TEST_F (Sharing, APresetReachesAnotherCustomerWithItsTexture)
     EXPECT_EQ (servers.community.findPreset (fontId)->children, textureId);
     expectMessage ("The file is already uploaded.", upload);
 
+    for (const auto& id : { fontId, textureId })    // nothing of this machine goes along
+        EXPECT_EQ (servers.community.findPreset (id)->bytes.find (folder.getParentDirectory().getFullPathName().toStdString()),
+                   std::string::npos) << id;
+
     useAnotherLibrary();
     signIn ("bob@example.org");
     auto& browser = openCommunityFonts ("V012 Brushes");
@@ -141,6 +145,39 @@ TEST_F (Sharing, APresetReachesAnotherCustomerWithItsTexture)
     } });
     test::find<juce::Button> (comments)->onClick();
     EXPECT_TRUE (until ([&] { return servers.community.findPreset (fontId)->comments.contains ("Warm"); }));
+}
+
+// As another member of a shared library could do it, after the program has listed what is there.
+TEST_F (Sharing, WhatTookTheTexturesPlaceMeanwhileIsNotGivenAway)
+{
+    const auto font = makeFont(), key = folder.getChildFile ("private key");
+    const File texture (K4LibraryManager::textures().GetFileWithUniqueId (textureId));
+    ASSERT_TRUE (key.replaceWithText ("secret") && texture.deleteFile() && key.createSymbolicLink (texture, false));
+
+    signIn ("ann@example.org");
+    expectMessage ("Failed to upload file : Ember", [&] { EXPECT_TRUE (UploadFont (font, "TzFonts_012", {}, nullptr)); });
+    EXPECT_FALSE (servers.community.findPreset (textureId) || servers.community.findPreset (fontId));
+}
+
+TEST_F (Sharing, CommentsComeThoughThePageOfAnotherPresetHangs)
+{
+    servers.serve ("/tz_comments/", "Fine.");
+    servers.route ("/tz_comments/comments.asp", [] (auto& request)
+    {
+        return standin::Answer::text (request.field ("presetid") != "1" ? "Fine." : "<script>const hangs = new XMLHttpRequest();"
+                                      "hangs.open ('GET', 'hangs', false); hangs.send(); for (;;) {}</script>");
+    });
+
+    const auto pageOf = [&] (const char* preset) { return servers.address ("/tz_comments/comments.asp?presetid=") + preset; };
+    TzCommentsComp comments;
+    comments.setBounds (0, 0, 300, 200);
+    comments.addToDesktop (0);
+    comments.LoadUrl (pageOf ("1"), "one");
+    comments.setVisible (true);
+    ASSERT_TRUE (until ([&] { return ! servers.requests ("/tz_comments/hangs").empty(); }));
+
+    comments.LoadUrl (pageOf ("2"), "two");
+    EXPECT_TRUE (until ([&] { return servers.requests ("/tz_comments/comments.asp").size() == 2; }));
 }
 
 TEST_F (Sharing, ABlendNamesItsSourcesAndIsRecordedOnBothWays)

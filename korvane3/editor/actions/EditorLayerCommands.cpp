@@ -8,6 +8,7 @@
 #include <korvane3/editor/rows/RowParts.h>
 #include <korvane3/remixer/CopiedEffects.h>
 #include <korvane3/remixer/layers/LayerCommands.h>
+#include <korvane3/remixer/layers/LayerMattes.h>
 
 using namespace MvcCommonFunctions;
 
@@ -133,6 +134,7 @@ static void DuplicateLayer (Model& model)
 {
     const bool selectsCopies = model.family == Model::fonts;
     std::vector<NewLayer> copies;
+    showCuts (model.composition, false);
 
     for (auto* layer : model.composition.GetSelectedLayers())
     {
@@ -144,6 +146,8 @@ static void DuplicateLayer (Model& model)
         copyBlends (model, *layer, *copy);
         copies.push_back ({ std::move (copy), layer });
     }
+
+    showCuts (model.composition, true);
 
     if (selectsCopies)
         model.deselectAll();
@@ -185,8 +189,8 @@ static void ShowLayerProperties (Model& model)
 {
     const auto life = model.getLife();
     auto* layer = onlySelectedLayer (model);
-    const auto thumbnail = RowParts::thumbnailOf (*model.GetCombinationForLayer (layer != nullptr ? *layer
-                                                                                                  : model.getCompositeLayer())).image;
+    auto& row = *model.GetCombinationForLayer (layer != nullptr ? *layer : model.getCompositeLayer());
+    const auto thumbnail = RowParts::thumbnailOf (row).image;
     LayerPropertiesHolder window (layer, thumbnail);
 
     if (window.run() == 0 || life.expired() || layer == nullptr)

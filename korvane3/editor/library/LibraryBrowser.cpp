@@ -12,8 +12,8 @@ namespace
     struct PresetCell : RUiThumbnailCell
     {
         explicit PresetCell (const File& shown)
-            : package (shown), name (TextureImporter (shown).getInfo().getStringAttribute ("DisplayName",
-                                                                                           shown.getFileNameWithoutExtension())) {}
+            : package (shown),
+              name (TextureImporter (shown).getInfo().getStringAttribute ("DisplayName", shown.getFileNameWithoutExtension())) {}
 
         static juce::Image read (const File& file, int)    { return TextureImporter (file).GetThumbnailImageForTzX(); }
 

@@ -203,6 +203,6 @@ void GenericSettingsTabBrowserComp::runModally (Effect& effect, GenericSettingsB
 // The panels of the settings card lie below the editor.
 static const bool isOffered = (EffectLibrary::browse = [] (Effect& effect, bool ofTextures, std::function<void()> changed)
 {
-    GenericSettingsTabBrowserComp::runModally (effect, ofTextures ? GenericSettingsBrowserAction::textures
-                                                                  : GenericSettingsBrowserAction::presets, std::move (changed));
+    const auto subject = ofTextures ? GenericSettingsBrowserAction::textures : GenericSettingsBrowserAction::presets;
+    GenericSettingsTabBrowserComp::runModally (effect, subject, std::move (changed));
 }, true);

@@ -31,7 +31,7 @@ public:
     bool isOfPatterns() const;
 
     juce::Image getPreview (const juce::File& package) const;
-    // a sheet of it; no file: of the one that the effect has
+    // A sheet filled with the package's pattern. No file: with the one that the effect has.
     juce::Image GetPreviewImageForPatternFill (const juce::File& package) const;
 
     // What is wrong with the package, for the user, with the effect as it was; empty when it is done.

@@ -150,8 +150,9 @@ void SavePanel::savePreset()
 
     if (destinationFolder != juce::File()
          && PresetUtilities::findByShownName (destinationFolder, getPresetName(), destinationExtension) != juce::File()
-         && Utilities::showErrorMessageDialog (TzDialogNotification, "This " + wording.existingKind
-                                               + " already exist, Do you wish to replace?", Utilities::kButtonsYesNo) != 1)
+         && Utilities::showErrorMessageDialog (TzDialogNotification,
+                                               "This " + wording.existingKind + " already exist, Do you wish to replace?",
+                                               Utilities::kButtonsYesNo) != 1)
         return;
 
     getParentComponent()->exitModalState (1);

@@ -10,7 +10,9 @@ LYEditTzFontBrowseComp::LYEditTzFontBrowseComp (const juce::String& name) : Effe
     rows.setItemLayout (1, 8, 8, 8);
     rows.setItemLayout (2, -0.1, -1.0, -1.0);
     browser.onChosen = [this] (const juce::File& package)
-    { preview.SetPreviewImage (TextureImporter (package).GetThumbnailImageForTzX()); };
+    {
+        preview.SetPreviewImage (TextureImporter (package).GetThumbnailImageForTzX());
+    };
 
     for (auto* child : std::initializer_list<Component*> { &preview, &bar, &browser })
         addAndMakeVisible (child);

@@ -78,7 +78,7 @@ void SwatchPage::Cancel()
     isChanged = false;
 }
 
-// The swatches keep what goes from the letters.
+// The letters lose the change when it is switched off, and the swatches keep it.
 void SwatchPage::switched()    { showsAtOnce() ? (void) Apply() : restoreEffect(); }
 
 bool SwatchPage::keep()

@@ -21,10 +21,13 @@ namespace
     {
         using Item = Layer;
 
-        std::vector<Layer*> getAll() const          { return model->getLayers(); }
-        std::unique_ptr<Layer> take (int index)     { return model->composition.TakeLayer (index); }
-        void append (std::unique_ptr<Layer> layer)  { model->composition.InsertLayerAt (std::move (layer),
-                                                                                        model->composition.GetAllLayers().size()); }
+        std::vector<Layer*> getAll() const         { return model->getLayers(); }
+        std::unique_ptr<Layer> take (int index)    { return model->composition.TakeLayer (index); }
+
+        void append (std::unique_ptr<Layer> layer)
+        {
+            model->composition.InsertLayerAt (std::move (layer), model->composition.GetAllLayers().size());
+        }
 
         Model* model;
     };

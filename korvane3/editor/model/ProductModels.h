@@ -3,13 +3,6 @@
 
 #include <korvane3/editor/model/CompositionRows.h>
 
-// Of cut-outs. Nothing in the program calls this.
-class K4CtaMvcModel : public K4CompositionModel
-{
-public:
-    K4CtaMvcModel (Controller& c, Composition& shown) : K4CompositionModel (c, shown, cutOuts, nullptr) {}
-};
-
 // Of a typeface that brings pictures of its letters.
 class K4FontsMvcModel : public K4CompositionModel
 {

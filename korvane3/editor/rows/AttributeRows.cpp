@@ -76,10 +76,13 @@ Combination::Ptr CreateAttributeCombination::GetAttributeCombination (Model& mod
 static void matchGroup (Model& model, Combination& parent, int numFixed, const std::vector<ShownParameter>& parameters,
                         const Edited& edited, int depth)
 {
-    RowParts::match (model.controller, parent, numFixed, parameters,
-                     [] (Combination& row, const ShownParameter& p) { return row.GetUserData<AttributeInfo>()->isOf (*p.attribute); },
-                     [&] (const ShownParameter& p) { return CreateAttributeCombination::GetAttributeCombination (model, *p.attribute,
-                                                                                                                 edited, depth); });
+    const auto isRowOf = [] (Combination& row, const ShownParameter& p) { return row.GetUserData<AttributeInfo>()->isOf (*p.attribute); };
+    const auto makeRow = [&] (const ShownParameter& p)
+    {
+        return CreateAttributeCombination::GetAttributeCombination (model, *p.attribute, edited, depth);
+    };
+
+    RowParts::match (model.controller, parent, numFixed, parameters, isRowOf, makeRow);
 
     for (int i = numFixed; auto& parameter : parameters)
         matchGroup (model, *parent.GetCombinationAtIndex (i++), 0, parameter.members, edited, depth + 1);

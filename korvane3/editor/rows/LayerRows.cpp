@@ -95,7 +95,9 @@ static Combination::Ptr makeBlendRow (Model& model, Layer& layer, bool addsEffec
     action.on (mode, [&] (auto& message) { ChangeLayer (model, layer,
                                                         [&] { layer.blendMode = KvLayerComponent::GetModeForString (message.text); }); });
     action.on (opacity, [&] (auto& message)
-               { ChangeLayer (model, layer, [&] { layer.transformation.opacity.value = wholePercentOf (message.value); }); });
+    {
+        ChangeLayer (model, layer, [&] { layer.transformation.opacity.value = wholePercentOf (message.value); });
+    });
 
     row.follow = [&]
     {

@@ -30,8 +30,8 @@ Combination::Ptr OptionRows::GetExtraOptionsCombination (K4CompositionModel& mod
     auto& button = onTheRight (addButton (*row, "ExtraOptionsBtn", "NewLayer_nor.png"_skin, "NewLayer_over.png"_skin,
                                           "NewLayer_over.png"_skin, 3));
     button.comboText = "Add New Layer";
-    ActionInterface::bind (ActionType::plain, *row,
-                           model).showsMenuWith (button, [&model] { return EditorLayerCommands::newGlyphLayers (model); });
+    auto& action = ActionInterface::bind (ActionType::plain, *row, model);
+    action.showsMenuWith (button, [&model] { return EditorLayerCommands::newGlyphLayers (model); });
     return row;
 }
 

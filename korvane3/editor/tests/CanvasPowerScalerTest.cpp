@@ -27,9 +27,8 @@ namespace
 
         void type (const char* field, const char* text)
         {
-            dynamic_cast<juce::Label&> (
-                *test::findComponent (page, [=] (auto& c) { return c.getName() == field && dynamic_cast<juce::Label*> (&c) != nullptr; }))
-                .setText (text, juce::sendNotificationSync);
+            const auto isField = [=] (auto& c) { return c.getName() == field && dynamic_cast<juce::Label*> (&c) != nullptr; };
+            dynamic_cast<juce::Label&> (*test::findComponent (page, isField)).setText (text, juce::sendNotificationSync);
         }
 
         CanvasPowerScaler page;

@@ -1,11 +1,11 @@
 #include "EditorDriver.h"
-#include <korvane3/editor/LayerOptionsPanel.h>
 #include <korvane3/editor/model/LayerEdits.h>
-#include <korvane3/editor/model/ProductModels.h>
 #include <korvane3/editor/rows/HeaderRows.h>
 #include <korvane3/editor/rows/RowParts.h>
 #include <korvane3/editor/rows/SourceRows.h>
 #include <kit/colours/ColourPicker.h>
+#include <korvane3/editor/uncalled/K4CtaMvcModel.h>
+#include <korvane3/editor/uncalled/LayerOptionsPanel.h>
 #include <korvane3/remixer/effects/LayerTransformations.h>
 #include <motionstage/scene/Project.h>
 
@@ -166,8 +166,10 @@ TEST_F (Editor, OnlyMattesOfCutsFollowTheOrder)
 TEST_F (Editor, DeleteTakesTheSelectedEffectAndADropCopiesOne)
 {
     user().openAll();
-    const auto effectRow = [&] (int layer,
-                                size_t index) -> Combination& { return *EditorDriver::rowsIn (row (layer), "Effect").at (index); };
+    const auto effectRow = [&] (int layer, size_t index) -> Combination&
+    {
+        return *EditorDriver::rowsIn (row (layer), "Effect").at (index);
+    };
 
     user().drop (effectRow (0, 1), effectRow (1, 0));
     ASSERT_EQ (user().layer (1).GetNumberOfEffects(), 3);

@@ -162,8 +162,11 @@ TEST (TilingPreview, MovesTheEdgesToTheMiddleAndRepeats)
     picture.clear ({ 30, 2 }, juce::Colours::red);
     picture.clear ({ 30, 0, 30, 2 }, juce::Colours::blue);
 
-    const auto isRedAt = [&] (SeamlessInfoComp::Tiling how,
-                              int x) { return SeamlessInfoComp::ApplyTilingOptions (picture, how).getPixelAt (x, 1).getRed() > 200; };
+    const auto isRedAt = [&] (SeamlessInfoComp::Tiling how, int x)
+    {
+        return SeamlessInfoComp::ApplyTilingOptions (picture, how).getPixelAt (x, 1).getRed() > 200;
+    };
+
     EXPECT_FALSE (isRedAt (SeamlessInfoComp::offset, 5));
     EXPECT_TRUE (isRedAt (SeamlessInfoComp::offset, 35));
     EXPECT_TRUE (isRedAt (SeamlessInfoComp::threeByThree, 45));

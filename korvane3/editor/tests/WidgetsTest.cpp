@@ -1,5 +1,5 @@
 #include "EditorDriver.h"
-#include <korvane3/editor/model/ProductModels.h>
+#include <korvane3/editor/uncalled/K4CtaMvcModel.h>
 #include <korvane3/editor/widgets/BevelCurves.h>
 #include <korvane3/editor/widgets/ColourFlipFlop.h>
 #include <korvane3/editor/widgets/CurvesWidget.h>

@@ -96,9 +96,9 @@ void DoubleSplineComp::resized()
 
     for (auto* curve : { &both, &shadow, &highlight })
     {
-        const auto half = getLocalBounds().withTrimmedTop (headerHeight).withWidth (getWidth() / 2).withX (curve == &highlight
-                                                                                                               ? getWidth() / 2 : 0);
-        const auto area = curve == &both ? getLocalBounds().withTrimmedTop (headerHeight) : half.withTrimmedTop (headerHeight);
+        const auto whole = getLocalBounds().withTrimmedTop (headerHeight);
+        const auto half = whole.withWidth (getWidth() / 2).withX (curve == &highlight ? getWidth() / 2 : 0);
+        const auto area = curve == &both ? whole : half.withTrimmedTop (headerHeight);
         curve->strip.setVisible ((curve == &both) == isCombined());
         curve->name.setVisible (curve->strip.isVisible());
         curve->strip.setCentrePosition (area.getCentre());

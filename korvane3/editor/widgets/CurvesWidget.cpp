@@ -5,8 +5,11 @@ static const KvAttributeComponent::Registration<VororoSplineHolderComp> known { 
 
 VororoSplineHolderComp::VororoSplineHolderComp (Attribute& a) : EffectWidget (a)
 {
-    strip.paintBehind = [this] (juce::Graphics& g,
-                                juce::Rectangle<int> square) { DrawHistogram (g, square, *this, effect.GetCurrentChannel()); };
+    strip.paintBehind = [this] (juce::Graphics& g, juce::Rectangle<int> square)
+    {
+        DrawHistogram (g, square, *this, effect.GetCurrentChannel());
+    };
+
     strip.onEdit = [this] (const Spline::Points& points) { ApplyEffect (points); };
 
     strip.getPoints = [this]

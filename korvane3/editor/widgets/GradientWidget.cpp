@@ -11,8 +11,9 @@ KvGradientCustomComponent::KvGradientCustomComponent (Attribute& a) : EffectWidg
 
     resizerBar.onNewPosition = [this] (int y)
     {
-        if (const int wanted = juce::jlimit (least, most,
-                                             resizerBar.getY() + y - libraryLineHeight); std::exchange (gradientHeight, wanted) != wanted)
+        const int wanted = juce::jlimit (least, most, resizerBar.getY() + y - libraryLineHeight);
+
+        if (std::exchange (gradientHeight, wanted) != wanted)
             tellHeightChanged();
     };
 
@@ -127,8 +128,9 @@ void KvGradientCustomComponent::mouseDrag (const juce::MouseEvent& e)
         const auto square = getSquare().toFloat();
         const auto inside = (square.getConstrainedPoint (e.position) - square.getPosition()) / square.getWidth();
         const auto along = juce::Line (getPlaceOf (0), getPlaceOf (getLast())).findNearestProportionalPositionTo (e.position);
-        effect.stopAt (selectedPoint).position.SetValue (effect.isBetween (selectedPoint) ? KeyValueObj (juce::jlimit (0.02f, 0.99f, along))
-                                                                                         : KeyValueObj (inside.x, inside.y));
+        const bool isOnLine = effect.isBetween (selectedPoint);
+        effect.stopAt (selectedPoint).position.SetValue (isOnLine ? KeyValueObj (juce::jlimit (0.02f, 0.99f, along))
+                                                                  : KeyValueObj (inside.x, inside.y));
     });
 }
 

@@ -35,7 +35,7 @@ TEST_F (Preferences, ComeBackAsTheyWereWritten)
     auto& g = general();
     store().setAppSize (10, -20, 1200, 800);
     g.skinName = juce::String::fromUTF8 ("D\xc3\xa4mmerung & \"Rest\"");
-    g.showTooltip = false;
+    g.showTooltip = g.notifyWhenNotConnectedToInternet = false;
     g.renderMode = GeneralPreferences::antiGrainRenderer;
     carried().exportScalePer = 33.3f;
     g.layerOption = 12003;
@@ -48,13 +48,15 @@ TEST_F (Preferences, ComeBackAsTheyWereWritten)
     store().setSearchHistory ({ "blue", "", "loop" });
     KvStateManager::getInstance()->currentBatchViewType = 3;    // the disc view is never restored
     KvStateManager::getInstance()->setViewType (1);
+    KvStateManager::getInstance()->SetShowPosterButtonState (true);
 
     ASSERT_TRUE (store().writePreferencesToXmlFile (file));
+    KvStateManager::getInstance()->SetShowPosterButtonState (false);
     ASSERT_TRUE (reload (file));
 
     EXPECT_EQ (store().getPreferenceData().appWindow.posy, -20);
     EXPECT_EQ (general().skinName, juce::String::fromUTF8 ("D\xc3\xa4mmerung & \"Rest\""));
-    EXPECT_FALSE (general().showTooltip);
+    EXPECT_FALSE (general().showTooltip || general().notifyWhenNotConnectedToInternet);
     EXPECT_EQ (general().renderMode, GeneralPreferences::antiGrainRenderer);
     EXPECT_EQ (carried().exportScalePer, 33.3f);
     EXPECT_EQ (general().aiEditors.at ("inkpen"), "/opt/inkpen");
@@ -64,6 +66,7 @@ TEST_F (Preferences, ComeBackAsTheyWereWritten)
     EXPECT_EQ (store().GetColumnData().tempo, 1);
     EXPECT_EQ (store().getSearchHistory(), juce::StringArray ("blue", "", "loop"));
     EXPECT_EQ (KvStateManager::getInstance()->currentBatchViewType, 0);
+    EXPECT_TRUE (KvStateManager::getInstance()->GetShowPosterButtonState());
 
     ASSERT_TRUE (store().writePreferencesToXmlFile (file));
     const auto written = file.loadFileAsString();
@@ -112,12 +115,13 @@ static void compare (const juce::XmlElement& expected, const juce::XmlElement& w
 {
     const auto place = path + "/" + expected.getTagName();
     const auto describe = [] (const juce::XmlElement& e, int i) { return e.getAttributeName (i) + "=" + e.getAttributeValue (i); };
+    const juce::StringArray cameLater { "CellSpacing", "notifyWhenNotConnectedToInternet", "ShowPoster" };    // others don't read them
 
     if (written.getTagName() != expected.getTagName() || written.getAllSubText() != expected.getAllSubText())
         return differences.add (place + ": " + written.getTagName());
 
     for (int i = 0; i < juce::jmax (expected.getNumAttributes(), written.getNumAttributes()); ++i)
-        if (describe (expected, i) != describe (written, i) && written.getAttributeName (i) != "CellSpacing")
+        if (describe (expected, i) != describe (written, i) && ! cameLater.contains (written.getAttributeName (i)))
             differences.add (place + " " + describe (expected, i) + ": " + describe (written, i));
 
     for (int i = 0; i < expected.getNumChildElements(); ++i)
@@ -256,6 +260,33 @@ TEST_F (Preferences, ReadForeignAndPartialFiles)
     EXPECT_TRUE (store().thumbnailView (kTextures).iconsOnMouseOver);
     EXPECT_EQ (general().tzdView, 2);        // a product's own element
     EXPECT_EQ (general().batchViewType, 2);
+}
+
+TEST_F (Preferences, KeepEditorsOfTheSameName)
+{
+    const auto application = [] (const char* path)
+    {
+        const auto created = test::temporaryFolder().getChildFile (path);
+        EXPECT_TRUE (created.create());
+        return created.getFullPathName();
+    };
+    const auto first = application ("old/paint-2.8"), second = application ("new/paint-2.10"), pen = application ("pen");
+    auto& editors = general().graphicsEditors;
+    editors.clear();
+
+    for (const auto& path : { first, second, pen, first })
+        store().SetExternalEditorPath (path);
+
+    EXPECT_EQ (editors, (GeneralPreferences::Editors { { "paint-2", first }, { "paint-2 (2)", second }, { "pen", pen } }));
+
+    KvUserPreferences::renameEditor (editors, "pen", "paint-2", application ("third/paint-2"));
+    EXPECT_EQ (editors.size(), 3u);
+    EXPECT_EQ (editors["paint-2"], first);
+
+    ASSERT_TRUE (juce::File (first).deleteFile());
+    store().SetExternalEditorPath (pen);
+    KvUserPreferences::renameEditor (editors, "pen", "paint-2", pen);
+    EXPECT_EQ (editors["paint-2"], pen);
 }
 
 TEST_F (Preferences, HistoriesKeepTheirEntries)

@@ -6,6 +6,7 @@
 #include <korvane3/presets/LYPresetData.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/SharedCopy.h>
 #include <korvane3/presets/StarterLibrary.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/ProgramFolders.h>
@@ -121,6 +122,37 @@ TEST_F (Libraries, AnImportedPictureKeepsItsAlphaAndIsFoundAfterTheFolderHasMove
     }
 }
 
+TEST_F (Libraries, SharedTexturesOfEarlierVersionsLoseWhatTheirPhotographsTell)
+{
+    const auto photograph = test::temporaryFolder().getChildFile ("Bark.jpg");
+    const auto picture = juce::ImageFileFormat::loadFrom (makePicture ("Bark.png"));
+    juce::MemoryOutputStream jpeg;
+    ASSERT_TRUE (juce::JPEGImageFormat().writeImageToStream (picture, jpeg)
+                  && photograph.replaceWithData (jpeg.getData(), jpeg.getDataSize()));
+
+    const auto package = TextureExporter::addToLibrary (EffectSaveInfo::of (photograph), textures);
+    const auto readPicture = [&]
+    {
+        const auto in = TextureImporter (package).open ("Bark.jpg", QFFContentType::source);
+        juce::MemoryBlock data;
+        in->readIntoMemoryBlock (data);
+        return data;
+    };
+
+    const auto alone = readPicture();
+    auto remark = alone;
+    remark.insert ("\xff\xfe\0\x09" "At home", 11, 2);
+    PackageWriter earlier;
+    earlier.info = TextureImporter (package).getInfo();
+    earlier.add ("Bark.jpg", QFFContentType::source, remark);
+    earlier.addAuthorsMark();
+    ASSERT_TRUE (earlier.write (package) && readPicture() == remark);
+
+    EXPECT_TRUE (SharedCopy::makeReady (package));
+    EXPECT_EQ (TextureImporter (package).findFault(), "");
+    EXPECT_TRUE (readPicture() == alone);
+}
+
 TEST_F (Libraries, WhatIsNoPictureLeavesNothingBehind)
 {
     const auto file = makePicture ("Cut.png");
@@ -174,7 +206,7 @@ TEST_F (Libraries, LooksFromOthersDrawOnlyWhatLiesInTheLibrary)
     EXPECT_EQ (inner.getFile(), File());
     EXPECT_EQ (pattern.getFile(), File());
 
-    // And he isn't told where it lies here.
+    // The stranger isn't told either where the texture lies here.
     LibraryFills::forgetFolders (Fill::allOf (look));
     EXPECT_FALSE (outer.getXmlElement (0)->toString().contains (folder));
     LibraryFills::keepToLibrary (Fill::allOf (look));

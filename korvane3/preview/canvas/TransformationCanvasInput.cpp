@@ -220,9 +220,12 @@ bool TransformationCanvas::keyPressed (const juce::KeyPress& key, juce::Componen
 // By one pixel of the window, or by ten.
 bool TransformationCanvas::nudge (const juce::KeyPress& key)
 {
-    static const std::map<int,
-        juce::Point<double>> directions { { juce::KeyPress::leftKey, { -1, 0 } }, { juce::KeyPress::rightKey, { 1, 0 } },
-                                          { juce::KeyPress::upKey, { 0, 1 } }, { juce::KeyPress::downKey, { 0, -1 } } };
+    static const std::map<int, juce::Point<double>> directions
+    {
+        { juce::KeyPress::leftKey, { -1, 0 } }, { juce::KeyPress::rightKey, { 1, 0 } }, { juce::KeyPress::upKey, { 0, 1 } },
+        { juce::KeyPress::downKey, { 0, -1 } }
+    };
+
     const auto direction = directions.find (key.getKeyCode());
     auto* layer = selectedLayer();
 

@@ -169,9 +169,8 @@ TEST_F (Transforms, TheHandMovesTheViewAndTheWheelKeepsThePlaceUnderTheMouse)
     canvas.mouseWheelMove (mouseAt (canvas, 150, 90, juce::ModifierKeys::commandModifier), { 0, 1, false, false, false });
     EXPECT_EQ (canvas.getZoom(), 2);
     const juce::Point<float> mouse (150, 90);
-    EXPECT_NEAR (mouse.transformedBy (place).getDistanceFrom (
-                     mouse.transformedBy (canvas.GetLayerRemixerWithID (red.uniqueId)->toWindow.inverted())),
-                 0, 1e-3);
+    const auto onLayer = mouse.transformedBy (canvas.GetLayerRemixerWithID (red.uniqueId)->toWindow.inverted());
+    EXPECT_NEAR (mouse.transformedBy (place).getDistanceFrom (onLayer), 0, 1e-3);
 }
 
 TEST_F (Transforms, MasksCutTheLayerThatIsSelected)

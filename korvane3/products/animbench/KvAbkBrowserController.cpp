@@ -81,7 +81,7 @@ std::unique_ptr<KvBatchItems> KvAbkBrowserController::listElements (const std::v
         return GetContentsForExtrTab();
 
     return showsSets ? GetABK2Contents (model().getActiveVolume(), model().getActiveVolumeVersion(), filters)
-                      : GetPlayItemListOnABK2FoldrClick ({ -1 }, kSetsOfElements, true);
+                     : GetPlayItemListOnABK2FoldrClick ({ -1 }, kSetsOfElements, true);
 }
 
 std::unique_ptr<KvBatchItems> KvAbkBrowserController::PrdctFilterSelectionChanged (ProductTypes line, const std::vector<int>& filters)

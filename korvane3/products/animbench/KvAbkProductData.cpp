@@ -121,9 +121,8 @@ juce::File KvAbkProductData::getThumbnailPack() const
 
 juce::File KvAbkProductData::findPreview (const juce::File& folder, const String& name) const
 {
-    return name.isEmpty() ? juce::File()
-                          : folder.getChildFile ("32bit_Previews").getChildFile (isOfFirstVolume() ? categoryId
-                                                                                                   : String()).getChildFile (name);
+    const auto place = folder.getChildFile ("32bit_Previews").getChildFile (isOfFirstVolume() ? categoryId : String());
+    return name.isEmpty() ? juce::File() : place.getChildFile (name);
 }
 
 bool KvAbkProductData::isValidPath (const String& root) const

@@ -129,7 +129,10 @@ std::unique_ptr<KvBatchItems> NewKorvaneDB::GetPlayItemListOnABK2FoldrClick (con
 
     const auto content = SqlStatement ("parentId = ? AND ? >= isFolder AND ", sets.back(), withSets).add (isShown);
     const auto open = [&] (bool parts)
-    { return nullIfEmpty (list (volume, areAmong (relatives ("childId", content)).text (" AND ").add (keyIs ("isIOL", parts)))); };
+    {
+        return nullIfEmpty (list (volume, areAmong (relatives ("childId", content)).text (" AND ").add (keyIs ("isIOL", parts))));
+    };
+
     auto items = open (view == kParts);
     return items == nullptr && view == kElementsOrElseParts ? open (true) : std::move (items);
 }
@@ -160,8 +163,8 @@ enum PreviewType : int
 std::unique_ptr<KvBatchItems> NewKorvaneDB::GetContentsForVctrTab (const std::vector<int>& filters)
 {
     const auto volume = inActiveVolume();
-    return list (volume, keyIs ("previewtype",
-                                vectors).text (" AND ").add (carriesFilter ("Products_Data_Table.itemIdentifier", filters, volume)));
+    const auto isFiltered = carriesFilter ("Products_Data_Table.itemIdentifier", filters, volume);
+    return list (volume, keyIs ("previewtype", vectors).text (" AND ").add (isFiltered));
 }
 
 std::unique_ptr<KvBatchItems> NewKorvaneDB::GetContentsForExtrTab()

@@ -16,7 +16,7 @@ namespace NewKorvaneDB
         kElements            = 0,
         kParts               = 1,    // entry, loop and exit
         kElementsOrElseParts = 2,
-        // flat: of these sets those that hold elements themselves, and the sets in them. -1: of the whole volume
+        // These sets and all within them that hold elements themselves, in one list. Set -1: those of the whole volume.
         kSetsOfElements      = 3
     };
 

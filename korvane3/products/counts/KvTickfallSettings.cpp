@@ -226,8 +226,10 @@ void KvTickfallSettings::placeCount()
 {
     const auto &in = clips[clipOn (inLayer)], &out = clips[clipOn (outLayer)], &count = clips[countClip];
     const auto [lowest, highest] = std::minmax (startCount, endCount);
-    const auto framesBefore = [this] (int number) { return (int) juce::jlimit<int64_t> (0, 1
-        << 24, ((int64_t) productStartCount - number) * numberOffset); };
+    const auto framesBefore = [this] (int number)
+    {
+        return (int) juce::jlimit<int64_t> (0, 1 << 24, ((int64_t) productStartCount - number) * numberOffset);
+    };
 
     const int first = isUsed (inLayer) ? onCanvas (in, in.fullScreenFrame) - 1 : 0;
     const int start = highest == productStartCount ? first : first - onCanvas (count, framesBefore (highest) + inIndex);

@@ -37,7 +37,7 @@ public:
 
     Kind getKind() const                     { return KvTickfallProductData::kindOf (variant); }
     bool isCount() const                     { return getKind() == Kind::count; }
-    // the user edits it
+    // The main layer is the one that the user edits.
     Layers getMainLayer() const              { return isCount() ? countLayer : getKind() == Kind::revealer ? inLayer : outLayer; }
     Layer& layer (int place) const           { return *composition->GetLayerAt (place); }
     bool isUsed (int place) const;

@@ -113,10 +113,10 @@ namespace
 
         void take()
         {
-            settings.SetInMove (! in.isOn.getToggleState() ? Settings::noInMove : in.wipe.getToggleState()
-                                    ? Settings::wipeIn : Settings::revealIn);
-            settings.SetOutMove (! out.isOn.getToggleState() ? Settings::noOutMove : out.wipe.getToggleState()
-                                     ? Settings::wipeOut : Settings::revealOut);
+            settings.SetInMove (! in.isOn.getToggleState() ? Settings::noInMove
+                                : in.wipe.getToggleState() ? Settings::wipeIn : Settings::revealIn);
+            settings.SetOutMove (! out.isOn.getToggleState() ? Settings::noOutMove
+                                 : out.wipe.getToggleState() ? Settings::wipeOut : Settings::revealOut);
             onChange();
         }
 
@@ -165,8 +165,10 @@ namespace
     {
         const auto moveOn = [&s] (Settings::Layers place, const char* way)
         {
-            return [&s, place, way] { return ! s.isUsed (place) ? String ("None") : String (s.clipOn (place) == Settings::wipeClip
-                                                                                                ? "Wipe " : "Reveal ") + way; };
+            return [&s, place, way]
+            {
+                return ! s.isUsed (place) ? String ("None") : String (s.clipOn (place) == Settings::wipeClip ? "Wipe " : "Reveal ") + way;
+            };
         };
 
         auto summary = std::make_unique<SettingSummary> ("Settings Summary", "Set these settings as Default for ", "Tickfall");

@@ -27,7 +27,10 @@ static std::pair<double, double> askForRatios (const CutoutiaProductData& pictur
 {
     const auto row = NewKorvaneDB::GetContentsForItemId (picture.itemId, picture.discId);
     const auto sizeOf = [&] (const char* key)
-    { return row[String (KorvaneDB::columnOfKey (picture.itemProductType, key))].getDoubleValue(); };
+    {
+        return row[String (KorvaneDB::columnOfKey (picture.itemProductType, key))].getDoubleValue();
+    };
+
     const double whole = std::max (picture.width, picture.height);
 
     if (whole <= 0)

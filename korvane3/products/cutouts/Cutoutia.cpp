@@ -27,8 +27,11 @@ static InstallChoices getInstallChoices()
 // Each quality needs the one before it.
 static std::optional<int> findInstalledQuality (const File& folder, const String&)
 {
-    static constexpr std::pair<InstallationType,
-        const char*> qualities[] { { kInstallLow, "Low" }, { kInstallMedium, "Med" }, { kInstallHigh, "High" }, { kInstallFull, "Full" } };
+    static constexpr std::pair<InstallationType, const char*> qualities[]
+    {
+        { kInstallLow, "Low" }, { kInstallMedium, "Med" }, { kInstallHigh, "High" }, { kInstallFull, "Full" }
+    };
+
     std::optional<int> installed;
 
     for (const auto& [type, name] : qualities)
@@ -328,8 +331,8 @@ void CutoutiaFacade::prepareDefaultSettingsForUse (ItemProductSettings& defaults
 
     // To ask for one form of one picture doesn't decide it for the others yet.
     if (const int undecided = output->renderType & kRenderUndecided; picture->selectedItemType >= 0)
-        output->renderType = undecided | (picture->selectedItemType == 1 ? kCopyVectors : picture->selectedItemType == 2
-                                              ? kCopyDocument : kRenderPicture);
+        output->renderType = undecided | (picture->selectedItemType == 1 ? kCopyVectors
+                                          : picture->selectedItemType == 2 ? kCopyDocument : kRenderPicture);
 
     renderWhatThereIs (*picture, *defaults.outputSettings);
 }

@@ -135,7 +135,10 @@ MenuTable CutoutiaBrowserController::getMenu (const KvBatchItemDS& item)
             CutoutiaExternalEditorThread::open (getSelectedCutouts (clicked), i);
         }));
 
-    const auto editor = [sizes] (juce::PopupMenu& menu,
-                                 auto& context) { menu.addSubMenu ("Open in External Editor...", makeMenu (sizes, context)); };
+    const auto editor = [sizes] (juce::PopupMenu& menu, auto& context)
+    {
+        menu.addSubMenu ("Open in External Editor...", makeMenu (sizes, context));
+    };
+
     return { addToBatch(), onlyForOne (info()), separator(), onlyForOne (quickExport (item)), editor };
 }

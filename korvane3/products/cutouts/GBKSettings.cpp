@@ -114,8 +114,8 @@ std::vector<const GbkProductData*> GBKSettings::getMissing() const
     for (const auto* layer : composition->GetAllLayers())
         if (const auto* texture = getTexture (*layer); layer->visible && texture != nullptr
              && std::count (missing.begin(), missing.end(), texture) == 0
-                                                        && ! texture->isFromContainer()
-                                                            && texture->findPackage (getScaleOf (*layer)) == File())
+             && ! texture->isFromContainer()
+             && texture->findPackage (getScaleOf (*layer)) == File())
             missing.push_back (texture);
 
     return missing;
@@ -357,7 +357,7 @@ void GBKSettings::SetVolumeDependencyDescription (juce::StringArray& codes) cons
         const bool isLongVersion = texture.volumeVersion.length() == 2;
         codes.addIfNotAlreadyThere ("DSGBK" + (volume.length() == 2 ? "0" + volume : volume) + (isLongVersion ? String() : String ("0"))
                                     + texture.volumeVersion
-                                     + String ((juce::uint32) texture.contentUniqueId).paddedLeft ('0', isLongVersion ? 9 : 10) + "00",
+                                    + String ((juce::uint32) texture.contentUniqueId).paddedLeft ('0', isLongVersion ? 9 : 10) + "00",
                                      true);
     }
 }

@@ -31,7 +31,7 @@ public:
     //---- Textures
 
     const GbkProductData* getTexture (const Layer&) const;               // null: it shows none, or one that nobody knows
-    // the largest at which a layer that is seen shows the same texture; 0: none does
+    // The largest scale at which a visible layer shows the same texture. 0: none does.
     double getScaleOf (const Layer&) const;
     juce::File findPackage (const Layer&) const;                         // that a render needs: installed, or copied from its disc
     void useWholePictures();                                             // in place of the small ones that the canvas needs

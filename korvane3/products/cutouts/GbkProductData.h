@@ -37,7 +37,7 @@ public:
     double getPixelAspect() const override                               { return 1; }
     std::vector<InfoLine> getInfo() const override;
     juce::String getAttributeText (const juce::String& columnTitle) const override;
-    // each texture of the item is looked for by itself
+    // Any folder will do: each texture of the item is looked for by itself.
     bool isValidPath (const juce::String&) const override                { return true; }
     bool isValidBatchItem() override                                     { return kind == blend || LineRecordOf::isValidBatchItem(); }
     void getPreviewsInstallPath (juce::String& path, PlayOption&) const override;

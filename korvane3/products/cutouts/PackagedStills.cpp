@@ -2,6 +2,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <platform/Leftovers.h>
+#include <platform/MadeFiles.h>
 
 using juce::File;
 using juce::String;
@@ -11,7 +12,12 @@ std::shared_ptr<File> makeFolderForNow()
     const auto folder = File::createTempFile ({});
     desktop::Leftovers::note (folder);
     folder.createDirectory();
-    return { new File (folder), [] (const File* old) { old->deleteRecursively(); desktop::Leftovers::forget (*old); delete old; } };
+    return { new File (folder), [] (const File* old)
+    {
+        desktop::removePrivateFolder (*old);
+        desktop::Leftovers::forget (*old);
+        delete old;
+    } };
 }
 
 //---- Settings

@@ -279,9 +279,10 @@ std::unique_ptr<KvBatchItems> TzDownloadFacade::listTopLevel() const
     if (getProductType() == kTzDownloads)
         return KorvaneDB::GetTzDownloadedContents (KorvaneDB::contentTypes);
 
-    return model.getActiveVolume().equalsIgnoreCase ("Show All") ? KorvaneDB::GetTzDownloadedContents (KorvaneDB::plugInTypes, "PlugIns")
-             : KorvaneDB::GetTzDContentsOnVolume (KorvaneDB::plugInTypes, "PlugIns", model.getActiveVolume(),
-                                                  model.getActiveVolumeVersion());
+    if (model.getActiveVolume().equalsIgnoreCase ("Show All"))
+        return KorvaneDB::GetTzDownloadedContents (KorvaneDB::plugInTypes, "PlugIns");
+
+    return KorvaneDB::GetTzDContentsOnVolume (KorvaneDB::plugInTypes, "PlugIns", model.getActiveVolume(), model.getActiveVolumeVersion());
 }
 
 std::unique_ptr<KvBatchItems> TzDownloadFacade::getPlayItemList()

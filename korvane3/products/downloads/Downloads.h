@@ -64,7 +64,7 @@ public:
     KvBrowserUI* getBrowserUI() override                                         { return page.get(); }
     void addTreeItems (KvProductTreeItem&) override;
     bool isAlwaysVisibleInTreeView() const override;                             // plug-ins only when there are any
-    // of the open folder, headed by "..", or those that lie in none
+    // The items of the open folder, headed by "..", or those that lie in none.
     std::unique_ptr<KvBatchItems> getPlayItemList() override;
 
     std::unique_ptr<juce::Component> newCell (KvBatchItemDS& item) override

@@ -61,8 +61,11 @@ std::vector<LineCell::Mark> KvCbkProThumbnailCell::getMarks() const
     std::vector<Mark> marks;
 
     if (element != nullptr && element->getContentLine() == kSlidewisps)
-        marks.push_back (element->fullScreenFrame == KvCbkProProductData::doubleAlpha ? Mark { "alpha_double_icon.png"_skin, "Double Alpha Wipe", {} }
-                                                                 : Mark { "alpha_single_icon.png"_skin, "Full Screen Wipe", {} });
+    {
+        const bool hasTwo = element->fullScreenFrame == KvCbkProProductData::doubleAlpha;
+        marks.push_back (hasTwo ? Mark { "alpha_double_icon.png"_skin, "Double Alpha Wipe", {} }
+                                : Mark { "alpha_single_icon.png"_skin, "Full Screen Wipe", {} });
+    }
 
     addSwitches (marks, "Noisewell", marks.empty());
     return marks;
@@ -86,8 +89,9 @@ void KvCbkProFacade::addTreeItems (KvProductTreeItem& row)
 {
     const auto tab = row.getTabInfo() != nullptr ? row.getTabInfo()->displayName : String();
     VolumeStyle style;
-    style.group = getProductType() == kMoodbench ? themes : tab == "Cutbench" ? VolumeStyle::masterDiscs : tab == "Cutbench Pro - Singles"
-                      ? singles : onMasterDiscs;
+    style.group = getProductType() == kMoodbench ? themes
+                : tab == "Cutbench" ? VolumeStyle::masterDiscs
+                : tab == "Cutbench Pro - Singles" ? singles : onMasterDiscs;
     style.belowMasterDiscs = style.group == onMasterDiscs;
     style.category = style.group == VolumeStyle::masterDiscs ? "HD" : nullptr;
     style.iconLeft = { 71 };

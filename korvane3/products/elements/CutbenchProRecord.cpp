@@ -14,9 +14,10 @@ using juce::String;
 
 ProductTypes KvCbkProProductData::getContentLine() const
 {
-    static constexpr std::pair<const char*,
-        ProductTypes> codes[] { { "Cbk", kCutbench }, { "Ktl", kKinetiles }, { "Slidewisps", kSlidewisps },
-                                { "Quillora", kQuillora }, { "Nwx", kNoisewell } };
+    static constexpr std::pair<const char*, ProductTypes> codes[]
+    {
+        { "Cbk", kCutbench }, { "Ktl", kKinetiles }, { "Slidewisps", kSlidewisps }, { "Quillora", kQuillora }, { "Nwx", kNoisewell }
+    };
 
     for (const auto& [code, line] : codes)
         if (contentCategory.equalsIgnoreCase (code))

@@ -124,9 +124,8 @@ std::vector<KvUmbraletsCell::Mark> KvUmbraletsCell::getMarks() const
 {
     const auto& figure = figureOf (*item);
     const int kinds = figure.previewType;
-    const int hosts = (kinds & 2 ? HostBits::afterEffects
-                                 : 0) | (kinds & 16 ? HostBits::motion
-                                                    : 0) | (kinds & 32 ? HostBits::vegas : 0) | (kinds & 64 ? HostBits::premiere : 0);
+    const int hosts = (kinds & 2 ? HostBits::afterEffects : 0) | (kinds & 16 ? HostBits::motion : 0)
+                    | (kinds & 32 ? HostBits::vegas : 0) | (kinds & 64 ? HostBits::premiere : 0);
 
     return ItemIcons {
         .animationType = (kinds & 1) != 0 ? 1 : kinds,
@@ -200,8 +199,8 @@ MenuTable KvUmbraletsBrowserController::AnimationButtonClicked (const KvBatchIte
     {
         const auto movie = figure.getInstalled (resolution);
         const auto name = Figure::GetFolderNameOnInstallationType (resolution);
-        const auto size = resolution == kInstallLow ? figure.low : resolution == kInstallMedium
-                              ? figure.medium : juce::Point<int> (figure.width, figure.height);
+        const auto size = resolution == kInstallLow ? figure.low
+                        : resolution == kInstallMedium ? figure.medium : juce::Point<int> (figure.width, figure.height);
         const auto label = name + " ( " + String (size.x) + " x " + String (size.y) + " )"
                          + (movie.existsAsFile() ? " Available" : " Not Available");
 

@@ -81,8 +81,10 @@ template void KvUmbraletsProductData::fields (KvUmbraletsProductData&, RecordRea
 
 String KvUmbraletsProductData::GetFolderNameOnInstallationType (InstallationType type)
 {
-    return type == kInstallLow ? "Low" : type == kInstallMedium ? "Medium" : type == kInstallHigh ? "High" : type == kInstallFull
-               ? "Projects" : "";
+    return type == kInstallLow ? "Low"
+         : type == kInstallMedium ? "Medium"
+         : type == kInstallHigh ? "High"
+         : type == kInstallFull ? "Projects" : "";
 }
 
 juce::Point<int> KvUmbraletsProductData::getSize (InstallationType type) const

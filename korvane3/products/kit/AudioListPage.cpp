@@ -73,8 +73,10 @@ static bool lacksDisc (const KvProductData& data, std::map<juce::String, bool>& 
     const auto [disc, isNew] = discs.try_emplace (data.volumeName + data.volumeVersion);
 
     if (isNew)    // a category may name another disc than that of its volume
-        disc->second = Utilities::getRootDriveForDisc (KorvaneDB::getProdDetailOnVolume (data.volumeName,
-                                                                                         data.volumeVersion).previewDiscId).isEmpty();
+    {
+        const auto volume = KorvaneDB::getProdDetailOnVolume (data.volumeName, data.volumeVersion);
+        disc->second = Utilities::getRootDriveForDisc (volume.previewDiscId).isEmpty();
+    }
 
     return disc->second;
 }
@@ -90,7 +92,7 @@ void AudioListPage::findPreviews()
     {
         auto& item = *items.getDataForItem (i);
         auto& data = *item.productData;
-        // these have no lists
+        // The web has no lists of previews for Cutbench Pro and Moodbench.
         const bool isOnWeb = data.option == kPreviewsOnWeb && data.itemProductType != kCutbenchPro && data.itemProductType != kMoodbench;
         const auto address = isOnWeb ? facade->previewListAddress (data) : juce::String();
         data.previewAvailable = isOnWeb ? address.isNotEmpty() || facade->previewAddress (item).isNotEmpty() : ! lacksDisc (data, discs);

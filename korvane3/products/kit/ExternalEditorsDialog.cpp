@@ -73,36 +73,34 @@ void K4BrowserExtrnlEdtrStupComp::RefreshComboBox (const String& selected)
     remove.setEnabled (hasOne);
 }
 
-void K4BrowserExtrnlEdtrStupComp::keep (const String& selected)
+void K4BrowserExtrnlEdtrStupComp::replace (const String& oldName, const File& application)
 {
+    KvUserPreferences::renameEditor (editors, oldName, getNameOf (application), application.getFullPathName());
     KvUserPreferences::getInstance()->WritePreferencesToFile();
-    RefreshComboBox (selected);
+
+    const auto isChosen = [&] (auto& editor) { return editor.second == application.getFullPathName(); };
+    RefreshComboBox (std::find_if (editors.begin(), editors.end(), isChosen)->first);
 }
 
 void K4BrowserExtrnlEdtrStupComp::add()
 {
-    const auto chosen = chooseApplication ("Select external editor");
-
-    if (chosen == File())
-        return RefreshComboBox ({});
-
-    editors[getNameOf (chosen)] = chosen.getFullPathName();
-    keep (getNameOf (chosen));
+    if (const auto chosen = chooseApplication ("Select external editor"); chosen != File())
+        replace ({}, chosen);
+    else
+        RefreshComboBox ({});
 }
 
 void K4BrowserExtrnlEdtrStupComp::BrowseButtonClicked()
 {
     if (const auto chosen = chooseApplication ("Choose an External Editor"); chosen != File())
-    {
-        KvUserPreferences::renameEditor (editors, list.getText(), getNameOf (chosen), chosen.getFullPathName());
-        keep (getNameOf (chosen));
-    }
+        replace (list.getText(), chosen);
 }
 
 void K4BrowserExtrnlEdtrStupComp::DeleteButtonClicked()
 {
     editors.erase (list.getText());
-    keep ({});
+    KvUserPreferences::getInstance()->WritePreferencesToFile();
+    RefreshComboBox ({});
 }
 
 //---- Look

@@ -21,7 +21,7 @@ private:
     void add();
     void BrowseButtonClicked();
     void DeleteButtonClicked();
-    void keep (const juce::String& selected);
+    void replace (const juce::String& oldName, const juce::File& application);    // no name: it is a further one
 
     GeneralPreferences::Editors& editors;
     juce::ComboBox list { "combobox" };

@@ -27,7 +27,7 @@ public:
 protected:
     // What stands below the player: the grid, or the list in its place. A page can frame them.
     virtual juce::Component& frameItems (KvThumbnailViewport&, juce::Component& gridOrList)    { return gridOrList; }
-    // of a strip that the page has above it all
+    // The height of a strip that the page has above player and items.
     virtual int getHeaderHeight() const                                                        { return 0; }
     virtual bool hasPlayer() const                                                             { return true; }
     // in parts of the page

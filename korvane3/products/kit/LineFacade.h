@@ -67,11 +67,11 @@ protected:
 
     virtual RowsBelowVolume getRowsBelowVolumes() const                { return RowsBelowVolume::none; }
     virtual VolumeStyle getVolumeStyle() const                         { return {}; }
-    // with the pictures of the folders in view, without its suffix
+    // The name, without its suffix, of the file that has the pictures of the folders in view.
     virtual juce::String getPackOfFolders() const                      { return {}; }
-    // of a list; otherwise what wasn't read keeps its defaults
+    // Whether a list is read without its damaged items. Otherwise what couldn't be read keeps its defaults.
     virtual bool dropsDamagedItems() const                             { return false; }
-    // of the volume's items: by default all
+    // Which items of the volume are listed: by default all.
     virtual std::optional<KorvaneDB::Selection> getSelection()         { return KorvaneDB::Selection(); }
 
     std::unique_ptr<KvBatchItems> getItemsOfVolume (const juce::String& volume, const juce::String& version);

@@ -18,7 +18,7 @@ class LineRecord : public KvVideoProductData
 public:
     using KvVideoProductData::KvVideoProductData;
 
-    // With the ending that the volume gives its previews, if that is a movie's.
+    // The name ends as the volume's previews do, if that is a movie's ending.
     juce::String getPreviewFileName() const override;
 
     bool isValidPath (const juce::String& root) const override;    // the case of letters doesn't count: discs were made where it doesn't

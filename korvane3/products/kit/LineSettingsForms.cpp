@@ -51,8 +51,9 @@ bool LineSettings::readSettingsFromFile (juce::InputStream& in, juce::String& me
         header (file.version);
         header.dropped (0);
 
-        if (const int number = header.next<int>(); std::find (layout.accepted.begin(), layout.accepted.end(),
-                                                              number) == layout.accepted.end())
+        const int number = header.next<int>();
+
+        if (std::find (layout.accepted.begin(), layout.accepted.end(), number) == layout.accepted.end())
             return false;
 
         header.dropped (juce::String());

@@ -14,7 +14,7 @@ public:
 
     bool add (const juce::String& itemNumber);          // as the catalog has it. False: it names none
     void add (const KvProductData& clip, const TzSettingsProductData& sound);    // that lies in the same package as the clip
-    // null keeps the place of one that is missing
+    // Null keeps the place of a sound that is missing.
     void add (std::unique_ptr<KvProductData> record)    { records.push_back (std::move (record)); }
     int size() const                                    { return (int) std::max (numbers.size(), records.size()); }
     KvProductData* get (int index) const;               // null: there is none, or the catalog doesn't know it

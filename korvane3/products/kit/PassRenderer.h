@@ -53,7 +53,7 @@ protected:
     bool bindSounds (const KvProductData& clip, Composition&);
     Source& addSource (const Layer&, SOURCE_TYPE);     // with the layer's settings for it. It leaves the project after the render
 
-    // of a movie, or of the folder of a sequence
+    // A free path for the movie, or for the folder of a sequence.
     juce::String getFreePath (const KvVideoOutputSettings&, const juce::String& name) const;
     bool refuse (const juce::String& reason);                       // false, with what the user is told
     void finish (bool success, const juce::String& reason = {});    // of the item

@@ -35,9 +35,11 @@ const SettingsBlock Blocks::sourcesWithMattes
 
 const SettingsBlock Blocks::sharedSources
 {
-    [] (const LineSettings& s,
-        SettingsWriter& write)    { write.inList ([&] { SourceBlocks::writeShared (write, layersOf (s), false); }); },
-    [] (LineSettings&, SettingsReader& read)             { read.inList ([&] { read.sources = SourceBlocks::readShared (read, false); }); }
+    [] (const LineSettings& s, SettingsWriter& write)
+    {
+        write.inList ([&] { SourceBlocks::writeShared (write, layersOf (s), false); });
+    },
+    [] (LineSettings&, SettingsReader& read)    { read.inList ([&] { read.sources = SourceBlocks::readShared (read, false); }); }
 };
 
 const SettingsBlock Blocks::sharedSourcesWithColour

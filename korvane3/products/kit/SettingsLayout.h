@@ -16,7 +16,7 @@ struct CanvasRow
 
 struct SettingsRow
 {
-    // of factory defaults: one, or one for each variant. The last one is the line's, with or without
+    // The canvases of the factory defaults: one for each variant, if there are any. The last one is the line's own.
     std::vector<CanvasRow> canvases;
     const char* audioPreset = "";
 

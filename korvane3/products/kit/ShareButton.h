@@ -14,7 +14,7 @@ struct ShareButton
     juce::String kind, duringUpload;                                 // in texts: "Font" and "Uploading Font.."
     juce::String folderOfAgreement;                                  // the line's, among its texts
     juce::File package;
-    // of the package; it knows which volumes are needed. Null: it can't be read
+    // Reads the item in the package, which knows the volumes that are needed. Null: it can't be read.
     std::function<std::unique_ptr<KvBatchItemDS>()> getItem;
     std::function<bool (const LYPresetData& edited, const juce::String& volumes, Ended)> upload;
 

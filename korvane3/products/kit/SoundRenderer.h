@@ -29,7 +29,7 @@ protected:
     // Below the folder of the sources, whatever the case of its letters. One that isn't there is named by what can't be opened.
     juce::File findSource (const juce::String& path) const;
 
-    // of a downloaded package; else it fails
+    // Takes the source out of a downloaded package. Fails for other items.
     bool unpackSource (const juce::String& name, const juce::File& target, bool ofAnyType = false);
     static juce::String getExtension (const KvOutputSettings&);
     bool fail (const juce::String& reason);

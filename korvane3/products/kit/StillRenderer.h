@@ -12,7 +12,7 @@ public:
 protected:
     std::vector<Pass> makePasses (const KvVideoProductData&, const KvVideoItemSettings&, KvVideoOutputSettings&) override;
     std::unique_ptr<OutputRenderer> makeRenderer() const override;    // one that opens a picture at a time: they are large
-    // batch lists keep no range of stills
+    // Batch lists keep no range of stills.
     std::pair<int, int> getFrames (const KvVideoItemSettings&) const override    { return { 0, 1 }; }
     juce::String getReasonOf (RenderStatusCode) const override;
 

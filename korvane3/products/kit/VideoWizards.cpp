@@ -76,8 +76,8 @@ void addSoundRows (SettingSummary& summary, const KvBatchItemDS& item, const cha
     add ("Channels",     [&] { return video.audioNumChannels == 1 ? "Mono" : "Stereo"; });
     add ("Format",       [&output, namesFormatOfEmbeddedSound]
     {
-        return output.getTrackOptions() == kSoundInMovie && ! namesFormatOfEmbeddedSound ? "" : output.getAudioFormat() == kFormatAiff
-                   ? "aiff" : "wav";
+        return output.getTrackOptions() == kSoundInMovie && ! namesFormatOfEmbeddedSound ? ""
+             : output.getAudioFormat() == kFormatAiff ? "aiff" : "wav";
     });
 }
 

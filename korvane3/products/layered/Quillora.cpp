@@ -49,8 +49,9 @@ static const ProductLine::Registration lines[]
 
 String KvQuilloraProductData::getSourceSuffix() const
 {
-    return isFromContainer() ? sourceSuffix : kindOf (itemProductType) == ItemKind::bundle
-               ? "png" : KorvaneDB::getSourceFileTypeOnVolumeAndVersion (volumeName, volumeVersion);
+    return isFromContainer() ? sourceSuffix
+         : kindOf (itemProductType) == ItemKind::bundle ? "png"
+         : KorvaneDB::getSourceFileTypeOnVolumeAndVersion (volumeName, volumeVersion);
 }
 
 String KvQuilloraProductData::getPreviewFileName() const     { return LayeredDocuments::nameOf (*this) + getPreviewSuffix(); }

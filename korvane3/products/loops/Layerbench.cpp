@@ -50,9 +50,10 @@ String KvLBKProductData::getDiscIDWithProductName() const
 
 std::vector<KvProductData::Switch> KvLBKProductData::getSwitches (const String& column) const
 {
-    return column != "Matte" ? RecordWithSpeeds::getSwitches (column)
-                             : HasMatte() ? std::vector<Switch> { { "Matte_enabled.png", "Matte Channel", ! matteEnabled } }
-                                                                                   : std::vector<Switch>();
+    if (column != "Matte")
+        return RecordWithSpeeds::getSwitches (column);
+
+    return HasMatte() ? std::vector<Switch> { { "Matte_enabled.png", "Matte Channel", ! matteEnabled } } : std::vector<Switch>();
 }
 
 bool KvLBKProductData::useSwitch (const String& column, int index)

@@ -175,14 +175,17 @@ bool KvNoisewellSettings::readSettingsFromFile (juce::InputStream& in, String& m
 // Four numbers without a tag. Only by their values can they be told from any other file.
 bool KvNoisewellSettings::readOldSetingsFile (juce::InputStream& in)
 {
-    const auto isOneOf = [] (int value,
-                             std::initializer_list<int> offered) { return std::count (offered.begin(), offered.end(), value) > 0; };
+    const auto isOneOf = [] (int value, std::initializer_list<int> offered)
+    {
+        return std::count (offered.begin(), offered.end(), value) > 0;
+    };
+
     const bool isLongEnough = in.getNumBytesRemaining() >= 16;
     const int rate = in.readIntBigEndian(), bits = in.readIntBigEndian(), channels = in.readIntBigEndian(), mode = in.readIntBigEndian();
 
     if (! isLongEnough || ! isOneOf (rate, { 8000, 11025, 12000, 16000, 22050, 24000, 32000, 44100, 48000, 64000, 88200, 96000 })
          || ! isOneOf (bits, { 8, 16, 24 }) || ! isOneOf (channels, { 1, 2 })
-             || ! isOneOf (mode, { kRenderWithOwnEngine, kRenderWithQuickTime }))
+         || ! isOneOf (mode, { kRenderWithOwnEngine, kRenderWithQuickTime }))
         return false;
 
     sampleRate = (uint32_t) rate;

@@ -117,9 +117,8 @@ String KvStrumvaultFacade::previewAddress (KvBatchItemDS& item)
 {
     const auto& track = *item.productData;
     const auto& link = KvPathsManager::getInstance()->SVTPreviewsURL;
-    return link.isEmpty() ? String()
-            : Utilities::getSpaceCharsForUrl (link + nameForWeb (track) + "/"
-                                              + track.getPreviewFileName().upToLastOccurrenceOf (".", false, false) + ".mp3", false);
+    const auto name = track.getPreviewFileName().upToLastOccurrenceOf (".", false, false);
+    return link.isEmpty() ? String() : Utilities::getSpaceCharsForUrl (link + nameForWeb (track) + "/" + name + ".mp3", false);
 }
 
 String KvStrumvaultFacade::previewListAddress (const KvProductData& track)

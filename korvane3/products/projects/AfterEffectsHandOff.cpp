@@ -113,7 +113,7 @@ bool AfterEffectsHandOff::start (const String& lines, const char* scriptName) co
            && write (shared ("SendtoAE7.scpt"),
                      "tell application \"" + escaped (File::createFileWithoutCheckingPath (host).getFileNameWithoutExtension()) + "\"\n"
                                                 + runScript + escaped (script.getFullPathName().replaceCharacter ('/', ':'))
-                                                    + "\" as alias\nend tell\n")
+                                                + "\" as alias\nend tell\n")
            && write (script, "var dataPath = \"" + escaped (dataFile.getFullPathName()) + "\";\n" + text)
            && openInHost (host, script);
 }

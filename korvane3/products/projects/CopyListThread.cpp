@@ -261,7 +261,8 @@ CopyListThread::Outcome CopyingPartWithProgressThread::CopyHeaderAndFooter (cons
     }
 
     const juce::ScopeGuard closing { [&] { movie.setReadOnly (true); } };
-    const bool isWritable = movie.setReadOnly (false) && KvFileUtils::PrepareFileForOprn (problem, eWriteAccess, movie.getFullPathName());
+    const bool isWritable = desktop::makeWritable (movie, false)    // for the user alone
+                         && KvFileUtils::PrepareFileForOprn (problem, eWriteAccess, movie.getFullPathName());
 
     if (! isWritable || (marker != File() && ! marker.create().wasOk()))
     {

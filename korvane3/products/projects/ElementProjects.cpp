@@ -82,6 +82,8 @@ void ElementProjects::send (TzProject package, const KvProductData& item, bool o
 
 MenuEntry MenuEntries::addElementToBatch()
 {
-    return [] (juce::PopupMenu& menu,
-               const MenuContext& context) { addToBatch (context.isAtButton ? "Add To Batch" : "Add Item(s) To Batch") (menu, context); };
+    return [] (juce::PopupMenu& menu, const MenuContext& context)
+    {
+        addToBatch (context.isAtButton ? "Add To Batch" : "Add Item(s) To Batch") (menu, context);
+    };
 }

@@ -216,10 +216,11 @@ static File runWizard (const KvBatchItemDS& listed, int hostBits, ProjChooseFunc
 {
     const auto& item = itemOf (listed);
     const bool isForAfterEffects = (hostBits & HostBits::afterEffects) != 0, isAdvanced = isForAfterEffects && hasAdvancedVersion (item);
-    const int host = isAdvanced ? HostBits::anyAfterEffects : isForAfterEffects ? HostBits::afterEffects : (hostBits & HostBits::vegas) != 0
-                         ? HostBits::vegas
-                   : (hostBits & HostBits::premiere) != 0 ? HostBits::premiere : (hostBits & HostBits::transition) != 0
-                       ? item.appType : hostBits;
+    const int host = isAdvanced ? HostBits::anyAfterEffects
+                   : isForAfterEffects ? HostBits::afterEffects
+                   : (hostBits & HostBits::vegas) != 0 ? HostBits::vegas
+                   : (hostBits & HostBits::premiere) != 0 ? HostBits::premiere
+                   : (hostBits & HostBits::transition) != 0 ? item.appType : hostBits;
 
     ProjectWizard wizard { .rules = getRulesOfTemplates (item.productType), .function = function, .itemName = item.getItemID(),
                            .hostBits = host, .choosesVersion = isAdvanced,

@@ -1,4 +1,7 @@
 #include <korvane3/products/projects/MoviePatch.h>
+#include <platform/InPlace.h>
+#include <fcntl.h>
+#include <unistd.h>
 
 using juce::File;
 
@@ -54,8 +57,12 @@ bool MoviePatch::write (const File& movie, const std::vector<Piece>& pieces, con
     return out.getStatus().wasOk();
 }
 
-bool MoviePatch::apply (const File& movie, const std::function<void (double)>& progress) const
+// It stays the same file to the end, also when somebody else lays a link in its place.
+bool MoviePatch::apply (const File& file, const std::function<void (double)>& progress) const
 {
+    const int handle = desktop::inPlace::openExisting (file, O_RDWR);
+    const juce::ScopeGuard closing { [=] { if (handle >= 0) close (handle); } };
+    const File movie ("/proc/self/fd/" + juce::String (handle));
     const auto length = movie.getSize();
     std::vector<Piece> before;
 

@@ -120,8 +120,8 @@ bool ProjectChoosingComp::showsLocation() const
 
 String ProjectChoosingComp::getNextButtonName()
 {
-    return function == ProjChooseFunction::kSendProject ? rules.send : function == ProjChooseFunction::kShowFolder
-               ? rules.show : rules.collect;
+    return function == ProjChooseFunction::kSendProject ? rules.send
+         : function == ProjChooseFunction::kShowFolder ? rules.show : rules.collect;
 }
 
 //---- Projects

@@ -86,8 +86,8 @@ TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& proje
 
     const auto top = Utilities::asFileName (project.extractLocation.upToFirstOccurrenceOf ("/", false, false));
     const auto ofTemplate = top.isNotEmpty() ? location.getChildFile (top) : location;
-    const auto folder = findFreeFolder (ofTemplate.getChildFile (Utilities::asFileName (getSrcResfromFileName (project.name,
-                                                                                                               ResolutionForm::asFolder))));
+    const auto resolution = getSrcResfromFileName (project.name, ResolutionForm::asFolder);
+    const auto folder = findFreeFolder (ofTemplate.getChildFile (Utilities::asFileName (resolution)));
     auto files = arrangeFiles (project);
 
     if (! placeFiles (files, folder) || ! folder.createDirectory())
@@ -96,7 +96,7 @@ TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& proje
     const auto copyAll = [&] (auto&& thread) { return thread.runInWindow(); };
     const bool isComplete = movies == copiedForRate
                                 ? copyAll (CopyingPartWithProgressThread (files, String (GetFpsSelected (project.name)), true))
-                                                    : copyAll (SourceCopyingThread (files, false));
+                                : copyAll (SourceCopyingThread (files, false));
 
     const auto ofHost = std::find_if (files.begin(), files.end(), [] (auto& file) { return file.isProject; });
 

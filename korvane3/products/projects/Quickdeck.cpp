@@ -118,11 +118,12 @@ std::vector<LineCell::Mark> QuickdeckCell::getMarks() const
         if (icon == ItemIcons::trackOne || icon == ItemIcons::trackTwo)
             return MenuTable();
 
-        const int host = icon == ItemIcons::afterEffects ? HostBits::afterEffects : icon == ItemIcons::motion
-                             ? HostBits::motion : icon == ItemIcons::vegas ? HostBits::vegas
+        const int host = icon == ItemIcons::afterEffects ? HostBits::afterEffects
+                       : icon == ItemIcons::motion ? HostBits::motion
+                       : icon == ItemIcons::vegas ? HostBits::vegas
                        : icon == ItemIcons::premiere ? HostBits::premiere : HostBits::transition;
         return kind == Item::elements ? KvQuickdeckBrowserController::AnimationButtonClicked (*shownItem, icon == ItemIcons::slidewisps)
-                : KvQuickdeckBrowserController::IconButtonClicked (*shownItem, host);
+                                      : KvQuickdeckBrowserController::IconButtonClicked (*shownItem, host);
     };
     icons.clicked = [data = item->productData.get()] (ItemIcons::Icon icon)
     {
@@ -188,7 +189,10 @@ std::unique_ptr<KvBatchItemDS> QuickdeckFacade::forBatchList (std::unique_ptr<Kv
     if (shown->getTab() == Item::templates)
     {
         juce::MessageManager::callAsync ([copy = std::shared_ptr<KvBatchItemDS> (std::move (item))]
-                                         { KvQuickdeckBrowserController::collect (*copy, HostBits::afterEffects); });
+        {
+            KvQuickdeckBrowserController::collect (*copy, HostBits::afterEffects);
+        });
+
         return {};
     }
 

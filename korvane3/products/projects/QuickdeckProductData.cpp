@@ -14,8 +14,9 @@ using juce::StringArray;
 
 QuickdeckProductData::Tab QuickdeckProductData::getTab() const
 {
-    return tabName.equalsIgnoreCase ("Animated Elements") ? elements : tabName.equalsIgnoreCase ("Fonts")
-               ? fonts : tabName.equalsIgnoreCase ("Textures") ? textures : templates;
+    return tabName.equalsIgnoreCase ("Animated Elements") ? elements
+         : tabName.equalsIgnoreCase ("Fonts") ? fonts
+         : tabName.equalsIgnoreCase ("Textures") ? textures : templates;
 }
 
 ProductTypes QuickdeckProductData::getOwnLine() const
@@ -174,10 +175,11 @@ File QuickdeckProductData::getSource() const
 {
     if (getTab() == templates)
     {
-        const auto* suffix = itemProductType == kQuickdeckAE ? ".aep" : itemProductType == kQuickdeckMotion
-                                 ? ".motn" : itemProductType == kQuickdeckVegas ? ".veg" : ".prproj";
+        const auto* suffix = itemProductType == kQuickdeckAE ? ".aep"
+                           : itemProductType == kQuickdeckMotion ? ".motn"
+                           : itemProductType == kQuickdeckVegas ? ".veg" : ".prproj";
         const auto folder = findBelow (GetSourceFolderPath(), itemName + "/" + itemName + " Sources");
-        // one for each size and rate
+        // A template has a project for each size and rate. The first one will do.
         return folder.isDirectory() ? folder.findChildFiles (File::findFiles, false, itemId + "_*" + suffix).getFirst() : File();
     }
 

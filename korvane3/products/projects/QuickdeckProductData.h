@@ -25,7 +25,7 @@ public:
     juce::File GetSourceFolderPath() const;                      // the installed package; no path: none
     juce::File getSourceFolder() const;                          // of the item's set
     juce::String getSourceFolderName() const;                    // below the package
-    // of an element or texture, or a project of the template. No path: it isn't installed
+    // The file of an element or texture, or a project of the template. No path: it isn't installed.
     juce::File getSource() const;
     juce::File GetSelectedAudioPreviewFilePath() const;
     juce::File getThumbnail() const;

@@ -4,7 +4,6 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preview/LinePlayers.h>
-#include <korvane3/products/kit/AudioWizard.h>
 #include <korvane3/products/songs/DownloadedSong.h>
 #include <korvane3/products/songs/SongPlayerPanel.h>
 #include <kit/ProductNumbers.h>
@@ -12,13 +11,6 @@
 #include <kit/web/WebLinks.h>
 #include <kit/web/WebNames.h>
 #include <toolkit/ForeignPicture.h>
-
-void runLayerhumWizard (KvBatchItemDS& item)
-{
-    auto& output = dynamic_cast<KvLayerhumOutputSettings&> (*item.outputSettings);
-    runAudioWizardWith (item, { { "Track Option", "Merge", "Split", output.splitIntoTracks },
-                                { "Normalization", "false", "true", output.shouldBeNormalized } });
-}
 
 using juce::File;
 using juce::String;

@@ -8,9 +8,6 @@
 #include <korvane3/products/songs/SongSettingsPage.h>
 #include <korvane3/products/songs/SongsPage.h>
 
-// As for other sounds, with the choice between the mix and a file for each track. Nothing in the program calls this.
-void runLayerhumWizard (KvBatchItemDS&);
-
 // One picture for all songs of a volume that have the same length.
 class KvLayerhumBatchImages : public KvBatchImages
 {

@@ -72,7 +72,7 @@ void SongMix::read (int64 position, juce::AudioBuffer<float>& mix)
 
         for (int channel = 0; channel < 2; ++channel)
         {
-            // songs of that kind keep the right one first
+            // Songs in Ogg files have the right channel first.
             const auto* sound = trackSound.getReadPointer (song.isOgg ? 1 - channel : channel);
             mix.addFromWithRamp (channel, 0, sound, fade, before, volume);
             mix.addFrom (channel, fade, sound + fade, number - fade, volume);

@@ -224,8 +224,8 @@ void LhmComponent::LayeredViewButtonClicked()
     {
         wantsTracks = false;
         placeControls();
-        Utilities::showErrorMessageDialog (TzDialogNotification, "Please Insert " + song.productName + " " + song.getDiscIDWithProductName()
-                                           + " and try again. ");
+        Utilities::showErrorMessageDialog (TzDialogNotification, "Please Insert " + song.productName + " "
+                                                                 + song.getDiscIDWithProductName() + " and try again. ");
         return;
     }
 

@@ -26,7 +26,7 @@ public:
     juce::String getSongLengthForComparison() const override             { return songLength.replaceCharacter (':', '.'); }
     juce::String getAttributeText (const juce::String& columnTitle) const override;
     juce::String getFileNameText() const override;
-    // of the merged preview
+    // The name of the merged preview.
     juce::String getPreviewFileName() const override                     { return getItemID() + getPreviewSuffix(); }
     juce::String getPreviewsPathInDisc() const override;
     const char* getUsualPreviewSuffix() const override                   { return isOldSong() ? ".mp3" : ".ogg"; }

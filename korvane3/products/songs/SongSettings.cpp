@@ -92,7 +92,7 @@ bool KvLayerhumSettings::writePrefernceXml (juce::XmlElement& parent) const
     return true;
 }
 
-// A song takes only what both have a choice of.
+// From other settings a song takes only what both have a choice of.
 void KvLayerhumSettings::readOwnPreferences (const juce::XmlElement& element)
 {
     exportAllOptionalTracks = element.getBoolAttribute ("exportAllOptionalTracks");

@@ -85,7 +85,9 @@ TEST_F (AnimatedElements, HoldTheLastFrameOfTheirEntryWhateverHappensToThem)
     auto &looped = *(*items)[1], &held = *(*items)[2];
     const auto settingsOf = [] (KvBatchItemDS& item) -> KvAbkSettings& { return dynamic_cast<KvAbkSettings&> (*item.itemSettings); };
     const auto arrange = [&] (KvBatchItemDS& item)
-    { settingsOf (item).arrangeLayers (dynamic_cast<KvAbkProductData&> (*item.productData)); };
+    {
+        settingsOf (item).arrangeLayers (dynamic_cast<KvAbkProductData&> (*item.productData));
+    };
 
     for (auto* item : { &looped, &held })
         addSettings (facade, *item);
@@ -156,8 +158,8 @@ TEST_F (AnimatedElements, KeepOnePartAndUpToTenLoops)
 
     const auto part = [&] (const char* name) -> juce::Button&
     {
-        return dynamic_cast<juce::Button&> (
-            *test::findComponent (panel, [=] (auto& c) { return c.getTitle() == name && dynamic_cast<juce::Button*> (&c) != nullptr; }));
+        const auto isButton = [=] (auto& c) { return c.getTitle() == name && dynamic_cast<juce::Button*> (&c) != nullptr; };
+        return dynamic_cast<juce::Button&> (*test::findComponent (panel, isButton));
     };
 
     for (auto* name : { "Entry", "Loop" })

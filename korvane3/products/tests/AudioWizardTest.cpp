@@ -2,6 +2,7 @@
 #include "WizardRoad.h"
 #include <korvane3/data/records/KvAudioItemSettings.h>
 #include <korvane3/products/songs/Layerhum.h>
+#include <korvane3/products/songs/uncalled/LayerhumWizard.h>
 #include <kit/ProductNumbers.h>
 
 using test::ModalAnswers;

@@ -62,7 +62,7 @@ TEST_F (Backgrounds, FromTheVolumeToTheMovie)
     EXPECT_EQ (second.getFileName(), "DB0102_1.mov");
     EXPECT_EQ (media::MovieReader (second).info().frames, 10);
 
-    // another disc
+    // Another disc doesn't have the clip.
     EXPECT_EQ (render (facade, item, written.getParentDirectory()), "Rendering failed. Its source DB0102.mov is missing.");
 }
 

@@ -2,10 +2,10 @@
 #include "LineRoad.h"
 #include <korvane3/presets/StarterLibrary.h>
 #include <korvane3/presets/TextureImporter.h>
-#include <korvane3/products/cutouts/AdjustComp.h>
-#include <korvane3/products/cutouts/CutoutLook.h>
+#include <korvane3/products/cutouts/uncalled/AdjustComp.h>
 #include <korvane3/products/cutouts/CutoutiaProductData.h>
-#include <korvane3/products/cutouts/layouts/CTALayoutsComponent.h>
+#include <korvane3/products/cutouts/uncalled/CTALayoutsComponent.h>
+#include <korvane3/products/cutouts/uncalled/CutoutLook.h>
 #include <kit/ProductNumbers.h>
 
 using juce::File;

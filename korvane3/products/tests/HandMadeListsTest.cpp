@@ -295,7 +295,7 @@ TEST_F (HandMadeLists, OfOldKeepElementsAsTransitions)
 
         item.outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
         EXPECT_EQ (render (facadeOf (line), item, discOf (item)), "done");
-        // picture, alpha and sound
+        // The three files are picture, alpha and sound.
         EXPECT_EQ (juce::File (item.outputSettings->saveLocation).getNumberOfChildFiles (juce::File::findFiles), 3);
     }
 }

@@ -45,7 +45,7 @@ TEST_F (AudioCds, GiveTheirTracks)
 
     KorvaneDB::SetProductKeys (kStrumvault, { "id", "name", "description", "contentType", "song_length" });
     const auto volume = addVolume (kStrumvault, "Strumvault 1");
-    // from the starts of the tracks and their length in seconds
+    // The disc's number is made of the starts of its tracks and their length in seconds.
     const auto number = juce::String::toHexString ((int) ((2 + 6) << 24 | 12 << 8 | 2));
     addItem (addCategory (volume, "Rock", { { "discId", number }, { "preview_path_on_disc", "Korvane/Rock" },
                                             { "preview_prefix", "SVR " } }), { "SV_0102", "Second", "", "", "0:08" });

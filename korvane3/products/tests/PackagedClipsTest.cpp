@@ -48,10 +48,13 @@ namespace
             EXPECT_TRUE (writer.LoadUserData ({}, package.getFullPathName(), "25", TzDownloadType::freecontent, {}));
 
             for (const char* disc : { "DEMO_SLW_D01", "DEMO_TKF_D01" })
-                for (const auto& [folder, type] : { std::pair ("Source", QFFContentType::source), { "Korvane3", QFFContentType::preview } })
-                    for (const auto& file : getDemoDiscs().getChildFile (disc).getChildFile (folder).findChildFiles (File::findFiles, true,
-                                                                                                                     "*.mov;*.wav;*.ogg"))
+                for (const auto& [name, type] : { std::pair ("Source", QFFContentType::source), { "Korvane3", QFFContentType::preview } })
+                {
+                    const auto folder = getDemoDiscs().getChildFile (disc).getChildFile (name);
+
+                    for (const auto& file : folder.findChildFiles (File::findFiles, true, "*.mov;*.wav;*.ogg"))
                         writer.AddData (file.createInputStream(), file.getFileName(), type);
+                }
 
             addText (browser, "Browser.xml");
             addText (settingsOfAll, "Settings.xml");

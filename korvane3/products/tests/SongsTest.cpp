@@ -92,8 +92,8 @@ namespace
 
     juce::Button* buttonNamed (juce::Component& parent, const char* name)
     {
-        return dynamic_cast<juce::Button*> (test::findComponent (
-            parent, [&] (juce::Component& c) { return dynamic_cast<juce::Button*> (&c) != nullptr && c.getName() == name; }));
+        const auto isButton = [&] (juce::Component& c) { return dynamic_cast<juce::Button*> (&c) != nullptr && c.getName() == name; };
+        return dynamic_cast<juce::Button*> (test::findComponent (parent, isButton));
     }
 
     constexpr float rounding = 1.1f / 32768;    // to 16 bits
@@ -155,7 +155,7 @@ TEST_F (Songs, AreWrittenAsAFileForEachTrack)
     names.sort (false);
     EXPECT_EQ (names.joinIntoString (" "),
                "Song_00_Click.wav Song_01_Bells.wav Song_02_Harp High.wav Song_02_Harp.wav Song_03_Strings.wav");
-    // with the count-in
+    // Each file begins with the count-in.
     EXPECT_LE (furthest (read (folder.getChildFile ("Song_02_Harp High.wav")), sumOf (source(), { 3 }, 0)), rounding);
     EXPECT_LE (furthest (read (folder.getChildFile ("Song_00_Click.wav")), sumOf (source(), { 6 }, 0)), rounding);
 

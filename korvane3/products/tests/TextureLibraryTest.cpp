@@ -1,6 +1,6 @@
 // A texture fill of a text draws a blend of the texture line.
 #include "LineRoad.h"
-#include <korvane3/editor/library/TextureLibraryTabs.h>
+#include <korvane3/editor/library/uncalled/TextureLibraryTabs.h>
 #include <korvane3/presets/SourceInfoGroup.h>
 #include <korvane3/presets/StarterLibrary.h>
 #include <kit/ProductNumbers.h>

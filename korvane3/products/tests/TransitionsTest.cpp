@@ -137,7 +137,7 @@ TEST_F (Transitions, PictureAlphaAndMatteAreMaskedAlikeAndMakeACleanCut)
     useCanvas (settingsOf (*edited), 160, 90);
     settingsOf (*edited).renderAlphaSeparately = true;
     engineOf (*edited)._fieldOption = NoField;
-    // the middle lines
+    // The mask has the height of the middle lines.
     LayerUserData::of (layerOf (*edited, Settings::transition))->maskModels.add (new RemixerModelUI())->setBounds (2400, 540);
 
     const auto item = saveAndLoad (*edited);
@@ -175,9 +175,13 @@ TEST_F (Transitions, PictureAlphaAndMatteAreMaskedAlikeAndMakeACleanCut)
         juce::String line;
 
         for (int x = 0; x < 160; ++x)
-            if (const juce::Colour c (frame.at (x, 45)); ! line.endsWithChar (c.getRed() > 20 ? '-' : c.getGreen() > c.getBlue()
-                                                                                  ? 'A' : 'B'))
-                line << (c.getRed() > 20 ? "-" : c.getGreen() > c.getBlue() ? "A" : "B");
+        {
+            const juce::Colour c (frame.at (x, 45));
+            const juce::String part = c.getRed() > 20 ? "-" : c.getGreen() > c.getBlue() ? "A" : "B";
+
+            if (! line.endsWith (part))
+                line << part;
+        }
 
         EXPECT_TRUE (i == 0 ? line == "A" : i == 15 ? line == "B-A" : i == 29 ? line == "B" : juce::String ("B-A").contains (line))
             << i << ": " << line;
@@ -199,9 +203,12 @@ static void writeNumberedFields (const File& file, int frames, media::Fields ord
     for (int frame = 0; frame < frames; ++frame)
     {
         for (int y = 0; y < format.height; ++y)
+        {
+            const int field = order == media::Fields::none ? 0 : order == media::Fields::upper ? y % 2 : 1 - y % 2;
+
             for (int x = 0; x < format.width; ++x)
-                picture.at (x, y) = grey (4 * (2 * frame + (order == media::Fields::none ? 0 : order == media::Fields::upper ? y % 2
-                                                                                                                     : 1 - y % 2)));
+                picture.at (x, y) = grey (4 * (2 * frame + field));
+        }
         writer.addFrame (picture.view());
     }
 

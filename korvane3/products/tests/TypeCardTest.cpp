@@ -271,22 +271,54 @@ TEST_F (OpenPages, KeepWhatTheyShowHoweverTheyAreLeft)
     show (nullptr);
 }
 
-TEST_F (OpenPages, KeepTheWordsOfALayoutThatIsTried)
+TEST_F (OpenPages, KeepTheWordsThatWereTypedIntoALayout)
 {
-    edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
-    openLayouts();
-    editor().setText ("Ten hours");
+    const auto folder = PresetUtilities::GetFontLayoutDirectory().getChildFile ("Standard");
+    const auto other = folder.getChildFile ("Other.tzlayout");
+    ASSERT_TRUE (folder.getChildFile ("Grand Opening.tzlayout").copyFileTo (other));
+    ASSERT_TRUE (PresetUtilities::ChangeInfo (other, [] (auto& info) { info.setAttribute ("presetName", "Other"); }));
 
-    for (auto* shown : { "Hi", "Ten hours", "Hi" })
+    const auto sizes = [this]
     {
+        editor().setHighlightedRegion (0, 3);
+        return editor().GetCgFont().getHeight();
+    };
+
+    const std::tuple<const char*, std::function<void()>, const char*> ways[]
+    {
+        { "Cancel",            [&] { press (view, "Cancel"); }, "Hi" },
+        { "Open",              [&] { press (view, "Open"); }, "Ten hours" },
+        { "OK below the list", [&] { store(); show (nullptr); }, "Ten hours" }
+    };
+
+    for (const auto& [way, leave, expected] : ways)
+    {
+        SCOPED_TRACE (way);
+        edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+        const auto ownSize = sizes();
+        openLayouts();
+        editor().setText ("Ten hours");
+        editor().setHighlightedRegion (0, 9);
+        editor().SetFontSizeForSelectedText (50, 1, false, true);
+
+        pick ("Other");
+        EXPECT_EQ (editor().getText(), "Ten hours");
+        pick ("Grand Opening");
+        EXPECT_EQ (editor().getText(), "Ten hours");
+        EXPECT_EQ (sizes(), 50);
+
         press (view, "Preview in Edit Window");
-        EXPECT_EQ (editor().getText(), shown);
+        EXPECT_EQ (editor().getText(), "Ten hours");
+        EXPECT_EQ (sizes(), ownSize);
+
+        leave();
+        EXPECT_EQ (editor().getText(), expected);
+        EXPECT_EQ (item->outputSettings->saveName, String (expected).replaceCharacter (' ', '_'));
+        show (nullptr);
+        KvUserPreferences::getInstance()->general().previewInEditWindowForBrowser = true;
     }
 
-    press (view, "Open");
-    EXPECT_EQ (editor().getText(), "Ten hours");
-    KvUserPreferences::getInstance()->general().previewInEditWindowForBrowser = true;
-    show (nullptr);
+    EXPECT_TRUE (other.deleteFile());
 }
 
 TEST_F (TypeCard, CancelOfTheCardBringsTheOldFontBack)
@@ -467,8 +499,12 @@ TEST_F (TypeCard, WhatIsTriedIsKeptByApplyAndUndoneByCancel)
     const std::pair<const char*, std::function<void()>> trials[]
     {
         { "Power Scale", [&] { set (formatter, "ScaleDL", 37); set (formatter, "ScaleDL", 70); } },
-        { "Jumble",      [&] { set (formatter, "RotationMax",
-                                    40); press (formatter.jumble, "Rotation"); press (formatter.jumble, "Font Size"); } },
+        { "Jumble",      [&]
+                         {
+                             set (formatter, "RotationMax", 40);
+                             press (formatter.jumble, "Rotation");
+                             press (formatter.jumble, "Font Size");
+                         } },
         { "Over Under",  [&] { press (formatter, "Reverse"); } }
     };
 
@@ -699,8 +735,8 @@ TEST_F (TypeCard, ALookWithAPictureOfOnesOwnIsSavedThroughTheWindows)
 
     {
         const Answers user ({ naming (" ", "type-save-font"), afterwards (test::saying ("Please enter a valid Font Name."), "Sunshade"),
-                              naming ("Oak", "type-save-texture"), afterwards (test::saying ("Name 'Oak' already exists"),
-                                 "Canvas Bands"), isDrawn });
+                              naming ("Oak", "type-save-texture"),
+                              afterwards (test::saying ("Name 'Oak' already exists"), "Canvas Bands"), isDrawn });
         press (view, "Save As New Font");
     }
 

@@ -304,8 +304,8 @@ TEST_F (TypeEditor, PastedAttributesLeaveTheWords)
     StarterLibrary::install();
     facadeOf (kGrainbench);
     auto fill = Effect::getEffectByName ("CG_ImageFillEffect");
-    other.sourceInfo.set (*fill, Grainblends::GetBatchItemFromGrainblend (
-                                     PresetUtilities::GetPathOnExtension ("Grainblend").getChildFile ("Standard/Deep Glow.tzGrainblend")));
+    const auto deepGlow = PresetUtilities::GetPathOnExtension ("Grainblend").getChildFile ("Standard/Deep Glow.tzGrainblend");
+    other.sourceInfo.set (*fill, Grainblends::GetBatchItemFromGrainblend (deepGlow));
     ASSERT_TRUE (other.sourceInfo.HasSourceInfo (fill.get()));
     other.composition->GetLayerAt (0)->AddEffect (std::move (fill));
     text().editor.setText ("Mine");

@@ -45,7 +45,7 @@ struct Type : LineRoad
             for (int x = 0; x < picture.getWidth(); ++x)
                 if (const auto p = picture.getPixelAt (x, y); p.getAlpha() == 255 && std::abs (p.getRed() - colour.getRed()) < 12
                                                                && std::abs (p.getGreen() - colour.getGreen()) < 12
-                                                                   && std::abs (p.getBlue() - colour.getBlue()) < 12)
+                                                               && std::abs (p.getBlue() - colour.getBlue()) < 12)
                     ++found;
 
         return found;

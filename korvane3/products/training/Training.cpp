@@ -90,7 +90,7 @@ namespace
 void TzTrainingFacade::addTreeItems (KvProductTreeItem& lineRow)
 {
     lineRow.addSubItem (TzScanItemComp::makeRow (*TzTrainingUpdates::getInstance()));
-    // before anything is listed: it lets go of values that no video has
+    // The filters come before anything is listed: they let go of values that no video has.
     auto filters = std::make_unique<TzTFilterItem> (software, product);
     LineFacade::addTreeItems (lineRow);
     auto& videos = *lineRow.getSubItem (1);

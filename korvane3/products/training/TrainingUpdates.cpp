@@ -6,6 +6,7 @@
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/system/UpdateFiles.h>
 #include <markupscan/ForeignXml.h>
+#include <platform/MadeFiles.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -73,7 +74,7 @@ namespace
                 wait (500 / count);
             }
 
-            UpdateFiles::trainings().deleteRecursively();
+            desktop::removePrivateFolder (UpdateFiles::trainings());
         }
 
         // Where an updates manager runs already, ours ends at once and that one does the job after its own.
@@ -81,17 +82,15 @@ namespace
         {
             const auto outcome = UpdateFiles::trainingOutcome();
 
-            if (! UpdateFiles::trainings().deleteRecursively())
+            if (! desktop::removePrivateFolder (UpdateFiles::trainings()))
                 return false;
 
             const auto hasEnded = std::make_shared<std::atomic<bool>> (false);
-            std::thread (
-                [hasEnded, program = Programs::file (Program::updates)]
-                {
-                    Programs::run (program, { "TRAINING" });
-                    *hasEnded = true;
-                })
-                .detach();
+            std::thread ([hasEnded, program = Programs::file (Program::updates)]
+            {
+                Programs::run (program, { "TRAINING" });
+                *hasEnded = true;
+            }).detach();
 
             while (! threadShouldExit() && outcome.getSize() == 0 && (! *hasEnded || Programs::isRunning (Program::updates)))
                 wait (100);

@@ -29,7 +29,7 @@ public:
 
     juce::File getPreviewIn (const juce::File& folder) const override    { return findPreview (folder, getPreviewFileName()); }
     juce::File getPreviewOfMatteIn (const juce::File& folder) const;
-    // only of bundles and templates, which keep them with the clip's
+    // Only bundles and templates have such previews, beside the clip's.
     juce::File getPreviewOfSoundIn (const juce::File& folder, int index) const;
     std::optional<SourceFile> getTrackMatte() const override;
 

@@ -70,8 +70,8 @@ static MenuEntry wizard (const String& menu, const String& name, bool isOfPlugIn
 
 juce::Colour LettrifyThumbnailCell::getCellColour() const
 {
-    return getFont().isTrueTypeFont() ? juce::Colours::white : isFill (getFont())
-               ? juce::Colours::transparentBlack : FolderCell::getCellColour();
+    return getFont().isTrueTypeFont() ? juce::Colours::white
+         : isFill (getFont()) ? juce::Colours::transparentBlack : FolderCell::getCellColour();
 }
 
 bool LettrifyThumbnailCell::canBeDragged() const    { return holdsText (getFont()) && FolderCell::canBeDragged(); }

@@ -6,19 +6,58 @@
 #include <korvane3/products/type/TextOutputSettings.h>
 #include <korvane3/products/type/TextSettings.h>
 #include <kit/ProductNumbers.h>
+#include <platform/UnfinishedFile.h>
+#include <qffcodec/PackageWriter.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 static constexpr auto marker = "FONT_LAYOUT";
 
-juce::MemoryBlock FontLayout::write (const KvBatchItemDS& item)
+static constexpr auto pictureBehind = "Background.png";
+
+void FontLayout::write (PackageWriter& package, KvBatchItemDS& item)
 {
+    auto& editor = static_cast<LettrifySettings&> (*item.itemSettings).editor;
+
+    if (const auto& behind = editor.getBackground(); behind.status == imageBackground && behind.image.isValid())
+        package.addPicture (pictureBehind, QFFContentType::source, behind.image);
+
+    editor.SetBackgroundImagePath ({});
+
     juce::MemoryOutputStream out;
     out.writeString (marker);
     out.writeIntBigEndian (KvBatchItemDS::GetBatchListVersion());
     item.productData->writeProductDataToFile (out);
     item.itemSettings->writeSettingsToFile (out, true, nullptr);
     item.outputSettings->writeOutputSettingsToFile (out, true);
-    return out.getMemoryBlock();
+    package.add (gLayoutFileName, QFFContentType::xml, out.getMemoryBlock());
+}
+
+// From then on it lies in a folder of the program's, under a name that tells one from another.
+static void takePictureBehind (const TextureImporter& package, CgTextEditor& editor)
+{
+    constexpr size_t largest = 256 << 20;
+    juce::MemoryBlock picture;
+
+    if (const auto entry = package.open (pictureBehind, QFFContentType::source))
+        entry->readIntoMemoryBlock (picture, largest);
+
+    const auto layouts = PresetUtilities::GetFontLayoutDirectory();
+
+    if (picture.isEmpty())
+    {
+        if (! juce::File (package.GetTzXFilePath()).isAChildOf (layouts.getChildFile ("My")))
+            editor.SetBackgroundImagePath ({});    // older ones name a file, which is the user's own only in his own layouts
+
+        return;
+    }
+
+    const auto folder = layouts.getSiblingFile ("Layout Pictures");
+    const auto file = folder.getChildFile (juce::MD5 (picture).toHexString() + ".png");
+
+    if (file.existsAsFile() || (folder.createDirectory() && desktop::UnfinishedFile::write (file, picture.getData(), picture.getSize())))
+        editor.SetBackgroundImagePath (file.getFullPathName());
+    else
+        juce::Logger::writeToLog ("Can't write " + file.getFullPathName());
 }
 
 static std::unique_ptr<KvBatchItemDS> readAs (int version, juce::InputStream& layout, bool whole)
@@ -101,6 +140,7 @@ std::unique_ptr<KvBatchItemDS> FontLayout::load (const juce::File& file)
 
     auto& text = static_cast<LettrifySettings&> (*item->itemSettings);
     LibraryFills::keepToLibrary (Fill::allOf (*text.composition));
+    takePictureBehind (package, text.editor);
     text.setPreviewPath (*item->productData);
     text.layout = { file, package.GetUniqueIdForTzX() };
 

@@ -4,6 +4,7 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 
 class LettrifyProductData;
+class PackageWriter;
 
 namespace PresetUtilities
 {
@@ -13,7 +14,8 @@ namespace PresetUtilities
 
 namespace FontLayout
 {
-    juce::MemoryBlock write (const KvBatchItemDS&);
+    // With the picture behind the words, in place of its path: a layout is given to others.
+    void write (PackageWriter&, KvBatchItemDS&);
 
     // With the fonts of this machine. Null when the package is missing or damaged; the user is told that, and of a missing font.
     std::unique_ptr<KvBatchItemDS> load (const juce::File& package);

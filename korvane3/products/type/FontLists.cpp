@@ -133,8 +133,8 @@ namespace
                 const bool isOfLooks = library.volume == String (gMyFontsPresetFolderName);
                 const auto name = known != std::end (usual) && known->status == Record::draft ? "Drafts Bin"
                                 : isOfLooks && known != std::end (usual) && known->status == Record::my ? gMyFontsPresetFolderName : id;
-                const int status = known == std::end (usual) ? Record::otherStatus : library.status == Record::myLayout
-                                       ? known->ofLayouts : known->status;
+                const int status = known == std::end (usual) ? Record::otherStatus
+                                 : library.status == Record::myLayout ? known->ofLayouts : known->status;
                 addFolder (items, volumeNamed (library.volume, library.volume, "1"), folder, id, name, library.kind, status);
             }
     }

@@ -51,8 +51,8 @@ File LettrifyDataHandler::getPackageToShow (const Record& item)
                 return package;
 
     const File folder (item.presetPath);
-    const auto parent = PresetUtilities::findPackage (folder, "Parent - All Layers_"
-                                                      + item.volumeName.trim().fromFirstOccurrenceOf (" ", false, false), gTzPExtn);
+    const auto nameOfFont = item.volumeName.trim().fromFirstOccurrenceOf (" ", false, false);
+    const auto parent = PresetUtilities::findPackage (folder, "Parent - All Layers_" + nameOfFont, gTzPExtn);
     const auto packages = parent != File() ? std::vector { parent }
                                            : PresetUtilities::findPackages (folder, item.kind.isNotEmpty() ? item.kind : "tzfont;myfont",
                                                                             true);
@@ -89,7 +89,7 @@ Image LettrifyDataHandler::GetLettrifyPreviewImage (const Record& item)
 
 ThumbnailPlace LettrifyThumbnailCell::findThumbnail()
 {
-    // not the key of its preview
+    // Entry -2 stands for no entry: it gives this picture a key of its own beside the preview of the same package.
     return isWayOut() || pictureInSkin (getFont()).isValid()
                ? ThumbnailPlace() : ThumbnailPlace { LettrifyDataHandler::getPackageToShow (getFont()), -2, readThumbnail };
 }

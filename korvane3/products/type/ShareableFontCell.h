@@ -18,7 +18,7 @@ private:
 
 namespace PresetUtilities
 {
-    // without output settings; null for a damaged package
+    // The item has no output settings. Null: the package is damaged.
     std::unique_ptr<KvBatchItemDS> GetBatchItemToUpload (const LettrifyProductData& font);
 
     // As UploadFont. The layout's own preset says which textures and patterns go with it. Nothing in the program calls this.

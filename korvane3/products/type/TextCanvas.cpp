@@ -322,9 +322,11 @@ void LettrifyPlayerComponent::globalMenuEvents (int command, const Invocation& i
 
         case eSwapCheckerboardandReferenceImages:
         {
-            static const std::map<CurrentCanvasBgType,
-                CurrentCanvasBgType> next { { kCanvasBgCheckerBoard, kCanvasBgColour }, { kCanvasBgColour, kCanvasBgWhite },
-                                            { kCanvasBgWhite, kCanvasBgCustomColour }, { kCanvasBgCustomColour, kCanvasBgCheckerBoard } };
+            static const std::map<CurrentCanvasBgType, CurrentCanvasBgType> next
+            {
+                { kCanvasBgCheckerBoard, kCanvasBgColour }, { kCanvasBgColour, kCanvasBgWhite }, { kCanvasBgWhite, kCanvasBgCustomColour },
+                { kCanvasBgCustomColour, kCanvasBgCheckerBoard }
+            };
 
             if (const auto found = next.find (toolBar.GetCurrentCanvasBGStatus()); found != next.end())
                 setBackground (found->second);
@@ -355,9 +357,10 @@ void LettrifyPlayerComponent::showTools()
 
     // The custom colour may well be black or white.
     const bool staysCustom = toolBar.GetCurrentCanvasBGStatus() == kCanvasBgCustomColour && background.colour == text->CustomBGColour;
-    const auto type = background.status == checkerBoardBackground ? kCanvasBgCheckerBoard : background.status == imageBackground
-                          ? kCanvasBgImageReference
-                    : staysCustom ? kCanvasBgCustomColour : background.colour == juce::Colours::black ? kCanvasBgColour
+    const auto type = background.status == checkerBoardBackground ? kCanvasBgCheckerBoard
+                    : background.status == imageBackground ? kCanvasBgImageReference
+                    : staysCustom ? kCanvasBgCustomColour
+                    : background.colour == juce::Colours::black ? kCanvasBgColour
                     : background.colour == juce::Colours::white ? kCanvasBgWhite : kCanvasBgCustomColour;
 
     toolBar.togglePanButtonState (mode == CgTextEditor::panning);
@@ -449,8 +452,8 @@ void LettrifyPlayerComponent::setBackground (CurrentCanvasBgType type)
         text->CustomBGColour = toolBar.GetCustomColour();
 
     if (type != kCanvasBgCheckerBoard)
-        editor.SetBackGroundColour (type == kCanvasBgWhite ? juce::Colours::white : type == kCanvasBgCustomColour
-                                        ? text->CustomBGColour : juce::Colours::black);
+        editor.SetBackGroundColour (type == kCanvasBgWhite ? juce::Colours::white
+                                    : type == kCanvasBgCustomColour ? text->CustomBGColour : juce::Colours::black);
 
     editor.SetBackgroundStatus (type == kCanvasBgCheckerBoard ? checkerBoardBackground : colourBackground);
     toolBar.setCanvasBGStatus (type, true);

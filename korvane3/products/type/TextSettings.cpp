@@ -42,9 +42,10 @@ juce::Image LettrifySettings::drawThumbnail (int size) const
 juce::RectanglePlacement LettrifySettings::placementOf (int scaling)
 {
     using juce::RectanglePlacement;
-    return scaling == stretchPicture ? RectanglePlacement::stretchToFit : scaling == fillWithPicture ? RectanglePlacement::fillDestination
+    return scaling == stretchPicture ? RectanglePlacement::stretchToFit
+         : scaling == fillWithPicture ? RectanglePlacement::fillDestination
          : scaling == actualPictureSize ? RectanglePlacement::fillDestination | RectanglePlacement::doNotResize
-                                        : RectanglePlacement::centred;
+         : RectanglePlacement::centred;
 }
 
 //---- Sizes

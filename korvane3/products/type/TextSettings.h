@@ -58,7 +58,7 @@ public:
     // Takes over the look of a package's letters, its font, or both. False, with nothing changed, when something is missing or
     // damaged; the user is told. Glyph pictures and outlines can't have each other's looks.
     bool loadPreset (const LettrifyProductData&, NewCollectionApplyType);
-    // of glyph pictures that belong to no volume here. Says nothing when it fails
+    // Loads glyph pictures that belong to no volume here. Says nothing when it fails.
     bool loadPackage (const juce::File&, const FontFiles&);
     void CopyCompositionSettings (const LettrifySettings&);    // look and font; the words and their format stay
     std::unique_ptr<juce::XmlElement> getPreset() const;
@@ -88,6 +88,7 @@ public:
     // Why the text isn't shown as it was meant, for the user; empty when it is. It isn't rendered meanwhile.
     juce::String findProblem() const;
     juce::String findProblemOfFont() const;    // the same for whatever words
+    bool lacksBackground();                    // a picture behind it, which may have come back since the text was opened
     static juce::String sayLacking (const juce::String& letters);
 
     juce::Image drawThumbnail (int size) const override;

@@ -407,6 +407,19 @@ String LettrifySettings::sayLacking (const String& letters)
          + each.joinIntoString (" ", 0, 12);
 }
 
+bool LettrifySettings::lacksBackground()
+{
+    const auto& background = editor.getBackground();
+    const auto isMissing = [&] { return background.status == imageBackground && background.imagePath.isNotEmpty()
+                                  && ! background.image.isValid(); };
+
+    if (isMissing())
+        if (const juce::MessageManagerLock lock (juce::Thread::getCurrentThread()); lock.lockWasGained())
+            editor.SetBackgroundImagePath (juce::String (background.imagePath));
+
+    return isMissing();
+}
+
 // The library has moved; output finds it there.
 static bool isElsewhere (const Fill& fill)
 {

@@ -123,7 +123,7 @@ static void chooseFolder (const String& id)
 void LettrifyFacade::enter (const LettrifyProductData& folder)
 {
     if (folder.itemId == FontLists::communityFonts)
-        // the way back
+        // The shared fonts get the way back to this list.
         static_cast<LettrifyBrowserUI&> (*getBrowserUI()).openCommunity (folder.volumeName,
                                                                          [this] { openItem (*getPlayItemList()->getFirst()); });
 
@@ -186,20 +186,6 @@ LYLayerHolderModel* LettrifyFacade::GetLayerHolderModel()    { return layerHolde
 
 //---- Rendering
 
-// Its file may have come back since the text was opened.
-static bool lacksBackground (CgTextEditor& editor)
-{
-    const auto& background = editor.getBackground();
-    const auto isMissing = [&] { return background.status == imageBackground && background.imagePath.isNotEmpty()
-                                  && ! background.image.isValid(); };
-
-    if (isMissing())
-        if (const juce::MessageManagerLock lock (juce::Thread::getCurrentThread()); lock.lockWasGained())
-            editor.SetBackgroundImagePath (juce::String (background.imagePath));
-
-    return isMissing();
-}
-
 String LettrifyFacade::refusal (const KvBatchItemDS& item)
 {
     if (auto* text = textOf (item); text != nullptr && text->hasFontArrived())
@@ -208,10 +194,11 @@ String LettrifyFacade::refusal (const KvBatchItemDS& item)
 
     auto problem = textOf (item) != nullptr ? textOf (item)->findProblem() : String();
 
-    if (problem.isEmpty() && textOf (item) != nullptr && lacksBackground (textOf (item)->editor))
-        problem = "The picture behind it, "
-                + juce::File::createFileWithoutCheckingPath (textOf (item)->editor.getBackground().imagePath).getFileName()
-                    + ", is missing or can't be read.";
+    if (problem.isEmpty() && textOf (item) != nullptr && textOf (item)->lacksBackground())
+    {
+        const auto picture = juce::File::createFileWithoutCheckingPath (textOf (item)->editor.getBackground().imagePath);
+        problem = "The picture behind it, " + picture.getFileName() + ", is missing or can't be read.";
+    }
 
     return problem.isEmpty() ? problem : "'" + item.productData->getItemName() + "' cannot be rendered. " + problem;
 }

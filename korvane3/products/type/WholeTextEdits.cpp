@@ -115,7 +115,14 @@ bool LYLayerHolderModel::LoadFontLayout (const LettrifyProductData& chosen, cons
     });
 }
 
-void LYLayerHolderModel::RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayout)
+static bool replaceWords (CgTextEditor& editor, const String& words)
+{
+    CgTextEditor changed (editor);
+    changed.setText (words);
+    return editor.takeWordsFrom (changed);
+}
+
+void LYLayerHolderModel::RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayout, const String& typedIntoLayout)
 {
     bool hasNewWords = false;
 
@@ -123,7 +130,8 @@ void LYLayerHolderModel::RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayo
     {
         font() = *backUp.productData;
         *item->outputSettings = *backUp.outputSettings;
-        hasNewWords = ! isLayout && text().editor.takeWordsFrom (dynamic_cast<const LettrifySettings&> (*backUp.itemSettings).editor);
+        hasNewWords = ! isLayout ? text().editor.takeWordsFrom (dynamic_cast<const LettrifySettings&> (*backUp.itemSettings).editor)
+                                 : typedIntoLayout.isNotEmpty() && replaceWords (text().editor, typedIntoLayout);
         return true;
     });
 
@@ -188,6 +196,9 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
     if (! canSaveIn (package.getParentDirectory()))
         return {};
 
+    if (isLayout && text().lacksBackground())
+        return fail ("The picture behind the text is missing or can't be read. The layout was not saved.");
+
     // The item itself goes on with the new packages.
     const bool hasTextures = LibraryFills::SaveEffectsFile (Fill::allOf (*text().composition), details.textures);
     text().refreshLetters();
@@ -239,7 +250,7 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
     if (isLayout)
     {
         copy->outputSettings->saveLocation.clear();
-        writer.add (gLayoutFileName, QFFContentType::xml, FontLayout::write (*copy));
+        FontLayout::write (writer, *copy);
     }
     else
     {
@@ -318,8 +329,8 @@ void LYLayerHolderModel::askAndSave (bool isLayout, bool overwrite)
         return;
 
     LYSavePresetDialog window ("Korvane 3", isLayout ? "Tz Fonts | Save as New Layout" : "Tz Fonts | Save as new Font");
-    auto& panel = window.setContentComponent (std::make_unique<NewSavePresetComp> (*item, isLayout ? SavePanel::SaveLayout
-                                                                                                   : SavePanel::SaveFont));
+    const auto kind = isLayout ? SavePanel::SaveLayout : SavePanel::SaveFont;
+    auto& panel = window.setContentComponent (std::make_unique<NewSavePresetComp> (*item, kind));
     panel.SetDestination (getFolderFor (isLayout), getExtensionFor (isLayout));
     const auto* const shown = item;
 

@@ -43,8 +43,8 @@ public:
     bool LoadFontLayout (const LettrifyProductData&, const KvBatchItemDS* fontToPreserve = nullptr, KvBatchItemDS* copyToTryOn = nullptr,
                          const std::function<void (CgTextEditor&)>& write = nullptr);
 
-    // Puts back what waits in that copy. Words that were typed on a font that was tried stay, as a step of the history.
-    void RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayout);
+    // Puts back what waits in that copy. Words that were typed meanwhile stay, as a step of the history.
+    void RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayout, const juce::String& typedIntoLayout = {});
 
     //---- Saving. The new package; none when it fails, which the user is told.
 

@@ -23,7 +23,7 @@ static constexpr auto idOfTexture = "Unique_id";
 
 static std::optional<Fill> fillOf (const Effect& effect)    { return Fill::of (const_cast<Effect*> (&effect)); }
 
-// The library of textures can move.
+// The library of textures can move, so the id counts before the path.
 static void findTexture (const juce::XmlElement& preset, const Fill& fill)
 {
     if (const auto id = preset.getStringAttribute (idOfTexture); id.isNotEmpty())

@@ -166,6 +166,6 @@ bool KvMaskModeComponent::keyPressed (const juce::KeyPress& key)
 void KvMaskModeComponent::placeHeader (juce::Rectangle<int> rightHalf)
 {
     const auto picture = optionsButton.getNormalImage();
-    optionsButton.setBounds (rightHalf.removeFromRight (picture.getWidth()).withSizeKeepingCentre (picture.getWidth(),
-                                                                                                   picture.getHeight()));
+    const auto place = rightHalf.removeFromRight (picture.getWidth());
+    optionsButton.setBounds (place.withSizeKeepingCentre (picture.getWidth(), picture.getHeight()));
 }

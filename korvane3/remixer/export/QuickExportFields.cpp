@@ -15,8 +15,8 @@ static juce::Image findPicture (KvBatchItemDS& item)
     juce::String folder;
     auto option = kPreviewsOnWeb;
     item.productData->getPreviewsInstallPath (folder, option);
-    const File file (
-        KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType)->previewFiles (item, folder).movieFile);
+    auto& facade = *KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType);
+    const File file (facade.previewFiles (item, folder).movieFile);
     const auto preview = TextureImporter::isPackage (file) ? TextureImporter (file).GetPreviewImageForTzX()
                                                            : juce::ImageFileFormat::loadFrom (file);
     const bool isOwn = item.productData->itemProductType == item.productData->productType;
@@ -258,8 +258,7 @@ void QuickExportComp::paint (juce::Graphics& g)
     for (const auto& [section, title] : { std::pair (sizeSection, "Set Image Size"), std::pair (fileSection, "Output") })
     {
         const auto font = skin.getFont (13);
-        const auto head = juce::Rectangle<int> (font.getStringWidth (title) + 12,
-                                                14).withPosition (section.getX() + 18, section.getY() - 7);
+        const juce::Rectangle<int> head (section.getX() + 18, section.getY() - 7, font.getStringWidth (title) + 12, 14);
         g.setColour (skin.getDialogboxBackgroundColour());
         g.fillRect (head);
         g.setColour (skin.getLabelTextColour());

@@ -57,18 +57,19 @@ void LayerMaskPanels::addMask()
     if (LayerUserData::of (layer) == nullptr)
         layer.userData = std::make_unique<LayerUserData>();
 
+    getPanels();                // those of the masks that are there
     auto mask = std::make_unique<RemixerModelUI>();
+    auto& added = *mask;
     auto& models = LayerUserData::of (layer)->maskModels;
-    const int number = getPanels().size();
     tell (SettingsMessage::maskAdded, &mask);
 
-    if (mask != nullptr)        // no canvas shows the layer
+    if (mask != nullptr)        // no canvas has taken it
         models.add (mask.release());
 
-    if (models.size() <= number)
-        return;                 // a canvas that can't edit the layer's masks now
+    if (! models.contains (&added))
+        return;                 // the canvas can't edit the layer's masks now, and has dropped it
 
-    addPanel (*models.getLast());
+    addPanel (added);
     setSelectedMask (panels.size() - 1);
     owner.contentsChanged();
 }

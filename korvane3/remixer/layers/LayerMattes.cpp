@@ -1,10 +1,24 @@
 #include <korvane3/remixer/layers/LayerMattes.h>
 #include <motionstage/scene/Composition.h>
 
+// Layers below a cut whose own matte looks the same. No file tells that, so it is known until the program ends.
+static std::set<juce::Uuid>& ownMattes()
+{
+    static std::set<juce::Uuid> layers;
+    return layers;
+}
+
 // A matte in another mode is the layer's own, from the media or the settings that it came with.
 void setCut (Layer& layer, bool isCut)
 {
     if (layer.isTrackMatte && layer.trackMatte != TrackMatteAlphaInverted)
+        return;
+
+    const bool hadOwn = ownMattes().erase (layer.uniqueId) > 0;
+
+    if (isCut && layer.isTrackMatte)
+        ownMattes().insert (layer.uniqueId);
+    else if (! isCut && hadOwn)
         return;
 
     layer.isTrackMatte = isCut;

@@ -6,10 +6,10 @@ class Composition;
 class Layer;
 
 bool cutsBelow (const Layer&);
-void setCut (Layer&, bool isCut);
+void setCut (Layer&, bool isCut);    // each time when it begins or ends
 
-// When the layer above begins or ceases to cut.
+// To be called when the layer above begins or ceases to cut.
 void setMatteFrom (const Layer& above, Layer& below);
 
-// Before a change of which layers there are, or of their order, without; after it with those that come from cuts.
+// Before a change of which layers there are, or of their order, and before one is copied, without; after it with those that come from cuts.
 void showCuts (Composition&, bool areShown);

@@ -70,7 +70,9 @@ void KvVideoCompositionComponent::DuplicateLayer (bool activeOnly)
     if (selected.empty())
         return;
 
-    const auto cutBefore = getCutLayers();
+    for (auto* layer : getCutLayers())      // the copies begin without
+        setCut (*layer, false);
+
     Layers copies;
     std::map<const Layer*, Layer*> copiesOfSets;
 
@@ -111,7 +113,7 @@ void KvVideoCompositionComponent::DuplicateLayer (bool activeOnly)
     for (auto* panel : panels)
         panel->Refresh();
 
-    refreshMattes (cutBefore);
+    refreshMattes ({});
     notifyTarget (SettingsMessage::duplicateLayers, &copiesOfSets);
     notifyTarget (SettingsMessage::panelHeightChanged);
 

@@ -114,7 +114,7 @@ void FormatRow::chooseOptions()
     if (! engine.DoUserDialog() || alive == nullptr || output == nullptr)
         return;
 
-    // stills have no other control for it
+    // Stills have no other control for it.
     engine._shouldPremultiply = engine._is24Bit || (engine._shouldPremultiply && ! video->isStill);
     changed();
 }

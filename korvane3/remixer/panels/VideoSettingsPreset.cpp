@@ -207,7 +207,7 @@ void KvGlobalVideoSettingsComp::takeCanvas (const XmlElement& canvas)
 
     video->videoPreset = canvas.getStringAttribute ("CanvasPreset");
 
-    // That means each item's own, not the one with which the preset was saved.
+    // "Source Resolution" means that of each item, not the one with which the preset was saved.
     if (video->videoPreset == CanvasRows::sourceResolution)
     {
         if (! video->isStill)

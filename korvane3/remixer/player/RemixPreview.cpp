@@ -2,7 +2,6 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/frame/CardPanels.h>
-#include <korvane3/remixer/effects/TransformationPanel.h>
 #include <korvane3/remixer/player/ReferencePictures.h>
 
 juce::String getFrameTime (int frame, double framesPerSecond)

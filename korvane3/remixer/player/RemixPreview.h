@@ -7,10 +7,10 @@
 #include <korvane3/preview/PlayerSliders.h>
 #include <korvane3/preview/canvas/SharedPreview.h>
 #include <korvane3/remixer/PanelMessages.h>
-#include <korvane3/remixer/player/LayerOptions.h>
 #include <korvane3/remixer/player/LoopedLayers.h>
 #include <korvane3/remixer/player/MaskBackups.h>
 #include <korvane3/remixer/player/PlayerReadout.h>
+#include <korvane3/remixer/player/uncalled/LayerOptions.h>
 #include <korvane3/remixer/tools/TimelineBar.h>
 #include <korvane3/remixer/tools/UndoToolBar.h>
 #include <korvane3/remixer/tools/ZoomToolBar.h>
@@ -43,11 +43,11 @@ public:
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
     void globalMenuEvents (int playerCommand, const Invocation&) override;
 
-    //---- Panels that some lines have for the layer that is chosen on the canvas
+    //---- Panels for the layer that is chosen on the canvas. Nothing in the program calls these.
 
     using MakeLayerOptions = std::function<std::unique_ptr<LayerOptions>()>;
     void SetModel (MakeLayerOptions);                               // of who edits the item's layers; null: nobody does
-    void ShowTransformationPanel (bool);                            // the options. Nothing in the program calls this
+    void ShowTransformationPanel (bool);                            // the options
 
     // One that stands elsewhere: each shows what the other changed. Null: none; it must go before the panel does.
     void attachTransformationPanel (TransformationPanel*);
@@ -59,7 +59,7 @@ public:
 protected:
     virtual bool showsCanvas() const;                               // the item's layers can be seen and edited
     virtual juce::Rectangle<int> getCanvasArea() const;
-    // shows that frame with the layers as they are now; of some clips another than the first
+    // Shows that frame with the layers as they are now. For the first one some clips show another, at which they are at rest.
     virtual void updateTransformationCanvas (int frame);
     void setElementMode (bool);                                     // the canvas instead of rendered frames
     virtual void setMaskMode (bool on, bool notify);

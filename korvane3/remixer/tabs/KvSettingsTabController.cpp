@@ -1,6 +1,6 @@
 #include <korvane3/remixer/tabs/KvSettingsTabController.h>
 
-// What was typed there goes into the item first.
+// What was typed into the page goes into the item first.
 void KvSettingsTabController::leavePage()
 {
     juce::NullCheckedInvocation::invoke (onLeave);

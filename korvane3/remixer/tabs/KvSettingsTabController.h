@@ -14,7 +14,7 @@ public:
     void selectTab (int tab);                              // one of those that are shown
     void ShowTabWithIndex (int tab);                       // in place of them
     void goBack();
-    // before the item is used: it then holds all that is shown and typed
+    // Called before the item is used, which then holds all that is shown and typed.
     void storeSettings();
 
     KvSettingsTabModel& currentTabModel;

@@ -73,8 +73,11 @@ TEST (CanvasComponent, ComparesANewSizeWithTheCurrentOne)
     canvas.setVisible (true);
     int changes = 0;
     canvas.onChange = [&] { ++changes; };
-    const auto click = [] (juce::Button& button) { button.setToggleState (! button.getToggleState(),
-                                                                          juce::dontSendNotification); button.onClick(); };
+    const auto click = [] (juce::Button& button)
+    {
+        button.setToggleState (! button.getToggleState(), juce::dontSendNotification);
+        button.onClick();
+    };
 
     canvas.RefreshComponent ({ 640, 480, 300, kInches });
     EXPECT_EQ (named<juce::Label> (canvas, "Current Width").getText(), "2.13 inches");

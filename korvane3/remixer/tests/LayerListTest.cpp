@@ -88,6 +88,16 @@ namespace
             return names;
         }
 
+        std::string getMattes()
+        {
+            std::string mattes;
+
+            for (auto* each : composition.GetAllLayers())
+                mattes += each->isTrackMatte ? 'm' : '-';
+
+            return mattes;
+        }
+
         std::string selectedNames()
         {
             std::string names;
@@ -198,7 +208,7 @@ TEST_F (LayerList, ALayerThatCutsThroughIsTheMatteOfTheNextOne)
     // It goes with the order, and with whether the layer is seen. A matte that the layer brought stays, also one that looks like a cut.
     layer (0).isTrackMatte = true;
 
-    for (const auto [matte, place, expected] : { std::tuple (TrackMatteAlphaInverted, 2, "ACB"), std::tuple (TrackMatteLuma, 0, "BAC") })
+    for (const auto& [matte, place, expected] : { std::tuple (TrackMatteAlphaInverted, 2, "ACB"), std::tuple (TrackMatteLuma, 0, "BAC") })
     {
         auto& own = layer (0);
         own.trackMatte = matte;
@@ -221,6 +231,37 @@ TEST_F (LayerList, ALayerThatCutsThroughIsTheMatteOfTheNextOne)
 
     test::find<juce::ComboBox> (panel (0))->setText ("Multiply", juce::sendNotificationSync);
     EXPECT_TRUE (layer (0).blendMode == BlendMultiply && ! layer (1).isTrackMatte);
+}
+
+TEST_F (LayerList, AMatteOfItsOwnOutlastsACut)
+{
+    build (3);
+    layer (0).isTrackMatte = true;
+    layer (0).trackMatte = TrackMatteAlphaInverted;
+    auto& mode = *test::find<juce::ComboBox> (panel (1));
+    mode.setText ("Cut Through Below", juce::sendNotificationSync);
+
+    for (const auto& [dragged, place, expected, mattes] : { std::tuple (0, 1, "BAC", "-m-"), std::tuple (1, 0, "ABC", "m-m"),
+                                                           std::tuple (0, 1, "BAC", "-m-") })
+    {
+        select ({ dragged });
+        list.ReArrangeLayersDroppedOn (place);
+        EXPECT_EQ (order(), expected);
+        EXPECT_EQ (getMattes(), mattes);
+    }
+
+    panel (1).notifyTarget (SettingsMessage::duplicateLayers);
+    EXPECT_EQ (order(), "BAAC");
+    mode.setText ("Multiply", juce::sendNotificationSync);
+    EXPECT_EQ (getMattes(), "-mm-");
+
+    mode.setText ("Cut Through Below", juce::sendNotificationSync);
+    select ({ 3 });
+    list.ReArrangeLayersDroppedOn (1);
+    panel (1).notifyTarget (SettingsMessage::duplicateLayers);
+    EXPECT_EQ (order(), "BCCAA");
+    mode.setText ("Multiply", juce::sendNotificationSync);
+    EXPECT_EQ (getMattes(), "---mm") << "a copy of a layer that was cut has no matte of its own";
 }
 
 //---- Alternates

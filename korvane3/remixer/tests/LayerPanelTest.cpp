@@ -1,4 +1,4 @@
-#include <korvane3/remixer/effects/TransformationPanel.h>
+#include <korvane3/remixer/effects/uncalled/TransformationPanel.h>
 #include <motionstage/scene/Composition.h>
 #include <testkit/TestKit.h>
 

@@ -1,4 +1,4 @@
-#include <korvane3/remixer/panels/AddToMyListsButton.h>
+#include <korvane3/remixer/panels/uncalled/AddToMyListsButton.h>
 #include <korvane3/remixer/tools/TimelineBar.h>
 #include <korvane3/remixer/tools/UndoToolBar.h>
 #include <korvane3/remixer/tools/ZoomToolBar.h>

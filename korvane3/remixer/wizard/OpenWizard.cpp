@@ -26,8 +26,8 @@ std::unique_ptr<KvBatchItemDS> WzrdManager::initialiseWizardItem()
     if (selected == nullptr)
     {
         Utilities::showErrorMessageDialog (TzDialogNotification, juce::String ("Select at least one item in the ")
-                                           + (isOnSettingsCard() ? "Batch List" : "Browser")
-                                                                     + " and redo this operation.");
+                                                                 + (isOnSettingsCard() ? "Batch List" : "Browser")
+                                                                 + " and redo this operation.");
         return {};
     }
 

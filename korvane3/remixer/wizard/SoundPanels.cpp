@@ -7,8 +7,10 @@
 using juce::String;
 
 AudioSetting::AudioSetting (KvBatchItemDS& edited, const String& nameOfLine)
-    : WizardPanel ("Audio Settings", "Choose the preferred Audio Settings for your "
-                   + (nameOfLine.isNotEmpty() ? nameOfLine : edited.productData->productName)), item (edited)
+    : WizardPanel ("Audio Settings",
+                   "Choose the preferred Audio Settings for your "
+                   + (nameOfLine.isNotEmpty() ? nameOfLine : edited.productData->productName)),
+      item (edited)
 {
     foldBelowFirstRow();
     setControlsLeft (109);

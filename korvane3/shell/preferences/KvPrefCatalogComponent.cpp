@@ -2,6 +2,7 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/KvCopyThread.h>
 #include <kit/files/RealFolders.h>
@@ -18,6 +19,7 @@ namespace
         const char *name, *title, *toolTip;
         const char *isSame, *isWithin, *isAround, *isEmpty, *success;
         const char* companion = nullptr;    // lies beside it, and moves with it
+        bool hasUsersFiles = false;         // perhaps
     };
 }
 
@@ -38,7 +40,7 @@ static constexpr MovedFolder folders[] =
       "The destination location cannot be within the existing default location.Please choose another location.",
       "The existing default location lies within the destination location. Please choose another location.",
       "Default Textures folder is empty. Cannot move Textures to new location.",
-      "The default Textures has been successfully moved to the new location.", "Grainblend" }
+      "The default Textures has been successfully moved to the new location.", "Grainblend", true }
 };
 
 static File getLocation (int folder)
@@ -77,6 +79,24 @@ static File companionOf (const MovedFolder& folder, const File& place)
     return folder.companion != nullptr ? place.getSiblingFile (folder.companion) : File();
 }
 
+// An earlier version could take a "Textures" that the user had already. Its first thing that no texture or volume brought, or nothing.
+static String findUsersOwn (const File& library)
+{
+    const auto isOfUser = [] (const File& entry)
+    {
+        return entry.isDirectory() ? entry.findChildFiles (File::findFiles, true, "*.tz*", File::FollowSymlinks::no).isEmpty()
+                                       && ! entry.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no).isEmpty()
+                                       && ! MyProductsDB::getMyProduct (entry.getFileName())
+                                   : ! entry.getFileExtension().startsWithIgnoreCase (".tz");
+    };
+
+    for (const auto& entry : library.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, false))
+        if (isOfUser (entry))
+            return entry.getFileName();
+
+    return {};
+}
+
 // False once the user knows why it can't be moved there.
 static bool mayMove (const MovedFolder& folder, const File& from, const File& newParent)
 {
@@ -104,7 +124,11 @@ static bool mayMove (const MovedFolder& folder, const File& from, const File& ne
         if (! FolderMove::isFree (place))
             return refuse (TzDialogNotification, place.getFullPathName() + " already holds something. Please choose another location.");
 
-    return true;
+    const auto usersOwn = folder.hasUsersFiles ? findUsersOwn (from) : String();
+    return usersOwn.isEmpty()
+        || Utilities::showErrorMessageDialog (TzDialogNotification, from.getFullPathName() + " also holds files of yours, like "
+                                                                        + usersOwn.quoted() + ". They move along. Do you want to continue?",
+                                              Utilities::kButtonsYesNo) == 1;
 }
 
 // Empty when it is done.

@@ -117,8 +117,8 @@ void KvPrefOptionsAlertComp::enableControls()
 File KvPrefOptionsAlertComp::getSound (const Alert& alert) const
 {
     const int index = alert.sounds.getSelectedId() - 1;
-    return juce::isPositiveAndBelow (index, standardSounds.size()) ? standardSounds[index] : index == standardSounds.size()
-               ? alert.ownFile : File();
+    return juce::isPositiveAndBelow (index, standardSounds.size()) ? standardSounds[index]
+         : index == standardSounds.size() ? alert.ownFile : File();
 }
 
 static constexpr int chooseFile = 10000;

@@ -23,7 +23,7 @@ public:
         name.setFont (theSkin().getFont (12));
         name.setColour (juce::Label::backgroundColourId, juce::Colours::transparentBlack);
         name.setColour (juce::Label::outlineColourId, juce::Colours::transparentBlack);
-        name.setInputRestriction (20, "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789 _'.+-!@#$%^&()");
+        name.setInputRestriction (25, "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789 _'.+-!@#$%^&()");
         name.setEditable (false, isUsers());
         name.setInterceptsMouseClicks (isUsers(), false);
         name.addMouseListener (this, false);

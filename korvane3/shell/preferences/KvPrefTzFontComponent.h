@@ -19,7 +19,7 @@ private:
     void backgroundClicked (const juce::MouseEvent&) override;
     void selectedRowsChanged (int) override        { showFonts(); }
 
-    // empty: none is chosen
+    // Empty: no volume is chosen.
     juce::String getVolume() const                 { return volumes[typeList.getSelectedRow() - firstVolumeRow]; }
     void showFonts();
     void describe (ListBoxFontData&, const juce::String& name, const juce::String& description);

@@ -26,7 +26,7 @@ public:
 
     std::function<void()> onSelectionChanged, onBack;
     std::function<void (const juce::String& name)> onOpenFolder;
-    // changes the row when that is stored
+    // Stores a new name or description, and changes the row once that has worked.
     std::function<void (ListBoxFontData&, const juce::String& name, const juce::String& description)> onEdited;
 
     void resized() override;

@@ -170,3 +170,36 @@ TEST_F (BrowserEvents, TheSameProductIsSearchedAgain)
         EXPECT_NE (listed(), "Loops 1") << words;
     }
 }
+
+TEST_F (BrowserEvents, ACollectionShowsItsVolumesAgainAfterASearchWithoutHits)
+{
+    struct Collection : PagedFacade
+    {
+        using PagedFacade::PagedFacade;
+
+        static std::unique_ptr<KvFacade> create (const ProductLine& line)
+        {
+            return std::make_unique<Collection> (line.type, line.facadeName);
+        }
+
+        std::vector<folderDataJuceStr> getFolderSetList (bool areVolumes) override
+        {
+            return { { .name = areVolumes ? "Volume" : "Category", .isVolumeEntry = areVolumes } };
+        }
+    };
+
+    KvFacadeFactory::deleteInstance();
+    KvFacadeFactory::setLines ({ { .type = kCutbenchPro, .facadeName = "Cutbench Pro", .create = Collection::create,
+                                   .kind = ItemKind::bundle, .browse = { .showsSearchResults = true } } });
+    model().choose (kCutbenchPro, { .volume = "Collection" });
+    KvUserPreferences::getInstance()->general().notifyOnEmptySearch = false;
+
+    for (const bool areVolumes : { true, false })
+    {
+        bool shown = areVolumes;
+        KvEventHandler::getInstance()->handleEvent (Event::folderChosen, &shown);
+        search ("no such word");
+        ASSERT_EQ (model().getFolderItemsList().size(), 1u);
+        EXPECT_EQ (model().getFolderItemsList()[0].name, areVolumes ? "Volume" : "Category");
+    }
+}

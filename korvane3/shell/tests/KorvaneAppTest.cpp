@@ -179,7 +179,7 @@ TEST_F (Program, KeysReachTheirCommands)
     EXPECT_EQ (settings, 1);
 
     window().getPeer()->handleKeyPress (juce::KeyPress ('f', juce::ModifierKeys::commandModifier, 0));
-    // to type what to look for
+    // The shortcut brings a field into which one types what to look for.
     EXPECT_NE (test::findComponent (window(), [] (juce::Component& c) { return c.isShowing()
                                                                          && dynamic_cast<juce::TextEditor*> (&c) != nullptr; }), nullptr);
 

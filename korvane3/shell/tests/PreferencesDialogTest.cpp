@@ -108,6 +108,29 @@ TEST_F (Program, ItsWindowFitsOnTheMonitorsOfToday)
     window.setConstrainer (nullptr);
 }
 
+TEST_F (Program, AsksBeforeFilesOfTheUsersMoveWithTheTextures)
+{
+    const auto pictures = test::temporaryFolder(), textures = pictures.getChildFile ("Textures"), other = test::temporaryFolder();
+    const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+    ASSERT_TRUE (textures.getChildFile ("Standard/Rust.tzTexture").create() && textures.getChildFile ("Wood/oak.jpg").create());
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, textures.getFullPathName());
+
+    ModalAnswers answers ({ [&] (juce::Component& dialog)
+    {
+        int movers = 0;
+        auto* second = test::findComponent (dialog, [&] (auto& c) { return dynamic_cast<MoveToNewLocComponent*> (&c) && ++movers == 2; });
+        ASSERT_NE (second, nullptr);
+        static_cast<MoveToNewLocComponent*> (second)->onChoice (other);
+        ModalAnswers::click ("Cancel") (dialog);
+    }, ModalAnswers::click ("No") });
+
+    int page = 3;
+    KvEventHandler::getInstance()->handleEvent (Event::showPreferences, &page);
+    EXPECT_TRUE (textures.getChildFile ("Wood/oak.jpg").existsAsFile());
+    EXPECT_EQ (other.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 0);
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
+}
+
 TEST_F (Program, MovesTheCatalogFromThePreferences)
 {
     const juce::File catalog (Utilities::getDefaultKorvane3CatalogPath());

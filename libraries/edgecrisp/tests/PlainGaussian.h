@@ -24,10 +24,13 @@ namespace test
                     for (size_t c = 0; c < 4; ++c)
                     {
                         uint64_t sum = 32768;
+
                         for (auto i = -half; i <= half; ++i)
-                            sum += kernel[(size_t)(i + half)]
-                                   * old[(size_t)(std::clamp (y + i * dy, 0L, height - 1) * width + std::clamp (x + i * dx, 0L, width - 1))]
-                                        [c];
+                        {
+                            const auto place = std::clamp (y + i * dy, 0L, height - 1) * width + std::clamp (x + i * dx, 0L, width - 1);
+                            sum += kernel[(size_t) (i + half)] * old[(size_t) place][c];
+                        }
+
                         values[(size_t) (y * width + x)][c] = sum >> 16;
                     }
         };

@@ -1,4 +1,5 @@
 #include <linkpipe/queue/DownloadedFile.h>
+#include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 
 using juce::File;
@@ -7,6 +8,12 @@ using juce::String;
 static String thingOf (const String& url)    { return "download " + url; }
 
 bool DownloadedFile::isFrom (const String& url, const File& file)    { return desktop::MadeFiles (thingOf (url)).contains (file); }
+
+bool DownloadedFile::isKept (const String& url)
+{
+    const desktop::MadeFiles made (thingOf (url));
+    return std::ranges::any_of (made.getFiles(), [&] (auto& file) { return made.contains (file) && file.existsAsFile(); });
+}
 
 void DownloadedFile::adopt (const String& url, const File& file)
 {
@@ -29,5 +36,5 @@ File DownloadedFile::give (const String& url, const File& whole, const File& wan
     }
 
     made.add (whole, target);
-    return std::rename (whole.getFullPathName().toRawUTF8(), target.getFullPathName().toRawUTF8()) == 0 ? target : File();
+    return desktop::inPlace::rename (whole, target) ? target : File();
 }

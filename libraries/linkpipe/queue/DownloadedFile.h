@@ -8,7 +8,10 @@ namespace DownloadedFile
     // Whether it is what an earlier download of that address brought, and nobody has changed it since.
     bool isFrom (const juce::String& url, const juce::File&);
 
-    // It is, though it came before there were notes of that.
+    // Whether what was brought from there still lies somewhere, perhaps in a watch folder that was moved.
+    bool isKept (const juce::String& url);
+
+    // Notes that the file is from there. For downloads that came before there were notes.
     void adopt (const juce::String& url, const juce::File&);
 
     // Gives the whole file the wanted name. Only what an earlier download of that address brought is replaced: beside anything else

@@ -177,7 +177,7 @@ LocalLink::Listener::~Listener()
     close (handle);
 }
 
-// One that says nothing stays until others come.
+// A program that connects and says nothing stays until others come.
 void LocalLink::Listener::accept()
 {
     constexpr std::size_t mostStrangers = 16;

@@ -182,6 +182,12 @@ TEST_F (Download, EndsAtTheLimitOfWhoAskedForIt)
     download->ResumeDownload();
     ASSERT_TRUE (ends (*download));
     EXPECT_FALSE (file.exists());
+
+    for (const juce::int64 told : { std::numeric_limits<juce::int64>::min(), std::numeric_limits<juce::int64>::max() })
+    {
+        EXPECT_GT (TransferLimit::fileOf (told).bytes, 0);
+        EXPECT_GT (TransferLimit::fileOf (told).seconds, 0);
+    }
 }
 
 TEST_F (Download, AnAnnouncedSizeThatIsWrongKeepsNobodyFromTheFile)

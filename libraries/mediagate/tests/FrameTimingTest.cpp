@@ -93,7 +93,7 @@ TEST (FrameTiming, BlendedPicturesAreWholeAndCentred)
                 }
 }
 
-// Also where a loop begins again.
+// They do so where a loop begins again, too.
 TEST (FrameTiming, SlowPicturesMoveEvenly)
 {
     constexpr int duration = 20;

@@ -2,9 +2,9 @@
 #include <mediagate/CGMImporter.h>
 #include <mediagate/FieldInterpolation.h>
 #include <mediagate/ImageImporter.h>
-#include <mediagate/ImageSequenceImporter.h>
 #include <mediagate/ImportManager.h>
 #include <mediagate/QuickTimeImporter.h>
+#include <mediagate/uncalled/ImageSequenceImporter.h>
 #include <platform/media/Movie.h>
 #include <platform/media/Still.h>
 #include <qffcodec/CgImageEncoder.h>

@@ -104,9 +104,12 @@ KeyFrames readKeyFrames (const juce::XmlElement& quantity, ATTRIBUTE_TYPE type, 
 
     if (auto* list = quantity.getFirstChildElement())
         for (auto* element : list->getChildIterator())
-            if (CGKeyFrame keyFrame (type, element->hasAttribute ("intang")
-                                      || element->hasAttribute ("outtang")); keyFrame.LoadFromXml (*element))
+        {
+            const bool hasTangents = element->hasAttribute ("intang") || element->hasAttribute ("outtang");
+
+            if (CGKeyFrame keyFrame (type, hasTangents); keyFrame.LoadFromXml (*element))
                 keyFrames.push_back (std::move (keyFrame));
+        }
 
     if (! isPerFrame)
     {

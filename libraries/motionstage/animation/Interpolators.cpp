@@ -111,7 +111,10 @@ KeyValueObj LinearInterpolator::GetKeyframeAt (const KeyFrames& keys, int frame)
     if (&from != &to)
     {
         const auto between = [frames = (double) frame - from.time, all = (double) to.time - from.time] (double a, double b)
-                             { return a + frames * ((b - a) / all); };
+        {
+            return a + frames * ((b - a) / all);
+        };
+
         const auto byteBetween = [&] (uint8_t a, uint8_t b) { return (uint8_t) between (a, b); };
 
         value.x = between (from.value.x, to.value.x);

@@ -62,7 +62,10 @@ void Transformation::ConvertValuesToAfterFX (const Composition& composition, dou
     const auto tidy = [] (double number) { return std::round (number * 1e9) / 1e9; };
 
     const auto toCorner = [&, x = composition.width / 2.0, y = composition.height / 2.0] (auto& p)
-                          { p = { tidy (p.x + x), tidy (y - p.y), tidy (0 - p.z) }; };
+    {
+        p = { tidy (p.x + x), tidy (y - p.y), tidy (0 - p.z) };
+    };
+
     anchor.change (toCorner);
     position.change (toCorner);
 

@@ -1,12 +1,12 @@
-#include <motionstage/engine/EngineByPositions.h>
-
+#include <motionstage/engine/RenderEngineInterface.h>
+#include <motionstage/scene/Project.h>
 #include <platform/graphics/OffscreenGl.h>
 
 static std::atomic<bool> isSoftwareMode { false };
 
 void RenderEngineInterface::SessionInitialize (bool softwareMode)   { isSoftwareMode = softwareMode; }
 bool RenderEngineInterface::IsSoftwareMode()                        { return isSoftwareMode; }
-void RenderEngineInterface::SessionDeInitialize()                   { DeleteProjectData(); }
+void RenderEngineInterface::SessionDeInitialize()                   { Project::DestroyInstance(); }
 
 static media::OffscreenGl::Probe probe()
 {

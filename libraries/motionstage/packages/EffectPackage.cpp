@@ -171,14 +171,9 @@ bool EffectPackage::fill (PackageWriter& package, const Effect& original, const 
     package.addDocument (kind->document, document);
 
     const int small = kind->sample == Kind::colours || kind->sample == Kind::textures ? 120 : 69;
-    package.addPicture ("Thumbnail.jpg", QFFContentType::thumbnail,
-                        PackagePictures::imageOf (
-                            [&]
-                            {
-                                auto c = PackagePictures::canvasOf (preview);
-                                c.resample (small, small, FILTER_LANCZOS3);
-                                return c;
-                            }()));
+    auto thumbnail = PackagePictures::canvasOf (preview);
+    thumbnail.resample (small, small, FILTER_LANCZOS3);
+    package.addPicture ("Thumbnail.jpg", QFFContentType::thumbnail, PackagePictures::imageOf (thumbnail));
 
     if (isOfMaker)
         package.addAuthorsMark();

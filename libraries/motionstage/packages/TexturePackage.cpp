@@ -1,6 +1,7 @@
 #include <motionstage/packages/TexturePackage.h>
 #include <motionstage/effects/textures/FillPicture.h>
 #include <motionstage/packages/PackagePictures.h>
+#include <platform/media/PhotoRemarks.h>
 #include <platform/media/Still.h>
 #include <qffcodec/CgImageEncoder.h>
 
@@ -71,6 +72,7 @@ bool TexturePackage::fill (PackageWriter& package, const juce::File& file) const
     if (! FillPicture::readFile (file, picture) || picture.getWidth() < 1 || ! file.loadFileAsData (source))
         return false;
 
+    source = media::withoutRemarks (source);    // packages are shared
     bool isEncoded = true;
     const auto add = [&] (const String& name, QFFContentType type, MemoryBlock data)
     {
@@ -127,6 +129,6 @@ bool TexturePackage::fill (PackageWriter& package, const juce::File& file) const
     info.setAttribute ("SourceHeight", (int) picture.getHeight());
     info.setAttribute ("PreviewWidth", (int) previewWidth);
     info.setAttribute ("PreviewHeight", (int) previewHeight);
-    package.productId = "907318";
+    package.productId = productId;
     return isEncoded;
 }

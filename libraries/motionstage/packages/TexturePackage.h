@@ -6,6 +6,8 @@
 
 struct TexturePackage
 {
+    static constexpr const char* productId = "907318";
+
     juce::String displayName, keyWords, comments;
     int seamless = -1;
 

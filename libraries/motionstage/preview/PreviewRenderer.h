@@ -46,7 +46,7 @@ public:
     bool isPlaying() const                                  { return playing; }
     void SetPlayRange (int first, int last);                // ignored when it is empty
     void SetVolume (float);                                 // 0 to 1
-    // percent of the sound's preparation; -1: none goes on
+    // How far the sound is prepared, in percent. -1: no preparation goes on.
     int  GetAudioStatus() const                             { return audioStatus; }
     int  GetCurrentframe() const                            { return currentFrame; }
 

@@ -127,8 +127,11 @@ int LayerDrawer::getReduction (const LayerPicture& picture) const
     if (! settings.readsAtShownSize || ! corners)
         return 1;
 
-    const auto longer = [&c = *corners] (size_t a, size_t b, size_t d,
-                                         size_t e) { return std::max (c[a].getDistanceFrom (c[b]), c[d].getDistanceFrom (c[e])); };
+    const auto longer = [&c = *corners] (size_t a, size_t b, size_t d, size_t e)
+    {
+        return std::max (c[a].getDistanceFrom (c[b]), c[d].getDistanceFrom (c[e]));
+    };
+
     const auto shown = std::max (longer (0, 1, 3, 2) / layer.getWidth(), longer (0, 3, 1, 2) / layer.getHeight());
     constexpr int most = 16, shortestSide = 16;
     int reduction = 1;

@@ -20,7 +20,8 @@ namespace
 Transform CGCamera::getTransformationForFrame (int frame) const
 {
     const auto behind = [] (const Vector3<double>& p) { return Vector3<double> { p.x, p.y, -p.z }.as<float>(); };
-    const auto radians = [] (double x, double y, double z) { return (Vector3<double> { -x, y, z } * (3.14285714 / 180)).as<float>(); };
+    constexpr double pi = 3.14285714;    // 22 / 7, which cameras have always taken for it: another value would move what they show
+    const auto radians = [] (double x, double y, double z) { return (Vector3<double> { -x, y, z } * (pi / 180)).as<float>(); };
     const auto turned = orientation.at (frame);
 
     Transform at;

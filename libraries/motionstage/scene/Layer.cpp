@@ -91,9 +91,11 @@ void Layer::SetInputChannel (std::unique_ptr<InputChannel> channel)
 static MovieSpeed speedFor (float stretch, float sourceRate)
 {
     const bool is60 = std::abs (sourceRate - 60.0f) < 0.001f;
-    const std::pair<float,
-        MovieSpeed> speeds[] { { 200.0f, MovieSpeedSlow },                   { is60 ? 400.0f : 300.0f, MovieSpeedVerySlow },
-                               { is60 ? 66.66f : 50.0f, MovieSpeedFast },    { is60 ? 50.0f : 33.33f, MovieSpeedVeryFast } };
+    const std::pair<float, MovieSpeed> speeds[]
+    {
+        { 200.0f, MovieSpeedSlow }, { is60 ? 400.0f : 300.0f, MovieSpeedVerySlow }, { is60 ? 66.66f : 50.0f, MovieSpeedFast },
+        { is60 ? 50.0f : 33.33f, MovieSpeedVeryFast }
+    };
 
     for (auto [percent, speed] : speeds)
         if (std::abs (stretch - percent) < 0.01f)

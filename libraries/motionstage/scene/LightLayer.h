@@ -15,7 +15,7 @@ public:
 
     LightType lightType = none;
     AnimatedValue<KeyColour> colour { { 1, 1, 1, 1 } };
-    AnimatedValue<double> coneAngle { std::cos (30.0) };    // from the axis, half of what files say
+    AnimatedValue<double> coneAngle { std::cos (30.0) };    // from the axis, half of what files say. Lights without one keep this old value
     AnimatedValue<double> spotExponent { 10.0 };
     AnimatedValue<double> intensity { 1.0 };                // 1 is full
 

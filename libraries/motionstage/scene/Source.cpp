@@ -149,8 +149,8 @@ std::unique_ptr<Source> Source::GetSource (const juce::XmlElement& element)
 
     if (type == SOURCE_TYPE::glyphText)
     {
-        const int style = (element.getBoolAttribute ("Bold") ? juce::Font::bold
-                                                             : 0) | (element.getBoolAttribute ("Italicised") ? juce::Font::italic : 0);
+        const int style = (element.getBoolAttribute ("Bold") ? juce::Font::bold : 0)
+                        | (element.getBoolAttribute ("Italicised") ? juce::Font::italic : 0);
         source->font = juce::Font ((float) juce::jlimit (1.0, 10000.0, NumberText::attribute (element, "FontSize")), style);
 
         if (const auto typeface = element.getStringAttribute ("TypefaceName"); typeface.isNotEmpty())

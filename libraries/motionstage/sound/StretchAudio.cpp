@@ -48,7 +48,7 @@ void StretchAudio::addPiece()
     if (isSilent (natural - half, natural))
         lastPiece = isSilent (std::min (natural, wanted) - half, std::max (natural, wanted)) ? wanted : natural;
     else
-        // it should end on time, too
+        // A piece before a silence should also end on time, so it is looked for nearby.
         lastPiece = findPiece (natural, wanted, isSilent (natural + half, natural + 2 * half) ? search / 2 : search);
 
     const auto* middle = soundAt (lastPiece);

@@ -5,8 +5,10 @@ namespace
     using namespace test;
     using namespace pixel;
 
-    double brightness (uint32_t p, double redShare = 0.299,
-                       double blueShare = 0.114)  { return red (p) * redShare + green (p) * 0.587 + blue (p) * blueShare; }
+    double brightness (uint32_t p, double redShare = 0.299, double blueShare = 0.114)
+    {
+        return red (p) * redShare + green (p) * 0.587 + blue (p) * blueShare;
+    }
 
     // Each colour becomes f (colour).
     template <typename Function>
@@ -19,8 +21,11 @@ namespace
     template <typename Function>
     Formula shades (Function f, double redShare = 0.299, double blueShare = 0.114)
     {
-        return eachPixel ([=] (uint32_t p) { return (p & 0xff000000) | (juce::Colour (f (brightness (p, redShare,
-                                                                                                     blueShare))).getARGB() & 0xffffff); });
+        return eachPixel ([=] (uint32_t p)
+        {
+            const juce::Colour colour = f (brightness (p, redShare, blueShare));
+            return (p & 0xff000000) | (colour.getARGB() & 0xffffff);
+        });
     }
 
     juce::Colour between (juce::Colour a, juce::Colour b, double share)
@@ -84,20 +89,20 @@ namespace
         { "ADBE Color Balance 2", {}, unchanged },
         { "ADBE Color Balance 2",
           { { "Midtone Green Balance", 60 } },
-          eachPixel (
-              [] (uint32_t p)
-              {
-                  const auto g = green (p) + 60 * 0.667 * (1 - std::pow ((green (p) - 127) / 127.0, 2));
-                  return word (alpha (p), red (p), limited ((int)g), blue (p));
-              }),
-          1 },
+          eachPixel ([] (uint32_t p)
+          {
+              const auto g = green (p) + 60 * 0.667 * (1 - std::pow ((green (p) - 127) / 127.0, 2));
+              return word (alpha (p), red (p), limited ((int) g), blue (p));
+          }), 1 },
         { "ADBE Color Balance 2", { { "Preserve Luminosity", true } }, unchanged, 1 },
 
         { "ADBE CHANNEL MIXER", {}, unchanged },
         { "ADBE CHANNEL MIXER",
           { { "Red-Red", 50 }, { "Red-Blue", 40 }, { "Red-Const", 10 } },
           eachPixel ([] (uint32_t p)
-                     { return word (alpha (p), limited ((int)((red (p) * 50 + blue (p) * 40 + 2560) / 100)), green (p), blue (p)); }) },
+          {
+              return word (alpha (p), limited ((int) ((red (p) * 50 + blue (p) * 40 + 2560) / 100)), green (p), blue (p));
+          }) },
         { "ADBE CHANNEL MIXER",
           { { "Red-Red", 0 }, { "Red-Green", 100 }, { "Monochrome", true } },
           eachPixel ([] (uint32_t p) { return word (alpha (p), green (p), green (p), green (p)); }) },
@@ -109,33 +114,32 @@ namespace
 
         { "ADBE Remove Color Matting",
           {},
-          eachPixel (
-              [] (uint32_t p) {
-                  return alpha (p) == 0 ? 0 : mapColours (p, [p] (int c) { return std::min (255, (int)(c * 255.0 / alpha (p) + 0.5)); });
-              }) },
+          eachPixel ([] (uint32_t p)
+          {
+              return alpha (p) == 0 ? 0 : mapColours (p, [p] (int c) { return std::min (255, (int) (c * 255.0 / alpha (p) + 0.5)); });
+          }) },
         { "ADBE Remove Color Matting",
           { { "Background Color", juce::Colour (200, 0, 0) } },
-          eachPixel (
-              [] (uint32_t p)
+          eachPixel ([] (uint32_t p)
+          {
+              const auto a = alpha (p) / 255.0;
+              const auto c = [a] (int value, int background)
               {
-                  const auto a = alpha (p) / 255.0;
-                  const auto c = [a] (int value, int background)
-                  { return (int)std::clamp (std::floor ((value - background * (1 - a)) / a + 0.5), 0.0, 255.0); };
-                  return a == 0 ? 0 : word (alpha (p), c (red (p), 200), c (green (p), 0), c (blue (p), 0));
-              }),
-          1 },
+                  return (int) std::clamp (std::floor ((value - background * (1 - a)) / a + 0.5), 0.0, 255.0);
+              };
+
+              return a == 0 ? 0 : word (alpha (p), c (red (p), 200), c (green (p), 0), c (blue (p), 0));
+          }), 1 },
 
         { "Colorize V2", {}, shades (skyShade), 3 },
         { "Colorize V2", { { "Composite with Original", 70 } }, withOriginal (70, shades (skyShade)), 2 },
         { "Colorize V2",
           { { "Colorize with", juce::Colours::white } },
-          shades (
-              [] (double l)
-              {
-                  const auto c = (uint8_t)std::min (255.0, 2 * l);
-                  return juce::Colour (c, c, c);
-              }),
-          3 },
+          shades ([] (double l)
+          {
+              const auto c = (uint8_t) std::min (255.0, 2 * l);
+              return juce::Colour (c, c, c);
+          }), 3 },
         { "Colorize", {}, shades (skyShade, 0.114, 0.299), 3 },
         { "Colorize", { { "Composite with Original", 70 } }, withOriginal (70, shades (skyShade, 0.114, 0.299)), 2 },
 

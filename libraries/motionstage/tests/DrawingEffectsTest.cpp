@@ -254,9 +254,11 @@ TEST (EffectFormulas, DissolvedBlocksStayAway)
 
 TEST (BevelEffect, NamesOfBlendModes)
 {
-    const std::pair<const char*,
-        int> known[] { { "Hard Light", 30 }, { "HardLight", 30 }, { "LinearLight", 34 }, { "hard light", 40 }, { "", 40 },
-                       { "Copy Blue", 12 }, { "Take Cyan", 14 } };
+    const std::pair<const char*, int> known[]
+    {
+        { "Hard Light", 30 }, { "HardLight", 30 }, { "LinearLight", 34 }, { "hard light", 40 }, { "", 40 }, { "Copy Blue", 12 },
+        { "Take Cyan", 14 }
+    };
 
     for (auto [name, mode] : known)
         EXPECT_EQ (BevelEffect::GetBlendModeFromStr (name), mode) << name;

@@ -26,7 +26,7 @@ TEST (Effects, AreFoundByName)
         EXPECT_EQ (Effect::getEffectByName (name), nullptr) << name;
 }
 
-// Its plug-in may come back.
+// The plug-in of an unknown effect may come back.
 TEST (Effects, ThatNobodyKnowsAreWrittenBackAndDrawNothing)
 {
     const auto stored = juce::parseXML (R"(<EFFECTS><EFFECT id="1" uniqname="Fog" name="Mist" numAttributes="1" isEnabled="1">

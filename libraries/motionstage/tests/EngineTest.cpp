@@ -1,5 +1,5 @@
-#include <motionstage/engine/CommonUtilities.h>
-#include <motionstage/engine/EngineByPositions.h>
+#include <motionstage/engine/uncalled/CommonUtilities.h>
+#include <motionstage/engine/uncalled/EngineByPositions.h>
 #include <motionstage/preview/HWPreviewRenderer.h>
 #include <motionstage/scene/Project.h>
 #include <platform/media/Movie.h>
@@ -49,6 +49,7 @@ TEST (Engine, IsEditedByPositionsAndShowsTheResult)
     EXPECT_FALSE (SaveProject (file.withFileExtension ("xml")) || SaveAFXScript (file.withFileExtension ("jsx")));
     EXPECT_EQ (file.getParentDirectory().getNumberOfChildFiles (juce::File::findFiles), 1);
 
+    DeleteEngineComponent();
     SessionDeInitialize();
     EXPECT_EQ (GetCurrentFrame(), 0);
 }

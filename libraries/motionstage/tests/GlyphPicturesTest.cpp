@@ -19,7 +19,7 @@ TEST (GlyphPictures, InstalledFontsAreDrawnAsTheirOutlines)
     const auto face = scene.face();
     EXPECT_EQ (face->getData().characters.size(), 152u);
     EXPECT_EQ (face->GetGlyphFor (' '), nullptr);
-    // a usual one that this font lacks
+    // Code 0x80 is a usual one, but this font lacks it.
     EXPECT_TRUE (face->GetAllValidCharacters().containsChar ('z') && ! face->GetAllValidCharacters().containsChar (0x80));
 
     const auto text = juce::String::fromUTF8 ("Größe Ελλάδα Привет Łódź €");
@@ -283,12 +283,11 @@ TEST (GlyphPictures, EveryFinishedGlyphIsAnnounced)
     EXPECT_FALSE (cache.WaitForImage ({ face, 'K' }).image.isValid());      // halted
     cache.ShouldHaltRendering (false);
     const std::set<int> letters { 'K', 'a', 'e', 'n', 'o', 'r', 'v' };
-    EXPECT_TRUE (pumpUntil (
-        [&]
-        {
-            const auto& all = listener.finished[face->GetHashCodeForFont()];
-            return std::includes (all.begin(), all.end(), letters.begin(), letters.end());
-        }));
+    EXPECT_TRUE (pumpUntil ([&]
+    {
+        const auto& all = listener.finished[face->GetHashCodeForFont()];
+        return std::includes (all.begin(), all.end(), letters.begin(), letters.end());
+    }));
     cache.removeChangeListener (&listener);
 
     // Glyphs of a look that is gone aren't rendered.

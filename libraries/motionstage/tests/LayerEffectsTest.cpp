@@ -150,8 +150,11 @@ TEST_F (LayerEffects, SeeOtherLayersAtTheSizeOfTheirOwn)
 
 TEST_F (LayerEffects, Blend)
 {
-    const auto alphaTimes = [] (int value) { return [value] (uint32_t p) { return (p & 0xffffff) | (p >> 24) * (uint32_t) value / 256
-        << 24; }; };
+    const auto alphaTimes = [] (int value)
+    {
+        return [value] (uint32_t p) { return (p & 0xffffff) | (p >> 24) * (uint32_t) value / 256 << 24; };
+    };
+
     EXPECT_EQ (rendered ("ADBE Blend", { { "Blend With Original", 1 } }), original());
     EXPECT_EQ (rendered ("ADBE Blend", { { "Blend With Original", 0.5 } }), expected (alphaTimes (127), alphaTimes (127)));
 

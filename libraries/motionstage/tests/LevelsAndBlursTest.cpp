@@ -12,8 +12,8 @@ namespace
 
     int leveled (int value, Levels l)
     {
-        const auto input = value >= l.white ? 255 : value <= l.black
-                               ? 0 : std::floor (std::pow ((value - l.black) / (l.white - l.black), 1 / l.gamma) * 255 + 0.5);
+        const auto input = value >= l.white ? 255
+                         : value <= l.black ? 0 : std::floor (std::pow ((value - l.black) / (l.white - l.black), 1 / l.gamma) * 255 + 0.5);
         return (int) std::floor (input / 255 * (l.outWhite - l.outBlack) + l.outBlack + 0.5);
     }
 

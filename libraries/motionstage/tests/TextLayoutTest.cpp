@@ -117,8 +117,11 @@ TEST (TextLayout, LinesAreAsHighAsTheirLargestCharacter)
     EXPECT_EQ (LaidOut (characters ("\na")).tops(), (Tops { 100, 100 }));
 
     // The leading of a line is a share of its own height, and lies above it.
-    const auto secondLineIsLarge = [] (CgFont& font,
-                                       int i) { font.setHeight (i == 2 ? 200.0f : 100.0f).setLeadingFactor (i == 2 ? 0.5f : 0.0f); };
+    const auto secondLineIsLarge = [] (CgFont& font, int i)
+    {
+        font.setHeight (i == 2 ? 200.0f : 100.0f).setLeadingFactor (i == 2 ? 0.5f : 0.0f);
+    };
+
     EXPECT_EQ (LaidOut (characters ("a\nb\nc", secondLineIsLarge)).tops(), (Tops { 0, 200, 200, 400, 400 }));
 
     // A large blank doesn't count beside letters, but does alone.
@@ -132,7 +135,7 @@ TEST (TextLayout, LinesAreAlignedWithoutTheSpaceAfterTheirLastCharacter)
     EXPECT_EQ (LaidOut (characters ("abc\nd"), 9, juce::Justification::right).places(), "0:6 0:7 0:8 1:8 1:8");
     EXPECT_EQ (LaidOut (characters ("abc\nd"), 9, juce::Justification::centred).places(), "0:3 0:4 0:5 1:4 1:4");
 
-    // Nor the blanks at which they were wrapped
+    // The blanks at which lines were wrapped don't count either.
     EXPECT_EQ (LaidOut (characters ("ab cd"), 4, juce::Justification::right).places(), "0:2 0:3 0:4 1:2 1:3");
     EXPECT_EQ (LaidOut (characters ("ab  cde"), 6, juce::Justification::centred).places(), "0:2 0:3 0:4 0:5 1:1.5 1:2.5 1:3.5");
     EXPECT_EQ (LaidOut (characters ("ab \nc"), 5, juce::Justification::right).places(), "0:2 0:3 0:4 1:4 1:4");

@@ -77,8 +77,8 @@ void CgTextEditorIterator::drawSelectedText (juce::Graphics& g, int start, int e
 void CgTextEditorIterator::drawSelection (juce::Graphics& g, int start, int end) const
 {
     const auto& atom = **this;
-    const auto edges = juce::Rectangle<float>::leftTopRightBottom (indexToX (start), atom.top(), indexToX (end),
-                                                                   atom.bottom()) * zoomFactor;
+    const auto shown = juce::Rectangle<float>::leftTopRightBottom (indexToX (start), atom.top(), indexToX (end), atom.bottom());
+    const auto edges = shown * zoomFactor;
     g.fillRect (juce::Rectangle<int>::leftTopRightBottom (juce::roundToInt (edges.getX()), juce::roundToInt (edges.getY()),
                                                           juce::roundToInt (edges.getRight()), juce::roundToInt (edges.getBottom())));
 }

@@ -6,8 +6,11 @@ static constexpr size_t mostPixels = 16 << 20;
 // Smoothly: the toolkit looks at the nearest four pixels only, however many fall into one.
 static void drawShrunk (juce::Graphics& g, const juce::Image& image, const juce::AffineTransform& t)
 {
-    const auto lengthOf = [] (int length, float x,
-                              float y) { return juce::jlimit (1, length, juce::roundToInt ((float) length * std::hypot (x, y))); };
+    const auto lengthOf = [] (int length, float x, float y)
+    {
+        return juce::jlimit (1, length, juce::roundToInt ((float) length * std::hypot (x, y)));
+    };
+
     const auto width = lengthOf (image.getWidth(), t.mat00, t.mat10), height = lengthOf (image.getHeight(), t.mat01, t.mat11);
     const auto toOriginal = juce::AffineTransform::scale ((float) image.getWidth() / (float) width,
                                                           (float) image.getHeight() / (float) height);

@@ -1,12 +1,12 @@
 #include "Documents.h"
 #include <platform/media/Still.h>
 #include <qdfcore/Compositor.h>
-#include <qdfcore/JP2KCache.h>
-#include <qdfcore/LayerSettings.h>
+#include <qdfcore/uncalled/JP2KCache.h>
 #include <qdfcore/QDBlendFunctions.h>
 #include <qdfcore/QDFImageObject.h>
 #include <qdfcore/QDImageUtils.h>
 #include <qdfcore/QDRenderEngine.h>
+#include <qdfcore/uncalled/LayerSettings.h>
 #include <testkit/TestKit.h>
 
 using namespace test;

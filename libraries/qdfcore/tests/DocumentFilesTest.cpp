@@ -15,19 +15,25 @@ namespace
     juce::String describe (const std::vector<LayerData>& layers, bool withNames)
     {
         juce::String text;
-        const auto levels = [&] (const Levels_Input& l) { text << ' ' << l.inputBlack << ' ' << juce::String (l.gamma, 2) << ' '
-                                                               << l.inputWhite << ' ' << l.outputBlack << ' ' << l.outputWhite; };
-        const auto mixer = [&] (const ChannelMixer_Input& m) { text
-            << ' ' << m.red << ' ' << m.green << ' ' << m.blue << ' ' << m.constant; };
+        const auto levels = [&] (const Levels_Input& l)
+        {
+            text << ' ' << l.inputBlack << ' ' << juce::String (l.gamma, 2) << ' ' << l.inputWhite
+                 << ' ' << l.outputBlack << ' ' << l.outputWhite;
+        };
+
+        const auto mixer = [&] (const ChannelMixer_Input& m)
+        {
+            text << ' ' << m.red << ' ' << m.green << ' ' << m.blue << ' ' << m.constant;
+        };
 
         for (auto& l : layers)
         {
-            text << (withNames ? l.name : juce::String()) << " kind " << l.kind << " at " << l.bounds.toString() << ' '
-                 << LayerData::getBlendString (l.blendMode) << ' ' << l.opacity
-                 << " flags " << l.flags << " hsv " << l.h << ' ' << l.s << ' ' << l.v << ' ' << (int) l.isHSVColorized << " colour "
-                 << l.solidColorR << ' ' << l.solidColorG << ' '
-                 << l.solidColorB << " bright " << l.bright << ' ' << l.contrast << " threshold " << l.thresholdLevel << " mono "
-                 << (int) l.isMonochrome << " levels";
+            text << (withNames ? l.name : juce::String()) << " kind " << l.kind << " at " << l.bounds.toString()
+                 << ' ' << LayerData::getBlendString (l.blendMode) << ' ' << l.opacity << " flags " << l.flags
+                 << " hsv " << l.h << ' ' << l.s << ' ' << l.v << ' ' << (int) l.isHSVColorized
+                 << " colour " << l.solidColorR << ' ' << l.solidColorG << ' ' << l.solidColorB
+                 << " bright " << l.bright << ' ' << l.contrast
+                 << " threshold " << l.thresholdLevel << " mono " << (int) l.isMonochrome << " levels";
 
             for (auto* each : { &l.rgbLevels, &l.redLevels, &l.greenLevels, &l.blueLevels })
                 levels (*each);

@@ -72,8 +72,11 @@ TEST (FrameStreams, MoviesComeBackPictureByPicture)
         juce::MemoryOutputStream out;
         ASSERT_TRUE (EncodeCGMMovie (file.getFullPathName(), &out, 1024, true));
 
-        const auto open = [&] (size_t size) { return FrameStream::open (std::make_unique<juce::MemoryInputStream> (out.getData(), size,
-                                                                                                                   false), true); };
+        const auto open = [&] (size_t size)
+        {
+            return FrameStream::open (std::make_unique<juce::MemoryInputStream> (out.getData(), size, false), true);
+        };
+
         const auto stream = open (out.getDataSize());
         ASSERT_NE (stream, nullptr);
         EXPECT_EQ (stream->getNumFrames(), 4);

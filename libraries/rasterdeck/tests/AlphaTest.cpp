@@ -25,8 +25,10 @@ TEST (Alpha, kernelsEqualThePlainFormulas)
         return a == 0 ? 0 : a == 255 ? p : word (a, freed (red (p), 10), freed (green (p), 128), freed (blue (p), 255));
     });
     expectFormula ("shift",
-                   [] (uint32_t* p, long w,
-                       long h) { ShiftChannels_32_LE (p, w, h, LuminanceChannel, FullWhiteChannel, AlphaChannel, (ChannelType) -1); },
+                   [] (uint32_t* p, long w, long h)
+                   {
+                       ShiftChannels_32_LE (p, w, h, LuminanceChannel, FullWhiteChannel, AlphaChannel, (ChannelType) -1);
+                   },
                    [] (uint32_t p) { return word ((299 * red (p) + 587 * green (p) + 114 * blue (p)) / 1000, 255, alpha (p), 0); });
 }
 
@@ -146,15 +148,15 @@ TEST (Mattes, masksCombineByMode)
                 ApplyMask_32_LE (pixels.data(), 701, 400, masks.data(), mode, 60, first, inverted);
                 for (size_t i = 0; i < wanted.size(); ++i)
                 {
-                    const auto a = alpha (picture[i]), m = inverted ? 255 - alpha (masks[i]) : alpha (masks[i]),
-                        scaled = (m * 60 + 50) / 100;
+                    const auto a = alpha (picture[i]), m = inverted ? 255 - alpha (masks[i]) : alpha (masks[i]);
+                    const auto scaled = (m * 60 + 50) / 100;
                     const auto part = [a] (int x) { return (a * x * 60 + 12750) / 25500; };
                     const auto result = mode == MaskModeNONE ? a
                                       : mode == MaskModeSubtract ? (m == 0 && ! first ? a : part (255 - m))
                                       : first || mode == MaskModeIntersect ? part (m)
                                       : mode == MaskModeAdd ? std::min (255, a + scaled - a * scaled / 256)
-                                      : mode == MaskModeLighten ? std::max (a, scaled) : mode == MaskModeDarken
-                                          ? std::min (a, scaled) : std::abs (a - scaled);
+                                      : mode == MaskModeLighten ? std::max (a, scaled)
+                                      : mode == MaskModeDarken ? std::min (a, scaled) : std::abs (a - scaled);
                     wanted[i] = (picture[i] & 0xffffff) | (uint32_t) result << 24;
                 }
                 test::expectEqual (pixels, wanted,

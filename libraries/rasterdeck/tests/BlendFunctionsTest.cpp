@@ -225,9 +225,13 @@ TEST (BlendFunctions, dissolveIntoTheSameNoiseInEveryFrame)
     auto wanted = test::Pixels (width * height, 0xff000000);
     for (long y = 3; y < height; ++y)
         for (long x = 5; x < width; ++x)
-            if (const auto p = above[(size_t) ((y - 3) * width + x - 5)]; ((p >> 24) * 60
-                                                                           + 50) / 100 > noise[(size_t) ((y % 256) * 256 + x % 256)])
+        {
+            const auto p = above[(size_t) ((y - 3) * width + x - 5)];
+
+            if (((p >> 24) * 60 + 50) / 100 > noise[(size_t) ((y % 256) * 256 + x % 256)])
                 wanted[(size_t) (y * width + x)] = p | 0xff000000;
+        }
+
     test::expectEqual (below, wanted, "dissolve");
 }
 

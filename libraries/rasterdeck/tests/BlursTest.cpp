@@ -23,8 +23,9 @@ TEST (Blurs, equalThePlainFormula)
                     p |= opaque ? 0xff000000 : 0;
                 const auto wanted = plainBlur (pixels, width, height, passes, repeat, rx, ry);
                 (passes == 1 ? BoxBlur_32_LE : FastBlur_32_LE) (pixels.data(), width, height, repeat, rx, ry);
-                test::expectEqual (pixels, wanted, "radius " + std::to_string (rx) + ", " + std::to_string (ry)
-                                   + (repeat ? " repeated" : "") + (opaque ? " opaque" : ""));
+                test::expectEqual (pixels, wanted,
+                                   "radius " + std::to_string (rx) + ", " + std::to_string (ry) + (repeat ? " repeated" : "")
+                                   + (opaque ? " opaque" : ""));
             }
 }
 

@@ -59,8 +59,11 @@ TEST (Curves, levelsRunThroughBothTables)
 TEST (ColourMaps, equalThePlainFormulas)
 {
     ChannelMixerArg mixer { 120, -50, 30, 5, -200, 100, 0, 0, 33, 33, 33, -3, false };
-    const auto mixed = [] (uint32_t p, int r, int g, int b,
-                           int constant) { return clamped ((red (p) * r + green (p) * g + blue (p) * b + 256 * constant) / 100); };
+    const auto mixed = [] (uint32_t p, int r, int g, int b, int constant)
+    {
+        return clamped ((red (p) * r + green (p) * g + blue (p) * b + 256 * constant) / 100);
+    };
+
     expectFormula ("mixer", [&] (auto... f) { ChannelMixer_32_LE (f..., mixer); },
                    [=] (uint32_t p) { return word (alpha (p), mixed (p, 120, -50, 30, 5), mixed (p, -200, 100, 0, 0),
                                                    mixed (p, 33, 33, 33, -3)); });
@@ -140,7 +143,7 @@ TEST (HueSaturation, givesTheKnownValues)
     EXPECT_EQ (turned (0xffff0000, -240 - 720, 0, 0, false), 0xff00ff00);
     EXPECT_EQ (turned (0xff0080ff, 30, 0, 100, false, Yellows), 0xff0080ff);      // another hue
     EXPECT_EQ (turned (0xff808080, 30, 0, 100, false, Reds), 0xffffffff);         // a grey counts as red
-    // 16 of the 30 degrees to the range's end: 14 of the turn are left
+    // The change fades over 30 degrees, of which this hue has passed 16: 14 degrees of the turn are left.
     EXPECT_EQ (turned (0xffff8000, -30, 0, 0, false, Reds), 0xffff4800);
     EXPECT_EQ (turned (0xff204060, 0, -100, 0, false), 0xff404040);
     EXPECT_EQ (turned (0xff808080, 0, 100, 0, false), 0xff808080);

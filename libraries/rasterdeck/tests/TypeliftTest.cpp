@@ -23,10 +23,10 @@ TEST (Typelift, givesAPixelDepth)
     EXPECT_EQ (std::vector (body.begin() + 59, body.begin() + 65), (Pixels { 0, 0xff123456 , 0xffaabbcc, 0xffaabbcc, 0xffaabbcc, 0 }));
 
     config.opacity = 50;
-    config.fillType = 2;
+    config.fillType = config.repeatedEdge;
     EXPECT_EQ (lifted (pixels, 11, config)[5 * 11 + 6], 0x80123456);
-    config.fill = 2;
-    config.fillType = 1;
+    config.fill = config.fillsFaceAndDepth;
+    config.fillType = config.solid;
     EXPECT_EQ (lifted (pixels, 11, config)[5 * 11 + 5], 0xffaabbcc);
     config.depthOnly = true;
     EXPECT_EQ (lifted (pixels, 11, config)[5 * 11 + 5], 0u);

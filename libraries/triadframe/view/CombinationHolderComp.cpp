@@ -6,8 +6,10 @@
 static SelectedItemType kindOf (const Combination& row)
 {
     using enum SelectedItemType;
-    return row.is ("Layer") ? layer : row.is ("CompLayer") ? compositeLayer : row.is ("Effect") ? effect : row.is ("Transformation")
-               ? transformation : other;
+    return row.is ("Layer") ? layer
+         : row.is ("CompLayer") ? compositeLayer
+         : row.is ("Effect") ? effect
+         : row.is ("Transformation") ? transformation : other;
 }
 
 CombinationHolderComp::CombinationHolderComp (Combination& shown, ViewRenderer* v) : row (shown.shared_from_this()), view (v)
@@ -234,7 +236,7 @@ void CombinationHolderComp::mouseDrag (const juce::MouseEvent& e)
         const int number = row->GetParentCombination()->GetTotalNumberOfSelectedCombinations();
         container->startDragging (row->GetDragDescription(), this,
                                   number > 1 ? DragImage::ofNumber ("Tz_download_icon_verysml_star.png"_skin, number)
-                                                                              : DragImage::ofStrip (*this, getLocalBounds()));
+                                             : DragImage::ofStrip (*this, getLocalBounds()));
         setMouseCursor (juce::MouseCursor::DraggingHandCursor);
     }
 }

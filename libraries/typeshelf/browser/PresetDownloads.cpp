@@ -120,9 +120,19 @@ void PresetDownloads::enlist (Pending& preset, const FontPresetManager::FileInfo
     queue().SendForceMessage (info.name, info.url, folder);
 }
 
+// Nobody needs the rest of what it waited for.
 void PresetDownloads::fail (const String& uniqueId)
 {
+    const auto files = std::move (pending[uniqueId].awaited);
     pending.erase (uniqueId);
+
+    for (auto& file : files)
+        if (std::ranges::none_of (pending, [&] (auto& other) { return other.second.awaited.contains (file.first); }))
+        {
+            notListedYet.erase (file.first);
+            queue().RequestStopDownload (file.first);
+        }
+
     GeneralUtils::tellUser (ServerProblem);
     onChanged();
 }

@@ -28,7 +28,7 @@ public:
 
     // Of a texture or pattern. When a preset is fetched again, so are those that came from here, too.
     std::function<bool (const juce::String& uniqueId, bool isRepeated)> isInstalled = [] (auto&, bool) { return false; };
-    // The package is whole, and has that id. Otherwise it is thrown away.
+    // Whether the package is whole and has that id. Otherwise it is thrown away.
     std::function<bool (const juce::File&, const juce::String& uniqueId)> isSound = [] (auto&, auto&) { return true; };
     std::function<void (const juce::File&)> onArrived;
     std::function<void()> onChanged;

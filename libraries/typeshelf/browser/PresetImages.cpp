@@ -38,8 +38,33 @@ void PresetImages::fetchAnew (const String& address)
     fetchNext();
 }
 
+// The folder is emptied when it has become large.
+void PresetImages::makeRoom()
+{
+    constexpr juce::int64 largest = 1 << 30;
+
+    if (size && *size <= largest)
+        return;
+
+    auto files = folder.findChildFiles (File::findFiles, false);
+    size = std::accumulate (files.begin(), files.end(), juce::int64(), [] (auto sum, auto& file) { return sum + file.getSize(); });
+
+    if (*size <= largest)
+        return;
+
+    for (auto& [address, download] : running)
+        files.removeAllInstancesOf (download->GetPartialFile());
+
+    for (auto& file : files)
+        file.deleteFile();
+
+    size = 0;
+}
+
 void PresetImages::fetchNext()
 {
+    makeRoom();
+
     constexpr std::size_t mostAtOnce = 4;
 
     while (running.size() < mostAtOnce && ! wanted.isEmpty())
@@ -62,6 +87,7 @@ void PresetImages::fetchNext()
 void PresetImages::ended (const String& address)
 {
     const auto download = std::move (running.extract (address).mapped());
+    *size += download->GetDownloadedSize();
     fetchNext();
 
     if (download->CheckWhetherDownloadIsComplete())

@@ -19,9 +19,11 @@ public:
 
 private:
     void fetchNext();
+    void makeRoom();
     void ended (const juce::String& address);
 
     const juce::File folder;
+    std::optional<juce::int64> size;    // of the folder, once it was counted
     juce::StringArray wanted, failed;
     std::shared_ptr<bool> life = std::make_shared<bool>();
     std::map<juce::String, std::unique_ptr<NAURLDownload>> running;

@@ -273,9 +273,8 @@ bool BaseController::UploadComments (const String& id, const String& productName
          || comment.trim().isEmpty())
         return false;
 
-    // as the comments page wants it
-    actions.run ([service = service(), preset, comment] { return service.SetCommentsForFonts (preset->presetId,
-                                                                                              comment.replace ("&", "#32;")); },
+    const auto escaped = comment.replace ("&", "#32;");    // as the page of comments wants it
+    actions.run ([service = service(), preset, escaped] { return service.SetCommentsForFonts (preset->presetId, escaped); },
                  [this, preset, onPosted] (bool isPosted)
     {
         if (! isPosted)

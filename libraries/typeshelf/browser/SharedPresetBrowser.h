@@ -68,7 +68,7 @@ public:
     void DownloadPreviewImage (const juce::String& uniqueId);
     void SetShowPosterImage (bool);
     void SetRatingForFont (const juce::String& uniqueId, double rating);
-    // asks for it
+    // Asks the user for the comment, and posts it.
     bool UploadComments (const juce::String& uniqueId, const juce::String& productName, std::function<void()> onPosted = {});
 
     enum class State { notDownloaded, downloading, downloaded };

@@ -34,14 +34,6 @@ private:
     juce::Button* signInButton = nullptr;
 };
 
-// The same for those who come to fetch what they have bought. An entry that is no e-mail address doesn't stay.
-// Nothing in the program calls this.
-class TzSignInContent : public RUiLoginComponent
-{
-public:
-    TzSignInContent();
-};
-
 namespace RUiAlertWindowManager
 {
     // True: "Sign-In", with both fields filled. What was entered comes back either way.

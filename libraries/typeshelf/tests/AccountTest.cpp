@@ -1,7 +1,7 @@
 #include "Servers.h"
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Secrets.h>
-#include <typeshelf/forms/RUiLoginComponent.h>
+#include <typeshelf/forms/uncalled/TzSignInContent.h>
 #include <widgetry/dialogs/AgreementDialog.h>
 
 using juce::String;
@@ -68,6 +68,10 @@ TEST_F (Account, NothingButTheServicesAnswerSignsIn)
 
     servers.setFault ("/", { .status = 500 });
     expectFailure ("There was a problem retrieving data from the Tessary server. Please try again later.");
+
+    servers.setFault ("/", {});
+    servers.serve ("/KorvaneWebService/Secure/", "<xDoc >" + juce::String::repeatedString ("<error ", 300000).toStdString() + "</xDoc>");
+    expectFailure ("There was a problem retrieving data from the Tessary server. Please try again later.");    // at once
 
     const standin::ReservedPort deaf;
     installation::webServiceHost.set ("127.0.0.1:" + String (deaf.number));

@@ -2,6 +2,7 @@
 #include <typeshelf/browser/CommunityBrowsers.h>
 #include <typeshelf/browser/CommunityGrid.h>
 #include <widgetry/grid/RUiThumbnailCell.h>
+#include <filesystem>
 
 using juce::File;
 using juce::String;
@@ -134,6 +135,31 @@ TEST_F (Browser, SortsFiltersAndPages)
                "<xDoc><productid>F</productid><filterby>8</filterby><installedproducts></installedproducts><sortby>rating</sortby></xDoc>");
 }
 
+TEST (Replies, BringNoMoreThanAWindowCanShow)
+{
+    const auto many = [] (const char* text) { return String::repeatedString (text, 100000); };
+    const auto presets = FontPresetData::parseList ("<x ><n>" + many ("long") + "</n><dp>" + many ("DSGBK001,") + "</dp></x>");
+    ASSERT_EQ (presets.size(), 1u);
+    EXPECT_EQ (presets[0].presetName, String::repeatedString ("long", 75));
+    EXPECT_LT (presets[0].dependencyList.length(), 20000);
+
+    const auto filters = many ("<filter name='All' value='1'/>");
+    EXPECT_EQ (FilterStructure::parseList ("<xDoc >" + filters + "</xDoc>").size(), 1000u);
+    EXPECT_EQ (FilterStructure::parseList ("<xDoc ><exclusive>" + filters + "</exclusive></xDoc>").size(), 0u);
+}
+
+TEST_F (Browser, KeptPicturesDontFillTheDrive)
+{
+    open (*BrowserController::GetInstance());
+    listed();
+    const auto old = browser->images.fileOf ("old.png");
+    old.create();
+    std::filesystem::resize_file (old.getFullPathName().toStdString(), 2ull << 30);
+    browser->ForceDownload ("A");
+    EXPECT_FALSE (old.exists());
+    EXPECT_TRUE (until ([&] { return browser->images.fileOf ("A_1.png").existsAsFile(); }));
+}
+
 TEST_F (Browser, RatesCommentsAndChangesOnlyHisOwn)
 {
     open (*BrowserController::GetInstance());
@@ -216,6 +242,12 @@ TEST_F (Browser, APresetComesAfterAllThatItNeedsOrNotAtAll)
     EXPECT_EQ (folder.getChildFile ("Downloaded/A.tzfont").loadFileAsString(), "aaa");
     EXPECT_FALSE (folder.getChildFile ("Downloaded/A.tzfont.zip").exists());
     EXPECT_EQ (servers.community.findPreset ("A")->downloads, 10);
+
+    browser->downloads.isInstalled = [] (auto&, bool) { return false; };
+    servers.serve ("/presets/T1.tzTexture.zip", "damaged");
+    servers.setFault ("/presets/T2.tzTexture.zip", { .holdAt = 1 });
+    expectMessage (serverProblem, [&] { browser->DownloadFont ("A", true); });
+    EXPECT_TRUE (until ([] { return DQConnection::GetInstance().getQueue().empty(); }));    // nor does the other texture come
 }
 
 TEST_F (Browser, BlendsAreFilteredByWhatIsHereAndProjectsComeFromTheirOwnAddress)

@@ -55,9 +55,11 @@ public:
         isAccepted.setBounds (area.removeFromBottom (isAccepted.isVisible() ? 20 : 0));
         area.removeFromTop (heightOf (texts.header) + gap);
         area.removeFromBottom (heightOf (texts.footer) + 2 * gap);
-        terms.setBounds (texts.placedFile ? (texts.placedFile->place
-                                             + getArea().getPosition()).getIntersection (getArea().withBottom (isAccepted.getY()))
-                                          : area);
+
+        if (texts.placedFile)
+            area = (texts.placedFile->place + getArea().getPosition()).getIntersection (getArea().withBottom (isAccepted.getY()));
+
+        terms.setBounds (area);
     }
 
 private:

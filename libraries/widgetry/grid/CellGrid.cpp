@@ -158,9 +158,9 @@ void CellGrid::scrollToIndex (int index)
         return;
 
     const auto area = getAreaInView(), place = getPlaceOf (index);
+    const int highest = place.getBottom() + settings.bottomMargin - area.getHeight();
     viewport->setViewPosition (area.getX(), place.getY() < area.getY() ? place.getY() - settings.topMargin
-                                                                       : juce::jmax (area.getY(), place.getBottom()
-                                                                                     + settings.bottomMargin - area.getHeight()));
+                                                                       : juce::jmax (area.getY(), highest));
 }
 
 //---- Cells

@@ -38,7 +38,7 @@ public:
     void choose (int index, Choice);                          // as the user does
 
     std::function<void()> onSelectionChanged;
-    // of the only selected item, or one of several that is clicked; may replace the list
+    // The item is the only selected one, or one of several that was clicked. The function may replace the list.
     std::function<void (int index, Choice)> onChosen;
     std::function<void (int index)> onMenu;                   // it is selected by then, perhaps with others
     std::function<void()> onDeleteKey;

@@ -177,8 +177,11 @@ void RUiPageComponent::layOutPages (juce::Rectangle<int> row)
     const int room = juce::jlimit (1, juce::jmin (mostNumbers, totalPages), row.getWidth() / buttonStep - steps.size());
     const int first = juce::jlimit (firstNumber, firstNumber + juce::jmin (mostNumbers, totalPages) - room, currentPage - room / 2);
 
-    const auto place = [&] (PageButton& button) { button.setBounds (row.removeFromLeft (buttonStep).withSizeKeepingCentre (buttonWidth,
-                                                                                                                           19)); };
+    const auto place = [&] (PageButton& button)
+    {
+        button.setBounds (row.removeFromLeft (buttonStep).withSizeKeepingCentre (buttonWidth, 19));
+    };
+
     place (*steps[0]);
     place (*steps[1]);
 

@@ -87,8 +87,8 @@ juce::Rectangle<int> RUiThumbnailCell::getPictureBox() const
 
 juce::Rectangle<int> RUiThumbnailCell::getPlaceOf (const juce::Image& image) const
 {
-    return Fit (Fit::centred | (lookOf (getGrid()).enlargesPictures ? 0 : Fit::onlyReduceInSize)).appliedTo (image.getBounds(),
-                                                                                                             getPictureBox());
+    const Fit fit (Fit::centred | (lookOf (getGrid()).enlargesPictures ? 0 : Fit::onlyReduceInSize));
+    return fit.appliedTo (image.getBounds(), getPictureBox());
 }
 
 juce::Rectangle<int> RUiThumbnailCell::getPictureArea() const
@@ -225,7 +225,7 @@ void RUiThumbnailCell::paintCaption (juce::Graphics& g, const std::vector<Placed
     {
         g.setColour (lookOf (getGrid()).isLibrary ? theSkin().getLabelTextColour()
                      : isCellSelected()           ? theSkin().getBrowserThumbnailPreviewSelectedColour()
-                             : theSkin().getBrowserThumbnailTextNormalColour());
+                                                  : theSkin().getBrowserThumbnailTextNormalColour());
         g.setFont (theSkin().getFont (13));
         g.drawText (getCaption(), area, juce::Justification::centredLeft);
     }

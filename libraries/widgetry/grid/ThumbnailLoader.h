@@ -17,7 +17,7 @@ struct ThumbnailPlace
     std::pair<juce::String, int> getKey() const   { return { file.getFullPathName(), entry }; }
 };
 
-// Of a picture that somebody else made: small enough to keep many. Nothing when it is larger than any thumbnail.
+// Makes a picture of somebody else's small enough to keep many. Nothing when it is larger than any thumbnail.
 juce::Image asThumbnail (const std::function<juce::Image()>& decode);
 
 class ThumbnailLoader : juce::Thread, juce::AsyncUpdater, public juce::DeletedAtShutdown

@@ -1,5 +1,5 @@
-#include <widgetry/lists/JuceShownViewport.h>
 #include <widgetry/lists/JuceSimpleListBox.h>
+#include <widgetry/lists/uncalled/JuceShownViewport.h>
 #include <testkit/TestKit.h>
 
 using juce::KeyPress;

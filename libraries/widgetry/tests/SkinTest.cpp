@@ -165,8 +165,11 @@ TEST_F (Skin, listNamesTheOneInUse)
 
 TEST_F (Skin, stripsFillTheirAreaAndNothingElse)
 {
-    const std::pair<Colour,
-        char> letters[] = { { juce::Colours::red, 'r' }, { juce::Colours::lime, 'g' }, { juce::Colours::blue, 'b' }, { {}, '-' } };
+    const std::pair<Colour, char> letters[]
+    {
+        { juce::Colours::red, 'r' }, { juce::Colours::lime, 'g' }, { juce::Colours::blue, 'b' }, { {}, '-' }
+    };
+
     writePicture ("default/Resource/Common/top_left.png", letters[0].first, 2);
     writePicture ("default/Resource/Common/top_tile.png", letters[1].first, 4);
     writePicture ("default/Resource/Common/top_right.png", letters[2].first, 2);

@@ -122,6 +122,17 @@ TEST_F (DraggableLabelTest, isTyped)
     EXPECT_EQ (told.taken(), 0);
 }
 
+// The button that is pressed may show all values anew as soon as it is released.
+TEST_F (DraggableLabelTest, tellsWhatWasTypedBeforeAQuickClickElsewhereEnds)
+{
+    test::clickAt (label, 5, 5);
+    label.getCurrentTextEditor()->setText ("44.4", false);
+    label.mouseDown (test::mouseAt (window, 200, 50));
+    EXPECT_EQ (label.getValue(), 44.4);
+    EXPECT_EQ (told.times, 1);
+    EXPECT_EQ (told.taken(), 1);
+}
+
 TEST_F (DraggableLabelTest, isSteppedWhileEdited)
 {
     label.setValue (98.5);

@@ -2,6 +2,7 @@
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/skin/SkinSelector.h>
 #include <widgetry/text/PathText.h>
+#include <widgetry/text/TypedText.h>
 
 using juce::Label;
 using juce::TextEditor;
@@ -105,8 +106,15 @@ void KvMyLabel::mouseEnter (const juce::MouseEvent&)
 
 void KvMyLabel::mouseDown (const juce::MouseEvent& e)
 {
-    if (! getScreenBounds().contains (e.getScreenPosition()))
-        endEdit();
+    if (getScreenBounds().contains (e.getScreenPosition()))
+        return;
+
+    const SafePointer<KvMyLabel> stillThere (this);
+    endEdit();
+
+    // After a quick click the release comes before any message, and what it does may write all fields anew.
+    if (stillThere != nullptr)
+        TypedText::passOn (*this);
 }
 
 // The editor's own menu doesn't end it; the next field does, which may be modal, too.

@@ -15,14 +15,10 @@ static void find (Component& parent, Fields& fields)
             find (*child, fields);
 }
 
-// A field that a click has closed already may not have said so yet. A slider beside the number, or the pair that it belongs to, passes the
-// value on, and would do so only later, too.
-static void endEdit (Label& label)
+// A slider beside the number, or the pair that it belongs to, passes the value on, and would do so only later, too.
+void TypedText::passOn (Label& label)
 {
     Component::SafePointer<Component> each (&label);
-
-    if (label.isBeingEdited())
-        label.hideEditor (label.doesLossOfFocusDiscardChanges());
 
     while (each != nullptr)
     {
@@ -36,6 +32,18 @@ static void endEdit (Label& label)
 
         each = parent;
     }
+}
+
+// One that a click has closed already may not have said so yet.
+static void endEdit (Label& label)
+{
+    const Component::SafePointer<Component> stillThere (&label);
+
+    if (label.isBeingEdited())
+        label.hideEditor (label.doesLossOfFocusDiscardChanges());
+
+    if (stillThere != nullptr)
+        TypedText::passOn (label);
 }
 
 // Listeners may remove other fields.

@@ -7,6 +7,7 @@
 namespace TypedText
 {
     void takeIn (juce::Component& parent);    // every field in it, at any depth, ends its edit and has told its listeners
+    void passOn (juce::Label&);                   // whose edit has ended: its listeners are told now; may delete it
     bool isIn (const juce::Component& parent);    // the user is typing there
 
     // A component around fields that stores their changes later, several in a row as one.

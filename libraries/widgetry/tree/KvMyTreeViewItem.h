@@ -14,7 +14,7 @@ public:
     //---- What a row says about itself
 
     virtual bool mightContainSubItems() const = 0;                 // shows the box that opens and closes it
-    // among its siblings; rows without one don't remember that they are open
+    // The row's name among its siblings. Rows without one don't remember that they are open.
     virtual juce::String getUniqueName() const                     { return {}; }
     virtual int getItemWidth() const                               { return -1; }    // -1: as wide as the view
     virtual int getItemHeight() const                              { return 20; }    // 0 hides the row

@@ -199,8 +199,8 @@ void KvDraggableLabel::textWasEdited()
 
 //---- Times
 
-RUiTimeBasedDraggableLabel::RUiTimeBasedDraggableLabel (const juce::String& name,
-                                                        double milliseconds) : KvDraggableLabel (name, milliseconds)
+RUiTimeBasedDraggableLabel::RUiTimeBasedDraggableLabel (const juce::String& name, double milliseconds)
+    : KvDraggableLabel (name, milliseconds)
 {
     setMinimum (0);
     setMaximum (100 * 60000 - 1);

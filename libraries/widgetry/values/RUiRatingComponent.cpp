@@ -18,8 +18,8 @@ void StarRow::paint (juce::Graphics& g, juce::Rectangle<int> area, double shown,
 
     for (int i = 0; i < numStars; ++i)
     {
-        const auto place = area.removeFromLeft (spacing + starWidth).withTrimmedLeft (spacing).withSizeKeepingCentre (starWidth,
-                                                                                                                      starHeight);
+        const auto column = area.removeFromLeft (spacing + starWidth).withTrimmedLeft (spacing);
+        const auto place = column.withSizeKeepingCentre (starWidth, starHeight);
         const double hovered = isLoggedIn ? underMouse - i : 0, filled = std::max (hovered, shown - i);
         juce::Path star;
         star.addStar (place.toFloat().getCentre(), 5, (float) starWidth / 4, (float) starWidth / 2);

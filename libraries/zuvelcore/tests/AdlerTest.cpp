@@ -12,6 +12,7 @@ TEST (Adler, KnownSumsAndJoinedRanges)
     EXPECT_EQ (adler ("abc"), 0x024D0127u);
     EXPECT_EQ (adler ("Wikipedia"), 0x11E60398u);
     EXPECT_EQ (adler (std::string (5552, '\xff')), 0xF18F9B8Cu);
+    EXPECT_EQ (AdlerUpdate (0x024D0127, nullptr, 0), 0x024D0127u);
 
     // Long enough for several reductions, with every remainder of a block on both sides of the split.
     std::string text (20011, 0);

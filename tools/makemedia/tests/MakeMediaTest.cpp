@@ -100,8 +100,8 @@ TEST (MakeMedia, MakesADiscFromItsDescription)
 TEST (MakeMedia, PacksThumbnailsByTheirPlaceInTheVolume)
 {
     // The song comes first now, so the picture is the second content; nothing belongs to the song.
-    const auto picture = disc.fromFirstOccurrenceOf ("<category id=\"Loops\">", true,
-                                                     false).upToFirstOccurrenceOf ("</category>", true, false);
+    const auto fromLoops = disc.fromFirstOccurrenceOf ("<category id=\"Loops\">", true, false);
+    const auto picture = fromLoops.upToFirstOccurrenceOf ("</category>", true, false);
     const auto made = makeMedia (disc.replace (picture, {}).replace ("</parent>", picture + "</parent>"));
     ASSERT_EQ (made.exitCode, 0u) << made.messages;
 

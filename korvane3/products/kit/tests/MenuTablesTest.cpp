@@ -26,7 +26,7 @@ TEST (MenuTable, FollowsTheSelectionAndWhatTheUserHasSetUp)
     auto& preferences = KvUserPreferences::getInstance()->general();
     const juce::ScopedValueSetter editorsBefore (preferences.graphicsEditors, { { "Paint", "/bin/true" } });
     const juce::ScopedValueSetter hostBefore (preferences.afterEffectsPath, String ("/nowhere"));
-    // its disc is asked for
+    // The first file isn't installed, so its disc is asked for.
     const std::vector<ItemFile> files { { .disc = "Pictures : Disc 2", .label = "High", .isInstalled = false }, { .label = "Low" } };
 
     const auto makeTable = [&]

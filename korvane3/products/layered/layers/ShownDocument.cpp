@@ -105,7 +105,7 @@ void KvQuilloraBrowserActions::readPreview()
         const bool isSound = flat != nullptr;
         const auto image = isSound && ! flat->previewImage.isEmpty()
                                ? juce::ImageFileFormat::loadFrom (flat->previewImage.getData(), flat->previewImage.getSize())
-                                                                     : juce::Image();
+                               : juce::Image();
         post ([this, image, isSound]
         {
             picture = image;

@@ -23,7 +23,7 @@ public:
     void SetCurrentText (const LettrifySettings*);               // whose typeface counts; before the next refresh
     void UpdateFontChooserUI();                                  // the volumes may be others
     void LoadFontData (const juce::String& volume);              // fonts only
-    // shows the item as the chosen one; reloading, the folder around it
+    // Shows the item as the chosen one. Reloading also lists the folder around it.
     void UpdateCellsWithSelectedIdAs (const LettrifyProductData&, bool reload);
     void UpdateComboBoxSelection (const juce::String& volume);   // lists nothing
     void RefreshComponent();                                     // the packages may be others

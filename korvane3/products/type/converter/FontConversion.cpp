@@ -242,7 +242,7 @@ static bool convertTexture (const File& file)
 
     if (setting.isNotEmpty())
     {
-        // halves go to the even neighbour
+        // Halves are rounded to the even neighbour.
         const auto quarter = [] (long length) { return std::max (1L, std::lrint (0.25 * (double) length)); };
         picture.resample (quarter (picture.getWidth()), quarter (picture.getHeight()), FILTER_LANCZOS3);
         auto small = TexturePackage::encode (picture, setting);

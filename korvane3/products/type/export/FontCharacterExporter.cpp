@@ -91,9 +91,9 @@ Image FontCharacterExporter::render (const std::shared_ptr<const QFontFace>& dra
     const auto scale = (double) wanted.unitSize / wanted.text.getGlyphSize();
     const int width = std::max (smallest, (int) (character->box.getWidth() * scale)),
         height = std::max (smallest, (int) (character->box.getHeight() * scale));
-    return whole.getWidth() == width && whole.getHeight() == height
-             ? whole : CanvasFunctions::Rescale (whole, width, height, (FREE_IMAGE_FILTER) juce::jlimit (0, (int) FILTER_LANCZOS3,
-                                                                                                         wanted.output.fontScalingQuality));
+    const auto filter = (FREE_IMAGE_FILTER) juce::jlimit (0, (int) FILTER_LANCZOS3, wanted.output.fontScalingQuality);
+    const bool fits = whole.getWidth() == width && whole.getHeight() == height;
+    return fits ? whole : CanvasFunctions::Rescale (whole, width, height, filter);
 }
 
 Image FontCharacterExporter::RenderCharacter (int code, int index)    { return render (face, code, index); }

@@ -91,9 +91,10 @@ String TzFontExportThread::writeAll (FontCharacterExporter& exporter)
         if (std::find (codes.begin(), codes.end(), (int) letter) == codes.end() && isPicture (wanted.text.getFace()->GetGlyphFor (letter)))
             codes.push_back ((int) letter);
 
-    const auto failed = [] (int code, const char* what) { return "Rendering failed. The glyph '"
-                                                          + String::charToString ((juce::juce_wchar) code) + "' could not be "
-                                                              + what + "."; };
+    const auto failed = [] (int code, const char* what)
+    {
+        return "Rendering failed. The glyph '" + String::charToString ((juce::juce_wchar) code) + "' could not be " + what + ".";
+    };
 
     if (codes.empty() || (! wanted.isForLiveType && ! isLayered && format == nullptr))
         return "There are no glyphs to export.";

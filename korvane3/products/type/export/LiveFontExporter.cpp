@@ -96,7 +96,7 @@ bool LiveFontExporter::ExportItem (int code, int index, const File& movie)
     const auto& character = *wanted.text.getFace()->GetGlyphFor ((juce::juce_wchar) code);
     const int boxWidth = character.box.getWidth(), boxHeight = character.box.getHeight();
     const int advance = character.deltaX * glyph.getWidth() / boxWidth;
-    // from below
+    // The height is counted from below.
     int x = character.baseX * glyph.getWidth() / boxWidth, y = (boxHeight - character.baseY) * glyph.getHeight() / boxHeight;
 
     // The pen must stand within the movie.

@@ -100,8 +100,8 @@ void FormatValues::UpdateSizeCombo()
 {
     const bool areEqual = std::abs (scaleX.getValue() - scaleY.getValue()) < 1e-4;
     const double pixels = glyphSize * scaleX.getValue() / 100;
-    sizeChooser.setText (areEqual ? juce::String (juce::roundToInt (unitChooser.getSelectedId() == kUnitPoints
-                                                                        ? pixels * 72 / dpi : pixels)) : "", dontSendNotification);
+    const int size = juce::roundToInt (unitChooser.getSelectedId() == kUnitPoints ? pixels * 72 / dpi : pixels);
+    sizeChooser.setText (areEqual ? juce::String (size) : "", dontSendNotification);
 }
 
 void FormatValues::sizeChosen()

@@ -22,8 +22,11 @@ TextToolBar::TextToolBar() : Component ("Text Tool Bar"), formatterOption (prefe
     add (formatTextButton, formatterGroup, 96, betweenGroups);
     add (popupButton, formatterGroup, 15, 4);
 
-    const auto sends = [this] (TextToolBarMsgTypes type) { return [this, type] { juce::NullCheckedInvocation::invoke (onMessage,
-                                                                                                                      type); }; };
+    const auto sends = [this] (TextToolBarMsgTypes type)
+    {
+        return [this, type] { juce::NullCheckedInvocation::invoke (onMessage, type); };
+    };
+
     leftButton.onClick = sends (alignLeft);
     centerButton.onClick = sends (alignCentre);
     rightButton.onClick = sends (alignRight);

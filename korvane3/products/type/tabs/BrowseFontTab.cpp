@@ -5,6 +5,8 @@
 #include <korvane3/products/type/FontThumbnails.h>
 #include <widgetry/skin/SkinSelector.h>
 
+static CgTextEditor& editorOf (KvBatchItemDS& text)    { return static_cast<LettrifySettings&> (*text.itemSettings).editor; }
+
 static bool& previewsInEditWindow()    { return KvUserPreferences::getInstance()->general().previewInEditWindowForBrowser; }
 
 LYBrowseFontComponent::LYBrowseFontComponent (Kind offered)
@@ -94,12 +96,15 @@ void LYBrowseFontComponent::followChoice()
 
 void LYBrowseFontComponent::keepTypedWords()
 {
-    if (kind != layouts || backUp == nullptr)
+    if (shownLayout == nullptr)
         return;
 
-    const auto& text = static_cast<const LettrifySettings&> (*item->itemSettings);
-    auto& tried = triedLayouts[text.layout.file];
-    tried.typed = text.editor.getText() != tried.ownWords ? std::make_unique<CgTextEditor> (text.editor) : nullptr;
+    const auto& editor = editorOf (*item);
+
+    if (const auto words = editor.getText(); words != shownLayout->words)
+        typedWords = words;
+
+    std::exchange (shownLayout, nullptr)->text = std::make_unique<CgTextEditor> (editor);
 }
 
 // Always onto the text as it was: what was tried before leaves nothing behind.
@@ -130,14 +135,21 @@ bool LYBrowseFontComponent::load()
 
 bool LYBrowseFontComponent::loadLayout (const LettrifyProductData& chosen, KvBatchItemDS* copyToTryOn)
 {
+    if (copyToTryOn != nullptr && ownText != nullptr)
+        typedWords = editorOf (*item).getText();    // may have been written on since
+
     auto& tried = triedLayouts[chosen.getPreset()];
     return LYLayerHolderModel::get().LoadFontLayout (chosen, chooser.ShouldPreserveFont() ? backUp.get() : nullptr, copyToTryOn,
                                                      [&] (CgTextEditor& editor)
     {
-        tried.ownWords = editor.getText();
+        if (tried.text != nullptr)
+            editor.takeWordsFrom (*tried.text);
 
-        if (tried.typed != nullptr)
-            editor.takeWordsFrom (*tried.typed);
+        if (typedWords.isNotEmpty())
+            editor.setText (typedWords);
+
+        tried.words = editor.getText();
+        shownLayout = &tried;
     });
 }
 
@@ -146,13 +158,31 @@ void LYBrowseFontComponent::rollBack()
     keepTypedWords();
 
     if (const auto before = std::move (backUp))
-        LYLayerHolderModel::get().RollBackOldFontFrom (*before, kind == layouts);
+    {
+        if (typedWords.isNotEmpty() && ownText == nullptr)
+            ownText = std::make_unique<CgTextEditor> (editorOf (*before));
+
+        LYLayerHolderModel::get().RollBackOldFontFrom (*before, kind == layouts, typedWords);
+    }
+}
+
+void LYBrowseFontComponent::takeBack()
+{
+    keepTypedWords();
+    typedWords.clear();
+    rollBack();
+
+    if (ownText != nullptr && editorOf (*item).takeWordsFrom (*ownText))
+        editorOf (*item).textChanged();    // the file may be named after it
 }
 
 void LYBrowseFontComponent::ResetBatchItemData()
 {
     backUp.reset();
     triedLayouts.clear();
+    shownLayout = nullptr;
+    typedWords.clear();
+    ownText.reset();
     pending.reset();
     preview.SetPreviewImage ({});
     chooser.forgetChoice();
@@ -164,7 +194,7 @@ void LYBrowseFontComponent::finish (bool applies)
         return;
 
     if (! applies)
-        rollBack();
+        takeBack();
 
     ResetBatchItemData();
     juce::NullCheckedInvocation::invoke (onFinished);

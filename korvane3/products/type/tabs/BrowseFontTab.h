@@ -33,6 +33,7 @@ private:
     bool load();
     bool loadLayout (const LettrifyProductData&, KvBatchItemDS* copyToTryOn);
     void rollBack();
+    void takeBack();
     void finish (bool applies);
 
     const LettrifyProductData& getFont() const;                 // the item's, before anything was tried
@@ -42,9 +43,13 @@ private:
     std::optional<LettrifyProductData> pending;
     std::unique_ptr<KvBatchItemDS> backUp;                      // while the item shows what is pending
 
-    // A layout that is tried can be written in. It shows those words again whenever it comes back during the visit.
-    struct TriedLayout { juce::String ownWords; std::unique_ptr<CgTextEditor> typed; };
+    // A layout that is tried can be written in, and comes back as it was left. What was typed goes along to whatever is shown next, so
+    // that nothing is lost with what isn't shown.
+    struct TriedLayout { juce::String words; std::unique_ptr<CgTextEditor> text; };
     std::map<juce::File, TriedLayout> triedLayouts;
+    TriedLayout* shownLayout = nullptr;
+    juce::String typedWords;
+    std::unique_ptr<CgTextEditor> ownText;                      // as it was before it got them
 
     LYPreviewComponent preview { "PreviewComponent" };
     juce::StretchableLayoutManager rows;

@@ -10,9 +10,8 @@ static constexpr juce::int64 pageVisit = -1;    // in place of a widget's id: al
 static LettrifySettings& textOf (const KvBatchItemDS& item)          { return dynamic_cast<LettrifySettings&> (*item.itemSettings); }
 static K4CompositionModel& rowsOf (const KvBatchItemDS& item)        { return textOf (item).GetMvcModel(); }
 
-KvLettrifySettingsTabController::KvLettrifySettingsTabController (Tabs& model,
-                                                                  LettrifyPlayerComponent& shownBy) : KvSettingsTabController (model),
-                                                                      tabs (model), player (shownBy)
+KvLettrifySettingsTabController::KvLettrifySettingsTabController (Tabs& model, LettrifyPlayerComponent& shownBy)
+    : KvSettingsTabController (model), tabs (model), player (shownBy)
 {
     tabs.onReset = [this]
     {

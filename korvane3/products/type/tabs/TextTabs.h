@@ -22,7 +22,7 @@ public:
     juce::Component* GetComponentAtIndex (int tab, int) override;
     int getTabDefaultBandHeight (int tab) const override;
     int GetTabDepth() const override                                { return isScalingCanvas() ? 0 : KvSettingsTabModel::GetTabDepth(); }
-    // its header says all
+    // The page that scales the canvas has no tabs: its header says all.
     bool isScalingCanvas() const                                    { return getShown().active == SettingsMessage::scaleCanvas; }
 
     void populateAllTabsData() override                             { showMainTabs ({ { browse, editFont, editLayout }, editFont }); }

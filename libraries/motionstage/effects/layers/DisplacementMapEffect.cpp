@@ -42,7 +42,7 @@ private:
     Attribute& maxHorizontal = slider ("Max Horizontal Displacement", 0, -32000, 32000);
     Attribute& vertical = use ("Use For Vertical Displacement");
     Attribute& maxVertical = slider ("Max Vertical Displacement", 0, -32000, 32000);
-    // always stretched
+    // Whatever is chosen here, the map is stretched.
     Attribute& behavior = popup ("Displacement Map Behavior", 0, { "Center Map", "Stretch Map to Fit", "Tile Map" });
     Attribute& wraps = checkbox ("Edge Behavior", false);
 };

@@ -13,8 +13,10 @@ bool LevelCurve::changesNothing() const
 
 LevelCurve LevelControls::curveAt (const FrameContext& frame, double white) const
 {
-    const auto level = [&] (const Attribute& a) { return (unsigned short) juce::jlimit (0.0, 255.0,
-                                                                                        a.number (frame) * 255 / white + 0.5); };
+    const auto level = [&] (const Attribute& a)
+    {
+        return (unsigned short) juce::jlimit (0.0, 255.0, a.number (frame) * 255 / white + 0.5);
+    };
 
     LevelCurve curve;
     CanvasFunctions::CreateInputGradient_32_LE (curve.input.data(), level (inputBlack), level (inputWhite), (float) gamma.number (frame));

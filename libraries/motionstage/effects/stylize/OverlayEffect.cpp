@@ -156,9 +156,11 @@ private:
     }
 
     Attribute& path = add ("Change Overlay", ATTR_TEXT).withoutKeyframes().keptOnReset();
-    const std::array<Part,
-        5> parts { part ("Edge", 5, ATTR_EDGE), part ("Inner Cut", 1, ATTR_EDGE, true), part ("Outer Cut", 2, ATTR_EDGE, true),
-                   part ("Inner Glass", 3, ATTR_TOGGLED_SLIDER), part ("Outer Glass", 4, ATTR_TOGGLED_SLIDER) };
+    const std::array<Part, 5> parts
+    {
+        part ("Edge", 5, ATTR_EDGE), part ("Inner Cut", 1, ATTR_EDGE, true), part ("Outer Cut", 2, ATTR_EDGE, true),
+        part ("Inner Glass", 3, ATTR_TOGGLED_SLIDER), part ("Outer Glass", 4, ATTR_TOGGLED_SLIDER)
+    };
 
     QDFImageObject document;
     juce::String openedPath;

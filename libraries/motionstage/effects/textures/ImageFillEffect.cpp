@@ -192,8 +192,8 @@ void ImageFillEffect::scaleTexture (const FrameContext& frame)
     // Previews are kept at a quarter of the texture's size.
     const auto from = juce::Point (texture->getWidth(), texture->getHeight()).toDouble() * (loaded.isPreview ? 4 : 1);
     const auto whole = sourceComposition != nullptr ? juce::Point (sourceComposition->width, sourceComposition->height).toDouble() : from;
-    const auto length = [&] (double full) { return std::max (1L, (long) (frame.onCanvas (full) * juce::jlimit (1.0, 250.0,
-                                                                                                               size.value.x) / 100)); };
+    const auto percent = juce::jlimit (1.0, 250.0, size.value.x);
+    const auto length = [&] (double full) { return std::max (1L, (long) (frame.onCanvas (full) * percent / 100)); };
 
     auto picture = *texture;
     picture.resample (length (whole.x), length (whole.y), loaded.isPreview ? FILTER_BILINEAR : FILTER_LANCZOS3);

@@ -20,8 +20,10 @@ public:
             return;
 
         const auto matte = std::exchange (canvas, original);
-        const auto set = [&] (ChannelType source,
-                              bool inverted) { canvas.setMatte (&matte, source, inverted, false, inverted, Alpha, true, 0, 0, 0, 0); };
+        const auto set = [&] (ChannelType source, bool inverted)
+        {
+            canvas.setMatte (&matte, source, inverted, false, inverted, Alpha, true, 0, 0, 0, 0);
+        };
 
         switch (matteType.choice (frame))
         {

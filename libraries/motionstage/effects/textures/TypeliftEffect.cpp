@@ -49,20 +49,21 @@ TypeliftEffect::Tone TypeliftEffect::tone (const char* name, const char* colourN
 
 void TypeliftEffect::render (Canvas& canvas, const FrameContext& frame)
 {
-    StructTypeliftConfigParams_tag config;
+    using Config = StructTypeliftConfigParams_tag;
+    Config config;
     config.pixels = canvas.getFrameBuffer();
     config.width = canvas.getWidth();
     config.height = canvas.getHeight();
     config.depth = (int) frame.onCanvas (juce::jlimit (0.0, 100.0, depth.number (frame)));
     config.angle = (float) direction.number (frame);
     config.opacity = (int) opacity.number (frame);
-    config.fill = fill.choice (frame);
-    config.fillType = fillType.choice (frame);
+    config.fill = Config::Fill (fill.choice (frame));
+    config.fillType = Config::FillType (fillType.choice (frame));
     config.fillColour = fillColour.pixel (frame);
 
     Canvas surface;
 
-    if (config.fillType == 3 || (config.fillType == 2 && config.fill == 2))
+    if (config.fillType == Config::textured || (config.fillType == Config::repeatedEdge && config.fill == Config::fillsFaceAndDepth))
     {
         surface.setFrameSize (config.width, config.height);
         surface.Fill (0xffffffff);

@@ -131,8 +131,8 @@ void CgTextEditor::DoYourIntelligence()
 
         const auto resize = [this] (float by, float leading = 0)
         {
-            setCurrentFont (CgFont (currentCgFont).setHeight (currentCgFont.getHeight()
-                                                              + by).setLeadingFactor (currentCgFont.getLeadingFactor() + leading));
+            const auto newHeight = currentCgFont.getHeight() + by, newLeading = currentCgFont.getLeadingFactor() + leading;
+            setCurrentFont (CgFont (currentCgFont).setHeight (newHeight).setLeadingFactor (newLeading));
         };
 
         if (lines.isEmpty())

@@ -288,6 +288,8 @@ public:
     void setPopupMenuEnabled (bool b)               { settings.popupMenuEnabled = b; }
     void setCaretColour (juce::Colour);
 
+    //---- Component
+
     void paint (juce::Graphics&) override;
     void resized() override;
     void handleCommandMessage (int) override;

@@ -160,8 +160,8 @@ void CgTextEditor::scaleBox (float scale, bool limited)
             font.setHeight (font.getHeight() * ratio).SetBaselineY (font.GetBaselineY() * ratio);
     }, false);
 
-    setCurrentFont (
-        CgFont (currentCgFont).setHeight (currentCgFont.getHeight() * ratio).SetBaselineY (currentCgFont.GetBaselineY() * ratio));
+    const auto fontHeight = currentCgFont.getHeight() * ratio, baseline = currentCgFont.GetBaselineY() * ratio;
+    setCurrentFont (CgFont (currentCgFont).setHeight (fontHeight).SetBaselineY (baseline));
     boxScaleFactor = scale;
     SetBoundsForBoundingBox (centre.x - (float) width / 2, centre.y - (float) height / 2, (float) width, (float) height, true, false);
     UpdateMargin (true);

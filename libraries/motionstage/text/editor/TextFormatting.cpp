@@ -197,8 +197,9 @@ void CgTextEditor::SetJustification (juce::Justification newJustification, bool 
 
 CgTextEditor::RandomSet* CgTextEditor::GetRandomSetFor (FontFactors factor)
 {
-    return factor == FontSize ? &randomSizeSet : factor == Baseline ? &randomBaselineSet : factor == Rotation
-               ? &randomRotationSet : nullptr;
+    return factor == FontSize ? &randomSizeSet
+         : factor == Baseline ? &randomBaselineSet
+         : factor == Rotation ? &randomRotationSet : nullptr;
 }
 
 void CgTextEditor::SetRandomData (FontFactors factor, int min, int max, int seed)

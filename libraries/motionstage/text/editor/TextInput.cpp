@@ -292,10 +292,15 @@ bool CgTextEditor::caretKeyPressed (const juce::KeyPress& key)
     const bool extends = mods.isShiftDown(), byWord = mods.isCtrlDown(), isPlain = ! byWord && ! mods.isAltDown();
 
     // Sideways without shift, a selection is left at that end.
-    const auto before = [&] { return byWord ? findWordBreakBefore (caretPosition) : ! selection.isEmpty() && ! extends
-                                  ? selection.getStart() : caretPosition - 1; };
-    const auto after = [&] { return byWord ? findWordBreakAfter (caretPosition) : ! selection.isEmpty() && ! extends
-                                 ? selection.getEnd() : caretPosition + 1; };
+    const auto before = [&]
+    {
+        return byWord ? findWordBreakBefore (caretPosition) : ! selection.isEmpty() && ! extends ? selection.getStart() : caretPosition - 1;
+    };
+
+    const auto after = [&]
+    {
+        return byWord ? findWordBreakAfter (caretPosition) : ! selection.isEmpty() && ! extends ? selection.getEnd() : caretPosition + 1;
+    };
 
     const auto onLine = [this] (int distance, std::optional<float> x)
     {

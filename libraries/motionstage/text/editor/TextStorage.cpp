@@ -42,7 +42,7 @@ static juce::String fromCodes (const juce::String& list)
     units.push_back (0);
     return juce::CharPointer_UTF16::isValidString (units.data(), (int) (units.size() * sizeof (units[0])))
                ? juce::String (juce::CharPointer_UTF16 (units.data()))
-                                                                                                        : juce::String();
+               : juce::String();
 }
 
 //---- Text

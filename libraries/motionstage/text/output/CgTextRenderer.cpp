@@ -2,6 +2,7 @@
 #include <motionstage/text/output/CgTextRenderer.h>
 #include <motionstage/text/output/PSDImageIterator.h>
 #include <motionstage/text/output/PSDRenderer.h>
+#include <platform/MadeFiles.h>
 
 // With the pictures that output is made of. The item's own text stays as it is.
 std::unique_ptr<CgTextEditor> CgTextRenderer::makeOutputEditor()
@@ -58,7 +59,14 @@ static Canvas toCanvas (const juce::Image& image)
 bool CgTextRenderer::writePicture (const juce::Image& image, ImageSequenceOutputSettings& settings)
 {
     const juce::File target (settings._outputFileName);
-    const auto folder = target.getParentDirectory().getNonexistentChildFile ("." + target.getFileName(), {}, false);
+    const desktop::WorkFolder work (target);
+    const auto& folder = work.get();
+
+    if (! work.isThere())
+    {
+        settings._error = EX_ERR_FILE_OPEN;
+        return false;
+    }
 
     auto ownSettings = settings;
     ownSettings._outputFileName = folder.getChildFile (target.getFileName()).getFullPathName();
@@ -81,10 +89,8 @@ bool CgTextRenderer::writePicture (const juce::Image& image, ImageSequenceOutput
     settings._errorMsg = ownSettings._errorMsg;
 
     const auto written = folder.findChildFiles (juce::File::findFiles, false);
-    const bool isWritten = settings._error == EX_NO_ERROR && written.size() == 1
-                        && written[0].moveFileTo (juce::File (settings._outputFileName + written[0].getFileExtension()));
-    folder.deleteRecursively();
-    return isWritten;
+    return settings._error == EX_NO_ERROR && written.size() == 1
+        && written[0].moveFileTo (juce::File (settings._outputFileName + written[0].getFileExtension()));
 }
 
 bool CgTextRenderer::isOpaque (const ImageSequenceOutputSettings& settings)    { return settings._is24Bit; }

@@ -1,0 +1,42 @@
+#include <platform/FileMode.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace desktop
+{
+    FileMode::FileMode (const juce::File& file)
+        : handle (::open (file.getFullPathName().toRawUTF8(), O_PATH | O_NOFOLLOW | O_CLOEXEC))
+    {
+        if (struct stat info {}; handle >= 0 && ::fstat (handle, &info) == 0)
+        {
+            kind = info.st_mode & S_IFMT;
+            mode = info.st_mode & 07777;
+        }
+    }
+
+    FileMode::~FileMode()
+    {
+        if (handle >= 0)
+            ::close (handle);
+    }
+
+    bool FileMode::isFile() const      { return S_ISREG (kind); }
+    bool FileMode::isFolder() const    { return S_ISDIR (kind); }
+    bool FileMode::isLink() const      { return S_ISLNK (kind); }
+
+    bool FileMode::set (mode_t wanted)
+    {
+        if (wanted == mode)
+            return true;
+
+        // A handle of this kind takes no other way.
+        const auto itself = "/proc/self/fd/" + std::to_string (handle);
+
+        if (! isThere() || isLink() || ::chmod (itself.c_str(), wanted) != 0)
+            return false;
+
+        mode = wanted;
+        return true;
+    }
+}

@@ -1,0 +1,29 @@
+// Who may read and write a file or folder. It stays the same one from the first look to the change: in a folder that others can write to,
+// its name may lead to something private a moment later, which would then be opened to everybody.
+#pragma once
+
+#include <toolkit/toolkit.h>
+#include <sys/types.h>
+
+namespace desktop
+{
+    class FileMode
+    {
+    public:
+        explicit FileMode (const juce::File&);    // not what a link leads to
+        ~FileMode();
+        JUCE_DECLARE_NON_COPYABLE (FileMode)
+
+        bool isThere() const     { return kind != 0; }
+        bool isFile() const;
+        bool isFolder() const;
+        bool isLink() const;
+
+        mode_t get() const       { return mode; }
+        bool set (mode_t);
+
+    private:
+        int handle = -1;
+        mode_t kind = 0, mode = 0;
+    };
+}

@@ -1,0 +1,18 @@
+// The system's calls for names in folders, for places that others can write to, too. There, a folder may be exchanged for a link at any
+// moment, also right after somebody looked. These take each folder on the way once, and no stranger's link leads them to where only the
+// user can write. False or below 0: errno tells why.
+#pragma once
+
+#include <toolkit/toolkit.h>
+#include <sys/types.h>
+
+namespace desktop::inPlace
+{
+    int open (const juce::File&, int flags, mode_t = 0);
+    int openExisting (const juce::File&, int access);    // a regular file, also by a link, but by no stranger's
+    bool isStrangersLink (const juce::File&);
+    bool makeFolder (const juce::File&, mode_t);
+    bool rename (const juce::File& from, const juce::File& to, unsigned flags = 0);    // those of renameat2
+    bool remove (const juce::File&);                                                   // or a link, or an empty folder
+    bool removeTree (const juce::File&);    // with all that it holds. See MadeFiles.h for whether it may go
+}

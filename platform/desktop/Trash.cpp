@@ -1,0 +1,14 @@
+#include <platform/desktop/GLib.h>
+#include <platform/desktop/Trash.h>
+
+bool desktop::moveToTrash (const juce::File& file)
+{
+    const Owned<GFile> toMove (g_file_new_for_path (file.getFullPathName().toRawUTF8()));
+    CallError error;
+    const bool isMoved = g_file_trash (toMove.get(), nullptr, error);
+
+    if (! isMoved)
+        juce::Logger::writeToLog (error.text());
+
+    return isMoved;
+}

@@ -1,0 +1,10 @@
+// Where files go that may be the user's: he can take them back.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+namespace desktop
+{
+    // A file, or a folder with all that it holds. False: it stays, as its drive has no trash. Any thread.
+    bool moveToTrash (const juce::File&);
+}

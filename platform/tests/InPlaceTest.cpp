@@ -1,0 +1,79 @@
+#include <platform/InPlace.h>
+#include <platform/MadeFiles.h>
+#include <platform/UnfinishedFile.h>
+#include <platform/desktop/Documents.h>
+#include <testkit/TestKit.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+using juce::File;
+
+// A volume lies in a folder of several users, one of whom has laid a link to the user's own documents in its place.
+struct SharedFolder : testing::Test
+{
+    SharedFolder()
+    {
+        chmod (shared.getFullPathName().toRawUTF8(), 0777);
+        chmod (documents.getFullPathName().toRawUTF8(), 0700);
+        EXPECT_TRUE (thesis.replaceWithText ("mine") && File::createSymbolicLink (volume, documents.getFullPathName(), true));
+    }
+
+    bool isLinkOf (uid_t owner) const    { return lchown (volume.getFullPathName().toRawUTF8(), owner, gid_t (-1)) == 0; }
+
+    const File shared = test::temporaryFolder(), documents = test::temporaryFolder();
+    const File volume = shared.getChildFile ("VOLUME_D01"), thesis = documents.getChildFile ("thesis");
+};
+
+TEST_F (SharedFolder, ofWhichAStrangersLinkLeadsToNothingOfTheUsers)
+{
+    constexpr uid_t stranger = 1;
+
+    if (! isLinkOf (stranger))
+        GTEST_SKIP() << "Only root can make links for others.";
+
+    const auto own = shared.getChildFile ("own"), through = volume.getChildFile ("thesis"), fresh = volume.getChildFile ("x.desktop");
+    ASSERT_TRUE (own.replaceWithText ("a stranger's"));
+    namespace inPlace = desktop::inPlace;
+
+    EXPECT_TRUE (inPlace::open (fresh, O_WRONLY | O_CREAT, 0666) < 0 && errno == ELOOP);
+    EXPECT_FALSE (inPlace::makeFolder (fresh, 0777) || inPlace::remove (through) || inPlace::rename (own, through)
+                  || inPlace::removeTree (through));
+    EXPECT_FALSE (desktop::UnfinishedFile::write (through, "x", 1) || desktop::renameUnlessTaken (own, fresh));
+    EXPECT_THROW (desktop::copyFile (own, fresh, {}), desktop::Error);
+    EXPECT_EQ (thesis.loadFileAsString(), "mine");
+    EXPECT_EQ (documents.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
+
+    // What he couldn't read doesn't come along to where he can.
+    const auto other = test::temporaryFolder(), link = own.getSiblingFile ("link");
+    ASSERT_TRUE (thesis.createSymbolicLink (link, false));
+    desktop::copy (shared, other);
+    EXPECT_EQ (other.getChildFile ("link").loadFileAsString(), "mine");
+    ASSERT_EQ (lchown (link.getFullPathName().toRawUTF8(), stranger, gid_t (-1)), 0);
+    desktop::copy (shared, other.getChildFile ("again"));
+    EXPECT_EQ (other.getChildFile ("again").getNumberOfChildFiles (File::findFilesAndDirectories), 1);
+    EXPECT_THROW (desktop::copyFile (link, other.getChildFile ("x"), {}), desktop::Error);
+
+    // To where he can write himself it may lead.
+    chmod (documents.getFullPathName().toRawUTF8(), 0777);
+    EXPECT_TRUE (desktop::UnfinishedFile::write (fresh, "x", 1));
+}
+
+TEST_F (SharedFolder, followsTheUsersOwnLinks)
+{
+    const auto further = shared.getChildFile ("further"), folder = further.getChildFile ("new");
+    ASSERT_TRUE (File::createSymbolicLink (further, "./VOLUME_D01/../" + documents.getFileName(), true));
+    namespace inPlace = desktop::inPlace;
+
+    EXPECT_TRUE (desktop::UnfinishedFile::write (further.getChildFile ("thesis"), "new", 3)) << strerror (errno);
+    EXPECT_EQ (thesis.loadFileAsString(), "new");
+    EXPECT_TRUE (inPlace::makeFolder (folder, 0777) && inPlace::rename (further.getChildFile ("thesis"), folder.getChildFile ("thesis")));
+    EXPECT_TRUE (! inPlace::remove (folder) && errno == ENOTEMPTY);
+    EXPECT_TRUE (inPlace::remove (folder.getChildFile ("thesis")) && inPlace::remove (folder));
+    EXPECT_EQ (documents.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+
+    ASSERT_TRUE (shared.getChildFile ("tree/in/it").create() && thesis.create()
+                  && File::createSymbolicLink (shared.getChildFile ("tree/in/link"), documents.getFullPathName(), true));
+    EXPECT_TRUE (inPlace::removeTree (shared.getChildFile ("tree")) && inPlace::removeTree (shared.getChildFile ("tree")));
+    EXPECT_TRUE (thesis.exists() && ! shared.getChildFile ("tree").exists());
+}
