@@ -26,8 +26,11 @@ add_link_options(-fuse-ld=mold -Wl,-Bsymbolic-functions)
 add_compile_definitions("$<IF:$<CONFIG:Debug>,DEBUG=1;_DEBUG=1,NDEBUG=1;_NDEBUG=1>")
 
 # One such build serves the tests and the fuzzer (./sanitize, ./fuzz), which finds its way by the counters.
-option(KORVANE_SANITIZE "Build with the address and undefined-behaviour sanitizers" OFF)
-if(KORVANE_SANITIZE)
+set(KORVANE_SANITIZE OFF CACHE STRING "ON: build with the address and undefined-behaviour sanitizers; THREADS: with the thread sanitizer")
+if(KORVANE_SANITIZE STREQUAL "THREADS")
+    add_compile_options(-fsanitize=thread -fno-omit-frame-pointer)
+    add_link_options(-fsanitize=thread)
+elseif(KORVANE_SANITIZE)
     add_compile_options(-fsanitize=address,undefined -fno-omit-frame-pointer -fsanitize-coverage=inline-8bit-counters,pc-table,trace-cmp)
     execute_process(COMMAND ${CMAKE_CXX_COMPILER} -print-runtime-dir OUTPUT_VARIABLE KORVANE_SANITIZER_FOLDER OUTPUT_STRIP_TRAILING_WHITESPACE)
     # Bound at once: functions that choose their form for the processor call into the sanitizers before the loader is through.

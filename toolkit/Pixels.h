@@ -55,7 +55,9 @@ void inRows (long width, long height, const Rows& rows)
 
 // For static member functions of class templates: compiled once for each width of vectors; the loader picks. It does so before
 // it has bound the library's names, so the template must be unknown outside its source: hence the unnamed namespaces.
-#if defined (__clang__)
+#if defined (__clang__) && __has_feature (thread_sanitizer)
+ #define WIDEST_VECTORS    // the loader would pick before the sanitizer is ready
+#elif defined (__clang__)
  #define WIDEST_VECTORS __attribute__ ((target_clones ("avx512bw", "avx2", "default")))     // with lanes of 16 bits
 #else
  #define WIDEST_VECTORS __attribute__ ((target_clones ("avx512f", "avx2", "default")))
