@@ -71,3 +71,15 @@ bool desktop::mayLookInto (const juce::File& folder)
 }
 
 bool desktop::isThere (const juce::File& file)    { return answers (file.getParentDirectory()) && file.exists(); }
+
+juce::File desktop::waitFor (const std::function<bool (int)>& isDone, const std::vector<juce::File>& folders)
+{
+    constexpr int pause = 500, longestWait = 1000;
+
+    while (! isDone (pause))
+        for (const auto& folder : folders)
+            if (! answers (folder, longestWait) && ! isDone (0))
+                return folder;
+
+    return {};
+}

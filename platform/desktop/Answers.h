@@ -14,4 +14,8 @@ namespace desktop
 
     // False, too, when the drive doesn't answer.
     bool isThere (const juce::File&);
+
+    // Waits for another thread that works in these folders, as long as their drives answer. What it returns is the folder whose drive
+    // doesn't; then the thread is still at work, and all that it uses has to stay.
+    juce::File waitFor (const std::function<bool (int longestWaitMs)>& isDone, const std::vector<juce::File>& folders);
 }
