@@ -1,4 +1,5 @@
 #include <kit/dialogs/ChoosePathDialog.h>
+#include <platform/desktop/Answers.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -42,14 +43,14 @@ bool KvChooseEditorContent::isProper (bool isValid)
 
 bool KvChooseEditorContent::isFileProper()
 {
-    return isProper (typedFile (path.getText()).exists());
+    return isProper (desktop::isThere (typedFile (path.getText())));
 }
 
 // The last folder of the path is made when it is missing.
 bool KvChooseEditorContent::isFolderProper()
 {
     const auto folder = typedFile (path.getText());
-    return isProper (folder.isDirectory() || (folder.getParentDirectory().isDirectory() && folder.createDirectory()));
+    return isProper (desktop::isFolder (folder) || (desktop::isFolder (folder.getParentDirectory()) && folder.createDirectory()));
 }
 
 void KvChooseEditorContent::browse()

@@ -16,10 +16,12 @@
 #include <kit/ProgramFolders.h>
 #include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <future>
+#include <thread>
 
 using juce::File;
 using juce::String;
@@ -70,7 +72,7 @@ juce::Time whenBatchListWasWritten()
 void continueBatchList (const File& file, juce::Time lastSeen)
 {
     model().setBatchListName (file.getFullPathName());
-    known = ListOnDrive::of (file);
+    known = desktop::answers (file.getParentDirectory()) ? ListOnDrive::of (file) : ListOnDrive { file, 0, lastSeen };
     known.written = std::min (known.written, lastSeen);
 }
 
@@ -84,10 +86,33 @@ namespace
         File file;
         String nameBefore;
         KvBatchItems itemsInFile;    // copies, while the user edits one: "Cancel" goes back to them then
-        std::future<std::optional<ListOnDrive>> written;
+        std::shared_future<std::optional<ListOnDrive>> written;
     };
 
     std::unique_ptr<Saving> saving;
+
+    // Its drive fell silent. Once it answers, the list comes there after all.
+    struct
+    {
+        File file;
+        std::shared_future<std::optional<ListOnDrive>> written;
+    } late;
+}
+
+static bool isWrittenUnlessSilent (const File& file, const std::shared_future<std::optional<ListOnDrive>>& written)
+{
+    const auto isDone = [&] (int ms) { return written.wait_for (std::chrono::milliseconds (ms)) == std::future_status::ready; };
+    return desktop::waitFor (isDone, { file.getParentDirectory() }) == File();
+}
+
+// What came late to the file is nobody else's.
+static void takeLateResult (const File& file)
+{
+    if (late.file != file || ! isWrittenUnlessSilent (file, late.written))
+        return;
+
+    if (const auto written = std::exchange (late, {}).written.get(); written && known.file == file)
+        known = *written;
 }
 
 // What it returns is the file that couldn't be written.
@@ -100,7 +125,9 @@ static File takeResult()
 
     const bool isStillEdited = std::exchange (panel().isSavedWhileEditing, false);
 
-    if (const auto written = done->written.get())
+    const bool isSilent = ! isWrittenUnlessSilent (done->file, done->written);
+
+    if (const auto written = isSilent ? std::nullopt : done->written.get())
     {
         known = *written;
 
@@ -119,6 +146,10 @@ static File takeResult()
 
     state().setBatchBeenSaved (false);
     state().setBatchAltered (true);
+
+    if (isSilent)
+        late = { done->file, done->written };
+
     return done->file;
 }
 
@@ -153,8 +184,15 @@ static void saveTo (const File& file)
     model().setBatchListName (file.getFullPathName());
     state().setBatchBeenSaved (true);
     state().setBatchAltered (false);    // until the user changes it, be it during the writing
-    saving->written = std::async (std::launch::async, [list, file]
+
+    // The older list must not come after this one.
+    const auto before = late.file == file ? late.written : decltype (late.written)();
+
+    std::packaged_task<std::optional<ListOnDrive>()> writing ([list, file, before]
     {
+        if (before.valid())
+            before.wait();
+
         const auto place = desktop::behindLink (file);
 
         // The put-by copy of the list goes next, so the drive has to have the new name as well.
@@ -167,6 +205,8 @@ static void saveTo (const File& file)
         });
         return written;
     });
+    saving->written = writing.get_future().share();
+    std::thread (std::move (writing)).detach();    // it may have to wait for longer than the program lives
 
     if (list->getSize() < savedAtOnce)
         finishSavingBatchList();
@@ -217,10 +257,15 @@ static void saveList()
     finishSavingBatchList();
 
     if (panel().getBatchListCount() == 0)
-        noteSaved();
-    else if (model().getBatchListName().isEmpty())
-        saveListAs();
-    else if (const File file (model().getBatchListName()); known.file == file && Utilities::isOnMissingDrive (file))
+        return noteSaved();
+
+    if (model().getBatchListName().isEmpty())
+        return saveListAs();
+
+    const File file (model().getBatchListName());
+    takeLateResult (file);
+
+    if (! desktop::answers (file.getParentDirectory()) || (known.file == file && Utilities::isOnMissingDrive (file)))
         refuseToSaveTo (file);
     else if (known.file == file && known.hasChanged())
         askAndSaveTo (file);
@@ -253,6 +298,9 @@ static bool mayReplaceList()
 // The list on the screen goes only when the other one has been read.
 static void loadFrom (const File& file)
 {
+    if (! desktop::answers (file.getParentDirectory()))
+        return tell (file.getFullPathName() + " can't be opened now: its drive doesn't answer.");
+
     if (! file.existsAsFile())
         return tell (fileNotFound);
 
@@ -304,7 +352,7 @@ static void loadList (EventData path)
     {
         file = Utilities::chooseFileToOpen ("Load Korvane Batch", "*.k3b", File (model().getBatchListName()).getParentDirectory());
 
-        if (file == File() || file.existsAsFile())
+        if (file == File() || ! desktop::answers (file.getParentDirectory()) || file.existsAsFile())
             break;
 
         tell (fileNotFound);

@@ -7,10 +7,10 @@ using juce::String;
 
 File GrowingOutput::startOf (const File& output)
 {
-    if (! work)
+    if (work == nullptr)
     {
         folder = output.getParentDirectory();
-        work.emplace (output);
+        work = std::make_unique<desktop::WorkFolder> (output);
     }
 
     // Where no folder can be made no file can either, and that shows when it is written.
@@ -64,5 +64,5 @@ bool GrowingOutput::complete (String& output)
 
 String GrowingOutput::correct (const String& message) const
 {
-    return work && work->isThere() ? message.replace (work->get().getFullPathName(), folder.getFullPathName()) : message;
+    return work != nullptr && work->isThere() ? message.replace (work->get().getFullPathName(), folder.getFullPathName()) : message;
 }

@@ -13,12 +13,14 @@ public:
     // Gives all that was written its name. `output` becomes what the user finds; with another's file in its place it has the next number.
     // False: they have none, and are gone.
     bool complete (juce::String& output);
-    void discard()    { work.reset(); }
+    void discard()                             { work.reset(); }
+    bool isBegun() const                       { return work != nullptr; }
+    const juce::File& getFolder() const        { return folder; }
 
     // With the names that the user knows
     juce::String correct (const juce::String& message) const;
 
 private:
     juce::File folder;
-    std::optional<desktop::WorkFolder> work;
+    std::unique_ptr<desktop::WorkFolder> work;
 };

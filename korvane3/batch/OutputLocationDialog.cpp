@@ -4,6 +4,7 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
+#include <platform/desktop/Answers.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -46,7 +47,7 @@ void KvChooseLocationContentComp::resized()
 void KvChooseLocationContentComp::browse()
 {
     const auto typed = typedFile (folders.getText());
-    const auto start = typed.isDirectory() ? typed : File::getSpecialLocation (File::userHomeDirectory);
+    const auto start = desktop::isFolder (typed) ? typed : File::getSpecialLocation (File::userHomeDirectory);
 
     if (const auto chosen = Utilities::chooseFolder ("Choose Output Location...", start); chosen != File())
         folders.setText (chosen.getFullPathName(), juce::dontSendNotification);
@@ -54,7 +55,8 @@ void KvChooseLocationContentComp::browse()
 
 void KvChooseLocationContentComp::apply()
 {
-    const auto folder = typedFile (folders.getText()).getFullPathName();
+    const File place = typedFile (folders.getText());
+    const auto folder = place.getFullPathName();
 
     if (folder.isEmpty())
     {
@@ -63,7 +65,7 @@ void KvChooseLocationContentComp::apply()
     }
 
     // The last folder of the path is made when it is missing.
-    if (! File (folder).isDirectory() && ! (File (folder).getParentDirectory().isDirectory() && File (folder).createDirectory()))
+    if (! desktop::isFolder (place) && ! (desktop::isFolder (place.getParentDirectory()) && place.createDirectory()))
     {
         Utilities::showErrorMessageDialog (TzDialogNotification,
                                            folder + " doesn't exist, and can't be made. Please choose another folder.");

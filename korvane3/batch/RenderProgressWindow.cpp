@@ -105,5 +105,10 @@ void KvRenderProgressWindow::CancelledRendering()
 
     if (auto* item = queue != nullptr ? queue->getCurrentItemBeingRendered() : nullptr)
         if (auto* renderer = KvRenderThread::getRenderer (*item))
+        {
             renderer->CancelledRendering();
+
+            if (! queue->isThreadRunning())    // otherwise it uses both
+                queue->takeNotice (*renderer);
+        }
 }

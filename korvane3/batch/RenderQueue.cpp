@@ -169,13 +169,17 @@ void KvRenderThread::moveToNext()
     const auto output = renderer.GetOutputFilePath();
     lastOutput = output.isNotEmpty() ? output : getOutputLocation (*item.outputSettings);
 
-    if (renderer.getNotice().isNotEmpty())
-        notices.add (renderer.getNotice());
-
+    takeNotice (renderer);
     letGo (item);
     setProgress (1);
     ++numRendered;
     ++position;
+}
+
+void KvRenderThread::takeNotice (const KvItemRenderer& renderer)
+{
+    if (renderer.getNotice().isNotEmpty())
+        notices.add (renderer.getNotice());
 }
 
 // Nothing of one item is left for the next.

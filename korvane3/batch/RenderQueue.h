@@ -29,13 +29,14 @@ public:
     void moveToNext() override;                                                     // the current item is rendered
     void skipToNext() override                            { ++position; }           // it isn't
     void putOff (const juce::String& reason);
+    void takeNotice (const KvItemRenderer&);
     const RenderTroubles& getTroubles() const             { return troubles; }
     void tryAgain();                                                                // those that were put off, when the thread runs next
 
     int getNumItems() const                               { return numItems; }
     int getNumRendered() const                            { return numRendered; }
     const juce::String& getLastOutput() const             { return lastOutput; }    // file or folder
-    const juce::StringArray& getNotices() const           { return notices; }       // of the items that were rendered
+    const juce::StringArray& getNotices() const           { return notices; }       // of the items that were rendered, or cancelled
 
 private:
     void run() override;

@@ -4,6 +4,7 @@
 #include <motionstage/effects/textures/FillPicture.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/packages/PackagePictures.h>
+#include <platform/desktop/Answers.h>
 
 using juce::File;
 using juce::String;
@@ -50,7 +51,7 @@ bool LibraryFills::isMissing (const Fill& fill)
     if (! fill.isPattern() && fill.texture->GetSourceComposition() != nullptr)
         return false;
 
-    return fill.getPlace().startsWith (notInstalled) || (fill.getFile() != File() && ! fill.getFile().existsAsFile());
+    return fill.getPlace().startsWith (notInstalled) || (fill.getFile() != File() && ! desktop::isFile (fill.getFile()));
 }
 
 void LibraryFills::findByFileName (const Fill& fill)
@@ -141,7 +142,7 @@ juce::Image LibraryFills::thumbnailOf (const Fill& fill)
 
 //---- The user's own pictures
 
-static bool drawsPlainPicture (const Fill& fill)    { return ! fill.isFromPackage() && fill.getFile().existsAsFile(); }
+static bool drawsPlainPicture (const Fill& fill)    { return ! fill.isFromPackage() && desktop::isFile (fill.getFile()); }
 
 static const EffectSaveInfo* findDescription (const std::vector<EffectSaveInfo>& pictures, const File& file)
 {

@@ -77,9 +77,9 @@ std::vector<File> PresetUtilities::findPackages (const File& folder, const Strin
 
 File PresetUtilities::findPackage (const File& folder, const String& name, const String& extension)
 {
-    const auto fileName = name + "." + extension.trimCharactersAtStart (".");
+    const auto asSpelled = folder.getChildFile ("./" + name + "." + extension.trimCharactersAtStart ("."));
 
-    if (const auto asSpelled = folder.getChildFile ("./" + fileName); asSpelled.getParentDirectory() == folder && asSpelled.existsAsFile())
+    if (asSpelled.getParentDirectory() == folder && desktop::isFile (asSpelled))
         return asSpelled;
 
     for (const auto& file : findPackages (folder, extension))

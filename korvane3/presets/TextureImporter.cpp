@@ -1,6 +1,7 @@
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <markupscan/ForeignXml.h>
+#include <platform/desktop/Answers.h>
 #include <qffcodec/EntryStream.h>
 #include <toolkit/ForeignPicture.h>
 
@@ -12,7 +13,7 @@ bool TextureImporter::isPackage (const juce::File& file)
 }
 
 TextureImporter::TextureImporter (const juce::File& package) : file (package),
-    opened (file.existsAsFile() && reader.LoadFile (file.getFullPathName()))
+    opened (desktop::isFile (file) && reader.LoadFile (file.getFullPathName()))
 {
     if (! opened)
         return;
@@ -36,7 +37,7 @@ String TextureImporter::findFault() const
 {
     const auto it = "'" + file.getFileName() + "'";
 
-    if (! file.existsAsFile())
+    if (! desktop::isFile (file))
         return it + " could not be found.";
 
     // What follows the last entry is the description, or what a cut has left of it.

@@ -70,4 +70,22 @@ bool desktop::mayLookInto (const juce::File& folder)
     return ! juce::MessageManager::existsAndIsCurrentThread() || answers (folder);
 }
 
-bool desktop::isThere (const juce::File& file)    { return answers (file.getParentDirectory()) && file.exists(); }
+bool desktop::isThere (const juce::File& file)       { return answers (file.getParentDirectory()) && file.exists(); }
+bool desktop::isFolder (const juce::File& folder)    { return answers (folder) && folder.isDirectory(); }
+
+bool desktop::isFile (const juce::File& file)
+{
+    return file != juce::File() && mayLookInto (file.getParentDirectory()) && file.existsAsFile();
+}
+
+juce::File desktop::waitFor (const std::function<bool (int)>& isDone, const std::vector<juce::File>& folders)
+{
+    constexpr int pause = 500, longestWait = 1000;
+
+    while (! isDone (pause))
+        for (const auto& folder : folders)
+            if (! answers (folder, longestWait) && ! isDone (0))
+                return folder;
+
+    return {};
+}

@@ -12,6 +12,12 @@ namespace desktop
     // For what any thread calls: renders and installs may wait for a disk that starts, and only the message thread asks.
     bool mayLookInto (const juce::File& folder);
 
-    // False, too, when the drive doesn't answer.
+    // False, too, when the drive doesn't answer. A folder may be a drive itself. Any thread may ask for a file.
     bool isThere (const juce::File&);
+    bool isFolder (const juce::File&);
+    bool isFile (const juce::File&);
+
+    // Waits for another thread that works in these folders, as long as their drives answer. What it returns is the folder whose drive
+    // doesn't; then the thread is still at work, and all that it uses has to stay.
+    juce::File waitFor (const std::function<bool (int longestWaitMs)>& isDone, const std::vector<juce::File>& folders);
 }

@@ -1,18 +1,6 @@
 #include <platform/desktop/Answers.h>
+#include <platform/tests/SilentDrive.h>
 #include <testkit/TestKit.h>
-#include <fcntl.h>
-#include <unistd.h>
-
-static std::atomic<bool> isSilent { false };
-
-// In place of the system's own: a network drive whose server can go.
-extern "C" int access (const char* path, int mode) noexcept
-{
-    while (isSilent && std::strstr (path, "Network drive") != nullptr)
-        usleep (1000);
-
-    return faccessat (AT_FDCWD, path, mode, 0);
-}
 
 TEST (Answers, NobodyWaitsTwiceForASilentDrive)
 {
@@ -20,7 +8,7 @@ TEST (Answers, NobodyWaitsTwiceForASilentDrive)
     drive.createDirectory();
     EXPECT_TRUE (desktop::answers (drive.getChildFile ("missing")));
 
-    isSilent = true;
+    test::isDriveSilent = true;
     EXPECT_FALSE (desktop::answers (drive));
 
     const auto start = juce::Time::getMillisecondCounter();
@@ -28,6 +16,6 @@ TEST (Answers, NobodyWaitsTwiceForASilentDrive)
     EXPECT_LT (juce::Time::getMillisecondCounter() - start, 200u);
     EXPECT_TRUE (desktop::answers (drive.getParentDirectory()));
 
-    isSilent = false;
+    test::isDriveSilent = false;
     EXPECT_TRUE (test::pumpUntil ([&] { return desktop::answers (drive); }));
 }

@@ -13,12 +13,30 @@
 #include <korvane3/shell/tests/TestProgram.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
+#include <platform/tests/SilentDrive.h>
 #include <testkit/Dialogs.h>
 #include <widgetry/ProgramState.h>
 
 using juce::String;
 using test::ModalAnswers;
+
+static std::atomic<bool> fallsSilentWhileWriting { false };
+
+// In place of the system's own
+extern "C" int fsync (int handle)
+{
+    if (juce::File ("/proc/self/fd/" + String (handle)).getLinkedTarget().getFullPathName().contains ("Network drive"))
+    {
+        if (fallsSilentWhileWriting.exchange (false))
+            test::isDriveSilent = true;
+
+        test::waitForDrive();
+    }
+
+    return fdatasync (handle);
+}
 
 namespace
 {
@@ -141,6 +159,36 @@ TEST_F (BatchPanel, IsNotSavedInTheEmptyFolderOfADriveThatIsAway)
     EXPECT_FALSE (file.exists());
     EXPECT_TRUE (state().isBatchAltered());
     EXPECT_FALSE (state().hasBatchBeenSaved());
+    leaveBatchList();
+}
+
+TEST_F (BatchPanel, ADriveThatFallsSilentFreezesNothingAndGetsTheListLater)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Network drive/List.k3b");
+    auto path = file.getFullPathName();
+    ASSERT_TRUE (file.getParentDirectory().createDirectory());
+    KvDataModel::getInstance()->setBatchListName (path);
+    send (Event::saveBatchList);
+    const auto sizeBefore = file.getSize();
+
+    panel().addBatchItem (*makeItem ("D"), false, true);
+    state().setBatchAltered (true);
+    fallsSilentWhileWriting = true;
+    {
+        ModalAnswers answers { { ModalAnswers::click ("OK"), ModalAnswers::click ("OK"), ModalAnswers::click ("No"),
+                                 ModalAnswers::click ("OK") } };
+        send (Event::saveBatchList);
+        EXPECT_TRUE (state().isBatchAltered());
+        send (Event::saveBatchList);
+        KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
+    }
+    EXPECT_EQ (listed(), "ABCD");
+    EXPECT_TRUE (test::isDriveSilent);
+
+    test::isDriveSilent = false;
+    EXPECT_TRUE (test::pumpUntil ([&] { return file.getSize() > sizeBefore && desktop::answers (file.getParentDirectory()); }));
+    send (Event::saveBatchList);    // nobody else has written the file, so nothing is asked
+    EXPECT_FALSE (state().isBatchAltered());
     leaveBatchList();
 }
 

@@ -6,6 +6,7 @@
 #include <korvane3/editor/widgets/PatternPreviewComp.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
+#include <platform/desktop/Answers.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <toolkit/TypedPath.h>
 
@@ -103,7 +104,7 @@ void LYCustomPatternComp::ChangePatternImage()
         shown = now;
 
     thumbnailRenderer.LoadComposition (blend);
-    thumbnail = blend == nullptr && fill.getFile().existsAsFile() ? LibraryFills::thumbnailOf (fill) : juce::Image();
+    thumbnail = blend == nullptr && desktop::isFile (fill.getFile()) ? LibraryFills::thumbnailOf (fill) : juce::Image();
 
     if (blend != nullptr)
         thumbnailRenderer.start();
@@ -122,7 +123,7 @@ void LYCustomPatternComp::useFile (const juce::String& path)
 {
     const auto file = typedFile (path);
 
-    if (! file.existsAsFile())
+    if (! desktop::isFile (file))
         return loadDataFromEngine();
 
     change ([&]

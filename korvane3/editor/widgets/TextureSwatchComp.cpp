@@ -1,6 +1,7 @@
 #include <korvane3/editor/widgets/TextureSwatchComp.h>
 #include <korvane3/editor/library/LibraryBrowser.h>
 #include <korvane3/presets/LibraryFills.h>
+#include <platform/desktop/Answers.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static const juce::Colour chosenColour (54, 153, 254), frameColour (62, 68, 82), faceColour (33, 33, 33);
@@ -9,7 +10,7 @@ void TextureSwatchComp::show (ImageFillEffect* fill)
 {
     if (const auto file = fill != nullptr ? Fill::of (fill)->getFile() : juce::File(); std::exchange (shownFile, file) != file)
     {
-        picture = file.existsAsFile() ? LibraryFills::thumbnailOf (*Fill::of (fill)) : juce::Image();
+        picture = desktop::isFile (file) ? LibraryFills::thumbnailOf (*Fill::of (fill)) : juce::Image();
         repaint();
     }
 }

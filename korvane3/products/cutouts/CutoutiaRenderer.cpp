@@ -74,9 +74,9 @@ bool CutoutiaRenderer::renderItem (KvBatchItemDS& item)
     const auto sizeOf = [=] (int whole) { return std::max (1, juce::roundToInt (whole * scale)); };
 
     writeDocument (
-        [this, file, isDownload = cutout->isFromContainer(), entries, format = *format, width = sizeOf (cutout->width),
+        [file, isDownload = cutout->isFromContainer(), entries, format = *format, width = sizeOf (cutout->width),
          height = sizeOf (cutout->height), filter = output->scalingQuality, sharpening = output->getSharpening(),
-         dpi = settings->resolution] (const File& target)
+         dpi = settings->resolution] (Writing& writing, const File& target)
         {
             SourcePicture picture;
 
@@ -86,7 +86,7 @@ bool CutoutiaRenderer::renderItem (KvBatchItemDS& item)
             }
             catch (const media::Error& error)
             {
-                return failBecause (file.getFileName() + ": " + error.text());
+                return writing.failBecause (file.getFileName() + ": " + error.text());
             }
 
             if ((int) picture.canvas.getWidth() != width || (int) picture.canvas.getHeight() != height)

@@ -4,65 +4,66 @@
 using juce::File;
 using juce::String;
 
-DocumentRenderer::~DocumentRenderer()    { stopThread (-1); }
-
-void DocumentRenderer::writeDocument (Writer writer, const String& folder, const String& name, const String& suffix, const String& failure)
+DocumentRenderer::Writing::Writing (Writer writer, const File& file, const String& textOfFailure)
+    : Thread ("CopyPSD"), write (std::move (writer)), target (file), failure (textOfFailure)
 {
-    outputPath = getUniqueOutputFilename (File (folder).getChildFile (name).getFullPathName(), suffix);
-    write = std::move (writer);
-    failureText = failure;
-    progress = 0;
     startThread();
-    startTimer (50);
 }
 
-bool DocumentRenderer::failBecause (const String& reason)
+bool DocumentRenderer::Writing::failBecause (const String& reason)
 {
-    failureText << " " << reason;
+    failure << " " << reason;
     return false;
+}
+
+void DocumentRenderer::Writing::run()
+{
+    try
+    {
+        done = write (*this, target);
+    }
+    catch (const std::exception& error)
+    {
+        failure = "Rendering failed. " + String::fromUTF8 (error.what());
+        juce::Logger::writeToLog (failure);
+    }
+}
+
+void DocumentRenderer::writeDocument (Writing::Writer writer, const String& folder, const String& name, const String& suffix,
+                                      const String& failure)
+{
+    outputPath = getUniqueOutputFilename (File (folder).getChildFile (name).getFullPathName(), suffix);
+    copying = std::make_unique<Writing> (std::move (writer), growing.startOf (File (outputPath)), failure);
+    startTimer (50);
 }
 
 void DocumentRenderer::copyDocument (const File& document, const String& folder, const String& name)
 {
-    writeDocument ([this, document] (const File& target)
+    writeDocument ([document] (Writing& writing, const File& target)
     {
-        return desktop::copyFile (document, target, [this] (double done)
+        return desktop::copyFile (document, target, [&] (double done)
         {
-            progress = done;
-            return ! threadShouldExit();
+            writing.progress = done;
+            return ! writing.threadShouldExit();
         });
     }, folder, name, document.getFileExtension());
 }
 
-void DocumentRenderer::run()
-{
-    isCopied = false;
-
-    try
-    {
-        isCopied = write (growing.startOf (File (outputPath)));
-    }
-    catch (const std::exception& error)
-    {
-        failureText = "Rendering failed. " + String::fromUTF8 (error.what());
-        juce::Logger::writeToLog (failureText);
-    }
-}
-
 void DocumentRenderer::timerCallback()
 {
-    reportProgress (progress);
+    const auto& writing = dynamic_cast<const Writing&> (*copying);
+    reportProgress (writing.progress);
 
-    if (isThreadRunning())
+    if (writing.isThreadRunning())
         return;
 
     stopTimer();
-    finish (isCopied, isCopied ? String() : failureText);
+    const bool isDone = writing.isDone();
+    finish (isDone, isDone ? String() : String (writing.getFailure()));
 }
 
 void DocumentRenderer::CancelledRendering()
 {
     stopTimer();
-    stopThread (-1);
     StillRenderer::CancelledRendering();
 }

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/CopiesForEditors.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/dialogs/ChoosePathDialog.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -10,7 +11,7 @@ using juce::File;
 using juce::String;
 
 static KvUserPreferences& preferences()       { return *KvUserPreferences::getInstance(); }
-static bool exists (const String& path)       { return File::isAbsolutePath (path) && File (path).exists(); }
+static bool exists (const String& path)       { return File::isAbsolutePath (path) && desktop::isThere (File (path)); }
 
 GeneralPreferences::Editors& getEditors (TypeOfExtrnlEditorReq kind)
 {

@@ -2,6 +2,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/kit/ExternalEditorsDialog.h>
 #include <korvane3/remixer/export/QuickExport.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -11,7 +12,7 @@ using juce::String;
 bool HostApplication::isSetUp() const
 {
     const auto& known = KvUserPreferences::getInstance()->general().*path;
-    return File::isAbsolutePath (known) && File (known).exists();
+    return File::isAbsolutePath (known) && desktop::isThere (File (known));
 }
 
 void HostApplication::setUp() const

@@ -10,6 +10,7 @@
 #include <korvane3/products/kit/MediaLocator.h>
 #include <motionstage/render/MovieRenderers.h>
 #include <motionstage/scene/Project.h>
+#include <platform/desktop/Answers.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 using juce::File;
@@ -26,7 +27,20 @@ static String explain (const String& failure, const String& reason)
                ? failure : (failure == unexpectedError ? String ("Rendering failed") : failure.trimCharactersAtEnd (".")) + ". " + reason;
 }
 
-PassRenderer::PassRenderer() = default;
+namespace
+{
+    struct Silence : juce::Timer
+    {
+        explicit Silence (std::function<void()> whenLong) : act (std::move (whenLong)) {}
+        void timerCallback() override    { act(); }
+
+        const std::function<void()> act;
+    };
+}
+
+static constexpr int longSilenceMs = 2000;
+
+PassRenderer::PassRenderer() : silence (std::make_unique<Silence> ([this] { showWhatItWaitsFor(); })) {}
 PassRenderer::~PassRenderer()    { end(); }
 
 bool PassRenderer::renderItem (KvBatchItemDS& item)
@@ -392,6 +406,7 @@ void PassRenderer::startPass()
         showStep ("Rendering " + pass.label);
 
     renderer->StartRendering (*pass.settings);
+    silence->startTimer (longSilenceMs);
 }
 
 void PassRenderer::showStep (const String& text)
@@ -400,8 +415,16 @@ void PassRenderer::showStep (const String& text)
         progressWindow->setLeftMessage (text, 1);
 }
 
+void PassRenderer::showWhatItWaitsFor()
+{
+    if (const auto folder = growing.getFolder(); ! desktop::answers (folder))
+        showStep ("Waiting for the drive of " + folder.getFullPathName());
+}
+
 void PassRenderer::changeListenerCallback (const RenderStatus& status)
 {
+    silence->startTimer (longSilenceMs);
+
     if (status.code == RenderFrameWritten || status.code == RenderAudioStretching)
     {
         showStep ((status.code == RenderFrameWritten ? "Rendering " : "Processing Audio for ") + passes[passesDone].label);
@@ -448,19 +471,31 @@ void PassRenderer::finish (bool success, const String& reason)
         window->continueRenderingProcess (isComplete, told);
 }
 
-void PassRenderer::end()
+void PassRenderer::CancelledRendering()
 {
+    const auto silent = end();
+    notice = silent == File() ? String()
+                              : "The drive of " + silent.getFullPathName() + " doesn't answer. The render ends as soon as it does.";
+}
+
+File PassRenderer::end()
+{
+    silence->stopTimer();
+
     if (renderer != nullptr)
         renderer->removeChangeListener (this);
 
-    renderer.reset();
-    composition.reset();
+    RenderInWork work;
+    work.settings = passesDone < passes.size() ? std::move (passes[passesDone].settings) : nullptr;
+    work.composition = std::move (composition);
+    work.renderer = std::move (renderer);
+    work.copying = std::move (copying);
+    work.sources = std::exchange (sources, {});
+    work.growing = std::exchange (growing, {});
+    const auto silent = RenderInWork::end (std::move (work));
 
-    growing.discard();
     passes.clear();
     passesDone = 0;
     shownStep = refusal = {};
-
-    for (auto* source : std::exchange (sources, {}))
-        Project::GetInstance().DeleteSource (source);
+    return silent;
 }

@@ -3,12 +3,11 @@
 // as it was.
 #pragma once
 
-#include <korvane3/batch/GrowingOutput.h>
 #include <korvane3/batch/KvItemRenderer.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/data/records/KvVideoProductData.h>
-#include <motionstage/render/OutputRenderer.h>
+#include <korvane3/products/kit/RenderInWork.h>
 
 class PassRenderer : public KvItemRenderer, OutputRenderer::Listener
 {
@@ -17,7 +16,7 @@ public:
     ~PassRenderer() override;
 
     bool renderItem (KvBatchItemDS&) override;
-    void CancelledRendering() override                 { end(); }
+    void CancelledRendering() override;
     juce::String GetOutputFilePath() override          { return outputPath; }    // of the picture; a folder for a sequence
 
 protected:
@@ -61,6 +60,7 @@ protected:
 
     juce::String outputPath;
     GrowingOutput growing;                             // has the files until the item is done
+    std::unique_ptr<juce::Thread> copying;             // of a line that writes an item without the engine
 
 private:
     void changeListenerCallback (const RenderStatus&) override;
@@ -70,13 +70,15 @@ private:
     void separateFields();
     void startPass();
     void showStep (const juce::String&);
-    void end();                                        // lets go of all that belongs to the item
+    void showWhatItWaitsFor();
+    juce::File end();                                  // lets go of all that belongs to the item: see RenderInWork
 
     std::unique_ptr<OutputRenderer> renderer;
     std::unique_ptr<Composition> composition;
     std::vector<Source*> sources;
     std::vector<Pass> passes;
     size_t passesDone = 0;
+    std::unique_ptr<juce::Timer> silence;              // since the last news
     juce::String logWord, logWordOfFailures;
     juce::String shownStep, refusal;
 };

@@ -19,7 +19,7 @@ bool KvQuilloraRenderer::renderItem (KvBatchItemDS& item)
     if (! record->isFromContainer())
         copyDocument (record->getSourceFile (rootPath), output.saveLocation, output.saveName);
     else
-        writeDocument ([package = rootPath + ".tzd", name = record->getDocumentName()] (const juce::File& target)
+        writeDocument ([package = rootPath + ".tzd", name = record->getDocumentName()] (Writing&, const juce::File& target)
         {
             QFFileReader reader;
             return reader.LoadFile (package) && reader.ValidateCheckSum (true)

@@ -4,6 +4,7 @@
 #include <korvane3/products/projects/ProjectNames.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileOperationCheck.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
 #include <widgetry/ToolTips.h>
 #include <widgetry/dialogs/ChooseFile.h>
@@ -215,7 +216,7 @@ bool ProjectChoosingComp::IsValidPath (const ProjectInfo& project) const
 
     const bool isTemplate = rules.isInstalled && function == ProjChooseFunction::kCollectFiles;
 
-    if (! folder.isDirectory() || folder.getParentDirectory() == folder)
+    if (! desktop::isFolder (folder) || folder.getParentDirectory() == folder)
         return refuse (isTemplate ? "Please select a valid location. "
                                   : "The output location selected for copying sources does not exist. Please choose a valid location.");
 
@@ -262,7 +263,7 @@ void ProjectChoosingComp::UpdateSpace()
 
     const double ofPackage = rules.isInstalled ? 0 : (double) package.packageFile.getSize();
     requiredSpace = project != nullptr ? File::descriptionOfSizeInBytes ((juce::int64) (SizeOfSources (*project) + ofPackage)) : String();
-    availableSpace = folder != File() && (folder.isDirectory() || ! rules.asksForFolder)
+    availableSpace = folder != File() && (desktop::isFolder (folder) || (! rules.asksForFolder && desktop::answers (folder)))
                          ? File::descriptionOfSizeInBytes (folder.getBytesFreeOnVolume()) : "--";
     notes.setString (project != nullptr ? project->info : String());
     notesView.setVisible (project != nullptr && project->info.isNotEmpty());

@@ -12,6 +12,7 @@
 #include <korvane3/products/projects/Quickdeck.h>
 #include <kit/ProductNumbers.h>
 #include <kit/system/DesktopRequests.h>
+#include <platform/desktop/Answers.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::File;
@@ -297,7 +298,7 @@ static void LoadQDKTzProjectInfo (const Item& element)
 {
     const auto& known = KvUserPreferences::getInstance()->general().projectDefaultPaths;
     const auto last = known.find (ProjectInfo::afterEffects);
-    const File location (last != known.end() && File::isAbsolutePath (last->second) && File (last->second).isDirectory()
+    const File location (last != known.end() && File::isAbsolutePath (last->second) && desktop::isFolder (File (last->second))
                            ? File (last->second) : File::getSpecialLocation (File::userDocumentsDirectory));
 
     auto clip = ElementProjects::describeSource (element, element.getSource());

@@ -3,6 +3,8 @@
 #include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/products/livewalls/Livewalls.h>
 #include <kit/ProductNumbers.h>
+#include <motionstage/render/MovieRenderers.h>
+#include <platform/tests/SilentDrive.h>
 
 using Backgrounds = LineRoad;
 
@@ -186,6 +188,60 @@ TEST_F (Backgrounds, ASecondLineRendersInBothOfItsResolutions)
     EXPECT_TRUE (test::pumpUntil ([&] { return queue.progress > 0; }));
     renderer.CancelledRendering();
     EXPECT_EQ (output.getParentDirectory().getNumberOfChildFiles (juce::File::findFilesAndDirectories, "cancelled*"), 0);
+    EXPECT_EQ (queue.outcome, "");
+}
+
+// After some frames the drive takes no more.
+struct RendererOnNetworkDrive : PassRenderer
+{
+    struct Engine : SWOutputRenderer
+    {
+        ~Engine() override    { StopRendering(); }
+
+        void finish (Canvas& frame) const override
+        {
+            test::isDriveSilent = test::isDriveSilent || ++frames == 5;
+            test::waitForDrive();
+            SWOutputRenderer::finish (frame);
+        }
+
+        mutable int frames = 0;
+    };
+
+    std::unique_ptr<OutputRenderer> makeRenderer() const override    { return std::make_unique<Engine>(); }
+};
+
+TEST_F (Backgrounds, ACancelledRenderEndsWithoutTheUserWhenItsDriveAnswersAgain)
+{
+    struct : Queue
+    {
+        void setLeftMessage (const juce::String& text, int) override    { step = text; }
+        juce::String step;
+    } queue;
+
+    auto& facade = *KvFacadeFactory::getInstance()->getFacadeByType (kSwoopets);
+    const auto items = list (facade, "Swoopets Demo", "2");
+    auto& item = *items->getFirst();
+    addSettings (facade, item);
+    const auto drive = test::temporaryFolder().getChildFile ("Network drive");
+    ASSERT_TRUE (drive.createDirectory());
+    item.outputSettings->saveLocation = drive.getFullPathName();
+    const auto sources = Project::GetInstance().GetAllSources().size();
+
+    {
+        RendererOnNetworkDrive renderer;
+        renderer.setProgressBarHandler (&queue);
+        renderer.setRootPathOnly (discOf (item).getFullPathName());
+        ASSERT_TRUE (renderer.renderItem (item));
+        EXPECT_TRUE (test::pumpUntil ([&] { return queue.step.startsWith ("Waiting for the drive of "); }));
+        renderer.CancelledRendering();
+        EXPECT_TRUE (renderer.getNotice().contains ("Network drive doesn't answer.")) << renderer.getNotice();
+    }
+
+    EXPECT_GT (Project::GetInstance().GetAllSources().size(), sources);    // its thread uses them still
+    test::isDriveSilent = false;
+    EXPECT_TRUE (test::pumpUntil ([&] { return Project::GetInstance().GetAllSources().size() == sources; }));
+    EXPECT_EQ (drive.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 0);
     EXPECT_EQ (queue.outcome, "");
 }
 

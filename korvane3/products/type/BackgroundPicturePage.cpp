@@ -1,6 +1,7 @@
 #include <korvane3/products/type/BackgroundPicturePage.h>
 #include <korvane3/products/type/TextSettings.h>
 #include <mediagate/StillConversion.h>
+#include <platform/desktop/Answers.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/dialogs/MenuBarLock.h>
@@ -90,7 +91,7 @@ void BackGroundOptionsComponent::apply()
     if (path.isEmpty())
         return tell ("Please select any image to apply.");
 
-    if (! typedFile (path.getText()).existsAsFile())
+    if (! desktop::isFile (typedFile (path.getText())))
         return tell ("The above mentioned file doesn't exist. Please select new image.");
 
     EditorRepaint (false);

@@ -9,6 +9,7 @@
 #include <korvane3/products/type/FontThumbnails.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
+#include <platform/desktop/Answers.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/lists/ItemMenuPlace.h>
 
@@ -87,7 +88,7 @@ void LettrifyThumbnailCell::showMenu()
 
     const auto& font = getFont();
     const auto package = font.getPreset();
-    const bool isLayout = package.hasFileExtension ("tzlayout"), isOwn = font.parentFolderId == "My" && package.existsAsFile();
+    const bool isLayout = package.hasFileExtension ("tzlayout"), isOwn = font.parentFolderId == "My" && desktop::isFile (package);
     MenuTable table { holdsText (font) ? addToBatch() : action ("Add Item(s) to Batch", {}, false) };
 
     if (! isFolder() && grid->getNumSelectedItems() == 1)

@@ -11,6 +11,7 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
+#include <platform/desktop/Answers.h>
 #include <toolkit/ForeignName.h>
 
 using juce::File;
@@ -69,7 +70,7 @@ File LettrifyProductData::getPresetPreviewsInstallPath() const
 
 File LettrifyProductData::getPreset() const
 {
-    if (package.existsAsFile() || isFolder || ! File::isAbsolutePath (presetPath))
+    if (desktop::isFile (package) || isFolder || ! File::isAbsolutePath (presetPath))
         return package;
 
     const auto extensions = isLayout() ? juce::StringArray ("tzlayout") : juce::StringArray (gTzPExtn, gMyFontFileExtn);
@@ -90,7 +91,7 @@ void LettrifyProductData::getPreviewsInstallPath (String& path, PlayOption& play
 {
     LineRecord::getPreviewsInstallPath (path, play);
 
-    if (package.existsAsFile())    // its own preview, whatever became of the volume of its font
+    if (desktop::isFile (package))    // its own preview, whatever became of the volume of its font
         play = kPreviewsInstalled;
 }
 

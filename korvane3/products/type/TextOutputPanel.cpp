@@ -8,6 +8,7 @@
 #include <korvane3/remixer/panels/PictureQualityRows.h>
 #include <kit/ProgramFolders.h>
 #include <kit/dialogs/ChoosePathDialog.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/FakeWindow.h>
@@ -17,7 +18,7 @@ using juce::File;
 using juce::dontSendNotification;
 
 static juce::String& layerEditorPath()            { return KvUserPreferences::getInstance()->general().photoshopPath; }
-static bool exists (const juce::String& path)     { return File::isAbsolutePath (path) && File (path).exists(); }
+static bool exists (const juce::String& path)     { return File::isAbsolutePath (path) && desktop::isThere (File (path)); }
 
 LettrifyOutputSettings::LettrifyOutputSettings()
 {

@@ -6,6 +6,7 @@
 #include <korvane3/remixer/panels/CanvasSizeFields.h>
 #include <kit/ProductNumbers.h>
 #include <motionstage/text/glyphs/QFontFace.h>
+#include <platform/desktop/Answers.h>
 
 LettrifySettings::LettrifySettings()
 {
@@ -116,7 +117,7 @@ bool LettrifySettings::loadLayout (const LettrifyProductData& record)
 
 bool LettrifySettings::LayoutPackage::isStillThere() const
 {
-    return file.existsAsFile() && TextureImporter (file).GetUniqueIdForTzX() == uniqueId;
+    return desktop::isFile (file) && TextureImporter (file).GetUniqueIdForTzX() == uniqueId;
 }
 
 //---- Blends of textures that the look draws

@@ -7,6 +7,7 @@
 #include <korvane3/products/type/TextSettings.h>
 #include <korvane3/remixer/wizard/ItemPreview.h>
 #include <motionstage/text/glyphs/TypeFaceCache.h>
+#include <platform/desktop/Answers.h>
 #include <triadframe/Messages.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -424,7 +425,7 @@ bool LettrifySettings::lacksBackground()
 static bool isElsewhere (const Fill& fill)
 {
     const auto path = LibraryFills::libraryOf (fill).GetFileWithUniqueId (LibraryFills::idOf (fill));
-    return path.isNotEmpty() && File (path).existsAsFile();
+    return path.isNotEmpty() && desktop::isFile (File (path));
 }
 
 String LettrifySettings::findProblemOfFont() const

@@ -135,7 +135,7 @@ void OutputPlace::locationTyped()
     const auto typed = folder != File() ? folder.getFullPathName() : location.getText().trim();
     const auto before = item != nullptr ? getOutputLocation (*item->outputSettings) : String();
 
-    if (! refusesMissingFolders || typed.equalsIgnoreCase (before) || folder.isDirectory())
+    if (! refusesMissingFolders || typed.equalsIgnoreCase (before) || desktop::isFolder (folder))
         return setLocation (typed);
 
     location.setText (before, dontSendNotification);
@@ -144,14 +144,14 @@ void OutputPlace::locationTyped()
 
 void OutputPlace::rememberLocation()
 {
-    if (const auto folder = location.getText(); item != nullptr && File::isAbsolutePath (folder) && File (folder).isDirectory())
+    if (const auto folder = location.getText(); item != nullptr && File::isAbsolutePath (folder) && desktop::isFolder (File (folder)))
         preferences().setDefaultOutputLocation (folder);
 }
 
 void OutputPlace::browse()
 {
     const auto current = typedFile (location.getText());
-    const auto start = desktop::isThere (current) && current.isDirectory() ? current : File::getSpecialLocation (File::userHomeDirectory);
+    const auto start = desktop::isFolder (current) ? current : File::getSpecialLocation (File::userHomeDirectory);
 
     if (const auto chosen = Utilities::chooseFolder (browseTitle, start); chosen != File())
     {
