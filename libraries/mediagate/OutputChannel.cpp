@@ -84,6 +84,7 @@ void OutputChannel::cancelRendering()
         frames->endReading();
 
     finish();
+    const std::lock_guard hold (lock);    // the renderer may be handing over a frame
     settings = nullptr;
 }
 

@@ -40,7 +40,7 @@ private:
     void fail (const media::Error&);
     void tellSettings();
 
-    OutputSettings* settings = nullptr;          // the renderer's, so only its thread touches them
+    OutputSettings* settings = nullptr;          // the renderer's; none once it has given up
     std::unique_ptr<FieldWeaver> weaver;
     std::unique_ptr<FrameRing> frames;
     KeptThread thread;

@@ -124,7 +124,7 @@ LYGlyphCache::LYGlyphCache() : pictures (std::make_unique<Pictures>())
 
         constexpr int announcementDelayMs = 20;
 
-        if (! isTimerRunning())
+        if (! isAnnouncing.exchange (true))
             startTimer (announcementDelayMs);
     });
 }
@@ -141,6 +141,7 @@ LYGlyphCache::~LYGlyphCache()
 void LYGlyphCache::timerCallback()
 {
     stopTimer();
+    isAnnouncing = false;
     std::vector<FinishedGlyph> glyphs;
 
     {

@@ -60,6 +60,7 @@ private:
     LYGlyphCache();
     void timerCallback() override;                  // announces what was finished since the last one
 
+    std::atomic<bool> isAnnouncing { false };       // the timer runs, or will at once
     std::unique_ptr<Pictures> pictures;
     std::unique_ptr<class LYRenderer> renderer;
 };
