@@ -22,6 +22,7 @@ struct Worker : KvThread
 
             window.setProgress (item / (double) items, 0);
             done.add ("did " + juce::String (item));
+            hasBegun = true;
             wait (endless ? -1 : 1);
         }
     }
@@ -31,6 +32,7 @@ struct Worker : KvThread
     bool endless = false;
     std::set<int> failing;
     juce::StringArray done;
+    std::atomic<bool> hasBegun { false };
 };
 
 struct ProgressWindowTest : testing::Test
@@ -95,7 +97,7 @@ TEST_F (ProgressWindowTest, isCancelledAtOnce)
         juce::uint32 pressed = 0;
         ModalAnswers answers ({ [&] (juce::Component& dialog)
         {
-            test::pumpUntil ([&] { return ! worker.done.isEmpty(); });
+            test::pumpUntil ([&] { return worker.hasBegun.load(); });
             dialog.getPeer()->handleKeyPress (juce::KeyPress (juce::KeyPress::returnKey));     // never means Cancel
             test::pumpPosted();
             EXPECT_FALSE (worker.threadShouldExit());
