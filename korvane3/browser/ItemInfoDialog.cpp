@@ -45,35 +45,45 @@ namespace
             for (int i = 0; i < (int) lines.size(); ++i)
             {
                 const auto& line = lines[(size_t) i];
-                const int height = line.isLong ? getHeightOfLongText (i, g.getCurrentFont(), area) : lineHeight;
+                const auto text = layOut (line.value, g.getCurrentFont(), area.getWidth() - labelWidth);
+                const int height = line.isLong ? getHeightOfLongText (i, text.getNumLines(), area.getHeight()) : lineHeight;
                 auto row = area.removeFromTop (height);
                 g.setColour (skin.getInfoDialogLabelColour());
                 g.drawText (line.label + " :", row.removeFromLeft (labelWidth).withHeight (lineHeight), juce::Justification::centredLeft);
                 g.setColour (skin.getInfoDialogValueColour());
 
-                if (line.isLong)
-                    g.drawFittedText (line.value, row.withTrimmedTop (3), juce::Justification::topLeft, height / textHeight, 1);
-                else
+                if (! line.isLong)
                     g.drawText (line.value, row, juce::Justification::centredLeft);
+                else if (const auto room = row.withTrimmedTop (3); text.getHeight() <= (float) room.getHeight())
+                    text.draw (g, room.toFloat());
+                else
+                    g.drawFittedText (line.value, room, juce::Justification::topLeft, height / textHeight, 1);    // smaller
             }
         }
 
     private:
         static constexpr int textHeight = 15;
 
-        // A long text wraps into what the others leave. The last one may have all of it, those before it take what they need.
-        int getHeightOfLongText (int index, const juce::Font& font, juce::Rectangle<int> area) const
+        // Broken between words.
+        static juce::TextLayout layOut (const juce::String& value, const juce::Font& font, int width)
         {
-            const int left = area.getHeight() - ((int) lines.size() - 1 - index) * lineHeight;
+            juce::AttributedString text (value);
+            text.setFont (font);
+            text.setColour (SkinSelector::getSkinInstance().getInfoDialogValueColour());
+            juce::TextLayout layout;
+            layout.createLayout (text, (float) width);
+            return layout;
+        }
+
+        // A long text wraps into what the others leave. The last one may have all of it, those before it take what they need.
+        int getHeightOfLongText (int index, int numRows, int heightLeft) const
+        {
+            const int left = heightLeft - ((int) lines.size() - 1 - index) * lineHeight;
 
             if (std::none_of (lines.begin() + index + 1, lines.end(), [] (auto& line) { return line.isLong; }))
                 return left;
 
-            juce::AttributedString text (lines[(size_t) index].value);
-            text.setFont (font);
-            juce::TextLayout layout;
-            layout.createLayout (text, (float) (area.getWidth() - labelWidth));
-            return juce::jlimit (lineHeight, std::max (lineHeight, left), layout.getNumLines() * textHeight + lineHeight - textHeight);
+            return juce::jlimit (lineHeight, std::max (lineHeight, left), numRows * textHeight + lineHeight - textHeight);
         }
 
         const juce::String heading;
