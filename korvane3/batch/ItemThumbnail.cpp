@@ -2,6 +2,7 @@
 #include <korvane3/data/records/DrawnItem.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/KvVideoProductData.h>
+#include <korvane3/data/records/LayerMasks.h>
 #include <korvane3/data/records/LayerUserData.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <mediagate/StillConversion.h>
@@ -24,6 +25,7 @@ static float getDivisor (const Composition& composition)
 static juce::Image drawComposition (const KvBatchItemDS& item, KvFacade& facade, const Composition& original)
 {
     const auto composition = original.CreateCopy();
+    Utilities::applyMask (*composition, *item.productData);    // items out of a file have only the shapes
     const auto frame = facade.prepareThumbnail (item, *composition);
     const auto renderer = OffscreenRenderer::create();
 
@@ -60,6 +62,12 @@ void updateThumbnail (KvBatchItemDS& item)
     }
 }
 
+static bool isMasked (const Layer& layer)
+{
+    const auto* data = LayerUserData::of (layer);
+    return ! layer.GetAllMasks().isEmpty() || (data != nullptr && ! data->maskModels.isEmpty());
+}
+
 // Not by a rule such as "Auto Scale to Canvas".
 static bool isPlacedByHand (const Layer& layer)
 {
@@ -81,5 +89,5 @@ bool isShownOtherwise (const KvBatchItemDS& item)
 
     const double own = clip->width * clip->getPixelAspect() / clip->height, shown = canvas->width * canvas->pixelAspect / canvas->height;
     return std::abs (shown / own - 1) > leastDifference
-        || isPlacedByHand (*layer) || ! layer->GetAllMasks().isEmpty() || ! layer->GetAllEffects().isEmpty();
+        || isPlacedByHand (*layer) || isMasked (*layer) || ! layer->GetAllEffects().isEmpty();
 }

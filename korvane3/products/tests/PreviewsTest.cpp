@@ -210,6 +210,18 @@ TEST_F (Previews, AreDrawnAnewForItemsThatLookOtherwise)
     layer.transformation = {};
     canvas.width /= 2;
     EXPECT_TRUE (isShownOtherwise (item));
+    canvas.width *= 2;
+
+    // A list keeps the shapes of masks only.
+    LayerUserData::of (layer)->maskModels.add (new RemixerModelUI())->maskInverted = true;
+    EXPECT_TRUE (isShownOtherwise (item));
+
+    item.imageChanged = true;
+    updateThumbnail (item);
+    const auto& picture = item.getBatchImages()->image;
+    const auto lightAt = [&] (int x, int y) { const auto c = picture.getPixelAt (x, y); return c.getBrightness() * c.getFloatAlpha(); };
+    EXPECT_LT (lightAt (picture.getWidth() / 2, picture.getHeight() / 2), 0.05f);
+    EXPECT_GT (lightAt (picture.getWidth() / 8, picture.getHeight() / 2), 0.05f);
 }
 
 TEST_F (Previews, OfDraftsAreRendered)
