@@ -150,7 +150,10 @@ function(korvane_tests name)
         endif()
     endforeach()
     add_test(NAME ${name} COMMAND "${CMAKE_SOURCE_DIR}/tests/kit/with-display" $<TARGET_FILE:${name}>)
-    set_tests_properties(${name} PROPERTIES ENVIRONMENT "TEST_FILES=${arg_FOLDER}/files" FAIL_REGULAR_EXPRESSION "Leaked objects detected")
+    set_tests_properties(${name} PROPERTIES ENVIRONMENT "TEST_FILES=${arg_FOLDER}/files")
+    if(NOT KORVANE_SANITIZE STREQUAL "THREADS")    # so slow that a sound device is left behind as one that hangs
+        set_tests_properties(${name} PROPERTIES FAIL_REGULAR_EXPRESSION "Leaked objects detected")
+    endif()
 endfunction()
 
 # Programs lie in bundles, and find their resources and each other through them.

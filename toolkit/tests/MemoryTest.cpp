@@ -6,7 +6,7 @@
 // Small blocks below one that is still in use, and frames that are kept for the next ones.
 TEST (Memory, givesBackWhatALargeJobLeft)
 {
-   #if __has_feature (address_sanitizer)
+   #if __has_feature (address_sanitizer) || __has_feature (thread_sanitizer)
     GTEST_SKIP() << "The sanitizer has a heap of its own, and keeps freed memory to watch it.";
    #endif
 
