@@ -418,7 +418,7 @@ void PassRenderer::showStep (const String& text)
 void PassRenderer::showWhatItWaitsFor()
 {
     if (const auto folder = growing.getFolder(); ! desktop::answers (folder))
-        showStep ("Waiting for the drive of " + folder.getFullPathName());
+        showStep ("Waiting for the drive of " + folder.getFileName());
 }
 
 void PassRenderer::changeListenerCallback (const RenderStatus& status)
