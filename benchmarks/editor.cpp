@@ -1,7 +1,7 @@
 // What the user waits for when a large layer editor opens, and after one edit there: the history, all rows following, the panel painted.
 #include <benchmarks/Case.h>
 #include <korvane3/editor/model/LayerEdits.h>
-#include <korvane3/editor/model/ProductModels.h>
+#include <korvane3/editor/uncalled/K4CtaMvcModel.h>
 #include <triadframe/view/ViewRenderer.h>
 
 namespace
