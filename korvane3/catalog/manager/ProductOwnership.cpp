@@ -36,7 +36,6 @@ static constexpr auto kind = "uninstall", awaitingDrive = "awaited";
 static String awaitDrive (const String& previewDiscId, const File& folder)
 {
     const auto place = folder.getParentDirectory().getFullPathName() + " can't be reached. If it lies on a drive that isn't connected, ";
-
     const auto made = MadeForVolume (previewDiscId).getFiles();
 
     if (std::none_of (made.begin(), made.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); }))
