@@ -3,6 +3,7 @@
 #include <korvane3/catalog/ImageScaling.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
+#include <korvane3/data/records/StillSize.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/kit/DefaultPairs.h>
@@ -92,18 +93,13 @@ void CutoutiaSettings::readMisc (SettingsReader& read)
     openPackage();
 }
 
-// A canvas has the size to which its picture is scaled.
-void CutoutiaSettings::setScale (double scale)
-{
-    composition->GetLayerAt (0)->transformation.scale.value = { scale, scale, scale };
-    composition->width = std::max (1, juce::roundToInt (sourceWidth * scale));
-    composition->height = std::max (1, juce::roundToInt (sourceHeight * scale));
-}
-
+// Another picture may have another shape.
 void CutoutiaSettings::assignOwnValues (const LineSettings& other)
 {
     PackagedStillSettings::assignOwnValues (other);
-    setScale (getScale());
+
+    if (! isArranged (other))
+        showWholePicture (*this, getPartOfSource (*this));
 }
 
 void CutoutiaSettings::copyOwnValues (const LineSettings& other)
@@ -262,7 +258,7 @@ static std::optional<CutoutiaProductData::Version> getVersionFor (const KvBatchI
     if (picture == nullptr || settings == nullptr || output == nullptr || picture->isFromContainer())
         return {};
 
-    return picture->getBestVersion (output->getWhatToRender(), settings->getScale());
+    return picture->getBestVersion (output->getWhatToRender(), getPartOfSource (*settings));
 }
 
 std::optional<String> CutoutiaFacade::sourceRoot (KvBatchItemDS& item)
@@ -342,7 +338,7 @@ void CutoutiaFacade::giveSettings (KvBatchItemDS& item, double scale, RenderType
     auto settings = std::make_unique<CutoutiaSettings>();
     settings->applyDefaultSettings (kCutoutia);
     settings->applySettingsFromProductData (*item.productData);
-    settings->setScale (juce::jlimit (0.01, 1.0, scale));
+    showWholePicture (*settings, juce::jlimit (0.01, 1.0, scale));
     item.itemSettings = std::move (settings);
 
     auto output = std::make_unique<CutoutiaItemOutputSettings>();

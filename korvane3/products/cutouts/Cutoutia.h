@@ -16,7 +16,6 @@ public:
     CutoutiaSettings();
 
     void applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& target) override;
-    void setScale (double);                                              // and the canvas to it
 
     LYPresetData presetData;
 

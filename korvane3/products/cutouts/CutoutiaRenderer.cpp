@@ -1,4 +1,6 @@
 #include <korvane3/products/cutouts/CutoutiaRenderer.h>
+#include <korvane3/data/records/StillSize.h>
+#include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/cutouts/Cutoutia.h>
 #include <mediagate/ImageExporter.h>
 #include <mediagate/StillConversion.h>
@@ -34,16 +36,53 @@ static SourcePicture readPicture (const File& file)
     throw media::Error (media::Error::cannotOpen, "It is damaged or incomplete.");
 }
 
+static File unpack (const File& download, const juce::StringArray& entries, const File& folder)
+{
+    if (QFFileReader reader; reader.LoadFile (download.getFullPathName()) && reader.ValidateCheckSum (true))
+        for (const auto& name : entries)
+            if (reader.ExtractDataFiletoLocation (name, folder.getFullPathName(), QFFContentType::source, true))
+                return folder.getChildFile (name);
+
+    throw media::Error (media::Error::cannotOpen, "It is damaged or lacks " + entries[0] + ".");
+}
+
 static SourcePicture readDownload (const File& download, const juce::StringArray& entries)
 {
     const auto folder = makeFolderForNow();
+    return readPicture (unpack (download, entries, *folder));
+}
 
-    if (QFFileReader reader; reader.LoadFile (download.getFullPathName()) && reader.ValidateCheckSum (true))
-        for (const auto& name : entries)
-            if (reader.ExtractDataFiletoLocation (name, folder->getFullPathName(), QFFContentType::source, true))
-                return readPicture (folder->getChildFile (name));
+static juce::StringArray getEntries (const CutoutiaProductData& cutout)
+{
+    return { cutout.itemId + "." + cutout.sourceSuffix.trimCharactersAtStart ("."), cutout.itemId + "_Full.tzcta" };
+}
 
-    throw media::Error (media::Error::cannotOpen, "It is damaged or lacks " + entries[0] + ".");
+bool CutoutiaRenderer::bindMedia (const KvVideoProductData& picture, const KvVideoItemSettings&, Composition& canvas)
+{
+    const auto& cutout = dynamic_cast<const CutoutiaProductData&> (picture);
+    auto file = cutout.getSourceFile (rootPath);
+
+    try
+    {
+        if (cutout.isFromContainer())
+            file = unpack (File (rootPath + ".tzd"), getEntries (cutout), *(unpacked = makeFolderForNow()));
+    }
+    catch (const media::Error& error)
+    {
+        return refuse (error.text());
+    }
+
+    for (auto* layer : canvas.GetAllLayers())
+    {
+        auto& source = bindStill (*layer, cutout);
+        source.alphaType = Straight;
+        source.file = file;
+
+        if (file.hasFileExtension ("tzcta") && ! (isSound (file) && TextureImporter (file).showPicture (source)))
+            return refuse (file.getFileName() + " is damaged or incomplete.");
+    }
+
+    return true;
 }
 
 bool CutoutiaRenderer::renderItem (KvBatchItemDS& item)
@@ -67,14 +106,15 @@ bool CutoutiaRenderer::renderItem (KvBatchItemDS& item)
         return true;
     }
 
+    if (isArranged (*settings))
+        return DocumentRenderer::renderItem (item);
+
     const auto file = cutout->isFromContainer() ? File (rootPath + ".tzd") : source;
-    const juce::StringArray entries { cutout->itemId + "." + cutout->sourceSuffix.trimCharactersAtStart ("."),
-                                      cutout->itemId + "_Full.tzcta" };
-    const auto scale = settings->getScale();
+    const auto scale = getPartOfSource (*settings);
     const auto sizeOf = [=] (int whole) { return std::max (1, juce::roundToInt (whole * scale)); };
 
     writeDocument (
-        [file, isDownload = cutout->isFromContainer(), entries, format = *format, width = sizeOf (cutout->width),
+        [file, isDownload = cutout->isFromContainer(), entries = getEntries (*cutout), format = *format, width = sizeOf (cutout->width),
          height = sizeOf (cutout->height), filter = output->scalingQuality, sharpening = output->getSharpening(),
          dpi = settings->resolution] (Writing& writing, const File& target)
         {

@@ -74,12 +74,6 @@ bool PackagedStillSettings::applyDefaultSettingsFromPreference (const ItemProduc
     return true;
 }
 
-double PackagedStillSettings::getScale() const
-{
-    const auto scale = composition->GetLayerAt (0)->transformation.scale.value;
-    return std::max (std::abs (scale.x), std::abs (scale.y));
-}
-
 void PackagedStillSettings::setPreviewPath (const KvProductData& data)
 {
     LineSettings::setPreviewPath (data);

@@ -27,8 +27,6 @@ public:
     bool writePrefernceXml (juce::XmlElement&) const override;
     bool readPrefernceXml (const juce::XmlElement&, bool isItemSettings) override;
 
-    double getScale() const;                     // of the picture, the larger of both ways
-
 protected:
     PackagedStillSettings (const SettingsRow&, const SettingsLayout&);
 

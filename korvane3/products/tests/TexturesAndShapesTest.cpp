@@ -1,4 +1,5 @@
 #include "LineRoad.h"
+#include <korvane3/data/records/StillSize.h>
 #include <korvane3/products/animbench/Animbench.h>
 #include <korvane3/products/cutouts/Cutoutia.h>
 #include <korvane3/products/layered/TexturesAndShapes.h>
@@ -27,7 +28,7 @@ TEST_F (LineRoad, PicturesOfLibrariesComeInTheQualityThatTheirScaleNeeds)
 
     for (const auto& c : cases)
     {
-        settings.setScale (c.scale);
+        resizeStill (settings, c.scale);
         EXPECT_EQ (facade.getNeededDisc (*item).id, c.isInstalled ? "" : "DEMO_TXT_D01");
         const File root (*facade.sourceRoot (*item));
         EXPECT_EQ (root.getFileName(), c.folder);
@@ -35,7 +36,7 @@ TEST_F (LineRoad, PicturesOfLibrariesComeInTheQualityThatTheirScaleNeeds)
         EXPECT_TRUE (item->productData->isValidPath (root.getFullPathName()));
     }
 
-    settings.setScale (0.4);
+    resizeStill (settings, 0.4);
     ASSERT_EQ (render (facade, *item, File (*facade.sourceRoot (*item))), "done");
     const auto picture = juce::ImageFileFormat::loadFrom (File (facade.getItemRenderer()->GetOutputFilePath()));
     EXPECT_EQ (picture.getBounds(), juce::Rectangle<int> (640, 640)) << "of a file with 800";
@@ -46,6 +47,51 @@ TEST_F (LineRoad, PicturesOfLibrariesComeInTheQualityThatTheirScaleNeeds)
                "Rendering failed since it cann't load the source file. TX0101.jpg: The picture cannot be read: its format is not known.");
 
     EXPECT_TRUE (disc.deleteFile());
+}
+
+TEST_F (LineRoad, PicturesAreRenderedAsTheyStandOnTheirCanvas)
+{
+    auto& facade = facadeOf (kCutoutia);
+    auto items = list (facade, "Cutoutia Demo", "1");
+
+    while (items != nullptr && ! items->isEmpty() && items->getFirst()->productData->isFolder)
+        items = facade.getFolderItems (*items->getFirst());
+
+    ASSERT_TRUE (items != nullptr && ! items->isEmpty());
+    auto item = facade.forBatchList (items->getFirst()->createCopy());
+    addSettings (facade, *item);
+    auto& settings = dynamic_cast<CutoutiaSettings&> (*item->itemSettings);
+    resizeStill (settings, 0.25);
+    const auto whole = juce::Rectangle<int> (settings.composition->width, settings.composition->height);
+
+    const auto renderNow = [&]
+    {
+        item = saveAndLoad (*item);
+        EXPECT_EQ (render (facade, *item, File (*facade.sourceRoot (*item))), "done");
+        return juce::ImageFileFormat::loadFrom (File (facade.getItemRenderer()->GetOutputFilePath()));
+    };
+    const auto plain = renderNow();
+    ASSERT_EQ (plain.getBounds(), whole);
+
+    // Moved to the right by half of a canvas that is twice as wide, in the same size
+    auto& moved = dynamic_cast<CutoutiaSettings&> (*item->itemSettings);
+    moved.composition->width *= 2;
+    moved.composition->GetLayerAt (0)->transformation.position.value.x = whole.getWidth() / 2.0;
+    const auto shown = renderNow();
+    ASSERT_EQ (shown.getBounds(), whole.withWidth (2 * whole.getWidth()));
+    EXPECT_EQ (shown.getPixelAt (whole.getWidth() / 2, whole.getCentreY()).getAlpha(), 0);
+    const auto centre = whole.getCentre();
+    const auto a = plain.getPixelAt (centre.x, centre.y), b = shown.getPixelAt (whole.getWidth() + centre.x, centre.y);
+    EXPECT_NEAR (a.getRed(), b.getRed(), 12);
+    EXPECT_NEAR (a.getGreen(), b.getGreen(), 12);
+    EXPECT_EQ (a.getAlpha(), b.getAlpha());
+
+    // All that stands on the canvas becomes smaller with it.
+    resizeStill (dynamic_cast<CutoutiaSettings&> (*item->itemSettings), 0.125);
+    const auto half = renderNow();
+    EXPECT_NEAR (half.getWidth(), whole.getWidth(), 1);
+    EXPECT_EQ (half.getPixelAt (half.getWidth() / 4, half.getHeight() / 2).getAlpha(), 0);
+    EXPECT_EQ (half.getPixelAt (half.getWidth() * 3 / 4, half.getHeight() / 2).getAlpha(), a.getAlpha());
 }
 
 TEST_F (LineRoad, StaticTexturesOfAnimatedElementsAreRenderedAsCutouts)
@@ -72,7 +118,7 @@ TEST_F (LineRoad, StaticTexturesOfAnimatedElementsAreRenderedAsCutouts)
     ASSERT_NE (item, nullptr);
     addSettings (facade, *item);
     item = saveAndLoad (*item);
-    dynamic_cast<CutoutiaSettings&> (*item->itemSettings).setScale (0.5);
+    resizeStill (dynamic_cast<CutoutiaSettings&> (*item->itemSettings), 0.5);
     EXPECT_EQ (facade.getNeededDisc (*item).id, "");
     ASSERT_EQ (render (facade, *item, File (*facade.sourceRoot (*item))), "done");
     EXPECT_EQ (juce::ImageFileFormat::loadFrom (File (facade.getItemRenderer()->GetOutputFilePath())).getBounds(),

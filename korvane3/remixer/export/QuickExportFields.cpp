@@ -1,17 +1,35 @@
 #include <korvane3/remixer/export/QuickExportFields.h>
 #include <korvane3/batch/RenderQueue.h>
+#include <korvane3/data/records/StillSize.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/presets/TextureImporter.h>
+#include <korvane3/preview/ThumbnailRenderer.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::File;
 using juce::dontSendNotification;
 
+static const juce::Rectangle<int> frame { 13, 17, 830, 400 }, pictureBox { 22, 25, 224, 385 };
+
+static juce::Image drawArrangement (const KvVideoItemSettings& still)
+{
+    const auto area = pictureBox.reduced (10);
+    ThumbnailRenderer renderer;
+    renderer.thumbnailWidth = area.getWidth();
+    renderer.thumbnailHeight = area.getHeight();
+    renderer.LoadComposition (still.composition.get());
+    return renderer.Render();
+}
+
 static juce::Image findPicture (KvBatchItemDS& item)
 {
+    if (const auto& still = dynamic_cast<const KvVideoItemSettings&> (*item.itemSettings); isArranged (still))
+        if (const auto drawn = drawArrangement (still); drawn.isValid())
+            return drawn;
+
     juce::String folder;
     auto option = kPreviewsOnWeb;
     item.productData->getPreviewsInstallPath (folder, option);
@@ -46,7 +64,7 @@ QuickExportComp::QuickExportComp (KvBatchItemDS& toExport, bool addsToBatch)
 
     const auto* values = dynamic_cast<const StillCanvasValues*> (&settings);
     const auto& composition = *settings.composition;
-    canvas.SetMinMaxLimit (1, std::max (settings.sourceWidth, settings.sourceHeight));
+    canvas.SetMinMaxLimit (1, std::max ({ settings.sourceWidth, settings.sourceHeight, composition.width, composition.height }));
     canvas.RefreshComponent (values != nullptr ? CanvasData { composition.width, composition.height, values->resolution, values->canvasUnit,
                                                               values->resolutionUnit }
                                                : CanvasData { composition.width, composition.height });
@@ -165,6 +183,9 @@ void QuickExportComp::scaleTyped()
 // The part of the picture whose size comes nearest: a whole percentage, if it gives the same
 double QuickExportComp::findPart (int newWidth, int newHeight) const
 {
+    if (isArranged (settings))
+        return getPartOfSource (settings) * newWidth / settings.composition->width;
+
     const auto percent = 100.0 * newWidth / std::max (1, settings.sourceWidth), whole = std::round (percent);
     const bool isSame = (int) (settings.sourceWidth * whole / 100) == newWidth && (int) (settings.sourceHeight * whole / 100) == newHeight;
     return (isSame ? whole : percent) / 100;
@@ -174,13 +195,7 @@ double QuickExportComp::findPart (int newWidth, int newHeight) const
 void QuickExportComp::resizePicture (double part)
 {
     part = juce::jlimit (0.01, 1.0, std::round (part * 10000) / 10000);
-    auto& composition = *settings.composition;
-    composition.width = std::max (1, juce::roundToInt (settings.sourceWidth * part));
-    composition.height = std::max (1, juce::roundToInt (settings.sourceHeight * part));
-
-    for (auto* layer : composition.GetAllLayers())
-        layer->transformation.scale.value = { part, part, part };
-
+    resizeStill (settings, part);
     takeUnits();
     showSize();
 }
@@ -203,13 +218,11 @@ void QuickExportComp::showSize()
     data.height = settings.composition->height;
     canvas.RefreshComponent (data);
 
-    const auto* layer = settings.composition->GetLayerAt (0);
-    scale.setText (juce::String (layer != nullptr ? 100 * layer->transformation.scale.value.x : 100.0, 2), dontSendNotification);
+    scale.setText (juce::String (100 * getPartOfSource (settings), 2), dontSendNotification);
 }
 
 //---- Look
 
-static const juce::Rectangle<int> frame { 13, 17, 830, 400 }, pictureBox { 22, 25, 224, 385 };
 static constexpr int left = 260, sectionWidth = 555, tableLeft = 290;
 
 void QuickExportComp::resized()
