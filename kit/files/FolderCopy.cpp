@@ -53,7 +53,9 @@ void FolderCopy::takeBack() const
 
 FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& destination)
 {
-    if (! destination.exists())
+    const bool isNew = ! destination.exists();
+
+    if (isNew)
         made.push_back (destination);
 
     try
@@ -72,6 +74,12 @@ FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& desti
             continue;
 
         const auto target = destination.getChildFile (entry.getFileName());
+
+        if (isNew && (target.exists() || target.isSymbolicLink()))    // the drive takes "Wall.png" and "wall.png" for one
+        {
+            twin = entry;
+            return failed;
+        }
 
         // A link that leads back to the original is no copy of it.
         if (target.isSymbolicLink() && ! entry.isSymbolicLink() && Utilities::isSameFolder (entry, target))

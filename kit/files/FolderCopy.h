@@ -17,6 +17,7 @@ public:
     Status run (const juce::File& source, const juce::File& destination, bool checkSpace);
     juce::int64 requiredMegabytes() const    { return totalBytes >> 20; }
     bool hasDriveFailed() const              { return isUnsafe; }
+    juce::File getTwin() const               { return twin; }    // it has another's name there: many drives don't tell capitals apart
 
 private:
     Status copyFolder (const juce::File& source, const juce::File& destination);
@@ -27,5 +28,6 @@ private:
     std::function<void (double)> report;
     juce::int64 totalBytes = 0, copiedBytes = 0;
     std::vector<juce::File> made;
+    juce::File twin;
     bool isUnsafe = false;
 };

@@ -2,6 +2,11 @@
 #include <kit/files/FolderCopy.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
+static juce::String sayTwin (const juce::File& file)
+{
+    return "On the new drive " + file.getFullPathName() + " would have the same name as another file beside it. Please rename one of them.";
+}
+
 void KvCopyThread::run()
 {
     if (! source.isDirectory())
@@ -38,7 +43,8 @@ void KvCopyThread::run()
 
         case FolderCopy::failed:
             CopyAppErrorMessage = copy.hasDriveFailed() ? "The drive of the destination folder reports errors."
-                                                        : "The destination folder does not have enough permissions.";
+                                : copy.getTwin() != juce::File() ? sayTwin (copy.getTwin())
+                                : "The destination folder does not have enough permissions.";
             break;
     }
 }

@@ -25,7 +25,8 @@ struct Files : testing::Test
 
 struct CopyingThread : KvThread
 {
-    CopyingThread (const File& s, const File& d, double stop) : KvThread ("copy"), source (s), dest (d), stopAt (stop)
+    CopyingThread (const File& s, const File& d, double stop, std::function<void()> meanwhile = {})
+        : KvThread ("copy"), source (s), dest (d), stopAt (stop), onProgress (std::move (meanwhile))
     {
         startThread();
         EXPECT_TRUE (test::pumpUntil ([&] { return ! isThreadRunning(); }));
@@ -42,10 +43,14 @@ struct CopyingThread : KvThread
 
         if (fraction >= stopAt)
             signalThreadShouldExit();
+
+        if (onProgress)
+            onProgress();
     }
 
     const File source, dest;
     const double stopAt;
+    const std::function<void()> onProgress;
     double lastProgress = 0;
     FolderCopy::Status status {};
 };
@@ -79,6 +84,26 @@ TEST_F (Files, foldersAreCopiedWholeOrNotAtAll)
     EXPECT_EQ (CopyingThread (source, source.getChildFile ("inside"), 2).status, FolderCopy::failed);
     EXPECT_EQ (CopyingThread (source, source, 2).status, FolderCopy::done);
     EXPECT_EQ (countIn (source), 5);
+}
+
+// As on a drive that doesn't tell capitals apart: the first file has the name already when the second one comes.
+TEST_F (Files, aCopyReplacesNothingInAFolderThatItMade)
+{
+    const auto source = folder.getChildFile ("source"), copy = folder.getChildFile ("copy");
+    write (source.getChildFile ("roof.png"), "1234567890");
+    write (source.getChildFile ("wall.png"), "1234567890");
+    File taken;
+
+    const CopyingThread copying (source, copy, 2, [&]
+    {
+        const bool isRoofFirst = copy.getNumberOfChildFiles (File::findFiles, ".roof-*") > 0;
+
+        if (taken == File())
+            taken = write (copy.getChildFile (isRoofFirst ? "wall.png" : "roof.png"), "mine");
+    });
+
+    EXPECT_EQ (copying.status, FolderCopy::failed);
+    EXPECT_EQ (taken.loadFileAsString(), "mine");
 }
 
 TEST_F (Files, aFolderIsCopiedUnderAProgressWindow)

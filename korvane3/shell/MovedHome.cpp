@@ -14,6 +14,14 @@ static constexpr auto kind = "moved home";
 
 static String home()    { return File::getSpecialLocation (File::userHomeDirectory).getFullPathName(); }
 
+// The disk of an earlier computer can hold volumes, too. It comes back.
+static bool isOnDrive (const File& place)
+{
+    auto drives = Folders::volumeRoots();
+    drives.addArray ({ File ("/media"), File ("/mnt") });
+    return std::any_of (drives.begin(), drives.end(), [&] (auto& root) { return place.isAChildOf (root); });
+}
+
 // The program's own folders have the same place in every home. Where they are still there, it is somebody else's.
 static String findFormerHome (const String& settings)
 {
@@ -26,7 +34,7 @@ static String findFormerHome (const String& settings)
 
         if (const int end = settings.indexOf (belowHome + "/"); end > 0)
             if (const auto former = settings.substring (0, end).fromLastOccurrenceOf ("\"", false, false);
-                File::isAbsolutePath (former) && former != home() && ! File (former + belowHome).exists())
+                File::isAbsolutePath (former) && former != home() && ! File (former + belowHome).exists() && ! isOnDrive (File (former)))
                 return former;
     }
 

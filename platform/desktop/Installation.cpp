@@ -124,6 +124,13 @@ namespace desktop
 
     juce::int64 NextInstallation::identity() const    { return (juce::int64) folder.getFileIdentifier(); }
 
+    // Whatever version it is: folders with other names are the user's.
+    static bool isInFolderOfPrograms (const String& path)
+    {
+        const auto top = path.upToFirstOccurrenceOf ("/", false, false);
+        return path.containsChar ('/') && (top.endsWith (".app") || top == "Frameworks");
+    }
+
     // An update notes in the installation what it brought there, so that a roll-back can tell that from what the user has added.
     void NextInstallation::keepWhatIsTheUsers() const
     {
@@ -139,7 +146,7 @@ namespace desktop
 
             // Updates from before there was a record brought nothing that lies beside the programs.
             const bool isKnown = start == asCopy ? before.contains (path)
-                                                 : brought.contains (path) || (! now.contains (record) && path.containsChar ('/'));
+                                                 : brought.contains (path) || (! now.contains (record) && isInFolderOfPrograms (path));
             return path != record && ! isKnown && ! next.contains (path);
         };
 

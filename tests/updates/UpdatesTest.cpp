@@ -440,10 +440,15 @@ TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)
     expectStart();
     EXPECT_EQ (library().loadFileAsString(), "new code");
 
+    const auto users = folder.getChildFile ("My renders/Wedding.mov");
+    put (users, "weeks");
+    put (folder.getChildFile ("Frameworks/libnew.so"), "came with the update");
     desktop::copy (whole, UpdateFiles::backUpArchive());
     put (UpdateFiles::productLog(), "<products><Product isSupported='0' displayName='Swoopets : 9'/></products>");
     EXPECT_EQ (keeper ({}, { proceed, versions, saying ("require re-installation", "Proceed", "rollback-products"), itEndsByItself,
                              saying ("back to version 3.1 Build 2") }), 0);
+    EXPECT_EQ (users.loadFileAsString(), "weeks");
+    users.getParentDirectory().deleteRecursively();
     expectOldVersionStarts();
     keeper ({}, { saying ("no backup found") });
 }

@@ -1,4 +1,5 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
@@ -177,6 +178,15 @@ static bool areFullClips (const std::vector<File>& files, double megabytesOfPrev
         && std::accumulate (files.begin(), files.end(), 0.0, [] (double sum, auto& file) { return sum + double (file.getSize()); }) > limit;
 }
 
+// The volume's document was kept when the first install had ended. After another one all files are newer, and it took a while.
+static juce::Time whenInstalled (const std::vector<File>& files, const String& previewDiscId)
+{
+    const auto timeOf = [] (const File& file) { return file.getLastModificationTime(); };
+    const auto first = timeOf (*std::min_element (files.begin(), files.end(), [&] (auto& a, auto& b) { return timeOf (a) < timeOf (b); }));
+    const auto kept = timeOf (SavedDocument::placeOf (previewDiscId));
+    return kept < first ? first + juce::RelativeTime::hours (1) : kept + juce::RelativeTime::minutes (1);
+}
+
 // What the catalog names, where it says that the volume lies. Discs, and copies that the user made of them, keep their sources.
 void MadeForVolume::addFromBefore()
 {
@@ -217,11 +227,22 @@ void MadeForVolume::addFromBefore()
              || (! isInCatalog && areFullClips (found, megabytes)))
             continue;
 
-        if (isOwn)
-            for (const auto& file : found)
-                add (file);
+        const auto isChanged = [installed = whenInstalled (found, disc)] (auto& file)    // by the user
+        {
+            return file.existsAsFile() && file.getLastModificationTime() > installed;
+        };
 
-        (isOwn ? *this : doubtful).add (folder);
+        if (isOwn)
+        {
+            for (const auto& file : found)
+                if (! isChanged (file))
+                    add (file);
+
+            add (folder);
+        }
+
+        if (! isOwn || std::any_of (found.begin(), found.end(), isChanged))
+            doubtful.add (folder);
     }
 }
 

@@ -177,6 +177,8 @@ TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
         write (folder.getChildFile ("A.mov"), "the whole clip, which is small");
         write (folder.getChildFile ("Source/A.mov"), "the whole clip");
         write (folder.getChildFile ("A_Matte.mov"), "a preview");
+        write (folder.getChildFile ("A_01.mov"), "graded");
+        folder.getChildFile ("A_01.mov").setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::days (1));
         const auto users = { "thesis.odt", "A_1.mov", "A_alpha.mov", "A_graded.mov", "A wedding.mov", "A-sky.mov", "A.prproj" };
 
         for (const auto* name : users)
@@ -193,6 +195,7 @@ TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
         EXPECT_FALSE (folder.getChildFile ("A.mov").exists());
         EXPECT_FALSE (folder.getChildFile ("A_Matte.mov").exists());
         EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), place == media ? "the whole clip, which is small" : "");
+        EXPECT_EQ (trash.getChildFile ("files/A_01.mov").loadFileAsString(), "graded");
         trash.deleteRecursively();
 
         for (const auto* name : users)

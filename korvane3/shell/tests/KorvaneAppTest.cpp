@@ -212,33 +212,40 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
 {
     using juce::File;
     const auto home = File::getSpecialLocation (File::userHomeDirectory), former = home.getSiblingFile ("anna");
+    const auto onDrive = desktop::Folders::volumeRoots().getFirst().getChildFile ("Old disk/anna");
     const auto settings = desktop::Folders::settings().getChildFile ("Some.xml");
     const auto textures = desktop::Folders::maker().getChildFile ("Korvane3/Textures").getRelativePathFrom (home);
     const auto describe = [&] (const File& place)
     {
         return "<a textures=\"" + place.getChildFile (textures).getFullPathName() + "\" films=\"" + place.getFullPathName()
-             + "\" drive=\"/media" + place.getFullPathName() + "/x\"/>";
+             + "\" drive=\"/media" + former.getFullPathName() + "/x\"/>";
     };
 
-    const auto folderOfVolume = [] { return KorvaneDB::textsOf ("SELECT catalogFolder FROM All_Products_Table WHERE volumeName = 'V'"); };
-    EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeName, productInfo, catalogFolder) VALUES ('V', 1, ?)",
-                                     former.getChildFile ("Films/V").getFullPathName()));
-
-    for (const bool isSomebodyElses : { true, false })
+    struct { const char* name; File place; bool isThere, hasMoved; } cases[]
     {
-        settings.replaceWithText (describe (former));
-        former.getChildFile (textures).createDirectory();
+        { "somebody else's", former, true, false }, { "on a disk that isn't connected", onDrive, false, false },
+        { "the user's own before", former, false, true }
+    };
 
-        if (! isSomebodyElses)
-            former.deleteRecursively();
+    for (const auto& c : cases)
+    {
+        SCOPED_TRACE (c.name);
+        settings.replaceWithText (describe (c.place));
+        const auto volumeIn = [] (const File& place) { return place.getChildFile ("Films/V").getFullPathName(); };
+        EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE volumeName = 'V'"));
+        EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeName, productInfo, catalogFolder) VALUES ('V', 1, ?)",
+                                         volumeIn (c.place)));
+
+        if (c.isThere)
+            c.place.getChildFile (textures).createDirectory();
 
         MovedHome::correctSettings();
         MovedHome::correctCatalog();
-        const auto& place = isSomebodyElses ? former : home;
-        EXPECT_EQ (settings.loadFileAsString().upToFirstOccurrenceOf (" drive", false, false),
-                   describe (place).upToFirstOccurrenceOf (" drive", false, false));
-        EXPECT_TRUE (settings.loadFileAsString().contains ("/media" + former.getFullPathName() + "/x"));
-        EXPECT_EQ (folderOfVolume(), juce::StringArray (place.getChildFile ("Films/V").getFullPathName()));
+        const auto& now = c.hasMoved ? home : c.place;
+        EXPECT_EQ (settings.loadFileAsString(), describe (now));
+        EXPECT_EQ (KorvaneDB::textsOf ("SELECT catalogFolder FROM All_Products_Table WHERE volumeName = 'V'"),
+                   juce::StringArray (volumeIn (now)));
+        c.place.deleteRecursively();
     }
 
     settings.deleteFile();
