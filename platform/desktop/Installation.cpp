@@ -124,6 +124,13 @@ namespace desktop
 
     juce::int64 NextInstallation::identity() const    { return (juce::int64) folder.getFileIdentifier(); }
 
+    // What else lies in the installation the user has put there, or an update that noted it.
+    static bool isOfPrograms (const String& path)
+    {
+        const auto topmost = path.upToFirstOccurrenceOf ("/", false, false);
+        return topmost.endsWith (".app") || topmost == "Frameworks" || path == Installation::patchRecord().getFileName();
+    }
+
     // An update notes in the installation what it brought there, so that a roll-back can tell that from what the user has added.
     void NextInstallation::keepWhatIsTheUsers() const
     {
@@ -134,13 +141,16 @@ namespace desktop
 
         const auto isTheUsers = [&] (const String& path, juce::Time changed)
         {
-            if (path == settings)
-                return start == empty || before.count (path) == 0 || before.at (path) != changed;
+            if (path == record)
+                return false;
+
+            if (start == asCopy)
+                return isOfPrograms (path) ? ! before.contains (path) && ! next.contains (path)
+                                           : ! before.contains (path) || before.at (path) != changed;
 
             // Updates from before there was a record brought nothing that lies beside the programs.
-            const bool isKnown = start == asCopy ? before.contains (path)
-                                                 : brought.contains (path) || (! now.contains (record) && path.containsChar ('/'));
-            return path != record && ! isKnown && ! next.contains (path);
+            return isOfPrograms (path) ? now.contains (record) && ! brought.contains (path) && ! next.contains (path)
+                                       : path == settings || ! brought.contains (path);
         };
 
         for (const auto& [path, changed] : now)
@@ -156,7 +166,8 @@ namespace desktop
         }
 
         for (const auto& [path, changed] : next)
-            if (! before.contains (path))
+            if (! before.contains (path)
+                 || (! isOfPrograms (path) && ! folder.getChildFile (path).hasIdenticalContentTo (installed.getChildFile (path))))
                 brought.addIfNotAlreadyThere (path);
 
         replaceFile (folder.getChildFile (record), brought.joinIntoString ("\n").toStdString());
@@ -171,13 +182,13 @@ namespace desktop
         if (access (program.getFullPathName().toRawUTF8(), X_OK) != 0)
             fail ("Can't start", program);
 
+        keepWhatIsTheUsers();
+
         for (auto& link : allBelow (installed))
             if (const auto again = samePlaceIn (folder, link); link.isSymbolicLink() && ! again.exists()
                  && again.getParentDirectory().isDirectory())
                 if (! File::createSymbolicLink (again, link.getNativeLinkedTarget(), true))
                     fail ("Can't write", again);
-
-        keepWhatIsTheUsers();
 
         // Folders too are on the disk before the name leads to them.
         if (const int handle = open (folder.getFullPathName().toRawUTF8(), O_RDONLY | O_CLOEXEC); handle >= 0)

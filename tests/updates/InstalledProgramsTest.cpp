@@ -65,6 +65,8 @@ TEST_F (InstalledPrograms, UpdateWithABackupRelaunchAndRollBack)
                                  "<item operation='1' name='libadded.so' srcLocation='7' destLocation='12' toFolder='Frameworks'/>"));
     put (folder.getChildFile ("Installation.xml"), "<Installation/>");
 
+    put (folder.getChildFile ("notes/of the user.txt"), "begun before the update");
+
     KorvaneUpdatesDB::UpdateDB ("2", oldVersion);
     Databasefunc::Instance()->InsertExec ("CREATE TABLE UsersWork AS SELECT 'kept'");
     auto expected = stateOf (folder);
