@@ -4,6 +4,7 @@
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/Replacement.h>
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace desktop
@@ -99,10 +100,9 @@ namespace desktop
 
         removeLeftOver (purpose);
 
-        if (folder.exists())
-            fail ("Can't make", folder, EEXIST);
-
-        createFolderLike (Folders::installation(), folder);
+        // Until the exchange nobody else looks in: what is unpacked there can be the user's, and has no modes of its own yet.
+        if (! inPlace::makeFolder (folder, 0700))
+            fail ("Can't make", folder);
 
         try
         {
@@ -173,6 +173,32 @@ namespace desktop
         replaceFile (folder.getChildFile (record), brought.joinIntoString ("\n").toStdString());
     }
 
+    // Others may use the program too, whatever this user's mask and group are.
+    static void openToSamePeople (const File& file, const File& installed)
+    {
+        struct stat own {}, before {};
+        const auto* path = file.getFullPathName().toRawUTF8();
+
+        if (lstat (path, &own) != 0 || S_ISLNK (own.st_mode))
+            return;
+
+        const bool isNew = lstat (installed.getFullPathName().toRawUTF8(), &before) != 0
+                            || (before.st_mode & S_IFMT) != (own.st_mode & S_IFMT);
+
+        if (isNew && stat (Folders::installation().getFullPathName().toRawUTF8(), &before) != 0)
+            return;
+
+        auto mode = before.st_mode & 07777;
+
+        if (S_ISREG (own.st_mode))
+            mode = (mode & 0666) | ((own.st_mode & S_IXUSR) != 0 ? (mode & 0444) >> 2 : 0);
+
+        if (own.st_gid != before.st_gid && lchown (path, uid_t (-1), before.st_gid) != 0)
+            mode = (mode & ~070u) | ((mode & 7) << 3);    // it is for another group, which may do what anybody may
+
+        chmod (path, mode);
+    }
+
     void NextInstallation::exchange()
     {
         const auto installed = Folders::installation();
@@ -189,6 +215,11 @@ namespace desktop
                  && again.getParentDirectory().isDirectory())
                 if (! File::createSymbolicLink (again, link.getNativeLinkedTarget(), true))
                     fail ("Can't write", again);
+
+        for (auto& file : allBelow (folder))
+            openToSamePeople (file, installed.getChildFile (file.getRelativePathFrom (folder)));
+
+        openToSamePeople (folder, installed);
 
         // Folders too are on the disk before the name leads to them.
         if (const int handle = open (folder.getFullPathName().toRawUTF8(), O_RDONLY | O_CLOEXEC); handle >= 0)
