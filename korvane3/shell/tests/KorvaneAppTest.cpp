@@ -241,5 +241,9 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
         EXPECT_EQ (folderOfVolume(), juce::StringArray (place.getChildFile ("Films/V").getFullPathName()));
     }
 
+    const auto ofAnother = describe (File ("/var/mail"));    // the home of an account of the system's
+    settings.replaceWithText (ofAnother);
+    MovedHome::correctSettings();
+    EXPECT_EQ (settings.loadFileAsString(), ofAnother);
     settings.deleteFile();
 }
