@@ -1,5 +1,17 @@
 #include <rewindkeeper/RollBackThread.h>
 #include <platform/desktop/Installation.h>
+#include <sys/stat.h>
+
+// An archive doesn't tell who may read what: until all is in its place, only the user may.
+namespace
+{
+    struct PrivateFiles
+    {
+        ~PrivateFiles()    { umask (before); }
+
+        const mode_t before = umask (077);
+    };
+}
 
 K3RollBackThread::K3RollBackThread (K3XmlCommands& c) : ScriptJob ("Roll Back", c), commands (c)
 {
@@ -8,6 +20,7 @@ K3RollBackThread::K3RollBackThread (K3XmlCommands& c) : ScriptJob ("Roll Back", 
 
 bool K3RollBackThread::work()
 {
+    const PrivateFiles unpacked;
     desktop::NextInstallation restored (desktop::NextInstallation::rollBack, desktop::NextInstallation::empty);
     commands.installation = restored.folder;
 

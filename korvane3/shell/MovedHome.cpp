@@ -5,6 +5,9 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Folders.h>
+#include <pwd.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 using desktop::Folders;
 using juce::File;
@@ -22,6 +25,18 @@ static bool isOnDrive (const File& place)
     return std::any_of (drives.begin(), drives.end(), [&] (auto& root) { return place.isAChildOf (root); });
 }
 
+// Who shares a library from his home may lock it, and some homes are there only while their owner is logged in.
+static bool isSomebodyElses (const String& folder)
+{
+    struct stat info {};
+
+    if (stat (folder.toRawUTF8(), &info) == 0 && info.st_uid != getuid() && info.st_uid != 0)
+        return true;
+
+    const auto* account = getpwnam (File (folder).getFileName().toRawUTF8());
+    return account != nullptr && account->pw_uid != getuid() && folder == account->pw_dir;
+}
+
 // The program's own folders have the same place in every home. Where they are still there, it is somebody else's.
 static String findFormerHome (const String& settings)
 {
@@ -34,7 +49,8 @@ static String findFormerHome (const String& settings)
 
         if (const int end = settings.indexOf (belowHome + "/"); end > 0)
             if (const auto former = settings.substring (0, end).fromLastOccurrenceOf ("\"", false, false);
-                File::isAbsolutePath (former) && former != home() && ! File (former + belowHome).exists() && ! isOnDrive (File (former)))
+                File::isAbsolutePath (former) && former != home() && ! File (former + belowHome).exists()
+                 && ! isOnDrive (File (former)) && ! isSomebodyElses (former))
                 return former;
     }
 

@@ -46,6 +46,11 @@ namespace desktop
         return File::getSpecialLocation (File::currentExecutableFile);
     }
 
+    static bool makePrivate (const File& folder)
+    {
+        return folder.createDirectory().wasOk() && chmod (folder.getFullPathName().toRawUTF8(), 0700) == 0;
+    }
+
     void Folders::initialise()
     {
         if (const auto root = testRoot(); root != File())
@@ -63,9 +68,15 @@ namespace desktop
                 setenv ("HOME", user->pw_dir, 1);
         }
 
-        const auto temporary = userFolder ("XDG_CACHE_HOME", ".cache").getChildFile ("Tessary").getChildFile (executable().getFileName());
+        const auto name = executable().getFileName();
+        auto temporary = userFolder ("XDG_CACHE_HOME", ".cache").getChildFile ("Tessary").getChildFile (name);
 
-        if (temporary.createDirectory().wasOk() && chmod (temporary.getFullPathName().toRawUTF8(), 0700) == 0)    // else the system's
+        // After a program was run with sudo the cache can be root's. In the system's folder others could see the files, and take their
+        // names.
+        if (! makePrivate (temporary))
+            temporary = maker().getChildFile ("Temporary").getChildFile (name);
+
+        if (makePrivate (temporary))
             setenv ("TMPDIR", temporary.getFullPathName().toRawUTF8(), 1);
 
         Leftovers::sweep (temporary.getSiblingFile ("Unfinished"));

@@ -4,6 +4,7 @@
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/Replacement.h>
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace desktop
@@ -99,10 +100,9 @@ namespace desktop
 
         removeLeftOver (purpose);
 
-        if (folder.exists())
-            fail ("Can't make", folder, EEXIST);
-
-        createFolderLike (Folders::installation(), folder);
+        // Until the exchange nobody else looks in: what is unpacked there can be the user's, and has no modes of its own yet.
+        if (! inPlace::makeFolder (folder, 0700))
+            fail ("Can't make", folder);
 
         try
         {
@@ -124,11 +124,11 @@ namespace desktop
 
     juce::int64 NextInstallation::identity() const    { return (juce::int64) folder.getFileIdentifier(); }
 
-    // Whatever version it is: folders with other names are the user's.
-    static bool isInFolderOfPrograms (const String& path)
+    // What else lies in the installation the user has put there, or an update that noted it.
+    static bool isOfPrograms (const String& path)
     {
-        const auto top = path.upToFirstOccurrenceOf ("/", false, false);
-        return path.containsChar ('/') && (top.endsWith (".app") || top == "Frameworks");
+        const auto topmost = path.upToFirstOccurrenceOf ("/", false, false);
+        return topmost.endsWith (".app") || topmost == "Frameworks" || path == Installation::patchRecord().getFileName();
     }
 
     // An update notes in the installation what it brought there, so that a roll-back can tell that from what the user has added.
@@ -141,13 +141,16 @@ namespace desktop
 
         const auto isTheUsers = [&] (const String& path, juce::Time changed)
         {
-            if (path == settings)
-                return start == empty || before.count (path) == 0 || before.at (path) != changed;
+            if (path == record)
+                return false;
+
+            if (start == asCopy)
+                return isOfPrograms (path) ? ! before.contains (path) && ! next.contains (path)
+                                           : ! before.contains (path) || before.at (path) != changed;
 
             // Updates from before there was a record brought nothing that lies beside the programs.
-            const bool isKnown = start == asCopy ? before.contains (path)
-                                                 : brought.contains (path) || (! now.contains (record) && isInFolderOfPrograms (path));
-            return path != record && ! isKnown && ! next.contains (path);
+            return isOfPrograms (path) ? now.contains (record) && ! brought.contains (path) && ! next.contains (path)
+                                       : path == settings || ! brought.contains (path);
         };
 
         for (const auto& [path, changed] : now)
@@ -163,10 +166,37 @@ namespace desktop
         }
 
         for (const auto& [path, changed] : next)
-            if (! before.contains (path))
+            if (! before.contains (path)
+                 || (! isOfPrograms (path) && ! folder.getChildFile (path).hasIdenticalContentTo (installed.getChildFile (path))))
                 brought.addIfNotAlreadyThere (path);
 
         replaceFile (folder.getChildFile (record), brought.joinIntoString ("\n").toStdString());
+    }
+
+    // Others may use the program too, whatever this user's mask and group are.
+    static void openToSamePeople (const File& file, const File& installed)
+    {
+        struct stat own {}, before {};
+        const auto* path = file.getFullPathName().toRawUTF8();
+
+        if (lstat (path, &own) != 0 || S_ISLNK (own.st_mode))
+            return;
+
+        const bool isNew = lstat (installed.getFullPathName().toRawUTF8(), &before) != 0
+                            || (before.st_mode & S_IFMT) != (own.st_mode & S_IFMT);
+
+        if (isNew && stat (Folders::installation().getFullPathName().toRawUTF8(), &before) != 0)
+            return;
+
+        auto mode = before.st_mode & 07777;
+
+        if (S_ISREG (own.st_mode))
+            mode = (mode & 0666) | ((own.st_mode & S_IXUSR) != 0 ? (mode & 0444) >> 2 : 0);
+
+        if (own.st_gid != before.st_gid && lchown (path, uid_t (-1), before.st_gid) != 0)
+            mode = (mode & ~070u) | ((mode & 7) << 3);    // it is for another group, which may do what anybody may
+
+        chmod (path, mode);
     }
 
     void NextInstallation::exchange()
@@ -178,13 +208,18 @@ namespace desktop
         if (access (program.getFullPathName().toRawUTF8(), X_OK) != 0)
             fail ("Can't start", program);
 
+        keepWhatIsTheUsers();
+
         for (auto& link : allBelow (installed))
             if (const auto again = samePlaceIn (folder, link); link.isSymbolicLink() && ! again.exists()
                  && again.getParentDirectory().isDirectory())
                 if (! File::createSymbolicLink (again, link.getNativeLinkedTarget(), true))
                     fail ("Can't write", again);
 
-        keepWhatIsTheUsers();
+        for (auto& file : allBelow (folder))
+            openToSamePeople (file, installed.getChildFile (file.getRelativePathFrom (folder)));
+
+        openToSamePeople (folder, installed);
 
         // Folders too are on the disk before the name leads to them.
         if (const int handle = open (folder.getFullPathName().toRawUTF8(), O_RDONLY | O_CLOEXEC); handle >= 0)

@@ -2,7 +2,9 @@
 #include "Publisher.h"
 #include <kit/database/CatalogDatabase.h>
 #include <kit/database/KorvaneUpdatesDB.h>
+#include <platform/FileMode.h>
 #include <platform/desktop/Installation.h>
+#include <sys/stat.h>
 
 using desktop::Program;
 using desktop::Programs;
@@ -65,6 +67,13 @@ TEST_F (InstalledPrograms, UpdateWithABackupRelaunchAndRollBack)
                                  "<item operation='1' name='libadded.so' srcLocation='7' destLocation='12' toFolder='Frameworks'/>"));
     put (folder.getChildFile ("Installation.xml"), "<Installation/>");
 
+    // Whatever the user's mask is, others can use the program as before, and can't read what is private.
+    const auto modeOf = [] (const File& file)    { return desktop::FileMode (file).get(); };
+    const auto notes = put (folder.getChildFile ("notes/of the user.txt"), "begun before the update");
+    const auto added = folder.getChildFile ("Frameworks/libadded.so");
+    ASSERT_TRUE (desktop::FileMode (notes).set (0600) && desktop::FileMode (folder).set (0755));
+    const auto maskBefore = umask (077);
+
     KorvaneUpdatesDB::UpdateDB ("2", oldVersion);
     Databasefunc::Instance()->InsertExec ("CREATE TABLE UsersWork AS SELECT 'kept'");
     auto expected = stateOf (folder);
@@ -79,6 +88,8 @@ TEST_F (InstalledPrograms, UpdateWithABackupRelaunchAndRollBack)
     EXPECT_FALSE (hasLogged ("New software updates found"));
     EXPECT_EQ (recordedVersion(), newVersion);
     EXPECT_TRUE (folder.getChildFile ("Frameworks/libgtk-3.so").isSymbolicLink());
+    EXPECT_EQ (modeOf (folder), 0755u);
+    EXPECT_EQ (modeOf (added), 0644u);
 
     for (auto* path : { "Installation.xml", "notes/of the user.txt" })
         expected[path] = juce::MD5 (put (folder.getChildFile (path), "<Installation><!-- changed --></Installation>")).toHexString();
@@ -86,7 +97,10 @@ TEST_F (InstalledPrograms, UpdateWithABackupRelaunchAndRollBack)
     checks = countChecks();
     EXPECT_EQ (test::runAgreeing (prefix.getChildFile ("bin/korvane3-rollback")), 0) << log.loadFileAsString();
     endMainProgram (checks);
+    umask (maskBefore);
     EXPECT_EQ (stateOf (folder), expected);
+    EXPECT_EQ (modeOf (folder), 0755u);
+    EXPECT_EQ (modeOf (notes), 0600u);
     EXPECT_EQ (folder.getParentDirectory().getNumberOfChildFiles (File::findFilesAndDirectories), 1);
     EXPECT_EQ (recordedVersion(), oldVersion);
     EXPECT_EQ (Databasefunc::Instance()->Select ("SELECT * FROM UsersWork").last().text (0), "kept");

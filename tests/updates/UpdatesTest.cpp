@@ -9,6 +9,7 @@
 #include <kit/database/KorvaneUpdatesDB.h>
 #include <kit/system/CatalogScripts.h>
 #include <kit/web/uncalled/KvUpdatesDownloadThread.h>
+#include <platform/FileMode.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Installation.h>
 #include <platform/desktop/Signature.h>
@@ -192,6 +193,12 @@ TEST_F (Updates, WhatGoesWrongLeavesTheInstalledVersion)
     servers.setFault ("/updates/software.zip", { .cutAt = 100 });
     job ("DOWNLOAD", { saying ("New updates found"), itEndsByItself, saying ("disconnected from the download server") });
     EXPECT_FALSE (UpdateFiles::downloads().exists());
+}
+
+TEST_F (Updates, NobodyElseLooksIntoAnInstallationThatIsBeingMade)
+{
+    const desktop::NextInstallation next ("test", desktop::NextInstallation::asCopy);
+    EXPECT_EQ (desktop::FileMode (next.folder).get(), 0700u);
 }
 
 // As by somebody who answers for the maker's server, and has all that the maker ever signed.

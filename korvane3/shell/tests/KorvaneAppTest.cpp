@@ -248,5 +248,9 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
         c.place.deleteRecursively();
     }
 
+    const auto ofAnother = describe (File ("/var/mail"));    // the home of an account of the system's
+    settings.replaceWithText (ofAnother);
+    MovedHome::correctSettings();
+    EXPECT_EQ (settings.loadFileAsString(), ofAnother);
     settings.deleteFile();
 }
