@@ -4,6 +4,7 @@
 #include <korvane3/addons/PlugInInstallThread.h>
 #include <korvane3/browser/library/LibraryBrowserController.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
+#include <korvane3/data/records/StillSize.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/frame/OpenedDocument.h>
@@ -230,7 +231,7 @@ namespace
         { { "Cutoutia Demo" },
           "CT0101",
           kCutoutia,
-          [] (Item& i) { of<CutoutiaSettings> (i).setScale (0.1); },
+          [] (Item& i) { resizeStill (of<CutoutiaSettings> (i), 0.1); },
           { "CT0101.png: png 160 x 160 100%" } },
         { { "Grainbench Demo" }, "GB0101", kGrainbench, [] (Item& i) { makeSmall (i, 100, 80); }, { "GB0101.png: png 100 x 80 50%" } },
         { { "Tz Fonts Demo" },
@@ -250,26 +251,26 @@ namespace
         { { "Shapebench" },
           "SB0101",
           kCutoutia,
-          [] (Item& i) { of<CutoutiaSettings> (i).setScale (0.1); },
+          [] (Item& i) { resizeStill (of<CutoutiaSettings> (i), 0.1); },
           { "SB0101.png: png 120 x 90 100%" } },
         { { "Textures" },
           "TX0101",
           kCutoutia,
-          [] (Item& i) { of<CutoutiaSettings> (i).setScale (0.05); },
+          [] (Item& i) { resizeStill (of<CutoutiaSettings> (i), 0.05); },
           { "TX0101.png: png 80 x 80 100%" } },
         { { "Quillora Collections" },
           "QC0101",
           kCutoutia,
           [] (Item& i)
           {
-              of<CutoutiaSettings> (i).setScale (0.1);
+              resizeStill (of<CutoutiaSettings> (i), 0.1);
               output (i).setFormat (kFormatTarga);
           },
           { "QC0101.tga: targa 160 x 90 100%" } },
         { { "Animbench Demo" },
           "AB0204.png",
           kCutoutia,
-          [] (Item& i) { of<CutoutiaSettings> (i).setScale (0.5); },
+          [] (Item& i) { resizeStill (of<CutoutiaSettings> (i), 0.5); },
           { "AB0204.png: png 300 x 200 100%" },
           3 },
         { { "Moodbench Demo", "HD" },
@@ -294,7 +295,7 @@ namespace
         { { "Quickdeck", "Projects and Templates" },
           "PS04",
           kCutoutia,
-          [] (Item& i) { of<CutoutiaSettings> (i).setScale (0.5); },
+          [] (Item& i) { resizeStill (of<CutoutiaSettings> (i), 0.5); },
           { "PS04.png: png 300 x 200 100%" },
           3 },
         { { "Downloads" }, "DL0101", kSwoopets, cut, { "DL0101.mov: qtrle 160 x 90 50%, 8 at 29.97" } },

@@ -4,6 +4,7 @@
 #include <korvane3/browser/library/LibraryBrowserController.h>
 #include <korvane3/catalog/LibraryListings.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/StillSize.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -334,7 +335,7 @@ TEST_F (Cutouts, KeepResolutionProfileAndSoftEdgesInEachFormat)
     exported::addFormats (sun, "Collection", [=] (KvBatchItemDS& item)
     {
         auto& settings = dynamic_cast<CutoutiaSettings&> (*item.itemSettings);
-        settings.setScale (smallest.scale);
+        resizeStill (settings, smallest.scale);
         settings.resolution = 150;
         item.outputSettings->saveLocation = exported::getFolder().getFullPathName();
     });

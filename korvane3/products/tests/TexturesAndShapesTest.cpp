@@ -59,6 +59,8 @@ TEST_F (LineRoad, PicturesAreRenderedAsTheyStandOnTheirCanvas)
 
     ASSERT_TRUE (items != nullptr && ! items->isEmpty());
     auto item = facade.forBatchList (items->getFirst()->createCopy());
+    const auto disc = desktop::Folders::volumeRoots().getFirst().getChildFile (item->productData->discId);
+    ASSERT_TRUE (discOf (*item).createSymbolicLink (disc, true));
     addSettings (facade, *item);
     auto& settings = dynamic_cast<CutoutiaSettings&> (*item->itemSettings);
     resizeStill (settings, 0.25);
@@ -92,6 +94,7 @@ TEST_F (LineRoad, PicturesAreRenderedAsTheyStandOnTheirCanvas)
     EXPECT_NEAR (half.getWidth(), whole.getWidth(), 1);
     EXPECT_EQ (half.getPixelAt (half.getWidth() / 4, half.getHeight() / 2).getAlpha(), 0);
     EXPECT_EQ (half.getPixelAt (half.getWidth() * 3 / 4, half.getHeight() / 2).getAlpha(), a.getAlpha());
+    EXPECT_TRUE (disc.deleteFile());
 }
 
 TEST_F (LineRoad, StaticTexturesOfAnimatedElementsAreRenderedAsCutouts)
