@@ -487,6 +487,29 @@ TEST_F (Install, FindsWhatIsOnTheDiscs)
     stick.deleteRecursively();
 }
 
+// A collection says what the discs of its volumes are called.
+TEST_F (Install, ReplacesNothingOfAVolumeWhoseDiscIsCalledAlike)
+{
+    const auto bought = makeDisc ("TEST_D14");
+    auto job = jobFor (bought);
+    EXPECT_TRUE (run (job));
+    bought.deleteRecursively();
+    const juce::MD5 before (installed ("TEST_D14/A.mov"));
+
+    const auto collection = bought.getSiblingFile ("FREE_C01");
+    write (collection.getChildFile ("Korvane3/FREE_C01.xml"),
+           "<library id='Free' productType='Swoopets' version='1'><volume id='Free Loops' version='1' preview_discid='TEST_D14' "
+           "preview_install_dir='Korvane3'/></library>");
+    write (collection.getChildFile ("Korvane3/TEST_D14/A.mov"), "a stranger's");
+    const auto found = KvAutomaticInstall::installFromDisc();
+    ASSERT_EQ (found.size(), 1u);
+    ASSERT_EQ (found[0].children.size(), 1u);
+    job = PopulateCatalogManagerData (found[0].children[0], installed ({}).getFullPathName(), &found[0]);
+    EXPECT_FALSE (run (job));
+    EXPECT_TRUE (juce::MD5 (installed ("TEST_D14/A.mov")) == before);
+    collection.deleteRecursively();
+}
+
 TEST_F (Install, AddsPacksToADownloadedVolume)
 {
     const auto install = [] (const char* item)
