@@ -395,6 +395,18 @@ TEST_F (AddOns, TemplatesLeaveTheFilmsThatTheUserMadeWithThem)
         ASSERT_TRUE (install (sample ("Templates/Lantern Titles.tzproject"), { place }, &message)) << message;
         EXPECT_GT (film.getParentDirectory().findChildFiles (File::findFiles, true).size(), 3);
         film.replaceWithText ("film");
+        std::set<File> own { film };
+        juce::Thread::sleep (1001);    // times on drives are compared by the second
+
+        // Into the places of clips the user copies what he has recorded before, be it years ago.
+        for (const auto& [clip, age] : { std::pair ("Previews/LT01_Preview_8.mov", juce::RelativeTime::hours (1)),
+                                         { "Lantern Title/Lantern Title Sources/LT01.mov", juce::RelativeTime::days (1000) } })
+        {
+            const auto recorded = film.getSiblingFile (clip);
+            EXPECT_TRUE (recorded.deleteFile() && recorded.replaceWithText ("recorded")) << clip;
+            recorded.setLastModificationTime (juce::Time::getCurrentTime() - age);
+            own.insert (recorded);
+        }
 
         if (isOfOlderVersion)
             desktop::Folders::maker().getChildFile ("Made").deleteRecursively();
@@ -403,7 +415,8 @@ TEST_F (AddOns, TemplatesLeaveTheFilmsThatTheUserMadeWithThem)
         installed.tick (*installed.getRows().back(), true);
         ModalAnswers watch ({ test::itEndsByItself });
         EXPECT_TRUE (installed.DeleteFromKorvane (true).isEmpty());
-        EXPECT_EQ (place.findChildFiles (File::findFiles, true), juce::Array { film });
+        const auto left = place.findChildFiles (File::findFiles, true);
+        EXPECT_EQ (std::set<File> (left.begin(), left.end()), own);
     }
 }
 
