@@ -574,6 +574,13 @@ TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)
                 << "' Category='1' ExtractLocation='Sea/Sources' VolumeName='Waves' ProductID='Quickdeck'/>";
     }
 
+    // The host's list of themes has more in it than these know of
+    const auto themes = newer.getChildFile ("templateThemes");
+    const String usersThemes = "<?xml version='1.0'?><!-- mine --><plist><array><string>My</string></array><dict><key>x</key></dict></plist>";
+    EXPECT_TRUE (themes.create() && themes.replaceWithText (usersThemes));
+    entries.emplace_back ("templateThemes", "<plist><array><string>My</string><string>Waves</string></array></plist>",
+                          QFFContentType::source);
+
     // The collection has its member in an archive
     entries.emplace_back ("TzProject.xml", "<TzProject><Sources>" + sources + "</Sources></TzProject>", QFFContentType::xml);
     const auto member = write ("Waves.tzproject", entries), archive = member.withFileExtension ("zip");
@@ -600,6 +607,8 @@ TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)
     EXPECT_EQ (files[0].placed.loadFileAsString(),
                "<pathURL>" + installed.getChildFile ("Media/a_V4.motn").getFullPathName() + "</pathURL>");
     EXPECT_FALSE (newer.getChildFile ("Generators.localized/Waves.localized/Sea/Sources/a_V4.motn").exists());
+    EXPECT_EQ (themes.loadFileAsString(), usersThemes.replace ("</array>", "<string>Waves</string></array>"));
+    themes.deleteFile();
 }
 
 TEST_F (AddOns, LetTheUserChooseWhichPreviewsCome)
