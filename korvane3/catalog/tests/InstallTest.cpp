@@ -448,6 +448,9 @@ TEST_F (Install, AddsToAFolderThatTwoDiscsShare)
 
 TEST_F (Install, FindsWhatIsOnTheDiscs)
 {
+    for (const auto* ofLibrary : { "UpdatesXML", "updatesxml. ", "Movie Downloads." })    // drives drop what ends like this
+        EXPECT_FALSE (isDiscId (ofLibrary)) << ofLibrary;
+
     const auto disc = makeDisc ("TEST_D09"), unknown = makeDisc ("TEST_D10", "Nextgen");
     const auto stick = disc.getSiblingFile ("STICK");
     stick.getChildFile ("other.tzproject").create();    // not the package of a disc
