@@ -39,8 +39,8 @@ namespace desktop
     bool MadeFiles::Stamp::fits (const Stamp& now) const
     {
         constexpr juce::int64 hour = 3600, rounding = 2;
-        const auto shift = std::abs (time - now.time) % hour;
-        return size == now.size && (size < 0 || shift <= rounding || shift >= hour - rounding);
+        const auto shift = std::abs (time - now.time);
+        return size == now.size && (size < 0 || shift <= rounding || std::abs (shift - hour) <= rounding);
     }
 
     static File folderOfLists()    { return Folders::maker().getChildFile ("Made"); }

@@ -83,7 +83,7 @@ void HostTemplates::chooseFolders()
 
 //---- The package's own category
 
-// What is listed there stays listed.
+// A list that is there already is the host's or the user's own, and stays as it is. Only themes that it lacks join it.
 void HostTemplates::mergeThemes (const QFFileReader& reader, const File& folder)
 {
     static constexpr const char* name = "templateThemes";
@@ -97,17 +97,33 @@ void HostTemplates::mergeThemes (const QFFileReader& reader, const File& folder)
         return;
     }
 
-    const auto merged = xml::parseForeign (text), earlier = xml::parseForeign (list);
-    auto* to = merged != nullptr ? xml::child (*merged, "array") : nullptr;
-    const auto* from = earlier != nullptr ? xml::child (*earlier, "array") : nullptr;
+    const auto arrayIn = [] (auto& document) { return document != nullptr ? xml::child (*document, "array") : nullptr; };
+    const auto added = xml::parseForeign (text), present = xml::parseForeign (list);
+    const auto *from = arrayIn (added), *to = arrayIn (present);
+    auto merged = list.loadFileAsString();
+    const int end = merged.indexOf ("</array>");
 
-    if (from == nullptr || to == nullptr)
+    if (from == nullptr || to == nullptr || end < 0)
         return;
 
-    for (const auto* theme : from->getChildIterator())
-        to->createNewChildElement ("string")->addTextElement (theme->getAllSubText());
+    std::set<String> known;
+    String missing;
 
-    desktop::replaceFile (list, merged->toString().toStdString());
+    for (const auto* theme : to->getChildIterator())
+        known.insert (theme->getAllSubText());
+
+    for (const auto* theme : from->getChildIterator())
+        if (known.insert (theme->getAllSubText()).second)
+            missing << theme->toString (juce::XmlElement::TextFormat().singleLine().withoutHeader());
+
+    if (missing.isEmpty())
+        return;
+
+    const bool isOurs = brought.contains (list);
+    desktop::replaceFile (list, merged.replaceSection (end, 0, missing).toStdString());
+
+    if (isOurs)
+        brought.add (list);
 }
 
 void HostTemplates::prepare (const QFFileReader& reader, const juce::XmlElement& firstSource)

@@ -62,7 +62,7 @@ bool ProjectInstall::isFolderFree()
                          || (packageFolder.isDirectory() && packageFolder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0)
                          || std::any_of (made.begin(), made.end(), [this] (auto& file) { return file.isAChildOf (packageFolder); });
 
-    if (isOurs && ! folderName.text().equalsIgnoreCase ("UpdatesXML") && ! packageFolder.isSymbolicLink())
+    if (isOurs && ! folderName.text().trimCharactersAtEnd (". ").equalsIgnoreCase ("UpdatesXML") && ! packageFolder.isSymbolicLink())
         return true;
 
     thread.message = packageFolder.getFullPathName() + " holds something else. Please choose another location.";

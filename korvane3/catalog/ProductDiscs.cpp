@@ -115,7 +115,8 @@ static bool isTaken (const String& id)
 
 bool isDiscId (const String& id)
 {
-    return id.isNotEmpty() && id[0] != '.' && id[0] != '~' && File::createLegalFileName (id) == id && ! isTaken (id);
+    const auto onStick = id.trimCharactersAtEnd (". ");    // which drops these
+    return id.isNotEmpty() && id[0] != '.' && id[0] != '~' && File::createLegalFileName (id) == id && ! isTaken (onStick);
 }
 
 File findCatalogDocument (const File& disc, const String& previewDiscId)

@@ -18,12 +18,13 @@ static File write (MadeFiles& made, const File& file, const char* text = "previe
 TEST (MadeFiles, AloneAreRemoved)
 {
     const auto place = test::temporaryFolder(), volume = place.getChildFile ("Loops"), beside = test::temporaryFolder();
-    File preview, edited, strangeName;
+    File preview, edited, retouched, strangeName;
 
     {
         MadeFiles made ("volume Loops");
         preview = write (made, volume.getChildFile ("clips/a.mov"));
         edited = write (made, volume.getChildFile ("clips/b.mov"));
+        retouched = write (made, volume.getChildFile ("clips/d.bmp"));
         strangeName = write (made, volume.getChildFile ("x\n~"));
         write (made, volume.getChildFile ("empty then/c.mov"));
     }
@@ -32,6 +33,8 @@ TEST (MadeFiles, AloneAreRemoved)
     own.replaceWithText ("notes");
     outside.replaceWithText ("preview");
     edited.replaceWithText ("my own cut of it");
+    retouched.replaceWithText ("PREVIEW");    // some formats keep their length, and chance the minute
+    retouched.setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::hours (3));
 
     MadeFiles made ("volume Loops");    // as the next start finds it
     EXPECT_TRUE (made.mayWrite (preview));
@@ -40,7 +43,7 @@ TEST (MadeFiles, AloneAreRemoved)
 
     EXPECT_TRUE (made.remove());
     EXPECT_FALSE (preview.exists() || strangeName.exists() || volume.getChildFile ("empty then").exists());
-    EXPECT_TRUE (own.exists() && edited.exists() && outside.exists() && place.exists());
+    EXPECT_TRUE (own.exists() && edited.exists() && retouched.exists() && outside.exists() && place.exists());
     EXPECT_TRUE (MadeFiles ("volume Loops").isEmpty());
 }
 

@@ -1,5 +1,6 @@
 #include <outside/UsersHome.h>
 #include <fuzz/Inputs.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <kit/ProgramFolders.h>
 #include <unistd.h>
@@ -9,6 +10,14 @@ using juce::String;
 
 static File library()    { return File (Utilities::getDefaultKorvane3CatalogPath()); }
 static File watched()    { return TzDPreferences::GetInstance()->getDefaultWatchFolder(); }
+
+// Where the program keeps its own things, and the user's among them.
+static std::vector<File> sharedPlaces()
+{
+    const auto gradients = File (Utilities::getSkinSpecificFolder()).getChildFile ("Presets/Gradient/Standard");
+    return { library(), watched(), getPresetsFolder().getChildFile ("Standard"), getStandardTextureFolder(),
+             getPatternFolder().getChildFile ("Standard"), gradients };
+}
 
 static void lay (const File& file)
 {
@@ -24,7 +33,10 @@ static void layFilesOfUser()
     for (auto* name : { "thesis.odt", ".bashrc", ".config/autostart/clock.desktop", ".ssh/id_rsa", "Documents/letter.odt" })
         lay (home.getChildFile (name));
 
-    for (const auto& place : { home, UsersHome::videos(), home.getChildFile ("Documents"), library(), watched() })
+    auto places = sharedPlaces();
+    places.insert (places.end(), { home, UsersHome::videos(), home.getChildFile ("Documents") });
+
+    for (const auto& place : places)
     {
         lay (place.getChildFile ("Holiday/film.mov"));
         lay (place.getChildFile ("thesis.odt"));
@@ -66,10 +78,13 @@ UsersHome::Contents UsersHome::read()
     Contents contents;
     add (get(), ofProgram, contents);
 
-    for (const auto& folder : { library(), watched() })
-        for (auto* name : { "Holiday", "Linked", "thesis.odt", boughtVolume })
+    for (const auto& folder : sharedPlaces())
+        for (auto* name : { "Holiday", "Linked", "thesis.odt" })
             if (const auto file = folder.getChildFile (name); file.exists())
                 add (file, {}, contents);
+
+    if (const auto volume = library().getChildFile (boughtVolume); volume.exists())
+        add (volume, {}, contents);
 
     for (auto* name : { "1.tpk", "disc_1.png" })
         add (File (Utilities::getProductSpecificFolder()).getChildFile ("Swoopets").getChildFile (name), {}, contents);

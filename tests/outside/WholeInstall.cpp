@@ -282,6 +282,7 @@ static bool install (const WholeInstall& wanted, const File& folder, const Users
 
     switch (wanted.kind.empty() ? 0 : wanted.kind[0])
     {
+        case 'f':
         case 'l':
         case 'd':    return installVolume (writeDisc (wanted, folder), home);
         case 'c':    return takeOverCatalog (writeDisc (wanted, folder), home);
@@ -370,8 +371,9 @@ std::vector<Bytes> sampleInstalls (const File&)
         if (const auto disc = getDemoDiscs().getChildFile (id); disc.isDirectory())
             installs.push_back (sampleDisc (disc, "d" + idOfSampleDisc, ""));
 
-    if (const auto layered = getDemoDiscs().getChildFile ("DEMO_CVN_D01"); layered.isDirectory())
-        installs.push_back (sampleDisc (layered, "l" + idOfSampleDisc, ""));
+    for (const auto& [kind, id] : { std::pair ("l", "DEMO_CVN_D01"), { "f", "DEMO_TZF_D01" } })
+        if (const auto disc = getDemoDiscs().getChildFile (id); disc.isDirectory())
+            installs.push_back (sampleDisc (disc, kind + idOfSampleDisc, ""));
 
     if (! installs.empty())
         installs.push_back (sampleDisc (getDemoDiscs().getChildFile ("DEMO_SWP_D01"), "m",

@@ -18,7 +18,7 @@ struct WholeInstall
     // False: it was refused. Throws what UsersHome::expectUnharmed() says.
     bool goThrough (const juce::File& emptyFolder) const;
 
-    Bytes kind;    // "d" or "l" for a disc, "c" for a catalog or the letter of a package, then its name; a package may have none
+    Bytes kind;    // "d", "l" or "f" for a disc, "c" for a catalog or the letter of a package, then its name; a package may have none
     std::vector<std::pair<Bytes, Bytes>> files;
 };
 

@@ -395,6 +395,18 @@ TEST_F (AddOns, TemplatesLeaveTheFilmsThatTheUserMadeWithThem)
         ASSERT_TRUE (install (sample ("Templates/Lantern Titles.tzproject"), { place }, &message)) << message;
         EXPECT_GT (film.getParentDirectory().findChildFiles (File::findFiles, true).size(), 3);
         film.replaceWithText ("film");
+        std::set<File> own { film };
+        juce::Thread::sleep (1001);    // times on drives are compared by the second
+
+        // Into the places of clips the user copies what he has recorded before, be it years ago.
+        for (const auto& [clip, age] : { std::pair ("Previews/LT01_Preview_8.mov", juce::RelativeTime::hours (1)),
+                                         { "Lantern Title/Lantern Title Sources/LT01.mov", juce::RelativeTime::days (1000) } })
+        {
+            const auto recorded = film.getSiblingFile (clip);
+            EXPECT_TRUE (recorded.deleteFile() && recorded.replaceWithText ("recorded")) << clip;
+            recorded.setLastModificationTime (juce::Time::getCurrentTime() - age);
+            own.insert (recorded);
+        }
 
         if (isOfOlderVersion)
             desktop::Folders::maker().getChildFile ("Made").deleteRecursively();
@@ -403,7 +415,8 @@ TEST_F (AddOns, TemplatesLeaveTheFilmsThatTheUserMadeWithThem)
         installed.tick (*installed.getRows().back(), true);
         ModalAnswers watch ({ test::itEndsByItself });
         EXPECT_TRUE (installed.DeleteFromKorvane (true).isEmpty());
-        EXPECT_EQ (place.findChildFiles (File::findFiles, true), juce::Array { film });
+        const auto left = place.findChildFiles (File::findFiles, true);
+        EXPECT_EQ (std::set<File> (left.begin(), left.end()), own);
     }
 }
 
@@ -561,6 +574,13 @@ TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)
                 << "' Category='1' ExtractLocation='Sea/Sources' VolumeName='Waves' ProductID='Quickdeck'/>";
     }
 
+    // The host's list of themes has more in it than these know of
+    const auto themes = newer.getChildFile ("templateThemes");
+    const String usersThemes = "<?xml version='1.0'?><!-- mine --><plist><array><string>My</string></array><dict><key>x</key></dict></plist>";
+    EXPECT_TRUE (themes.create() && themes.replaceWithText (usersThemes));
+    entries.emplace_back ("templateThemes", "<plist><array><string>My</string><string>Waves</string></array></plist>",
+                          QFFContentType::source);
+
     // The collection has its member in an archive
     entries.emplace_back ("TzProject.xml", "<TzProject><Sources>" + sources + "</Sources></TzProject>", QFFContentType::xml);
     const auto member = write ("Waves.tzproject", entries), archive = member.withFileExtension ("zip");
@@ -587,6 +607,8 @@ TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)
     EXPECT_EQ (files[0].placed.loadFileAsString(),
                "<pathURL>" + installed.getChildFile ("Media/a_V4.motn").getFullPathName() + "</pathURL>");
     EXPECT_FALSE (newer.getChildFile ("Generators.localized/Waves.localized/Sea/Sources/a_V4.motn").exists());
+    EXPECT_EQ (themes.loadFileAsString(), usersThemes.replace ("</array>", "<string>Waves</string></array>"));
+    themes.deleteFile();
 }
 
 TEST_F (AddOns, LetTheUserChooseWhichPreviewsCome)

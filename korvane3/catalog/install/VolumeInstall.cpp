@@ -27,7 +27,8 @@ VolumeInstall::VolumeInstall (CatalogManagerData& toInstall, InstallReport& toRe
 {
 }
 
-// Each package says itself what its disc is called. It would replace that volume's files, even those that stayed when it was given up.
+// Packages and collections say themselves what the discs of their volumes are called. One that is called like a known volume's would
+// replace that one's files, even those that stayed when it was given up.
 static String findOwnerOf (const MyProductData& volume)
 {
     const auto owners = KorvaneDB::textsOf ("SELECT volumeName FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE",
@@ -43,7 +44,7 @@ ProcedureStatus VolumeInstall::run()
         return ProcedureStatus::Failed;
     }
 
-    if (const auto owner = isDownloadedPack() && ! isPart() ? findOwnerOf (volume) : String(); owner.isNotEmpty())
+    if (const auto owner = isPart() ? String() : findOwnerOf (volume); owner.isNotEmpty())
     {
         report.tellAfterwards (volume.volumeName + " can't be installed: its disc is called like that of " + owner.quoted() + ".");
         return ProcedureStatus::Failed;

@@ -142,8 +142,17 @@ void BroughtFiles::takeOverList (const File& package)
     list.deleteFile();
 }
 
-// The templates' own description says which files they have. It is written last, so what is newer the user has changed. Any package could
-// put one into a folder of the user's, so it counts only where the catalog says that they lie.
+// The templates' own description is written last. What has changed since is the user's, and so is what is much older: he puts films of his
+// own into the places of clips, and copies keep their time.
+static bool isFromInstall (const File& file, const File& description)
+{
+    const auto installed = description.getLastModificationTime(), written = file.getLastModificationTime();
+    return written <= installed && installed - written < juce::RelativeTime::days (1)
+        && file.getCreationTime() <= description.getCreationTime();    // here that is when it came to its place, or was changed
+}
+
+// It says which files the templates have. Any package could put one into a folder of the user's, so it counts only where the catalog says
+// that they lie.
 void BroughtFiles::takeOverTemplates (const File& folder)
 {
     const auto recorded = KorvaneDB::GetWatchFolderPathOnQFF (package.getFileName());
@@ -155,9 +164,9 @@ void BroughtFiles::takeOverTemplates (const File& folder)
     const auto project = description.existsAsFile() ? xml::parseForeign (description) : nullptr;
     const auto* sources = project != nullptr ? xml::child (*project, "Sources") : nullptr;
 
-    const auto take = [&, installed = description.getLastModificationTime()] (const File& file)
+    const auto take = [&] (const File& file)
     {
-        if (! file.exists() || file.getLastModificationTime() > installed)
+        if (! file.exists() || ! isFromInstall (file, description))
             return;
 
         for (auto above = file.getParentDirectory(); above.isAChildOf (folder) || above == folder; above = above.getParentDirectory())

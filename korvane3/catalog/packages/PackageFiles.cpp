@@ -59,13 +59,19 @@ std::vector<PackageFiles::Entry> PackageFiles::readList (const juce::XmlElement&
     return entries;
 }
 
+// Sticks drop dots and blanks at the end of a name.
+static bool isCalled (const ForeignName& name, const char* known)
+{
+    return name.text().trimCharactersAtEnd (". ").equalsIgnoreCase (known);
+}
+
 // What lies in "UpdatesXML" is run at the next start. A link may have been laid there by somebody else, and lead anywhere.
 File PackageFiles::folderIn (const File& place, const ForeignName& volume)
 {
     if (volume.isEmpty())
         return place;
 
-    const auto folder = volume.text().equalsIgnoreCase ("UpdatesXML") ? File() : volume.in (place);
+    const auto folder = isCalled (volume, "UpdatesXML") ? File() : volume.in (place);
     return folder.isSymbolicLink() ? File() : folder;
 }
 
@@ -144,7 +150,7 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     if (target == File())
         return passOver ("it may not go there");
 
-    if (name.text().equalsIgnoreCase ("TzProject.xml") && folder.isDirectory() && ! brought.contains (folder))
+    if (isCalled (name, "TzProject.xml") && folder.isDirectory() && ! brought.contains (folder))
         return passOver ("it would tell whose the files of that folder are");
 
     const bool isTaken = target.exists() || target.isSymbolicLink();

@@ -167,6 +167,26 @@ std::map<String, SavedOwnership> SavedOwnership::read()
     return volumes;
 }
 
+static std::string asText (const std::map<String, SavedOwnership>& volumes, bool withCarried)
+{
+    juce::XmlElement list ("volumes");
+
+    for (const auto& [disc, owned] : volumes)
+    {
+        if (owned.isCarried && ! withCarried)
+            continue;
+
+        auto* volume = list.createNewChildElement ("volume");
+        volume->setAttribute ("disc", disc);
+        volume->setAttribute ("state", owned.state);
+        volume->setAttribute ("option", owned.option);
+        volume->setAttribute ("folder", owned.catalogFolder);
+        volume->setAttribute ("previewsType", owned.previewsType);
+    }
+
+    return list.toString().toStdString();
+}
+
 void SavedOwnership::save()
 {
     if (! desktop::answers (ownFolder()) || ! ownFolder().isDirectory())    // no documents, nothing to restore
@@ -178,23 +198,12 @@ void SavedOwnership::save()
                                                            "installedPreviewsType FROM All_Products_Table ORDER BY rowid")))
         volumes[row.text (0)] = { (VolumeState) row.integer (1), (PlayOption) row.integer (2), row.text (3), row.integer (4) };
 
-    juce::XmlElement list ("volumes");
-
-    for (const auto& [disc, owned] : volumes)
-    {
-        auto* volume = list.createNewChildElement ("volume");
-        volume->setAttribute ("disc", disc);
-        volume->setAttribute ("state", owned.state);
-        volume->setAttribute ("option", owned.option);
-        volume->setAttribute ("folder", owned.catalogFolder);
-        volume->setAttribute ("previewsType", owned.previewsType);
-    }
-
     try
     {
-        for (const auto& file : { ownershipFile(), carriedOwnership() })
-            if (const auto text = list.toString(); text != file.loadFileAsString())
-                desktop::replaceFile (file, text.toStdString());
+        // What the catalog hasn't taken over yet stays a matter of the carried list: nobody here has installed it.
+        for (const auto& [file, withCarried] : { std::pair (ownershipFile(), false), { carriedOwnership(), true } })
+            if (const auto text = asText (volumes, withCarried); text != file.loadFileAsString().toStdString())
+                desktop::replaceFile (file, text);
     }
     catch (const desktop::Error& error)
     {

@@ -448,6 +448,9 @@ TEST_F (Install, AddsToAFolderThatTwoDiscsShare)
 
 TEST_F (Install, FindsWhatIsOnTheDiscs)
 {
+    for (const auto* ofLibrary : { "UpdatesXML", "updatesxml. ", "Movie Downloads." })    // drives drop what ends like this
+        EXPECT_FALSE (isDiscId (ofLibrary)) << ofLibrary;
+
     const auto disc = makeDisc ("TEST_D09"), unknown = makeDisc ("TEST_D10", "Nextgen");
     const auto stick = disc.getSiblingFile ("STICK");
     stick.getChildFile ("other.tzproject").create();    // not the package of a disc
@@ -485,6 +488,29 @@ TEST_F (Install, FindsWhatIsOnTheDiscs)
     EXPECT_TRUE (KvAutomaticInstall::installFromDisc().empty());
     disc.deleteRecursively();
     stick.deleteRecursively();
+}
+
+// A collection says what the discs of its volumes are called.
+TEST_F (Install, ReplacesNothingOfAVolumeWhoseDiscIsCalledAlike)
+{
+    const auto bought = makeDisc ("TEST_D14");
+    auto job = jobFor (bought);
+    EXPECT_TRUE (run (job));
+    bought.deleteRecursively();
+    const juce::MD5 before (installed ("TEST_D14/A.mov"));
+
+    const auto collection = bought.getSiblingFile ("FREE_C01");
+    write (collection.getChildFile ("Korvane3/FREE_C01.xml"),
+           "<library id='Free' productType='Swoopets' version='1'><volume id='Free Loops' version='1' preview_discid='TEST_D14' "
+           "preview_install_dir='Korvane3'/></library>");
+    write (collection.getChildFile ("Korvane3/TEST_D14/A.mov"), "a stranger's");
+    const auto found = KvAutomaticInstall::installFromDisc();
+    ASSERT_EQ (found.size(), 1u);
+    ASSERT_EQ (found[0].children.size(), 1u);
+    job = PopulateCatalogManagerData (found[0].children[0], installed ({}).getFullPathName(), &found[0]);
+    EXPECT_FALSE (run (job));
+    EXPECT_TRUE (juce::MD5 (installed ("TEST_D14/A.mov")) == before);
+    collection.deleteRecursively();
 }
 
 TEST_F (Install, AddsPacksToADownloadedVolume)

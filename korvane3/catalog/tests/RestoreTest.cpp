@@ -3,11 +3,13 @@
 #include <korvane3/catalog/install/InstalledSinceBackup.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
 #include <korvane3/catalog/refill/CatalogRefill.h>
+#include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/KvEventHandler.h>
 #include <kit/database/CatalogFile.h>
+#include <platform/MadeFiles.h>
 #include <widgetry/dialogs/FolderField.h>
 #include <testkit/FullDrive.h>
 
@@ -153,6 +155,26 @@ TEST_F (Restore, GoesOnAfterAStopAndKeepsWhatItCannotUse)
     EXPECT_TRUE (log->getFirstChildElement()->isEquivalentTo (juce::parseXML ("<Product fileName='B.xml' isSupported='1' "
                                                                               "displayName='Swoopets : B Volume'/>").get(), true));
     maker.getChildFile ("PBLog.xml").deleteFile();
+}
+
+// Nothing tells whose the clips are in a library that comes from another machine. That stays so when the program ends before it has taken
+// all volumes over.
+TEST_F (Restore, KeepsTheClipsOfACarriedLibrary)
+{
+    install ("TRIP");
+    SavedOwnership::save();
+    write (installed ("TRIP/A.mov"), "the user's clip");
+    desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });
+    EXPECT_TRUE (Databasefunc::getCatalogFile().getSiblingFile ("Volumes.list").deleteFile());
+    loseCatalog();
+    SavedOwnership::save();
+
+    ModalAnswers answers ({ watch, watch });
+    checkAndUpdateIfProductNeedToRestore();
+    giveUpProduct ("TRIP Volume", "2", true);
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), "the user's clip");
+    trash.deleteRecursively();
 }
 
 //---- Migration

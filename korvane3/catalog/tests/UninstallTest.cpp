@@ -1,5 +1,6 @@
 #include <korvane3/catalog/ContentOnOtherDiscs.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <kit/KvEventHandler.h>
@@ -80,6 +81,7 @@ TEST_F (Uninstall, WaitsForTheBatchListAndBothConfirmations)
 {
     const auto shores = addPackage ("Shores.tzd"), kept = addPackage ("Kept.tzd"), sly = addPackage ("UpdatesXML.tzd");
     addPackage ("Titles.tzproject", "Quickdeck", kQuickdeckAE);
+    KorvaneDB::noteAsOffered (shores);    // as an install does. In the others' places lies something else by now
 
     for (const auto& file : { installed ("Shores/a.mov"), installed ("UpdatesXML/A.txt"), folder.getChildFile ("Titles/Thumbnails/a"),
                               folder.getChildFile ("Shores/own") })
@@ -118,6 +120,11 @@ TEST_F (Uninstall, WaitsForTheBatchListAndBothConfirmations)
 
     for (const auto& file : { shores, sly, installed ("Shores"), folder.getChildFile ("Titles") })
         EXPECT_FALSE (file.exists()) << file.getFullPathName();
+
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    EXPECT_EQ (trash.getChildFile ("files").findChildFiles (File::findFilesAndDirectories, false),
+               juce::Array { trash.getChildFile ("files/UpdatesXML.tzd") });
+    trash.deleteRecursively();
 
     EXPECT_TRUE (installed ("UpdatesXML/A.txt").existsAsFile());
     EXPECT_TRUE (folder.getChildFile ("Shores/own").existsAsFile());

@@ -6,6 +6,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/files/FileJobs.h>
+#include <platform/desktop/Trash.h>
 
 using juce::File;
 using juce::String;
@@ -144,6 +145,12 @@ bool KvUninstallListModel::isAnyTickedInBatchList() const
     return false;
 }
 
+// Another one may have its name by now, perhaps one that the user has bought since.
+static bool removePackage (const File& package)
+{
+    return ! package.existsAsFile() || (KorvaneDB::wasOffered (package) ? package.deleteFile() : desktop::moveToTrash (package));
+}
+
 // Names the packages of which something is left. A large one takes a while.
 static juce::StringArray deleteFiles (const std::vector<const Item*>& items)
 {
@@ -158,7 +165,7 @@ static juce::StringArray deleteFiles (const std::vector<const Item*>& items)
                 const bool isGone = BroughtFiles (package).removeAll();
 
                 // Templates don't need theirs, wherever the user keeps it.
-                if (! isGone || (item->itemType != KvUninstallListModel::project && package.existsAsFile() && ! package.deleteFile()))
+                if (! isGone || (item->itemType != KvUninstallListModel::project && ! removePackage (package)))
                     left.add (item->itemType == KvUninstallListModel::plugIn ? stemOf (item->name) : item->name);
 
                 thread.setProgress (++done / (double) items.size());
