@@ -129,7 +129,7 @@ namespace Utilities
 
     bool isOnMissingDrive (const File& folder)
     {
-        if (folder.isAChildOf (getCatalogLocation()))
+        if (folder.isAChildOf (desktop::Folders::maker()) || folder.isAChildOf (desktop::Folders::settings()))
             return false;
 
         return ! desktop::answers (folder)

@@ -15,6 +15,7 @@
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/downloads/WatchFolderWindows.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFileReader.h>
@@ -122,6 +123,12 @@ static File placeInWatchFolder (const File& package, const String& name)
     WatchFolderDialog dialog (name, package.getSize() + reader.GetPreviewFileSize() * 1024);
     const auto answer = dialog.run();
     const auto target = dialog.getFolder().getChildFile (name);
+
+    if (answer != WatchFolderDialog::cancelled && Utilities::isOnMissingDrive (dialog.getFolder()))
+    {
+        tell (dialog.getFolder().getFullPathName() + " can't be reached. Please connect the drive, or choose another watch folder.");
+        return {};
+    }
 
     if (answer == WatchFolderDialog::cancelled || (target.existsAsFile() && ! mayReplace (target, package)))
         return {};
