@@ -177,8 +177,13 @@ TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
         write (folder.getChildFile ("A.mov"), "the whole clip, which is small");
         write (folder.getChildFile ("Source/A.mov"), "the whole clip");
         write (folder.getChildFile ("A_Matte.mov"), "a preview");
-        write (folder.getChildFile ("A_01.mov"), "graded");
-        folder.getChildFile ("A_01.mov").setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::days (1));
+
+        for (const auto& [name, days] : { std::pair ("A_01.mov", 2), { "A_02.mov", -400 } })
+        {
+            write (folder.getChildFile (name), "graded");
+            folder.getChildFile (name).setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::days (days));
+        }
+
         const auto users = { "thesis.odt", "A_1.mov", "A_alpha.mov", "A_graded.mov", "A wedding.mov", "A-sky.mov", "A.prproj" };
 
         for (const auto* name : users)
@@ -196,6 +201,7 @@ TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
         EXPECT_FALSE (folder.getChildFile ("A_Matte.mov").exists());
         EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), place == media ? "the whole clip, which is small" : "");
         EXPECT_EQ (trash.getChildFile ("files/A_01.mov").loadFileAsString(), "graded");
+        EXPECT_EQ (trash.getChildFile ("files/A_02.mov").loadFileAsString(), "graded");
         trash.deleteRecursively();
 
         for (const auto* name : users)
