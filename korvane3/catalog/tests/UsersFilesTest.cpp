@@ -4,6 +4,7 @@
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
+#include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
@@ -295,6 +296,22 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
     EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/wall.png", "painted meanwhile" } }));
     EXPECT_EQ (contentsOf (otherDrive), (Contents { { "wall.png", "before" }, { "roof.png", "roof" } }));
     otherDrive.deleteRecursively();
+    disc.deleteRecursively();
+}
+
+// What lies below the empty folder of a drive is hidden as soon as that is back, and makes it look connected until then.
+TEST_F (UsersFiles, StayInSightWhenTheCatalogsDriveIsMissing)
+{
+    ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, media.getChildFile ("catalog").getFullPathName()));
+
+    {
+        const test::ModalAnswers answers ({ test::ModalAnswers::click ("OK") });
+        EXPECT_TRUE (canKeepDocuments());
+    }
+
+    EXPECT_FALSE (SavedDocument::keep ("LOOPS", disc.getChildFile ("Korvane3/LOOPS.xml"), {}));
+    EXPECT_EQ (media.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+    ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, {}));
     disc.deleteRecursively();
 }
 
