@@ -19,6 +19,7 @@
 #include <kit/files/RealFolders.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFileReader.h>
+#include <platform/desktop/Discs.h>
 #include <toolkit/ForeignName.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -283,7 +284,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
     const auto refuse = [&] (const String& why) { return tell ("The watch folder could not be moved to " + newFolder.getFullPathName()
                                                                + ". " + why), false; };
 
-    if (! oldFolder.isDirectory() || ! newFolder.createDirectory())
+    if (! oldFolder.isDirectory() || desktop::isUnmounted (newFolder) || ! newFolder.createDirectory())
         return refuse ("One of the folders can't be reached.");
 
     if (Utilities::isSameFolder (newFolder, oldFolder))
