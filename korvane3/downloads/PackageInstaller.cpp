@@ -325,6 +325,12 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         if (link (from.getFullPathName().toRawUTF8(), to.getFullPathName().toRawUTF8()) != 0)
             toCopy.emplace_back (from, to);
 
+    std::set<String> names;
+
+    for (const auto& [from, to] : toCopy)    // many drives take "One.tzd" and "one.tzd" for the same file
+        if (! names.insert (to.getFullPathName().toLowerCase()).second)
+            return refuse ("Two files are called " + to.getFileName() + " there. Please rename one of them.");
+
     const bool haveArrived = CopyProgressDialog::CopyFiles (toCopy, false, false);
 
     for (auto& brought : broughtByAll)
