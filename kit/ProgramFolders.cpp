@@ -2,6 +2,7 @@
 #include <kit/ProductNumbers.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/ProgramState.h>
 
@@ -129,10 +130,10 @@ namespace Utilities
 
     bool isOnMissingDrive (const File& folder)
     {
-        if (folder.isAChildOf (getCatalogLocation()))
+        if (folder.isAChildOf (desktop::Folders::maker()) || folder.isAChildOf (desktop::Folders::settings()))
             return false;
 
-        return ! desktop::answers (folder)
+        return ! desktop::answers (folder) || desktop::isUnmounted (folder)
             || (! folder.exists() && folder.getParentDirectory().getNumberOfChildFiles (File::findFilesAndDirectories) == 0);
     }
 }

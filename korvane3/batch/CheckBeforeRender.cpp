@@ -40,6 +40,9 @@ juce::String findOutputTrouble (const KvBatchItemDS& item)
     if (! desktop::answers (folder, diskStartsWithinMs))
         return "The drive of the Output Location " + location + " doesn't answer. Please choose a new Location and try again.";
 
+    if (desktop::isUnmounted (folder))
+        return "The drive of the Output Location " + location + " isn't connected. Please connect it, or choose a new Location.";
+
     if (! folder.isDirectory())
         return "The Output Location " + location + " selected for rendering " + item.productData->volumeName + ": " + id
                 + " does not exist. Please choose a new Location and try again.";

@@ -1,10 +1,17 @@
 #include <korvane3/batch/DocumentToSave.h>
+#include <platform/desktop/Discs.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 juce::File chooseDocumentToSave (const juce::String& title, const juce::String& extension, const juce::File& start)
 {
     const auto chosen = Utilities::chooseFileToSave (title, "*" + extension, start);
+
+    if (chosen != juce::File() && desktop::isUnmounted (chosen))
+    {
+        Utilities::showErrorMessageDialog (TzDialogNotification, "The drive of " + chosen.getFullPathName() + " isn't connected.");
+        return {};
+    }
 
     if (chosen == juce::File() || chosen.hasFileExtension (extension))
         return chosen;

@@ -46,9 +46,9 @@ static ProductTypes lineOf (const ProductDetail& detail)
 // A catalog that is made anew gets its volumes back from documents that an install leaves here.
 bool canKeepDocuments (bool namesTheFolderItself)
 {
-    const File folder (File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML"));
+    const File catalog (Utilities::getDefaultKorvane3CatalogPath()), folder (catalog.getChildFile ("UpdatesXML"));
 
-    if (folder.createDirectory().wasOk() && folder.hasWriteAccess())
+    if (! Utilities::isOnMissingDrive (catalog) && folder.createDirectory().wasOk() && folder.hasWriteAccess())
         return true;
 
     return Utilities::showErrorMessageDialog (TzDialogNotification,

@@ -15,9 +15,11 @@
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/downloads/WatchFolderWindows.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFileReader.h>
+#include <platform/desktop/Discs.h>
 #include <toolkit/ForeignName.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -122,6 +124,12 @@ static File placeInWatchFolder (const File& package, const String& name)
     WatchFolderDialog dialog (name, package.getSize() + reader.GetPreviewFileSize() * 1024);
     const auto answer = dialog.run();
     const auto target = dialog.getFolder().getChildFile (name);
+
+    if (answer != WatchFolderDialog::cancelled && Utilities::isOnMissingDrive (dialog.getFolder()))
+    {
+        tell (dialog.getFolder().getFullPathName() + " can't be reached. Please connect the drive, or choose another watch folder.");
+        return {};
+    }
 
     if (answer == WatchFolderDialog::cancelled || (target.existsAsFile() && ! mayReplace (target, package)))
         return {};
@@ -276,7 +284,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
     const auto refuse = [&] (const String& why) { return tell ("The watch folder could not be moved to " + newFolder.getFullPathName()
                                                                + ". " + why), false; };
 
-    if (! oldFolder.isDirectory() || ! newFolder.createDirectory())
+    if (! oldFolder.isDirectory() || desktop::isUnmounted (newFolder) || ! newFolder.createDirectory())
         return refuse ("One of the folders can't be reached.");
 
     if (Utilities::isSameFolder (newFolder, oldFolder))
@@ -316,6 +324,12 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
     for (const auto& [from, to] : files)    // on one drive nothing need be copied
         if (link (from.getFullPathName().toRawUTF8(), to.getFullPathName().toRawUTF8()) != 0)
             toCopy.emplace_back (from, to);
+
+    std::set<String> names;
+
+    for (const auto& [from, to] : toCopy)    // many drives take "One.tzd" and "one.tzd" for the same file
+        if (! names.insert (to.getFullPathName().toLowerCase()).second)
+            return refuse ("Two files are called " + to.getFileName() + " there. Please rename one of them.");
 
     const bool haveArrived = CopyProgressDialog::CopyFiles (toCopy, false, false);
 

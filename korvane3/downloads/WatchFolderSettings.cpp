@@ -23,7 +23,7 @@ TzDPreferences::TzDPreferences() : defaultFolder (File (Utilities::GetPreference
 {
     LoadPreferenceFromXML (getFile());
 
-    if (desktop::answers (defaultFolder))
+    if (! Utilities::isOnMissingDrive (defaultFolder))
         defaultFolder.createDirectory();
 }
 

@@ -3,6 +3,7 @@
 #include <korvane3/data/state/SavePresetLogin.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/PresetUtilities.h>
+#include <kit/ProgramFolders.h>
 #include <motionstage/packages/TexturePackage.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
@@ -49,9 +50,13 @@ bool TextureExporter::UpdateTzXToDB (const String& fileName, const String& uniqu
                                { Column_status, "0" } }, false);
 }
 
+// None while the library's drive is away: what is put into the empty folder of a drive is hidden once that is back.
 static File placeFor (const EffectSaveInfo& picture, const LibraryHandler& library)
 {
-    return PresetUtilities::newPackageFor (library.getFolder().getChildFile ("My"), picture.name, library.getExtension());
+    const auto folder = library.getFolder();
+    return Utilities::isOnMissingDrive (folder) ? File()
+                                                : PresetUtilities::newPackageFor (folder.getChildFile ("My"), picture.name,
+                                                                                  library.getExtension());
 }
 
 // The name that the user typed, unless another texture has it. A renamed texture's file keeps its old name, so that may differ.

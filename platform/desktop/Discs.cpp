@@ -15,15 +15,16 @@ namespace desktop
         File folder { "/" };
     };
 
-    static Mount mountOf (const File& file)
+    static Mount mountOf (const File& file, const char* list = "/proc/self/mounts")
     {
         Mount found;
 
-        if (auto* table = setmntent ("/proc/self/mounts", "r"))
+        if (auto* table = setmntent (list, "r"))
         {
             while (const auto* entry = getmntent (table))
             {
-                const File folder (String::fromUTF8 (entry->mnt_dir));
+                const auto path = String::fromUTF8 (entry->mnt_dir);
+                const File folder (File::isAbsolutePath (path) ? path : String());    // swap has none
 
                 // Later entries lie over earlier ones.
                 if ((file == folder || file.isAChildOf (folder)) && (folder == found.folder || folder.isAChildOf (found.folder)))
@@ -38,16 +39,29 @@ namespace desktop
 
     File mountPoint (const File& file)    { return mountOf (file).folder; }
 
+    // Folders are often links to another drive.
+    static File behindLinks (const File& file)
+    {
+        std::error_code error;
+        const auto place = std::filesystem::weakly_canonical (file.getFullPathName().toStdString(), error);
+        return error ? file : File (String::fromUTF8 (place.c_str()));
+    }
+
+    bool isUnmounted (const File& file, const File& listOfDrives)
+    {
+        const auto place = behindLinks (file), usual = mountOf (place, listOfDrives.getFullPathName().toRawUTF8()).folder;
+        const auto now = mountOf (place).folder;
+        return now != usual && ! now.isAChildOf (usual)
+            && usual.getNumberOfChildFiles (File::findFilesAndDirectories) == 0;    // else it has become a folder like others
+    }
+
     String volumeName (const File& file)
     {
         for (auto& root : Folders::volumeRoots())    // a copy of a disc in a plain folder counts as the disc
             if (file.isAChildOf (root))
                 return file.getRelativePathFrom (root).upToFirstOccurrenceOf ("/", false, false);
 
-        std::error_code error;
-        // Folders are often links to another drive.
-        const auto place = std::filesystem::weakly_canonical (file.getFullPathName().toStdString(), error);
-        const auto folder = mountOf (error ? file : File (String::fromUTF8 (place.c_str()))).folder;
+        const auto folder = mountOf (behindLinks (file)).folder;
         return folder.isRoot() ? "/" : folder.getFileName();
     }
 

@@ -10,6 +10,9 @@ namespace desktop
 
     juce::File mountPoint (const juce::File&);      // of the drive that holds the file, which isn't asked itself
 
+    // Its drive has a fixed place, like /mnt/data, and isn't connected or mounted now. What is written there is hidden once it is back.
+    bool isUnmounted (const juce::File&, const juce::File& listOfDrives = juce::File ("/etc/fstab"));
+
     void ejectDisc (const juce::File& root);    // nothing happens to what is no disc
 
     // Samples of the whole disc, in which the tracks follow each other.

@@ -59,3 +59,18 @@ TEST (Discs, haveTheNameOfTheirFolder)
     link.deleteFile();    // who looks for files in the home would go round in it
     desktop::ejectDisc (disc);
 }
+
+TEST (Discs, thatAreMissingLeaveAnEmptyFolder)
+{
+    const auto folder = test::temporaryFolder(), drive = folder.getChildFile ("My drive"), list = folder.getChildFile ("fstab");
+    drive.createDirectory();
+    list.replaceWithText ("UUID=1 none swap sw 0 0\nUUID=2 " + drive.getFullPathName().replace (" ", "\\040")
+                          + " ext4 nofail 0 2\nproc /proc proc defaults 0 0\n", false, false, "\n");
+
+    EXPECT_TRUE (desktop::isUnmounted (drive, list));
+    EXPECT_TRUE (desktop::isUnmounted (drive.getChildFile ("Films/a.mov"), list));
+    EXPECT_FALSE (desktop::isUnmounted (folder, list));
+    EXPECT_FALSE (desktop::isUnmounted (juce::File ("/proc/self"), list));
+    drive.getChildFile ("in use").create();
+    EXPECT_FALSE (desktop::isUnmounted (drive, list));
+}

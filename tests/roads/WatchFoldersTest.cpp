@@ -237,6 +237,21 @@ TEST_F (WatchFolders, APackageTakesNoOthersPlaceUnasked)
     EXPECT_FALSE (KorvaneDB::IsDownloadedContentExistsInDB (bought.getFileName()));
 }
 
+// Below the empty folder where it is usually mounted a package would be hidden as soon as the drive is back.
+TEST_F (WatchFolders, OfAMissingDriveTakeNoPackage)
+{
+    const auto drive = test::temporaryFolder(), package = test::temporaryFolder().getChildFile ("One.tzd");
+    ASSERT_TRUE (write ("One").moveFileTo (package));
+    preferences().replaceWatchFolder (preferences().getDefaultWatchFolder(), drive.getChildFile ("Downloads"));
+    ASSERT_TRUE (preferences().WritePreferenceToXML (TzDPreferences::getFile()));
+    TzDPreferences::DeleteInstance();    // the next start reads them
+
+    const ModalAnswers user ({ itEndsByItself, ModalAnswers::click ("Move"), saying ("can't be reached. Please connect the drive") });
+    EXPECT_FALSE (TzDownloadInstaller::Install (package));
+    EXPECT_TRUE (package.existsAsFile());
+    EXPECT_EQ (drive.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+}
+
 TEST_F (WatchFolders, APackageTakesTheItemsOfItsNamesakeOnlyWhenAsked)
 {
     const auto aside = test::temporaryFolder().getChildFile ("One.tzd"),

@@ -163,6 +163,9 @@ bool InstallPreviewsDialogContent::isPathProper (const String& path, bool isWant
 
     const File folder (path);
 
+    if (Utilities::isOnMissingDrive (folder))
+        return refuse ("The drive of this folder isn't connected. Please connect it, or choose another folder.");
+
     if (! folder.isDirectory())
     {
         const auto textures = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);

@@ -227,9 +227,11 @@ void MadeForVolume::addFromBefore()
              || (! isInCatalog && areFullClips (found, megabytes)))
             continue;
 
-        const auto isChanged = [installed = whenInstalled (found, disc)] (auto& file)    // by the user
+        // By the user. A clip of his own that he copied to the place of a preview has kept its old time.
+        const auto isChanged = [installed = whenInstalled (found, disc)] (auto& file)
         {
-            return file.existsAsFile() && file.getLastModificationTime() > installed;
+            const auto written = file.getLastModificationTime();
+            return file.existsAsFile() && (written > installed || installed - written > juce::RelativeTime::days (1));
         };
 
         if (isOwn)

@@ -7,6 +7,7 @@
 #include <kit/files/FileJobs.h>
 #include <kit/files/RealFolders.h>
 #include <platform/NotedWrites.h>
+#include <platform/desktop/Discs.h>
 
 using desktop::MadeFiles;
 using juce::File;
@@ -56,6 +57,12 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     if (removeSource && MadeForVolume::isDisc (source))
     {
         report.tellAfterwards (source.getFullPathName() + " is a disc, and stays where it is. Choose \"Copy Files\" instead.");
+        return ProcedureStatus::Failed;
+    }
+
+    if (desktop::isUnmounted (newParent))
+    {
+        report.tellAfterwards ("The drive of " + newParent.getFullPathName() + " isn't connected.");
         return ProcedureStatus::Failed;
     }
 

@@ -22,7 +22,8 @@ static File documentNamed (const String& name)
 static bool write (const XmlElement& document, const File& file)
 {
     const auto text = document.toString().toStdString();
-    return file.getParentDirectory().createDirectory() && desktop::UnfinishedFile::write (file, text.data(), text.size());
+    return ! Utilities::isOnMissingDrive (File (Utilities::getDefaultKorvane3CatalogPath())) && file.getParentDirectory().createDirectory()
+        && desktop::UnfinishedFile::write (file, text.data(), text.size());
 }
 
 static XmlElement* setsIn (const XmlElement* document)

@@ -110,6 +110,9 @@ bool SavedDocument::keep (const String& previewDiscId, const File& document, con
 {
     const auto kept = placeOf (previewDiscId);
 
+    if (Utilities::isOnMissingDrive (ownFolder().getParentDirectory()))
+        return false;
+
     try
     {
         if (filterDocument.existsAsFile())    // first: a document that is there counts as complete

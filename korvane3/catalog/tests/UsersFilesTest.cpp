@@ -4,6 +4,7 @@
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
+#include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
@@ -177,8 +178,13 @@ TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
         write (folder.getChildFile ("A.mov"), "the whole clip, which is small");
         write (folder.getChildFile ("Source/A.mov"), "the whole clip");
         write (folder.getChildFile ("A_Matte.mov"), "a preview");
-        write (folder.getChildFile ("A_01.mov"), "graded");
-        folder.getChildFile ("A_01.mov").setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::days (1));
+
+        for (const auto& [name, days] : { std::pair ("A_01.mov", 2), { "A_02.mov", -400 } })
+        {
+            write (folder.getChildFile (name), "graded");
+            folder.getChildFile (name).setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::days (days));
+        }
+
         const auto users = { "thesis.odt", "A_1.mov", "A_alpha.mov", "A_graded.mov", "A wedding.mov", "A-sky.mov", "A.prproj" };
 
         for (const auto* name : users)
@@ -196,6 +202,7 @@ TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
         EXPECT_FALSE (folder.getChildFile ("A_Matte.mov").exists());
         EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), place == media ? "the whole clip, which is small" : "");
         EXPECT_EQ (trash.getChildFile ("files/A_01.mov").loadFileAsString(), "graded");
+        EXPECT_EQ (trash.getChildFile ("files/A_02.mov").loadFileAsString(), "graded");
         trash.deleteRecursively();
 
         for (const auto* name : users)
@@ -289,6 +296,22 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
     EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/wall.png", "painted meanwhile" } }));
     EXPECT_EQ (contentsOf (otherDrive), (Contents { { "wall.png", "before" }, { "roof.png", "roof" } }));
     otherDrive.deleteRecursively();
+    disc.deleteRecursively();
+}
+
+// What lies below the empty folder of a drive is hidden as soon as that is back, and makes it look connected until then.
+TEST_F (UsersFiles, StayInSightWhenTheCatalogsDriveIsMissing)
+{
+    ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, media.getChildFile ("catalog").getFullPathName()));
+
+    {
+        const test::ModalAnswers answers ({ test::ModalAnswers::click ("OK") });
+        EXPECT_TRUE (canKeepDocuments());
+    }
+
+    EXPECT_FALSE (SavedDocument::keep ("LOOPS", disc.getChildFile ("Korvane3/LOOPS.xml"), {}));
+    EXPECT_EQ (media.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+    ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, {}));
     disc.deleteRecursively();
 }
 

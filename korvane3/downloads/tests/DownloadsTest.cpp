@@ -285,6 +285,16 @@ TEST_F (Downloads, TakeNoFileForTheirOwnThatWasThereBefore)
     EXPECT_EQ (users.loadFileAsString(), "mine");
 }
 
+TEST_F (Downloads, ThatDifferByCapitalsOnlyStayOnADriveThatTellsThemApart)
+{
+    const auto to = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
+    const std::pair packages (write ("Twin.tzd", browser), write ("twin.tzd", browser));
+    const test::ModalAnswers user ({ test::ModalAnswers::click ("OK") });
+    EXPECT_FALSE (TzDownloadInstaller::RelocateWatchFolder (folder, to));
+    EXPECT_TRUE (packages.first.existsAsFile() && packages.second.existsAsFile());
+    to.deleteRecursively();
+}
+
 // Two packages of one name, each in a watch folder: the catalog has room for the later one only.
 TEST_F (Downloads, LeaveTheFilesOfTheirNamesake)
 {

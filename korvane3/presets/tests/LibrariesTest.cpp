@@ -165,6 +165,18 @@ TEST_F (Libraries, WhatIsNoPictureLeavesNothingBehind)
     EXPECT_EQ (sliver.GetThumbnailImageForTzX().getHeight(), 1);
 }
 
+TEST_F (Libraries, NothingIsPutWhereADriveIsMissing)
+{
+    const auto before = getTextureFolder(), drive = test::temporaryFolder();
+    ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kTexturePath, drive.getChildFile ("Textures").getFullPathName()));
+    EXPECT_EQ (import ("Oak"), File());
+    EXPECT_EQ (drive.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+
+    drive.getChildFile ("Textures").createDirectory();    // it is back
+    EXPECT_TRUE (import ("Oak").isAChildOf (drive));
+    ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kTexturePath, before.getFullPathName()));
+}
+
 TEST_F (Libraries, PicturesAreShownToTheUserBeforeTheyArePacked)
 {
     Composition look (1);

@@ -216,7 +216,7 @@ bool ProjectChoosingComp::IsValidPath (const ProjectInfo& project) const
 
     const bool isTemplate = rules.isInstalled && function == ProjChooseFunction::kCollectFiles;
 
-    if (! desktop::isFolder (folder) || folder.getParentDirectory() == folder)
+    if (! desktop::isFolder (folder) || desktop::isUnmounted (folder) || folder.getParentDirectory() == folder)
         return refuse (isTemplate ? "Please select a valid location. "
                                   : "The output location selected for copying sources does not exist. Please choose a valid location.");
 

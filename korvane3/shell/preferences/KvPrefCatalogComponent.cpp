@@ -7,6 +7,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/files/KvCopyThread.h>
 #include <kit/files/RealFolders.h>
+#include <platform/desktop/Discs.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
@@ -112,6 +113,9 @@ static bool mayMove (const MovedFolder& folder, const File& from, const File& ne
     if (Utilities::liesWithin (to, from))      return refuse (TzDialogNotification, folder.isWithin);
 
     if (Utilities::liesWithin (from, to))      return refuse (TzDialogNotification, folder.isAround);
+
+    if (desktop::isUnmounted (newParent))
+        return refuse (TzDialogNotification, "The drive of " + newParent.getFullPathName() + " isn't connected.");
 
     const bool isPlace = newParent.isDirectory() || refuse (TzDialogNotification, "Please select a valid path.");
     const bool hasContent = from.getNumberOfChildFiles (File::findDirectories) > 0 || refuse (TzDialogNotification, folder.isEmpty);

@@ -11,6 +11,7 @@
 #include <kit/wizard/WzrdDialog.h>
 #include <motionstage/text/glyphs/QFontFace.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/DialogContent.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -202,7 +203,7 @@ String TzFontsWizardDialog::CheckOutputFolderExist (const KvBatchItemDS& item)
     const auto& output = *item.outputSettings;
     const auto location = output.saveLocation.trim();
 
-    if (! File::isAbsolutePath (location) || ! desktop::isFolder (File (location)))
+    if (! File::isAbsolutePath (location) || ! desktop::isFolder (File (location)) || desktop::isUnmounted (File (location)))
         return "The output location selected for exporting the glyphs does not exist.Please choose a new location and try again.";
 
     if (String reason; ! KvFileUtils::PrepareFileForOprn (reason, eWriteAccess, location))
