@@ -1,6 +1,7 @@
 #include <platform/desktop/Programs.h>
 #include <platform/ProcessLock.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/ZeroEnded.h>
 #include <csignal>
 #include <fcntl.h>
 #include <random>
@@ -86,7 +87,6 @@ namespace desktop
     static Handle lock (-1), listener (-1);
     static Programs::Contact own;
     constexpr int patience = 60;    // seconds for which a launch waits for a program that is busy, or ending on a slow drive
-    static const String betweenArguments = String::charToString (0x1F);    // which no path holds by accident
 
     static String drawSecret()
     {
@@ -174,7 +174,7 @@ namespace desktop
         return sendmsg (socket.get(), &packet.message, MSG_NOSIGNAL) == ssize_t (text.size());
     }
 
-    static std::optional<String> hear (const Handle& socket)
+    static std::optional<StringArray> hear (const Handle& socket)
     {
         std::array<char, 64> text;
         Packet packet (text.data(), text.size());
@@ -191,17 +191,17 @@ namespace desktop
         if (String::fromUTF8 (text.data(), int (size)) != own.secret)
             return {};
 
-        return File ("/proc/self/fd/" + String (handle)).loadFileAsString();
+        return readZeroEnded (File ("/proc/self/fd/" + String (handle)));
     }
 
     // False: the running program went without having taken them.
-    static bool handOver (Program program, const String& arguments)
+    static bool handOver (Program program, const std::string& arguments)
     {
         const auto contact = readContact (program);
         const auto socket = connectTo (contact);
         const Handle file (memfd_create ("arguments", MFD_CLOEXEC));
 
-        if (! socket.isOpen() || ! UnfinishedFile::writeAll (file.get(), arguments.toRawUTF8(), arguments.getNumBytesAsUTF8())
+        if (! socket.isOpen() || ! UnfinishedFile::writeAll (file.get(), arguments.data(), arguments.size())
              || ! say (socket, contact.secret, file))
             return false;
 
@@ -229,7 +229,7 @@ namespace desktop
             if (listen (program))
                 return true;
 
-            if (handOver (program, absolute.joinIntoString (betweenArguments)))
+            if (handOver (program, joinZeroEnded (absolute)))
                 return false;
         }
 
@@ -287,8 +287,7 @@ namespace desktop
             if (const auto arguments = hear (*caller))
                 juce::MessageManager::callAsync ([callback, arguments, caller]
                 {
-                    callback ({ StringArray::fromTokens (*arguments, betweenArguments, {}),
-                                [caller] { send (caller->get(), "", 1, MSG_NOSIGNAL); } });
+                    callback ({ *arguments, [caller] { send (caller->get(), "", 1, MSG_NOSIGNAL); } });
                 });
         };
 

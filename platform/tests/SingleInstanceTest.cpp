@@ -28,7 +28,7 @@ TEST (SingleInstance, laterLaunchesArriveInTheRunningProgram)
     const auto before = File::getCurrentWorkingDirectory();
     const auto folder = test::temporaryFolder();
     folder.setAsCurrentWorkingDirectory();
-    const auto document = folder.getChildFile (String::fromUTF8 ("über uns.k3b"));
+    const auto document = folder.getChildFile (String::fromUTF8 ("über uns.k3b\x1f-r\x1f.k3b"));    // one name, whatever it holds
     document.create();
     std::vector<StringArray> arrived;
 
