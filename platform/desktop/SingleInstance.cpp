@@ -75,13 +75,16 @@ namespace desktop
         socklen_t length = 0;
     };
 
-    // ":0" for ":0.1" too, which is another screen of the same.
+    // ":0" for ":0.1" too, which is another screen of the same. A home can be that of several machines, and each has such a display.
     static String currentDisplay()
     {
         const auto display = juce::SystemStats::getEnvironmentVariable ("DISPLAY", {});
         const auto host = display.upToLastOccurrenceOf (":", true, false);
-        return host + display.substring (host.length()).upToFirstOccurrenceOf (".", false, false);
+        const auto number = display.substring (host.length()).upToFirstOccurrenceOf (".", false, false);
+        return juce::SystemStats::getComputerName() + " " + host + number;
     }
+
+    static String machineOf (const String& display)    { return display.upToFirstOccurrenceOf (" ", false, false); }
 
     static Handle newSocket (int flags = 0)    { return Handle (::socket (AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC | flags, 0)); }
     static Handle lock (-1), listener (-1);
@@ -223,13 +226,20 @@ namespace desktop
         }
 
         // The one that holds the lock may be starting or ending just now, so both are tried for a while.
-        for (const auto end = juce::Time::getMillisecondCounter()
-             + 1000 * patience; juce::Time::getMillisecondCounter() < end; juce::Thread::sleep (20))
+        constexpr juce::uint32 second = 1000;
+        const auto begun = juce::Time::getMillisecondCounter();
+        const auto elapsed = [&] { return juce::Time::getMillisecondCounter() - begun; };
+
+        for (; elapsed() < patience * second; juce::Thread::sleep (20))
         {
             if (listen (program))
                 return true;
 
             if (handOver (program, joinZeroEnded (absolute)))
+                return false;
+
+            // Another machine hears nothing. At first the note may be that of the program before.
+            if (elapsed() > 2 * second && machineOf (readContact (program).display) != machineOf (currentDisplay()))
                 return false;
         }
 
