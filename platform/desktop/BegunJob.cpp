@@ -2,6 +2,7 @@
 #include <platform/ProcessLock.h>
 #include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/ZeroEnded.h>
 #include <platform/desktop/Folders.h>
 #include <cstring>
 #include <fcntl.h>
@@ -35,11 +36,7 @@ namespace desktop
     void BegunJob::note (const StringArray& lines)
     {
         UnfinishedFile unfinished (file);
-        std::string text;
-
-        for (const auto& line : lines)
-            text.append (line.toRawUTF8(), line.getNumBytesAsUTF8() + 1);    // each ends with a zero byte, which no path holds
-
+        const auto text = joinZeroEnded (lines);
         const int written = unfinished.open (O_RDWR, 0600);
 
         if (written < 0 || ! processLock::take (written) || ! UnfinishedFile::writeAll (written, text.data(), text.size())
@@ -74,18 +71,8 @@ namespace desktop
             if (handle < 0)
                 continue;
 
-            if (processLock::take (handle))
-            {
-                juce::MemoryBlock text;
-                file.loadFileAsData (text);
-                StringArray note;
-
-                for (size_t at = 0; at < text.getSize(); at += strnlen (text.begin() + at, text.getSize() - at) + 1)
-                    note.add (String::fromUTF8 (text.begin() + at, (int) strnlen (text.begin() + at, text.getSize() - at)));
-
-                if (settled (note))
-                    forget (file);
-            }
+            if (processLock::take (handle) && settled (readZeroEnded (file)))
+                forget (file);
 
             close (handle);
         }

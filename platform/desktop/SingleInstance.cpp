@@ -1,6 +1,7 @@
 #include <platform/desktop/Programs.h>
 #include <platform/ProcessLock.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/ZeroEnded.h>
 #include <csignal>
 #include <fcntl.h>
 #include <random>
@@ -74,19 +75,21 @@ namespace desktop
         socklen_t length = 0;
     };
 
-    // ":0" for ":0.1" too, which is another screen of the same.
+    // ":0" for ":0.1" too, which is another screen of the same. A home can be that of several machines, and each has such a display.
     static String currentDisplay()
     {
         const auto display = juce::SystemStats::getEnvironmentVariable ("DISPLAY", {});
         const auto host = display.upToLastOccurrenceOf (":", true, false);
-        return host + display.substring (host.length()).upToFirstOccurrenceOf (".", false, false);
+        const auto number = display.substring (host.length()).upToFirstOccurrenceOf (".", false, false);
+        return juce::SystemStats::getComputerName() + " " + host + number;
     }
+
+    static String machineOf (const String& display)    { return display.upToFirstOccurrenceOf (" ", false, false); }
 
     static Handle newSocket (int flags = 0)    { return Handle (::socket (AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC | flags, 0)); }
     static Handle lock (-1), listener (-1);
     static Programs::Contact own;
     constexpr int patience = 60;    // seconds for which a launch waits for a program that is busy, or ending on a slow drive
-    static const String betweenArguments = String::charToString (0x1F);    // which no path holds by accident
 
     static String drawSecret()
     {
@@ -174,7 +177,7 @@ namespace desktop
         return sendmsg (socket.get(), &packet.message, MSG_NOSIGNAL) == ssize_t (text.size());
     }
 
-    static std::optional<String> hear (const Handle& socket)
+    static std::optional<StringArray> hear (const Handle& socket)
     {
         std::array<char, 64> text;
         Packet packet (text.data(), text.size());
@@ -191,17 +194,17 @@ namespace desktop
         if (String::fromUTF8 (text.data(), int (size)) != own.secret)
             return {};
 
-        return File ("/proc/self/fd/" + String (handle)).loadFileAsString();
+        return readZeroEnded (File ("/proc/self/fd/" + String (handle)));
     }
 
     // False: the running program went without having taken them.
-    static bool handOver (Program program, const String& arguments)
+    static bool handOver (Program program, const std::string& arguments)
     {
         const auto contact = readContact (program);
         const auto socket = connectTo (contact);
         const Handle file (memfd_create ("arguments", MFD_CLOEXEC));
 
-        if (! socket.isOpen() || ! UnfinishedFile::writeAll (file.get(), arguments.toRawUTF8(), arguments.getNumBytesAsUTF8())
+        if (! socket.isOpen() || ! UnfinishedFile::writeAll (file.get(), arguments.data(), arguments.size())
              || ! say (socket, contact.secret, file))
             return false;
 
@@ -223,13 +226,20 @@ namespace desktop
         }
 
         // The one that holds the lock may be starting or ending just now, so both are tried for a while.
-        for (const auto end = juce::Time::getMillisecondCounter()
-             + 1000 * patience; juce::Time::getMillisecondCounter() < end; juce::Thread::sleep (20))
+        constexpr juce::uint32 second = 1000;
+        const auto begun = juce::Time::getMillisecondCounter();
+        const auto elapsed = [&] { return juce::Time::getMillisecondCounter() - begun; };
+
+        for (; elapsed() < patience * second; juce::Thread::sleep (20))
         {
             if (listen (program))
                 return true;
 
-            if (handOver (program, absolute.joinIntoString (betweenArguments)))
+            if (handOver (program, joinZeroEnded (absolute)))
+                return false;
+
+            // Another machine hears nothing. At first the note may be that of the program before.
+            if (elapsed() > 2 * second && machineOf (readContact (program).display) != machineOf (currentDisplay()))
                 return false;
         }
 
@@ -287,8 +297,7 @@ namespace desktop
             if (const auto arguments = hear (*caller))
                 juce::MessageManager::callAsync ([callback, arguments, caller]
                 {
-                    callback ({ StringArray::fromTokens (*arguments, betweenArguments, {}),
-                                [caller] { send (caller->get(), "", 1, MSG_NOSIGNAL); } });
+                    callback ({ *arguments, [caller] { send (caller->get(), "", 1, MSG_NOSIGNAL); } });
                 });
         };
 

@@ -1,5 +1,6 @@
 #include <platform/desktop/Programs.h>
 #include "OtherProcess.h"
+#include <fstream>
 
 using desktop::Program;
 using desktop::SingleInstance;
@@ -28,7 +29,7 @@ TEST (SingleInstance, laterLaunchesArriveInTheRunningProgram)
     const auto before = File::getCurrentWorkingDirectory();
     const auto folder = test::temporaryFolder();
     folder.setAsCurrentWorkingDirectory();
-    const auto document = folder.getChildFile (String::fromUTF8 ("über uns.k3b"));
+    const auto document = folder.getChildFile (String::fromUTF8 ("über uns.k3b\x1f-r\x1f.k3b"));    // one name, whatever it holds
     document.create();
     std::vector<StringArray> arrived;
 
@@ -64,6 +65,19 @@ TEST (SingleInstance, laterLaunchesArriveInTheRunningProgram)
     EXPECT_EQ (arrived[2], many);
     SingleInstance::release();
     before.setAsCurrentWorkingDirectory();
+}
+
+TEST (SingleInstance, aLaunchDoesNotWaitForAnotherMachine)
+{
+    ASSERT_TRUE (SingleInstance::claim (Program::korvane, {}));
+    EXPECT_FALSE (desktop::Programs::isOnOtherScreen (Program::korvane));
+    std::ofstream (desktop::Folders::maker().getChildFile (".Korvane 3.0.lock").getFullPathName().toStdString())
+        << "tessary/there\nsecret\nelsewhere :0\n0\n";
+    const auto begun = juce::Time::getMillisecondCounter();
+    secondLaunch ({}).reset();
+    EXPECT_LT (juce::Time::getMillisecondCounter() - begun, 30000u);
+    EXPECT_TRUE (desktop::Programs::isOnOtherScreen (Program::korvane));
+    SingleInstance::release();
 }
 
 // One comes while the program still listens, the other when it no longer does.
