@@ -1,6 +1,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Programs.h>
+#include <toolkit/OutOfReach.h>
 #include <filesystem>
 #include <mntent.h>
 
@@ -43,6 +44,9 @@ namespace desktop
         for (auto& root : Folders::volumeRoots())    // a copy of a disc in a plain folder counts as the disc
             if (file.isAChildOf (root))
                 return file.getRelativePathFrom (root).upToFirstOccurrenceOf ("/", false, false);
+
+        if (isOutOfReach (file.getFullPathName().toRawUTF8()))
+            return mountOf (file).folder.getFileName();
 
         std::error_code error;
         // Folders are often links to another drive.
