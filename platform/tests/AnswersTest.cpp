@@ -31,8 +31,7 @@ TEST (Answers, FilesOfASilentNetworkDriveAreMissingOnTheMessageThread)
     const auto seen = link.getChildFile ("a.mov");
     EXPECT_TRUE (seen.existsAsFile());
 
-    juce::Thread::sleep (1100);    // what has just answered is asked as before
-    test::isDriveSilent = true;
+    test::silenceDrive();
     const auto start = juce::Time::getMillisecondCounter();
 
     for (const auto& file : { film, seen })

@@ -24,6 +24,13 @@ namespace test
             waitForDrive();
     }
 
+    // What has just answered is taken to be there for a second.
+    inline void silenceDrive()
+    {
+        juce::Thread::sleep (1100);
+        isDriveSilent = true;
+    }
+
     // The system knows that this one is a network drive.
     inline juce::File mountedDrive;
 

@@ -45,7 +45,7 @@ TEST (ChooseFile, AFolderWithASilentNetworkDriveIsShown)
 {
     const auto folder = test::temporaryFolder(), drive = test::mountNetworkDrive (folder);
     ASSERT_TRUE (drive.getChildFile ("Films").createDirectory() && folder.getChildFile ("Other.k3b").create());
-    test::isDriveSilent = true;
+    test::silenceDrive();
     const auto start = juce::Time::getMillisecondCounter();
     test::ModalAnswers answers { { [&] (juce::Component& dialog)
     {
