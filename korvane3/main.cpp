@@ -9,10 +9,26 @@
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/KvLookAndFeel.h>
 #include <iostream>
+#include <thread>
+
+// The toolkit waits for all threads in the end. One may be reading thumbnails from a drive that no longer answers, and all is saved.
+struct EndingApp : KorvaneApp
+{
+    void shutdown() override
+    {
+        constexpr int longestEndMs = 10000;
+        KorvaneApp::shutdown();
+        std::thread ([]
+        {
+            juce::Thread::sleep (longestEndMs);
+            std::_Exit (EXIT_SUCCESS);
+        }).detach();
+    }
+};
 
 static int runToolkit (int argc, char** argv)
 {
-    juce::JUCEApplicationBase::createInstance = []() -> juce::JUCEApplicationBase* { return new KorvaneApp(); };
+    juce::JUCEApplicationBase::createInstance = []() -> juce::JUCEApplicationBase* { return new EndingApp(); };
     return juce::JUCEApplicationBase::main (argc, (const char**) argv);
 }
 

@@ -1,4 +1,5 @@
 #include <platform/FileMode.h>
+#include <toolkit/OutOfReach.h>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -6,7 +7,7 @@
 namespace desktop
 {
     FileMode::FileMode (const juce::File& file)
-        : handle (::open (file.getFullPathName().toRawUTF8(), O_PATH | O_NOFOLLOW | O_CLOEXEC))
+        : handle (isOutOfReach (file.getFullPathName().toRawUTF8()) ? -1 : ::open (file.getFullPathName().toRawUTF8(), O_PATH | O_NOFOLLOW | O_CLOEXEC))
     {
         if (struct stat info {}; handle >= 0 && ::fstat (handle, &info) == 0)
         {

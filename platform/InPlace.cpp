@@ -1,4 +1,5 @@
 #include <platform/InPlace.h>
+#include <toolkit/OutOfReach.h>
 #include <climits>
 #include <dirent.h>
 #include <fcntl.h>
@@ -22,6 +23,9 @@ namespace desktop::inPlace
 
     static int openWithoutLinks (const juce::File& folder)
     {
+        if (isOutOfReach (folder.getFullPathName().toRawUTF8()))
+            return -1;
+
         open_how how { .flags = O_PATH | O_DIRECTORY | O_CLOEXEC, .resolve = RESOLVE_NO_SYMLINKS };
         return int (syscall (SYS_openat2, AT_FDCWD, folder.getFullPathName().toRawUTF8(), &how, sizeof (how)));
     }

@@ -1,4 +1,5 @@
 #include <platform/Sync.h>
+#include <toolkit/OutOfReach.h>
 #include <fcntl.h>
 #include <linux/magic.h>
 #include <sys/stat.h>
@@ -7,9 +8,15 @@
 
 namespace desktop
 {
+    static int open (const juce::File& file)
+    {
+        const auto* path = file.getFullPathName().toRawUTF8();
+        return isOutOfReach (path) ? -1 : ::open (path, O_RDONLY | O_CLOEXEC | O_NONBLOCK);
+    }
+
     bool sync (const juce::File& file)
     {
-        const int handle = ::open (file.getFullPathName().toRawUTF8(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
+        const int handle = open (file);
 
         if (handle < 0)
             return errno == EACCES;    // a folder into which one can only drop
@@ -38,9 +45,7 @@ namespace desktop
     // Opened for a moment; -1 for one that is gone.
     struct OpenFile
     {
-        explicit OpenFile (const juce::File& file)
-            : handle (::open (file.getFullPathName().toRawUTF8(), O_RDONLY | O_CLOEXEC | O_NONBLOCK)) {}
-
+        explicit OpenFile (const juce::File& file) : handle (open (file)) {}
         ~OpenFile()    { if (handle >= 0) ::close (handle); }
         JUCE_DECLARE_NON_COPYABLE (OpenFile)
 

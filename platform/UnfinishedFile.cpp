@@ -5,6 +5,7 @@
 #include <platform/Leftovers.h>
 #include <platform/NotedWrites.h>
 #include <platform/Sync.h>
+#include <toolkit/OutOfReach.h>
 #include <fcntl.h>
 #include <filesystem>
 #include <sys/stat.h>
@@ -123,6 +124,9 @@ namespace desktop
 
     juce::File behindLink (const juce::File& file)
     {
+        if (isOutOfReach (file.getFullPathName().toRawUTF8()))
+            return file;
+
         std::error_code leadsNowhere;
         const auto real = std::filesystem::canonical (file.getFullPathName().toStdString(), leadsNowhere);
         return leadsNowhere ? file : juce::File (juce::String (real.string()));

@@ -1,4 +1,5 @@
 #include <toolkit/RegularFile.h>
+#include <toolkit/OutOfReach.h>
 #include <cerrno>
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -6,6 +7,9 @@
 
 int openRegularFile (const char* path)
 {
+    if (isOutOfReach (path))
+        return -1;
+
     const int file = open (path, O_RDONLY | O_CLOEXEC | O_NONBLOCK);    // a pipe opens at once
     struct stat status {};
 

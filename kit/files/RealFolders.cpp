@@ -1,4 +1,5 @@
 #include <kit/files/RealFolders.h>
+#include <toolkit/OutOfReach.h>
 #include <filesystem>
 
 namespace fs = std::filesystem;
@@ -7,14 +8,14 @@ static fs::path realPath (const juce::File& folder)
 {
     const fs::path written (folder.getFullPathName().toStdString());
     std::error_code error;
-    const auto real = fs::weakly_canonical (written, error);
-    return error ? written : real;
+    const auto real = isOutOfReach (written.c_str()) ? fs::path() : fs::weakly_canonical (written, error);
+    return error || real.empty() ? written : real;
 }
 
 static bool areSame (const fs::path& a, const fs::path& b)
 {
     std::error_code notBothThere;
-    return a == b || fs::equivalent (a, b, notBothThere);
+    return a == b || (! isOutOfReach (a.c_str()) && ! isOutOfReach (b.c_str()) && fs::equivalent (a, b, notBothThere));
 }
 
 bool Utilities::isSameFolder (const juce::File& a, const juce::File& b)    { return areSame (realPath (a), realPath (b)); }

@@ -72,7 +72,7 @@ juce::Time whenBatchListWasWritten()
 void continueBatchList (const File& file, juce::Time lastSeen)
 {
     model().setBatchListName (file.getFullPathName());
-    known = desktop::answers (file.getParentDirectory()) ? ListOnDrive::of (file) : ListOnDrive { file, 0, lastSeen };
+    known = desktop::answers (file) ? ListOnDrive::of (file) : ListOnDrive { file, 0, lastSeen };
     known.written = std::min (known.written, lastSeen);
 }
 
@@ -102,7 +102,7 @@ namespace
 static bool isWrittenUnlessSilent (const File& file, const std::shared_future<std::optional<ListOnDrive>>& written)
 {
     const auto isDone = [&] (int ms) { return written.wait_for (std::chrono::milliseconds (ms)) == std::future_status::ready; };
-    return desktop::waitFor (isDone, { file.getParentDirectory() }) == File();
+    return desktop::waitFor (isDone, { file }) == File();
 }
 
 // What came late to the file is nobody else's.
@@ -265,7 +265,7 @@ static void saveList()
     const File file (model().getBatchListName());
     takeLateResult (file);
 
-    if (! desktop::answers (file.getParentDirectory()) || (known.file == file && Utilities::isOnMissingDrive (file)))
+    if (! desktop::answers (file) || (known.file == file && Utilities::isOnMissingDrive (file)))
         refuseToSaveTo (file);
     else if (known.file == file && known.hasChanged())
         askAndSaveTo (file);
@@ -298,7 +298,7 @@ static bool mayReplaceList()
 // The list on the screen goes only when the other one has been read.
 static void loadFrom (const File& file)
 {
-    if (! desktop::answers (file.getParentDirectory()))
+    if (! desktop::answers (file))
         return tell (file.getFullPathName() + " can't be opened now: its drive doesn't answer.");
 
     if (! file.existsAsFile())
@@ -352,7 +352,7 @@ static void loadList (EventData path)
     {
         file = Utilities::chooseFileToOpen ("Load Korvane Batch", "*.k3b", File (model().getBatchListName()).getParentDirectory());
 
-        if (file == File() || ! desktop::answers (file.getParentDirectory()) || file.existsAsFile())
+        if (file == File() || ! desktop::answers (file) || file.existsAsFile())
             break;
 
         tell (fileNotFound);

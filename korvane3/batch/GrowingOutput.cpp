@@ -10,7 +10,7 @@ File GrowingOutput::startOf (const File& output)
     if (work == nullptr)
     {
         folder = output.getParentDirectory();
-        work = std::make_unique<desktop::WorkFolder> (output);
+        work = std::make_shared<desktop::WorkFolder> (output);
     }
 
     // Where no folder can be made no file can either, and that shows when it is written.

@@ -1,5 +1,5 @@
 // The files of a render while they grow: in a hidden folder beside their place. They take their names together, when all are whole, and
-// replace nothing: what has got such a name meanwhile keeps it. What isn't completed goes with the folder.
+// replace nothing: what has got such a name meanwhile keeps it. What isn't completed goes with the folder, once no copy of this is left.
 #pragma once
 
 #include <platform/MadeFiles.h>
@@ -22,5 +22,5 @@ public:
 
 private:
     juce::File folder;
-    std::unique_ptr<desktop::WorkFolder> work;
+    std::shared_ptr<desktop::WorkFolder> work;
 };

@@ -5,6 +5,7 @@
 #include <korvane3/batch/RenderCompleteDialog.h>
 #include <korvane3/batch/RenderProgressWindow.h>
 #include <korvane3/batch/RenderQueue.h>
+#include <korvane3/batch/RendersLeftBehind.h>
 #include <korvane3/batch/SoundCopies.h>
 #include <korvane3/catalog/ItemsOfSeveralLines.h>
 #include <korvane3/catalog/ProductDiscs.h>
@@ -139,15 +140,47 @@ static KvPreviewComponent* releaseEditedItem()
     return page->getPreviewComponent();
 }
 
+// All that the thread of a render uses. It may outlast the window.
+struct Render
+{
+    Render (KvBatchItems& toRender, std::unique_ptr<SoundCopies> itsSounds)
+        : sounds (std::move (itsSounds)), queue ("Render", toRender, window)
+    {
+        items.swapWith (toRender);
+    }
+
+    KvBatchItems items;
+    const std::unique_ptr<SoundCopies> sounds;
+    KvRenderProgressWindow window;
+    KvRenderThread queue;
+};
+
+static void finish (const std::shared_ptr<Render>& render, bool isComplete, int numWanted)
+{
+    auto& queue = render->queue;
+
+    if (queue.isThreadRunning())
+    {
+        const auto silent = queue.findSilentFolder();
+        leaveRendererBehind (queue.getCurrentItemBeingRendered()->productData->productType);
+        leaveBehind (render, [&queue] { queue.waitForThreadToExit (-1); });
+        Utilities::showErrorMessageDialog (TzDialogNotification, describeSilence (silent));
+    }
+    else if (isComplete)
+        showOutput (queue, numWanted);
+    else if (! queue.getNotices().isEmpty())
+        Utilities::showErrorMessageDialog (TzDialogNotification, queue.getNotices().joinIntoString ("\n\n"));
+}
+
 bool renderItems (KvBatchItems& items, bool areOfBatchList)
 {
     KvFacadeUtils::sortBatchItems (items);    // so that each disc is needed once
 
     const int numWanted = items.size();
-    SoundCopies sounds;
+    auto sounds = std::make_unique<SoundCopies>();
 
     if (! leaveOutTroubles (items) || (areOfBatchList && ! OpenedDocument::isOpening() && ! confirmLayeredFiles (items))
-         || ! sounds.gather (items))
+         || ! sounds->gather (items))
         return false;
 
     auto* preview = releaseEditedItem();
@@ -155,19 +188,15 @@ bool renderItems (KvBatchItems& items, bool areOfBatchList)
 
     {
         const auto discs = areOfBatchList && DiscsInView::areWanted (items) ? std::make_unique<DiscsInView>() : nullptr;
-        KvRenderProgressWindow window;
+        const bool hasSeveral = items.size() > 1;
+        const auto render = std::make_shared<Render> (items, std::move (sounds));
+        auto& window = render->window;
         window.setNumberOfProgressBars (2);
-        window.SetIfSkipRequired (items.size() > 1);
+        window.SetIfSkipRequired (hasSeveral);
         window.SetShowImage (true);    // of the item in work
-        KvRenderThread queue ("Render", items, window);
-        window.setThread (&queue);
-
-        if (window.runThread())
-            showOutput (queue, numWanted);
-        else if (! queue.getNotices().isEmpty())
-            Utilities::showErrorMessageDialog (TzDialogNotification, queue.getNotices().joinIntoString ("\n\n"));
-
-        isWhole = queue.getNumRendered() == numWanted;
+        window.setThread (&render->queue);
+        finish (render, window.runThread(), numWanted);
+        isWhole = render->queue.getNumRendered() == numWanted;
     }
 
     if (preview != nullptr)

@@ -3,4 +3,5 @@
 
 #include <korvane3/data/records/KvBatchItemDS.h>
 
-bool renderItems (KvBatchItems&, bool areOfBatchList);    // true: all of them are written
+// Takes the items out of the list. True: all of them are written.
+bool renderItems (KvBatchItems&, bool areOfBatchList);

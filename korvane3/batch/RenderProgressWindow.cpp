@@ -18,6 +18,47 @@ static bool isFinal (const String& message)
     return false;
 }
 
+//---- What the worker says
+
+static constexpr int barOfItem = 1;
+
+bool KvRenderProgressWindow::runThread (juce::Thread::Priority priority)
+{
+    constexpr int longSilenceMs = 2000;
+    silence.startTimer (longSilenceMs);
+    const bool isComplete = TzThreadWithProgressWindow::runThread (priority);
+    silence.stopTimer();
+    return isComplete;
+}
+
+void KvRenderProgressWindow::setProgress (double value, int bar)
+{
+    hasNews = true;
+    TzThreadWithProgressWindow::setProgress (value, bar);
+}
+
+void KvRenderProgressWindow::setLeftMessage (const String& text, int bar)
+{
+    if (bar == barOfItem)
+        step.set (text);
+
+    TzThreadWithProgressWindow::setLeftMessage (text, bar);
+}
+
+void KvRenderProgressWindow::showWhatItWaitsFor()
+{
+    const auto* queue = dynamic_cast<const KvRenderThread*> (thread);
+
+    if (queue == nullptr || ! queue->isThreadRunning())
+        return;
+
+    const auto silent = hasNews.exchange (false) ? juce::File() : queue->findSilentFolder();
+    const auto text = silent == juce::File() ? step.get() : "Waiting for the drive of " + silent.getFileName();
+    TzThreadWithProgressWindow::setLeftMessage (text, barOfItem);
+}
+
+//---- What keeps it from going on
+
 int KvRenderProgressWindow::threadReportedError (juce::Thread*, const String& message)
 {
     auto* queue = dynamic_cast<KvRenderThread*> (thread);
@@ -111,4 +152,10 @@ void KvRenderProgressWindow::CancelledRendering()
             if (! queue->isThreadRunning())    // otherwise it uses both
                 queue->takeNotice (*renderer);
         }
+}
+
+bool KvRenderProgressWindow::mayLeaveWorker()
+{
+    const auto* queue = dynamic_cast<const KvRenderThread*> (thread);
+    return queue != nullptr && queue->findSilentFolder() != juce::File();
 }

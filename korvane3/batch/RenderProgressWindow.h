@@ -11,14 +11,33 @@ class KvRenderProgressWindow : public TzThreadWithProgressWindow
 public:
     void SetIfSkipRequired (bool b)    { canSkip = b; }    // whether the user may go on without the step that failed
 
+    bool runThread (juce::Thread::Priority = juce::Thread::Priority::normal) override;
+    void setProgress (double value, int bar) override;
+    void setLeftMessage (const juce::String&, int bar) override;
+
 protected:
     int threadReportedError (juce::Thread*, const juce::String& message) override;
     void CancelledRendering() override;
+    bool mayLeaveWorker() override;
 
 private:
     int ask (const juce::String& message);
     int renderHere (KvRenderThread&);
     int reportTroubles (KvRenderThread&);
 
+    // Tells which drive the worker waits for when it says nothing for long.
+    struct Silence : juce::Timer
+    {
+        explicit Silence (KvRenderProgressWindow& w) : window (w) {}
+        void timerCallback() override    { window.showWhatItWaitsFor(); }
+
+        KvRenderProgressWindow& window;
+    };
+
+    void showWhatItWaitsFor();
+
     bool canSkip = true;
+    Silence silence { *this };
+    std::atomic<bool> hasNews { true };
+    SharedText step;                                       // below which the item's bar stands
 };

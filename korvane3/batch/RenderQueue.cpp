@@ -2,14 +2,18 @@
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/CheckBeforeRender.h>
 #include <korvane3/batch/KvItemRenderer.h>
+#include <korvane3/batch/RendersLeftBehind.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <kit/files/ForeignFileNames.h>
+#include <kit/ProgramFolders.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 #include <widgetry/skin/FinePictures.h>
 
+using juce::File;
 using juce::String;
 
 enum ProgressBars { wholeList, oneItem };
@@ -22,18 +26,21 @@ KvRenderThread::KvRenderThread (const String& name, const KvBatchItems& items, T
 // A run that was cancelled, or cut short by the program's end, leaves its last item with the renderer.
 KvRenderThread::~KvRenderThread()
 {
-    if (current != nullptr && position < jobs.size())
-        if (auto* renderer = getRenderer (*current))
-            renderer->CancelledRendering();
+    if (renderer != nullptr && position < jobs.size())
+        renderer->CancelledRendering();
 
-    if (current != nullptr)
-        letGo (*current);
+    letGo();
 }
 
-KvItemRenderer* KvRenderThread::getRenderer (const KvBatchItemDS& item)
+KvItemRenderer* KvRenderThread::getRenderer (const KvBatchItemDS& item)    { return findFreeRenderer (item); }
+
+File KvRenderThread::findSilentFolder() const
 {
-    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType);
-    return facade != nullptr ? facade->getRendererFor (item) : nullptr;
+    for (const auto& path : { outputFolder.get(), sourceFolder.get(), Utilities::getDefaultKorvane3CatalogPath() })
+        if (File::isAbsolutePath (path) && ! desktop::answers (File (path)))
+            return File (path);
+
+    return {};
 }
 
 String KvRenderThread::findTrouble (const KvBatchItemDS& item)
@@ -61,19 +68,27 @@ void KvRenderThread::run()
         auto& item = *jobs[position];
         current = &item;
         drive = {};
+        outputFolder.set (getOutputLocation (*item.outputSettings).trim());
+        sourceFolder.set ({});
         announce (item);
 
-        if (const auto reason = prepare (item); reason.isNotEmpty())
+        const auto reason = prepare (item);
+
+        if (threadShouldExit())    // perhaps long ago, and without the user
+            return;
+
+        if (reason.isNotEmpty())
         {
             putOff (reason);
             skipToNext();
             continue;
         }
 
-        auto* renderer = getRenderer (item);
+        renderer = getRenderer (item);
         renderer->setThreadParent (this);
         renderer->setProgressBarHandler (&window);
         renderer->setRootPathOnly (sources.getRoot());
+        sourceFolder.set (sources.getRoot());
 
         if (! item.productData->canRenderInChildThread())
             return window.setErrorMessage (leftToMessageThread);
@@ -159,18 +174,17 @@ void KvRenderThread::putOff (const String& reasonGiven)
     juce::Logger::writeToLog (item.productData->getItemID() + " is not rendered: " + reason);
     troubles.push_back ({ &item, reason });
     ++numPutOff;
-    letGo (item);
+    letGo();
 }
 
 void KvRenderThread::moveToNext()
 {
-    auto& item = *jobs[position];
-    auto& renderer = *getRenderer (item);
-    const auto output = renderer.GetOutputFilePath();
+    const auto& item = *jobs[position];
+    const auto output = renderer->GetOutputFilePath();
     lastOutput = output.isNotEmpty() ? output : getOutputLocation (*item.outputSettings);
 
-    takeNotice (renderer);
-    letGo (item);
+    takeNotice (*renderer);
+    letGo();
     setProgress (1);
     ++numRendered;
     ++position;
@@ -183,10 +197,10 @@ void KvRenderThread::takeNotice (const KvItemRenderer& renderer)
 }
 
 // Nothing of one item is left for the next.
-void KvRenderThread::letGo (const KvBatchItemDS& item)
+void KvRenderThread::letGo()
 {
-    if (auto* renderer = getRenderer (item))
-        renderer->cleanupItems();
+    if (auto* used = std::exchange (renderer, nullptr))
+        used->cleanupItems();
 
     sources.letGo();
 }

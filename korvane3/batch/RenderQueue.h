@@ -5,6 +5,7 @@
 #include <korvane3/batch/RenderTroubles.h>
 #include <korvane3/batch/SourceFinder.h>
 #include <platform/FullDriveWatch.h>
+#include <widgetry/ProgramState.h>
 #include <widgetry/dialogs/KvThread.h>
 
 class KvItemRenderer;
@@ -19,10 +20,13 @@ public:
     KvRenderThread (const juce::String& name, const KvBatchItems&, TzThreadWithProgressWindow&);
     ~KvRenderThread() override;
 
-    static KvItemRenderer* getRenderer (const KvBatchItemDS&);                      // null: nothing can render it
+    static KvItemRenderer* getRenderer (const KvBatchItemDS&);                      // null: nothing can render it. Any thread
     static juce::String findTrouble (const KvBatchItemDS&);                         // why it can't be, whatever discs are in; empty: it can
     KvBatchItemDS* getCurrentItemBeingRendered() const    { return current; }       // any thread
     void setProgress (double fractionOfItem) override;                              // from the renderer, on any thread
+
+    // Of those that the item in work needs: its drive doesn't answer. Message thread.
+    juce::File findSilentFolder() const;
 
     //---- Message thread, while this one stands still
 
@@ -43,7 +47,7 @@ private:
     void announce (KvBatchItemDS&);
     juce::String prepare (KvBatchItemDS&);
     void ejectDiscBefore (const KvBatchItemDS& next);
-    void letGo (const KvBatchItemDS&);
+    void letGo();
 
     TzThreadWithProgressWindow& window;
     const int numItems;
@@ -52,7 +56,9 @@ private:
     RenderTroubles troubles;
     std::atomic<KvBatchItemDS*> current { nullptr };
     std::atomic<int> numRendered { 0 }, numPutOff { 0 };
+    KvItemRenderer* renderer = nullptr;                                             // of the current item, once that is prepared
     SourceFinder sources;
+    SharedText outputFolder, sourceFolder;                                          // of the current item, for the message thread
     desktop::FullDriveWatch drive;    // since the current item began
     juce::String lastOutput, discInUse;
     juce::StringArray notices;

@@ -30,7 +30,7 @@ static bool isSilent (PreviewSource& preview, const File& folder)
     const bool answers = desktop::answers (folder);
 
     if (! answers)
-        setNotInstalled (preview, "The drive with this preview doesn't answer.");
+        setNotInstalled (preview, "The preview can't be shown: the drive of " + folder.getFullPathName() + " doesn't answer.");
 
     return ! answers;
 }
@@ -82,11 +82,12 @@ static void findOnDisc (PreviewSource& preview, KvBatchItemDS& item)
 // Clips are silent; the sound that was chosen for one has a preview of its own.
 static void findInstalled (PreviewSource& preview, KvBatchItemDS& item, const String& folder)
 {
-    if (File::isAbsolutePath (folder) && isSilent (preview, File (folder)))
+    const auto& data = *item.productData;
+
+    if (! data.isFolder && File::isAbsolutePath (folder) && isSilent (preview, File (folder)))
         return;
 
     auto files = getFacade (item)->previewFiles (item, folder);
-    const auto& data = *item.productData;
 
     if (const int choice = data.getSoundChoice(); files.audioFile.isEmpty() && choice > 0 && choice <= data.getNumberOfSounds())
         files.audioFile = findSoundPreview (data, choice - 1);

@@ -1,12 +1,13 @@
-// A network drive whose server is gone holds up whoever asks it for a file, maybe for ever. Ask here first on the message thread.
+// A network drive whose server is gone holds up whoever asks it for a file, maybe for ever. Ask here first on the message thread, to tell
+// the user what he waits for. Whoever doesn't ask finds no files there: see NetworkDrives.cpp.
 #pragma once
 
 #include <toolkit/toolkit.h>
 
 namespace desktop
 {
-    // False when the folder's drive says nothing within a moment, whether the folder is there or not. Until the answer comes after all,
-    // nobody waits again for the folder and what lies below it.
+    // False when the drive of a folder or file says nothing within a moment, whether it is there or not. Until the answer comes after all,
+    // nobody waits again for it and what lies below it.
     bool answers (const juce::File& folder, int longestWaitMs = 500);
 
     // For what any thread calls: renders and installs may wait for a disk that starts, and only the message thread asks.

@@ -1,6 +1,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Programs.h>
+#include <toolkit/OutOfReach.h>
 #include <filesystem>
 #include <mntent.h>
 
@@ -42,6 +43,9 @@ namespace desktop
     // Folders are often links to another drive.
     static File behindLinks (const File& file)
     {
+        if (isOutOfReach (file.getFullPathName().toRawUTF8()))
+            return file;
+
         std::error_code error;
         const auto place = std::filesystem::weakly_canonical (file.getFullPathName().toStdString(), error);
         return error ? file : File (String::fromUTF8 (place.c_str()));

@@ -57,8 +57,11 @@ namespace desktop
 
     bool openDocument (const File& document)
     {
+        if (! document.exists())
+            return false;
+
         if (! isProgram (document))
-            return document.exists() && openUri (uriOf (document).get());
+            return openUri (uriOf (document).get());
 
         juce::Logger::writeToLog (document.getFullPathName() + " is a program, and isn't opened.");
         return false;

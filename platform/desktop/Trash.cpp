@@ -1,8 +1,12 @@
 #include <platform/desktop/GLib.h>
 #include <platform/desktop/Trash.h>
+#include <toolkit/OutOfReach.h>
 
 bool desktop::moveToTrash (const juce::File& file)
 {
+    if (isOutOfReach (file.getFullPathName().toRawUTF8()))
+        return false;
+
     const Owned<GFile> toMove (g_file_new_for_path (file.getFullPathName().toRawUTF8()));
     CallError error;
     const bool isMoved = g_file_trash (toMove.get(), nullptr, error);

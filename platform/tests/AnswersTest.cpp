@@ -1,6 +1,8 @@
+#include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/tests/SilentDrive.h>
 #include <testkit/TestKit.h>
+#include <thread>
 
 TEST (Answers, NobodyWaitsTwiceForASilentDrive)
 {
@@ -18,4 +20,37 @@ TEST (Answers, NobodyWaitsTwiceForASilentDrive)
 
     test::isDriveSilent = false;
     EXPECT_TRUE (test::pumpUntil ([&] { return desktop::answers (drive); }));
+}
+
+TEST (Answers, FilesOfASilentNetworkDriveAreMissingOnTheMessageThread)
+{
+    const auto folder = test::temporaryFolder();
+    const auto drive = test::mountNetworkDrive (folder);
+    const auto film = drive.getChildFile ("Films/a.mov"), link = folder.getChildFile ("Films on the server");
+    ASSERT_TRUE (film.create().wasOk() && drive.getChildFile ("Films").createSymbolicLink (link, true));
+    const auto seen = link.getChildFile ("a.mov");
+    EXPECT_TRUE (seen.existsAsFile());
+
+    test::silenceDrive();
+    const auto start = juce::Time::getMillisecondCounter();
+
+    for (const auto& file : { film, seen })
+    {
+        EXPECT_FALSE (file.exists());
+        EXPECT_FALSE (file.getParentDirectory().isDirectory());
+        EXPECT_FALSE (file.deleteFile());
+        EXPECT_FALSE (desktop::UnfinishedFile::write (file, "new", 3));
+        EXPECT_TRUE (juce::FileInputStream (file).failedToOpen() && juce::FileOutputStream (file).failedToOpen());
+    }
+
+    EXPECT_TRUE (folder.isDirectory());
+    EXPECT_LT (juce::Time::getMillisecondCounter() - start, 5000u);
+
+    std::atomic<bool> isThere { false };
+    std::thread other ([&] { isThere = film.existsAsFile(); });
+    test::isDriveSilent = false;
+    other.join();
+    EXPECT_TRUE (isThere);
+    EXPECT_TRUE (test::pumpUntil ([&] { return seen.existsAsFile(); }));
+    test::mountedDrive = juce::File();
 }

@@ -1,8 +1,11 @@
-// A network drive whose server can go: any folder called "Network drive". One source file of a test program includes this.
+// A network drive whose server can go: any folder called "Network drive".
 #pragma once
 
 #include <toolkit/toolkit.h>
+#include <dirent.h>
 #include <fcntl.h>
+#include <mntent.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace test
@@ -14,13 +17,63 @@ namespace test
         while (isDriveSilent)
             usleep (1000);
     }
+
+    inline void waitForDriveOf (const char* path)
+    {
+        if (std::strstr (path, "Network drive") != nullptr)
+            waitForDrive();
+    }
+
+    // What has just answered is taken to be there for a second.
+    inline void silenceDrive()
+    {
+        juce::Thread::sleep (1100);
+        isDriveSilent = true;
+    }
+
+    // The system knows that this one is a network drive.
+    inline juce::File mountedDrive;
+
+    inline juce::File mountNetworkDrive (const juce::File& in)
+    {
+        constexpr int tableIsReadAgainAfterMs = 1100;
+        mountedDrive = in.getChildFile ("Network drive");
+        mountedDrive.createDirectory();
+        juce::Thread::sleep (tableIsReadAgainAfterMs);
+        return mountedDrive;
+    }
 }
 
-// In place of the system's own
-extern "C" int access (const char* path, int mode) noexcept
-{
-    if (std::strstr (path, "Network drive") != nullptr)
-        test::waitForDrive();
+// In place of the system's own. Several source files of a program may have them.
+#define IN_PLACE_OF_SYSTEMS extern "C" __attribute__ ((weak))
 
+IN_PLACE_OF_SYSTEMS int access (const char* path, int mode) noexcept
+{
+    test::waitForDriveOf (path);
     return faccessat (AT_FDCWD, path, mode, 0);
+}
+
+IN_PLACE_OF_SYSTEMS int stat64 (const char* path, struct stat64* info) noexcept
+{
+    test::waitForDriveOf (path);
+    return fstatat64 (AT_FDCWD, path, info, 0);
+}
+
+IN_PLACE_OF_SYSTEMS DIR* opendir (const char* path)
+{
+    test::waitForDriveOf (path);
+    const int folder = open (path, O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    return folder >= 0 ? fdopendir (folder) : nullptr;
+}
+
+IN_PLACE_OF_SYSTEMS FILE* setmntent (const char* name, const char* mode) noexcept
+{
+    if (test::mountedDrive == juce::File())
+        return std::fopen (name, mode);
+
+    const auto path = test::mountedDrive.getFullPathName().replace (" ", "\\040");
+    auto* table = std::tmpfile();
+    std::fputs (("/dev/sda1 / ext4 rw 0 0\nserver:/films " + path + " nfs4 rw 0 0\n").toRawUTF8(), table);
+    std::rewind (table);
+    return table;
 }

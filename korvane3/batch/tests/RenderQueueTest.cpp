@@ -8,6 +8,7 @@
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/shell/tests/TestProgram.h>
 #include <kit/ProductNumbers.h>
+#include <platform/tests/SilentDrive.h>
 #include <widgetry/dialogs/ProgressDialog.h>
 
 using juce::File;
@@ -41,6 +42,12 @@ namespace
         {
             if (item->productData->itemId.contains ("full"))
                 return false;
+
+            if (item->productData->itemId == "silent")
+            {
+                test::isDriveSilent = true;
+                test::waitForDrive();
+            }
 
             notice = item->productData->itemId == "M5" ? "M5 has no matte." : "";
             const auto wanted = File (item->outputSettings->saveLocation).getChildFile (item->outputSettings->saveName);
@@ -209,6 +216,39 @@ TEST_F (RenderQueue, CancelEndsTheRunAfterTheItemInWork)
     } } };
     send (Event::renderAll);
     EXPECT_LT (folder.getNumberOfChildFiles (File::findFiles), 10);
+}
+
+TEST_F (RenderQueue, ACancelledRenderWaitsForItsDriveWithoutTheUser)
+{
+    const auto drive = folder.getChildFile ("Network drive");
+    ASSERT_TRUE (drive.createDirectory());
+    add ("silent", drive);
+    {
+        ModalAnswers answers { { [&] (auto& dialog)
+                                 {
+                                     EXPECT_TRUE (test::pumpUntil ([] { return test::isDriveSilent.load(); }));
+                                     ModalAnswers::click ("Cancel") (dialog);
+                                 },
+                                 [] (auto& dialog)
+                                 {
+                                     const auto says = [] (auto& c) { return c.getDescription().contains ("Network drive doesn't answer"); };
+                                     EXPECT_TRUE (test::findComponent (dialog, says) != nullptr);
+                                     ModalAnswers::click ("OK") (dialog);
+                                 } } };
+        send (Event::renderAll);
+    }
+    EXPECT_TRUE (test::isDriveSilent);
+
+    KvBatchComponent::getPanel()->removeAllBatchItems();
+    add ("next", folder);
+    {
+        ModalAnswers answers { { test::rendering, test::renderComplete } };
+        send (Event::renderAll);
+    }
+    EXPECT_EQ (folder.getChildFile ("Clip.txt").loadFileAsString(), "next");
+
+    test::isDriveSilent = false;
+    EXPECT_TRUE (test::pumpUntil ([&] { return drive.getNumberOfChildFiles (File::findFiles) == 1; }));
 }
 
 TEST_F (RenderQueue, TheMessageAtTheEndLeadsToTheFilesUnlessItIsEscaped)

@@ -1,8 +1,8 @@
 #include <korvane3/browser/grid/ThumbnailPack.h>
 #include <platform/media/Still.h>
+#include <toolkit/RegularFile.h>
 #include <toolkit/WorkPool.h>
 #include <widgetry/grid/ThumbnailLoader.h>
-#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -16,11 +16,11 @@ juce::Image decodeThumbnail (const void* data, size_t size)
 }
 
 ThumbnailPack::ThumbnailPack (const juce::File& file)
-    : handle (::open (file.getFullPathName().toRawUTF8(), O_RDONLY | O_CLOEXEC | O_NONBLOCK))    // a pipe must not stop us
+    : handle (openRegularFile (file.getFullPathName().toRawUTF8()))
 {
     struct stat about {};
 
-    if (handle >= 0 && ::fstat (handle, &about) == 0 && S_ISREG (about.st_mode))
+    if (handle >= 0 && ::fstat (handle, &about) == 0)
         size = about.st_size;
 }
 

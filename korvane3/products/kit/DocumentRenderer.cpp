@@ -35,6 +35,7 @@ void DocumentRenderer::writeDocument (Writing::Writer writer, const String& fold
     outputPath = getUniqueOutputFilename (File (folder).getChildFile (name).getFullPathName(), suffix);
     copying = std::make_unique<Writing> (std::move (writer), growing.startOf (File (outputPath)), failure);
     startTimer (50);
+    watchDrive();
 }
 
 void DocumentRenderer::copyDocument (const File& document, const String& folder, const String& name)

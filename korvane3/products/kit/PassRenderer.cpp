@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/PassRenderer.h>
+#include <korvane3/batch/RendersLeftBehind.h>
 #include <korvane3/batch/SoundCopies.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/LayerMasks.h>
@@ -29,18 +30,36 @@ static String explain (const String& failure, const String& reason)
 
 namespace
 {
-    struct Silence : juce::Timer
+    struct Repeated : juce::Timer
     {
-        explicit Silence (std::function<void()> whenLong) : act (std::move (whenLong)) {}
+        explicit Repeated (std::function<void()> whatToDo) : act (std::move (whatToDo)) {}
         void timerCallback() override    { act(); }
 
         const std::function<void()> act;
+    };
+
+    // It may outlast the renderer, so it has all that it uses.
+    struct Ending : juce::Thread
+    {
+        Ending (std::function<bool (GrowingOutput&, String&)> whatToDo, const GrowingOutput& output, const String& outputPath)
+            : Thread ("End of a render"), act (std::move (whatToDo)), growing (output), path (outputPath)
+        {
+            startThread();
+        }
+
+        ~Ending() override     { stopThread (-1); }
+        void run() override    { isDone = act (growing, path); }
+
+        const std::function<bool (GrowingOutput&, String&)> act;
+        GrowingOutput growing;
+        String path;
+        bool isDone = false;
     };
 }
 
 static constexpr int longSilenceMs = 2000;
 
-PassRenderer::PassRenderer() : silence (std::make_unique<Silence> ([this] { showWhatItWaitsFor(); })) {}
+PassRenderer::PassRenderer() : silence (std::make_unique<Repeated> ([this] { showWhatItWaitsFor(); })) {}
 PassRenderer::~PassRenderer()    { end(); }
 
 bool PassRenderer::renderItem (KvBatchItemDS& item)
@@ -406,8 +425,10 @@ void PassRenderer::startPass()
         showStep ("Rendering " + pass.label);
 
     renderer->StartRendering (*pass.settings);
-    silence->startTimer (longSilenceMs);
+    watchDrive();
 }
+
+void PassRenderer::watchDrive()    { silence->startTimer (longSilenceMs); }
 
 void PassRenderer::showStep (const String& text)
 {
@@ -417,13 +438,17 @@ void PassRenderer::showStep (const String& text)
 
 void PassRenderer::showWhatItWaitsFor()
 {
+    const String waiting = "Waiting for the drive of ";
+
     if (const auto folder = growing.getFolder(); ! desktop::answers (folder))
-        showStep ("Waiting for the drive of " + folder.getFileName());
+        showStep (waiting + folder.getFileName());
+    else if (shownStep.startsWith (waiting))
+        showStep ("Rendering " + File (outputPath).getFileNameWithoutExtension());
 }
 
 void PassRenderer::changeListenerCallback (const RenderStatus& status)
 {
-    silence->startTimer (longSilenceMs);
+    watchDrive();
 
     if (status.code == RenderFrameWritten || status.code == RenderAudioStretching)
     {
@@ -442,13 +467,21 @@ void PassRenderer::changeListenerCallback (const RenderStatus& status)
     {
         log (logWord + " Rendering Completed");
 
-        if (passes[passesDone].complete != nullptr && ! passes[passesDone].complete())
-            finish (false, unexpectedError);
-        else if (++passesDone < passes.size())
-            startPass();
+        if (const auto& complete = passes[passesDone].complete)
+            endWriting (complete, [this] (bool isDone) { passIsDone (isDone); });
         else
-            finish (true);
+            passIsDone (true);
     }
+}
+
+void PassRenderer::passIsDone (bool success)
+{
+    if (! success)
+        finish (false, unexpectedError);
+    else if (++passesDone < passes.size())
+        startPass();
+    else
+        finish (true);
 }
 
 //---- The end
@@ -460,27 +493,59 @@ bool PassRenderer::refuse (const String& reason)
     return false;
 }
 
+void PassRenderer::endWriting (EndOfWriting step, std::function<void (bool)> goOn)
+{
+    constexpr int lookAgainAfterMs = 10;
+    copying = std::make_unique<Ending> (std::move (step), growing, outputPath);
+    ending = std::make_unique<Repeated> ([this, next = std::move (goOn)]
+    {
+        if (copying->isThreadRunning())
+            return;
+
+        const auto act = next;    // which may end this timer
+        const auto& written = dynamic_cast<const Ending&> (*copying);
+        const bool isDone = written.isDone;
+        outputPath = written.path;
+        copying.reset();
+        ending->stopTimer();
+        act (isDone);
+    });
+    ending->startTimer (lookAgainAfterMs);
+    watchDrive();
+}
+
 void PassRenderer::finish (bool success, const String& reason)
 {
-    const bool isComplete = success && growing.complete (outputPath);
-    const auto told = success && ! isComplete ? outputPath + " cannot be written." : growing.correct (reason);
+    if (! success)
+        return leave (false, growing.correct (reason));
+
+    endWriting ([] (GrowingOutput& output, String& path) { return output.complete (path); }, [this] (bool isComplete)
+    {
+        leave (isComplete, isComplete ? String() : outputPath + " cannot be written.");
+    });
+}
+
+void PassRenderer::leave (bool success, const String& told)
+{
     end();
-    log (isComplete ? outputPath + " is rendered" : told);
+    log (success ? outputPath + " is rendered" : told);
 
     if (auto* window = std::exchange (progressWindow, nullptr))
-        window->continueRenderingProcess (isComplete, told);
+        window->continueRenderingProcess (success, told);
 }
 
 void PassRenderer::CancelledRendering()
 {
     const auto silent = end();
-    notice = silent == File() ? String()
-                              : "The drive of " + silent.getFullPathName() + " doesn't answer. The render ends as soon as it does.";
+    notice = silent == File() ? String() : describeSilence (silent);
 }
 
 File PassRenderer::end()
 {
     silence->stopTimer();
+
+    if (ending != nullptr)
+        ending->stopTimer();
 
     if (renderer != nullptr)
         renderer->removeChangeListener (this);

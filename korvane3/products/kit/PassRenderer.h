@@ -20,13 +20,17 @@ public:
     juce::String GetOutputFilePath() override          { return outputPath; }    // of the picture; a folder for a sequence
 
 protected:
+    // What is left to do with the files, on a thread of its own: their drive may be silent by now. The path is that of GetOutputFilePath().
+    // False: the render failed after all.
+    using EndOfWriting = std::function<bool (GrowingOutput&, juce::String& path)>;
+
     // One file, or one sequence.
     struct Pass
     {
         juce::String label;                            // in the progress window, behind "Rendering ". The first pass has the item's
         std::unique_ptr<OutputSettings> settings;
         std::function<void (Composition&)> prepare;    // what this pass and those after it leave out. May be empty
-        std::function<bool()> complete;                // once it is written; false: it failed after all. May be empty
+        EndOfWriting complete;                         // once it is written. May be empty
     };
 
     //---- What a line changes. All work on the copy of the composition.
@@ -57,6 +61,7 @@ protected:
     juce::String getFreePath (const KvVideoOutputSettings&, const juce::String& name) const;
     bool refuse (const juce::String& reason);                       // false, with what the user is told
     void finish (bool success, const juce::String& reason = {});    // of the item
+    void watchDrive();                                              // and tell the user when it is silent for long
 
     juce::String outputPath;
     GrowingOutput growing;                             // has the files until the item is done
@@ -69,6 +74,9 @@ private:
     void addMattePass (std::vector<Pass>&, const KvVideoProductData&, const KvVideoOutputSettings&);
     void separateFields();
     void startPass();
+    void passIsDone (bool success);
+    void endWriting (EndOfWriting, std::function<void (bool)> goOn);
+    void leave (bool success, const juce::String& told);
     void showStep (const juce::String&);
     void showWhatItWaitsFor();
     juce::File end();                                  // lets go of all that belongs to the item: see RenderInWork
@@ -79,6 +87,7 @@ private:
     std::vector<Pass> passes;
     size_t passesDone = 0;
     std::unique_ptr<juce::Timer> silence;              // since the last news
+    std::unique_ptr<juce::Timer> ending;               // looks whether the writing has ended
     juce::String logWord, logWordOfFailures;
     juce::String shownStep, refusal;
 };

@@ -1,5 +1,5 @@
 #include <korvane3/products/kit/RenderInWork.h>
-#include <korvane3/frame/ProgramStep.h>
+#include <korvane3/batch/RendersLeftBehind.h>
 #include <motionstage/scene/Project.h>
 #include <platform/desktop/Answers.h>
 #include <thread>
@@ -24,7 +24,7 @@ namespace
         explicit EndingRender (RenderInWork ended) : work (std::move (ended)), folders (findFolders()), thread ([this] { run(); }) {}
         ~EndingRender()    { thread.join(); }
 
-        bool isOver (int longestWaitMs = 0) const    { return over.wait (longestWaitMs); }
+        bool isOver (int longestWaitMs) const    { return over.wait (longestWaitMs); }
         File findSilentFolder() const                { return desktop::waitFor ([this] (int ms) { return isOver (ms); }, folders); }
 
     private:
@@ -49,13 +49,6 @@ namespace
         juce::WaitableEvent over { true };
         std::thread thread;
     };
-
-    std::vector<std::unique_ptr<EndingRender>> waiting;    // for a drive
-}
-
-static void forgetThoseThatAreOver()
-{
-    std::erase_if (waiting, [] (auto& render) { return render->isOver(); });
 }
 
 void EndingRender::run()
@@ -68,7 +61,6 @@ void EndingRender::run()
 
     work.growing.discard();
     over.signal();
-    juce::MessageManager::callAsync (forgetThoseThatAreOver);
 }
 
 File RenderInWork::end (RenderInWork work)
@@ -76,23 +68,11 @@ File RenderInWork::end (RenderInWork work)
     if (! work.hasBegun())
         return {};
 
-    auto render = std::make_unique<EndingRender> (std::move (work));
+    const auto render = std::make_shared<EndingRender> (std::move (work));
     const auto silent = render->findSilentFolder();
 
     if (silent != File())
-    {
-        juce::Logger::writeToLog ("A render ends as soon as the drive of " + silent.getFullPathName() + " answers");
-        waiting.push_back (std::move (render));
-    }
+        leaveBehind (render, [&render = *render] { render.isOver (-1); });
 
     return silent;
 }
-
-// The engine goes next, and these still use it. All is saved by now, and the next start removes what they have written.
-static const ProgramStep leaving { ProgramStep::releaseItems, []
-{
-    forgetThoseThatAreOver();
-
-    if (! waiting.empty())
-        std::_Exit (EXIT_SUCCESS);
-} };

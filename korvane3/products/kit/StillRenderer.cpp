@@ -69,7 +69,7 @@ PassRenderer::Pass StillRenderer::makePass (const juce::String& label, const KvV
     settings->_bShouldCreateDirectoryAndExport = true;
     settings->_renderAlphaSeparately = settings->_renderOnlyAlpha = false;
 
-    return { label, std::move (settings), {}, [=, this]
+    return { label, std::move (settings), {}, [=] (GrowingOutput& growing, juce::String& path)
     {
         const auto written = growing.startOf (folder).findChildFiles (File::findFiles, false);
 
@@ -77,7 +77,7 @@ PassRenderer::Pass StillRenderer::makePass (const juce::String& label, const KvV
             return false;
 
         const auto target = getUniqueOutputFilename (location.getChildFile (name).getFullPathName(), written[0].getFileExtension());
-        outputPath = outputPath.isEmpty() ? target : outputPath;
+        path = path.isEmpty() ? target : path;
         return written[0].moveFileTo (growing.startOf (File (target))) && growing.startOf (folder).deleteFile();
     } };
 }

@@ -2,6 +2,8 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/remixer/wizard/SoundPanels.h>
+#include <kit/ProgramFolders.h>
+#include <platform/desktop/Answers.h>
 #include <widgetry/skin/KvPopupMenuLookAndFeel.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -257,6 +259,8 @@ void PreviewComponent::paintOverChildren (juce::Graphics& g)
     g.drawMultiLineText (getPreviewNotice (video), (getWidth() - lineWidth) / 2, (getHeight() - 210) / 2, lineWidth);
 }
 
+static bool isLibrarySilent()    { return ! desktop::answers (juce::File (Utilities::getDefaultKorvane3CatalogPath())); }
+
 juce::String getPreviewNotice (const KvVideoItemSettings& video)
 {
     switch (video.previewState)
@@ -264,8 +268,10 @@ juce::String getPreviewNotice (const KvVideoItemSettings& video)
         case noPreviews:          return "You do not currently own this product or have elected not to install previews on your hard "
                                          "drive.  You will not be able to visually see the changes you make to the settings but if you own "
                                          "the product you can still render the final output.";
-        case previewIsMissing:    return "The preview for the item selected was not found in the path where the previews are installed. "
-                                         "Please re-install the previews.";
+        case previewIsMissing:    return isLibrarySilent()
+                                             ? "The drive with the previews doesn't answer."
+                                             : "The preview for the item selected was not found in the path where the previews are "
+                                               "installed. Please re-install the previews.";
         default:                  return {};
     }
 }

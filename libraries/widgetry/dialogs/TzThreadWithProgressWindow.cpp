@@ -95,7 +95,7 @@ bool TzThreadWithProgressWindow::runThread (juce::Thread::Priority newPriority)
     startWorker();
     window->runModalLoop();
     stopTimer();
-    thread->stopThread (-1);
+    stopWorker();
     window.reset();
     return hasEnded && ! isCancelled && returnValue == 1;        // the program may have been told to quit meanwhile
 }
@@ -106,6 +106,15 @@ void TzThreadWithProgressWindow::startWorker()
     startTimer (100);
 }
 
+void TzThreadWithProgressWindow::stopWorker()
+{
+    constexpr int lookAgainAfterMs = 500;
+    thread->signalThreadShouldExit();
+    thread->notify();                // it may be asleep
+
+    while (! thread->waitForThreadToExit (lookAgainAfterMs) && ! mayLeaveWorker()) {}
+}
+
 void TzThreadWithProgressWindow::cancel()
 {
     if (isCancelled)
@@ -113,7 +122,7 @@ void TzThreadWithProgressWindow::cancel()
 
     isCancelled = true;
     thread->signalThreadShouldExit();
-    thread->notify();                // it may be asleep
+    thread->notify();
 
     enableButtons (false);
     CancelledRendering();
@@ -130,7 +139,12 @@ void TzThreadWithProgressWindow::enableButtons (bool areEnabled)
 void TzThreadWithProgressWindow::timerCallback()
 {
     if (thread->isThreadRunning())
+    {
+        if (isCancelled && mayLeaveWorker())
+            end();
+
         return;
+    }
 
     stopTimer();
     const auto message = errorMessage.get();

@@ -54,6 +54,10 @@ protected:
     // Message thread, once the worker has stopped after a cancel. False: the user thought better of it, and it goes on.
     virtual bool isCancelMeant()    { return true; }
 
+    // Message thread, while a worker that should end is still at work. True: it waits for a drive, and the window doesn't wait for it. Then
+    // whoever called runThread keeps all that the worker uses until it has ended.
+    virtual bool mayLeaveWorker()    { return false; }
+
     // The window that stands meanwhile, at its place on the screen. It looks at the report by itself.
     virtual std::unique_ptr<FakeWindow> createWindow (const ProgressReport&);
 
@@ -65,6 +69,7 @@ protected:
 private:
     void timerCallback() override;
     void startWorker();
+    void stopWorker();
     void enableButtons (bool);
     void act (int errorAnswer);
     void end();

@@ -1,4 +1,5 @@
 #include <widgetry/dialogs/ChooseFile.h>
+#include <platform/tests/SilentDrive.h>
 #include <testkit/TestKit.h>
 
 TEST (ChooseFile, AFolderCanBeMadeWhereItIsChosen)
@@ -38,4 +39,27 @@ TEST (ChooseFile, ANameCanBeTypedAtOnce)
         test::ModalAnswers::click ("Save") (dialog);
     } } };
     EXPECT_EQ (Utilities::chooseFileToSave ("Save Korvane Batch", "*.k3b", folder).getFileName(), "two");
+}
+
+TEST (ChooseFile, AFolderWithASilentNetworkDriveIsShown)
+{
+    const auto folder = test::temporaryFolder(), drive = test::mountNetworkDrive (folder);
+    ASSERT_TRUE (drive.getChildFile ("Films").createDirectory() && folder.getChildFile ("Other.k3b").create());
+    test::silenceDrive();
+    const auto start = juce::Time::getMillisecondCounter();
+    test::ModalAnswers answers { { [&] (juce::Component& dialog)
+    {
+        auto& browser = *test::find<juce::FileBrowserComponent> (dialog);
+        auto& list = *test::find<juce::FileListComponent> (dialog);
+        EXPECT_TRUE (test::pumpUntil ([&] { return list.getComponentForRowNumber (0) != nullptr; }));
+        browser.setRoot (drive.getChildFile ("Films"));
+        browser.goUp();
+        browser.setRoot (folder);
+        browser.setFileName ("Other.k3b");
+        test::ModalAnswers::click ("Open") (dialog);
+    } } };
+    EXPECT_EQ (Utilities::chooseFileToOpen ("Load Korvane Batch", "*.k3b", folder).getFileName(), "Other.k3b");
+    EXPECT_LT (juce::Time::getMillisecondCounter() - start, 8000u);
+    test::isDriveSilent = false;
+    test::mountedDrive = juce::File();
 }

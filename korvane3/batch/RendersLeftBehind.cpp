@@ -1,0 +1,74 @@
+#include <korvane3/batch/RendersLeftBehind.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/ProductLine.h>
+#include <korvane3/frame/ProgramStep.h>
+#include <thread>
+
+namespace
+{
+    struct LeftBehind
+    {
+        ~LeftBehind()    { thread.join(); }
+
+        std::shared_ptr<void> render;
+        juce::WaitableEvent over { true };
+        std::thread thread;
+    };
+
+    std::vector<std::unique_ptr<LeftBehind>> waiting;
+
+    // Of lines whose renderer was left behind; the last one is free.
+    std::vector<std::unique_ptr<KvFacade>> standIns;
+    std::mutex standInsLock;
+}
+
+static void forgetThoseThatAreOver()
+{
+    std::erase_if (waiting, [] (auto& left) { return left->over.wait (0); });
+}
+
+void leaveBehind (std::shared_ptr<void> render, std::function<void()> waitForEnd)
+{
+    auto& left = *waiting.emplace_back (std::make_unique<LeftBehind>());
+    left.render = std::move (render);
+    left.thread = std::thread ([&left, wait = std::move (waitForEnd)]
+    {
+        wait();
+        left.over.signal();
+        juce::MessageManager::callAsync (forgetThoseThatAreOver);
+    });
+}
+
+KvItemRenderer* findFreeRenderer (const KvBatchItemDS& item)
+{
+    const auto type = item.productData->productType;
+    const std::lock_guard hold (standInsLock);
+    const auto standIn = std::find_if (standIns.rbegin(), standIns.rend(), [=] (auto& facade) { return facade->getProductType() == type; });
+    auto* facade = standIn != standIns.rend() ? standIn->get() : KvFacadeFactory::getInstance()->getFacadeByType (type);
+    return facade != nullptr ? facade->getRendererFor (item) : nullptr;
+}
+
+void leaveRendererBehind (ProductTypes type)
+{
+    const auto& line = ProductLine::of (type);
+    const std::lock_guard hold (standInsLock);
+    standIns.push_back (line.create (line));
+}
+
+juce::String describeSilence (const juce::File& folder)
+{
+    juce::Logger::writeToLog ("A render ends as soon as the drive of " + folder.getFullPathName() + " answers");
+    return "The drive of " + folder.getFullPathName() + " doesn't answer. The render ends as soon as it does.";
+}
+
+// The engine goes next, and these still use it.
+static const ProgramStep leaving { ProgramStep::releaseItems, []
+{
+    forgetThoseThatAreOver();
+
+    if (! waiting.empty())
+        std::_Exit (EXIT_SUCCESS);
+
+    standIns.clear();
+} };
