@@ -47,6 +47,12 @@ TEST_F (Roads, FontsAreDuplicatedRenamedAndDeletedInThePreferences)
     EXPECT_EQ (renamed.findFault(), "");
     EXPECT_NE (renamed.GetUniqueIdForTzX(), first.GetUniqueIdForTzX());
 
+    // Only the package still has the old name.
+    LettrifyProductData record;
+    record.itemId = packages[1].getFileNameWithoutExtension();
+    record.itemName = "Seaside";
+    EXPECT_EQ (KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts)->getOutputSettingsForBatch (record)->saveName, "Seaside");
+
     {
         const test::ModalAnswers told ({ test::saying ("Cannot rename Predefined"), test::saying ("Cannot delete Predefined"),
                                          test::saying ("about to delete") });
