@@ -2,8 +2,10 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
+#include <korvane3/products/type/FontRecord.h>
 #include <korvane3/products/type/TextOutputSettings.h>
 #include <korvane3/shell/preferences/KvPrefTzFontComponent.h>
+#include <kit/ProductNumbers.h>
 #include <standin/HostApplication.h>
 #include <testkit/Dialogs.h>
 
