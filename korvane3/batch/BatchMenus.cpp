@@ -69,16 +69,8 @@ void showBatchItemMenu (KvBatchComponent& panel)
     menu.addSeparator();
     addEvent (menu, "Render", Event::renderSelected);
 
-    if (ItemMenuPlace::show (menu) != rename)
-        return;
-
-    // The window takes its old focus back shortly after a menu has closed; the editor of the name would lose it.
-    constexpr int untilFocusIsBack = 100;
-    juce::Timer::callAfterDelay (untilFocusIsBack, [panel = juce::Component::SafePointer (&panel)]
-    {
-        if (panel != nullptr)
-            panel->keyPressed (juce::KeyPress (juce::KeyPress::F2Key));
-    });
+    if (ItemMenuPlace::show (menu) == rename)
+        ItemMenuPlace::whenClosed (panel, [] (auto& list) { list.keyPressed (juce::KeyPress (juce::KeyPress::F2Key)); });
 }
 
 bool confirmClearing()

@@ -4,6 +4,7 @@
 #include <korvane3/data/records/KvVideoProductData.h>
 #include <korvane3/data/records/LayerMasks.h>
 #include <korvane3/data/records/LayerUserData.h>
+#include <korvane3/data/records/NamedAfterText.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <mediagate/StillConversion.h>
 #include <motionstage/render/OffscreenRenderer.h>
@@ -76,8 +77,19 @@ static bool isPlacedByHand (const Layer& layer)
         && (! layer.transformation.HasDefaultTransformations() || layer.transformation.opacity.value < 100);
 }
 
+// A text shows the letters of its font, and has its name, until it is edited.
+static bool isEditedText (const KvBatchItemDS& item)
+{
+    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType);
+    return dynamic_cast<const NamedAfterText*> (item.outputSettings.get()) != nullptr && facade != nullptr
+        && item.outputSettings->saveName != facade->nameOfOutput (*item.productData);
+}
+
 bool isShownOtherwise (const KvBatchItemDS& item)
 {
+    if (isEditedText (item))
+        return true;
+
     constexpr double leastDifference = 0.02;
     const auto* settings = dynamic_cast<const KvVideoItemSettings*> (item.itemSettings.get());
     const auto* clip = dynamic_cast<const KvVideoProductData*> (item.productData.get());

@@ -5,6 +5,7 @@
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/tests/CategoryRoad.h>
+#include <korvane3/products/type/TextSettings.h>
 #include <korvane3/remixer/CopiedEffects.h>
 #include <korvane3/remixer/FoldingBar.h>
 #include <korvane3/remixer/effects/uncalled/TransformationPanel.h>
@@ -382,21 +383,29 @@ TEST_F (Editing, GivesUpOnlyMasksThatWereChangedSinceTheSave)
 
 TEST_F (Editing, IsSeenInTheListWhenItComesBackUnsaved)
 {
-    const auto centreOfThumbnail = []
+    const auto thumbnail = [] (int index)
     {
-        item (0).getBatchImages()->loadImages (item (0));
-        const auto& picture = item (0).getBatchImages()->image;
-        return picture.getPixelAt (picture.getWidth() / 2, picture.getHeight() / 2);
+        item (index).getBatchImages()->loadImages (item (index));
+        juce::MemoryOutputStream pixels;
+        juce::PNGImageFormat().writeImageToStream (item (index).getBatchImages()->image, pixels);
+        return pixels.getMemoryBlock();
     };
 
-    const auto before = centreOfThumbnail();
+    choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Tz Fonts Demo");
+    panel().AddItemsToBatchList ({ KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->getDataForItem (0) });
+    const int text = panel().getBatchListCount() - 1;
+    const auto clipBefore = thumbnail (0), textBefore = thumbnail (text);
+
+    panel().selectFirstItemInList();
     send (Event::editBatchItem);
     enter ("Opacity", "30");
+    chooseInList (text);
+    dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor.setText ("Sale");
     rescueBatchList();    // as when the session ends
     restart ([] {});
-    ASSERT_FALSE (panel().getBatchListItems().empty());
+    ASSERT_EQ (panel().getBatchListCount(), text + 1);
     ASSERT_EQ (opacity (0), 30);
-    EXPECT_TRUE (test::pumpUntil ([&] { return centreOfThumbnail() != before; }));
+    EXPECT_TRUE (test::pumpUntil ([&] { return thumbnail (0) != clipBefore && thumbnail (text) != textBefore; }));
 }
 
 TEST_F (Editing, GoesByTheItemInViewWhateverIsSelected)

@@ -2,8 +2,10 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
+#include <korvane3/products/type/FontRecord.h>
 #include <korvane3/products/type/TextOutputSettings.h>
 #include <korvane3/shell/preferences/KvPrefTzFontComponent.h>
+#include <kit/ProductNumbers.h>
 #include <standin/HostApplication.h>
 #include <testkit/Dialogs.h>
 
@@ -46,6 +48,12 @@ TEST_F (Roads, FontsAreDuplicatedRenamedAndDeletedInThePreferences)
     EXPECT_EQ (renamed.getInfo().getStringAttribute ("presetName"), "Seaside");
     EXPECT_EQ (renamed.findFault(), "");
     EXPECT_NE (renamed.GetUniqueIdForTzX(), first.GetUniqueIdForTzX());
+
+    // Only the package still has the old name.
+    LettrifyProductData record;
+    record.itemId = packages[1].getFileNameWithoutExtension();
+    record.itemName = "Seaside";
+    EXPECT_EQ (KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts)->getOutputSettingsForBatch (record)->saveName, "Seaside");
 
     {
         const test::ModalAnswers told ({ test::saying ("Cannot rename Predefined"), test::saying ("Cannot delete Predefined"),

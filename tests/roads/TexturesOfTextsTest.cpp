@@ -1,6 +1,7 @@
 // A texture that fills letters is edited as an item of its own line, out of the text and back.
 #include "Roads.h"
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/StillValues.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/presets/PresetUtilities.h>
@@ -25,11 +26,9 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     const auto textures = PresetUtilities::GetPathOnExtension (".tzTexture").getChildFile ("Standard/Grainbench Demo");
     Fill::of (effect)->set (textures.getChildFile ("GB0101.tzTexture").getFullPathName(), {});
 
-    const auto canvas = [&]() -> Composition&
-    {
-        auto* item = text.sourceInfo.GetItemFor (effect);
-        return *dynamic_cast<KvVideoItemSettings&> (*item->itemSettings).composition;
-    };
+    const auto settings = [&]() -> KvItemSettings& { return *text.sourceInfo.GetItemFor (effect)->itemSettings; };
+    const auto canvas = [&]() -> Composition& { return *dynamic_cast<KvVideoItemSettings&> (settings()).composition; };
+    const auto resolution = [&]() -> int& { return dynamic_cast<StillCanvasValues&> (settings()).resolution; };
     const auto editCanvas = [&] (int width, Event::Id end)
     {
         TextureEditing::start (*effect, text.sourceInfo);
@@ -45,6 +44,8 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     EXPECT_EQ (canvas().width, 700);
     editCanvas (900, Event::cancelBatchEdit);
     EXPECT_EQ (canvas().width, 700);
+    EXPECT_EQ (resolution(), 300);
+    resolution() = 150;
 
     {
         const test::ModalAnswers answers ({ [] (juce::Component& dialog)
@@ -64,6 +65,7 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     ASSERT_TRUE (EffectPresets::load (*effect, narrow, &text.sourceInfo));
     ASSERT_TRUE (text.sourceInfo.HasSourceInfo (effect));
     EXPECT_EQ (canvas().width, 700);
+    EXPECT_EQ (resolution(), 150);
     EXPECT_TRUE (PresetsDB::deletePresetRecord (narrow));
 
     send (Event::confirmBatchEdit);

@@ -9,6 +9,7 @@
 #include <korvane3/remixer/CopiedEffects.h>
 #include <korvane3/remixer/layers/LayerCommands.h>
 #include <korvane3/remixer/layers/LayerMattes.h>
+#include <widgetry/lists/ItemMenuPlace.h>
 
 using namespace MvcCommonFunctions;
 
@@ -211,7 +212,7 @@ EditorCommand EditorLayerCommands::renameLayer (Model& model)
     {
         if (auto* layer = onlySelectedLayer (model))
             if (auto* label = model.GetCombinationForLayer (*layer)->GetCombinationForColumn (0).back()->labelPtr.getComponent())
-                label->showEditor();
+                ItemMenuPlace::whenClosed (*label, [] (auto& name) { name.showEditor(); });
     } };
 }
 

@@ -18,14 +18,16 @@ static constexpr int largestCanvas = 6000;    // as the panel lets the user choo
 static const SettingsRow defaults { .canvases = { { 2500, 2500, 29.97, 1, "" } }, .isStill = true };
 static const SettingsLayout settingsLayout { .tagNumber = kGrainbench, .accepted = { kGrainbench }, .version = 3 };
 
-GBKSettings::GBKSettings() : LineSettingsOf (defaults, settingsLayout) {}
+static constexpr int usualResolution = 300;
+
+GBKSettings::GBKSettings() : LineSettingsOf (defaults, settingsLayout)    { resolution = usualResolution; }
 
 //---- Canvas
 
 void GBKSettings::applyDefaultSettings (ProductTypes line)
 {
     PackagedStillSettings::applyDefaultSettings (line);
-    resolution = 300;
+    resolution = usualResolution;
 }
 
 void GBKSettings::CopyCanvasValues (const GBKSettings& other)
@@ -234,6 +236,7 @@ std::unique_ptr<XmlElement> GBKSettings::GetXmlElementFor() const
 {
     auto values = presetData;
     auto preset = values.GetGBKPresetXml (composition.get(), nullptr, nullptr, false, false);
+    addCanvas (*preset);
     auto& structure = *preset->createNewChildElement ("SOURCE_INFO_STRUCTURE");
     auto& items = *structure.createNewChildElement ("INFO_STRUCTURE");
     auto& links = *structure.createNewChildElement ("LINK_INFO");
@@ -301,6 +304,7 @@ void GBKSettings::LoadPresetXml (const XmlElement& preset)
     composition->width = juce::jlimit (1, largestCanvas, composition->width);
     composition->height = juce::jlimit (1, largestCanvas, composition->height);
     composition->duration = 1;
+    readCanvas (preset);
     textures.clear();
 
     for (auto* layer : composition->GetAllLayers())
@@ -364,16 +368,36 @@ void GBKSettings::SetVolumeDependencyDescription (juce::StringArray& codes) cons
 
 //---- Stored
 
-XmlElement GBKSettings::SaveSettingsAsLikeXML (bool full) const
+void GBKSettings::addCanvas (XmlElement& parent) const
 {
-    XmlElement root ("GBKSettings");
-    auto* canvas = root.createNewChildElement ("Canvas");
+    auto* canvas = parent.createNewChildElement ("Canvas");
     canvas->setAttribute ("Width", composition->width);
     canvas->setAttribute ("Height", composition->height);
     canvas->setAttribute ("Resolution", resolution);
     canvas->setAttribute ("RUnit", resolutionUnit);
     canvas->setAttribute ("CUnit", canvasUnit);
     canvas->setAttribute ("PresetName", presetName);
+}
+
+void GBKSettings::readCanvas (const XmlElement& parent)
+{
+    const auto* canvas = parent.getChildByName ("Canvas");
+
+    if (canvas == nullptr)
+        return;
+
+    composition->width = juce::jlimit (1, largestCanvas, canvas->getIntAttribute ("Width"));
+    composition->height = juce::jlimit (1, largestCanvas, canvas->getIntAttribute ("Height"));
+    resolution = canvas->getIntAttribute ("Resolution", resolution);
+    resolutionUnit = (ResolutionUnit) canvas->getIntAttribute ("RUnit", resolutionUnit);
+    canvasUnit = (SizeUnit) canvas->getIntAttribute ("CUnit", canvasUnit);
+    presetName = canvas->getStringAttribute ("PresetName", presetName);
+}
+
+XmlElement GBKSettings::SaveSettingsAsLikeXML (bool full) const
+{
+    XmlElement root ("GBKSettings");
+    addCanvas (root);
 
     if (full)
     {
@@ -386,9 +410,7 @@ XmlElement GBKSettings::SaveSettingsAsLikeXML (bool full) const
 
 void GBKSettings::ReadSettingsValueAndUpdate (const XmlElement& root, bool full)
 {
-    const auto* canvas = root.getChildByName ("Canvas");
-
-    if (canvas == nullptr)
+    if (root.getChildByName ("Canvas") == nullptr)
         return;
 
     if (full)
@@ -399,12 +421,7 @@ void GBKSettings::ReadSettingsValueAndUpdate (const XmlElement& root, bool full)
             LoadPresetXml (*preset);
     }
 
-    composition->width = juce::jlimit (1, largestCanvas, canvas->getIntAttribute ("Width"));
-    composition->height = juce::jlimit (1, largestCanvas, canvas->getIntAttribute ("Height"));
-    resolution = canvas->getIntAttribute ("Resolution", resolution);
-    resolutionUnit = (ResolutionUnit) canvas->getIntAttribute ("RUnit", resolutionUnit);
-    canvasUnit = (SizeUnit) canvas->getIntAttribute ("CUnit", canvasUnit);
-    presetName = canvas->getStringAttribute ("PresetName", presetName);
+    readCanvas (root);
 }
 
 bool GBKSettings::writeSettingsToFile (juce::OutputStream& out, bool full, const KvProductData* item) const

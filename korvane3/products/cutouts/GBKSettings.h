@@ -47,6 +47,8 @@ protected:
     void copyOwnValues (const LineSettings&) override;
 
 private:
+    void addCanvas (juce::XmlElement& parent) const;
+    void readCanvas (const juce::XmlElement& parent);
     juce::XmlElement SaveSettingsAsLikeXML (bool full) const;
     void ReadSettingsValueAndUpdate (const juce::XmlElement&, bool full);
 

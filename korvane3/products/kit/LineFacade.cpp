@@ -216,7 +216,7 @@ void LineFacade::UpdatePreviewInstallPathOnVolume (const String& volume, const S
 std::unique_ptr<KvOutputSettings> LineFacade::getOutputSettingsForBatch (const KvProductData& data)
 {
     auto settings = newOutputSettings();
-    settings->saveName = data.getItemID();
+    settings->saveName = nameOfOutput (data);
     return settings;
 }
 

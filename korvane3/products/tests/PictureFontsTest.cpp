@@ -216,6 +216,33 @@ TEST_F (PictureFonts, AnotherLookOrLayoutIsTakenBackPixelForPixel)
     model.SetBatchItem (nullptr);
 }
 
+TEST_F (PictureFonts, KeepTheNameThatTheUserGivesThemWhileALayoutIsTried)
+{
+    const auto item = take (gala, { "Premiere" }, "Hi");
+    const auto layout = find ("Font Layouts", { "Standard Layouts", "Grand Opening" });
+    auto& output = *item->outputSettings;
+    auto& naming = dynamic_cast<NamedAfterText&> (output);
+    const auto name = output.saveName;
+    model.SetBatchItem (item.get());
+
+    for (const bool isRenamed : { false, true })
+    {
+        const auto backUp = item->createCopy();
+        ASSERT_TRUE (model.LoadFontLayout (fontOf (*layout), nullptr, backUp.get()));
+        naming.autoName = false;    // the layout brings a name, or the user
+
+        if (isRenamed)
+            output.saveName = "Flyer";
+
+        ASSERT_TRUE (model.LoadFontLayout (fontOf (*layout)));
+        model.RollBackOldFontFrom (*backUp, true);
+        EXPECT_EQ (output.saveName, isRenamed ? "Flyer" : name);
+        EXPECT_EQ (naming.autoName, ! isRenamed);
+    }
+
+    model.SetBatchItem (nullptr);
+}
+
 TEST_F (PictureFonts, ALookWithAPictureOfOnesOwnIsSavedAsAFontAndAsALayout)
 {
     const auto item = take (gala, { "Workshop", "Foundry" }, "Hi");

@@ -33,6 +33,7 @@ void LYLayerHolderModel::SetBatchItem (KvBatchItemDS* edited)
     const bool isText = edited != nullptr && dynamic_cast<LettrifySettings*> (edited->itemSettings.get()) != nullptr
                          && dynamic_cast<LettrifyProductData*> (edited->productData.get()) != nullptr;
     item = isText ? edited : nullptr;
+    nameOfLook.clear();
 
     if (item != nullptr)
         text().setPreviewPath (font());
@@ -58,18 +59,24 @@ static bool hasOwnName (const KvOutputSettings& output)
     return naming != nullptr && ! naming->autoName;
 }
 
-// The file goes where the user wants it, whatever else comes with the next settings.
-static void replaceOutput (KvOutputSettings& output, const KvOutputSettings& next, bool keepsName)
+// The file goes where the user wants it, whatever else comes with the next settings, and keeps the name that he gave it.
+void LYLayerHolderModel::replaceOutput (const KvOutputSettings& next)
 {
+    auto& output = *item->outputSettings;
     const auto former = output.createCopy();
+    const bool isNamedByUser = hasOwnName (output) && output.saveName != nameOfLook;
     output = next;
     output.saveLocation = former->saveLocation;
 
-    if (! keepsName)
-        return;
-
-    output.saveName = former->saveName;
-    dynamic_cast<NamedAfterText&> (output).autoName = false;
+    if (isNamedByUser)
+    {
+        output.saveName = former->saveName;
+        dynamic_cast<NamedAfterText&> (output).autoName = false;
+    }
+    else
+    {
+        nameOfLook = output.saveName;
+    }
 }
 
 bool LYLayerHolderModel::replaceLook (KvBatchItemDS* copyToTryOn, const std::function<bool()>& change)
@@ -124,7 +131,7 @@ bool LYLayerHolderModel::LoadFontLayout (const LettrifyProductData& chosen, cons
     return layout != nullptr && replaceLook (copyToTryOn, [&]
     {
         text() = *layout->itemSettings;
-        replaceOutput (*item->outputSettings, *layout->outputSettings, hasOwnName (*item->outputSettings));
+        replaceOutput (*layout->outputSettings);
         font() = *(fontToPreserve != nullptr ? fontToPreserve : layout.get())->productData;
 
         if (const auto* kept = fontToPreserve != nullptr
@@ -150,10 +157,7 @@ void LYLayerHolderModel::RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayo
     replaceLook (&backUp, [&]
     {
         font() = *backUp.productData;
-
-        // A layout may have brought a name of its own.
-        const bool isNamedByUser = hasOwnName (*item->outputSettings) && (! isLayout || hasOwnName (*backUp.outputSettings));
-        replaceOutput (*item->outputSettings, *backUp.outputSettings, isNamedByUser);
+        replaceOutput (*backUp.outputSettings);
 
         if (isLayout)
         {

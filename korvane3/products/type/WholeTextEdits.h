@@ -66,10 +66,12 @@ private:
     LettrifyProductData& font() const      { return static_cast<LettrifyProductData&> (*item->productData); }
 
     bool replaceLook (KvBatchItemDS* copyToTryOn, const std::function<bool()>& change);
+    void replaceOutput (const KvOutputSettings& next);
     void UpdateAutoSaveThread();
     void UploadTheFont (const juce::File& package, const PresetDetails&) const;
     juce::File write (const PresetDetails&, bool isLayout, const juce::File& package, const juce::String& uniqueId);
 
     KvBatchItemDS* item = nullptr;
+    juce::String nameOfLook;               // what the file is called by the layout that the item got last, until the user names it
     AutoSaveThread autoSave;
 };

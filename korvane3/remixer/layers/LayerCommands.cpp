@@ -2,6 +2,7 @@
 #include <korvane3/remixer/layers/LayerPanel.h>
 #include <korvane3/remixer/layers/LayerPanelList.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/lists/ItemMenuPlace.h>
 
 const LayerCommands::Name& LayerCommands::nameOf (Shared command)
 {
@@ -54,6 +55,11 @@ namespace
             panel.effects.deleteAllEffects();
     }
 
+    void renameLayer (KvLayerComponent& panel)
+    {
+        ItemMenuPlace::whenClosed (panel, [] (auto& renamed) { renamed.renameLayer(); });
+    }
+
     const std::vector<Command>& getCommands()
     {
         using LayerCommands::nameOf;
@@ -62,7 +68,7 @@ namespace
         {
             { nameOf (LayerCommands::duplicateLayers), nothing, tell<SettingsMessage::duplicateLayers> },
             { nameOf (LayerCommands::deleteLayers), layersThatStay, deleteLayers },
-            { nameOf (LayerCommands::renameLayer), oneLayer, [] (KvLayerComponent& panel) { panel.renameLayer(); } },
+            { nameOf (LayerCommands::renameLayer), oneLayer, renameLayer },
             { {}, separator, nullptr },
             { nameOf (LayerCommands::copyEffects), oneLayerWithEffects, tell<SettingsMessage::copyEffectsOfLayer> },
             { nameOf (LayerCommands::pasteEffects), effectsToPaste, tell<SettingsMessage::pasteEffects> },

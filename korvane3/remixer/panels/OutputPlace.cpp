@@ -25,7 +25,7 @@ struct FileNameFilter : juce::TextEditor::InputFilter
     String filterNewText (juce::TextEditor& editor, const String& typed) override
     {
         constexpr int longest = 256;
-        const String signs = "!@#%^&()-_=+{}[]',." + otherSigns;
+        const String signs = " !@#%^&()-_=+{}[]',." + otherSigns;
         String taken;
 
         for (auto letter : typed)
@@ -63,7 +63,7 @@ OutputPlace::OutputPlace (SettingsTable& table, Host h, const char* locationCapt
     {
         if (item != nullptr)
         {
-            item->outputSettings->saveName = name.getText().replaceCharacter ('/', '-');
+            item->outputSettings->saveName = name.getText().trim().replaceCharacter ('/', '-');
             edited();
 
             if (auto* list = KvGuiManager::getInstance()->batchPanel.get())

@@ -1,6 +1,7 @@
 #include <typeshelf/browser/CommunityGrid.h>
 #include <typeshelf/browser/SharedPresetBrowser.h>
 #include <widgetry/grid/RUiThumbnailCell.h>
+#include <widgetry/lists/ItemMenuPlace.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 #include <widgetry/values/RUiRatingComponent.h>
@@ -211,10 +212,9 @@ juce::PopupMenu CommunityGrid::getMenu (int cell)
     {
         add ("Delete", controller.mayEdit (*preset), [id] (auto& browser) { browser.DeleteFont (id); });
 
-        // The menu gives the keyboard back when it has closed, which is after its actions.
         add ("Rename", controller.mayEdit (*preset), [id] (auto& browser)
         {
-            juce::Timer::callAfterDelay (50, [owner = SafePointer (&browser), id] { if (owner != nullptr) owner->grid->editName (id); });
+            ItemMenuPlace::whenClosed (browser, [id] (auto& owner) { owner.grid->editName (id); });
         });
 
         add ("Download Again", GeneralUtils::isUserLoggedIn(), [id] (auto& browser) { browser.DownloadFont (id, true); });

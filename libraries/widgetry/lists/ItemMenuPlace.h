@@ -1,4 +1,5 @@
-// Where the menu of an item opens: at the mouse, or at the item itself when the keyboard asks for it. Message thread.
+// Where the menu of an item opens: at the mouse, or at the item itself when the keyboard asks for it; and what is typed after it. Message
+// thread.
 #pragma once
 
 #include <toolkit/toolkit.h>
@@ -22,4 +23,16 @@ namespace ItemMenuPlace
 
     // Modal, but the menu bar stays free: the click on it that closes this menu opens that one at once.
     inline int show (juce::PopupMenu& menu)    { return ofItem ? menu.showAt (*ofItem) : menu.show(); }
+
+    // For a command that opens an editor. The window takes its old focus back shortly after a menu has closed: the editor would lose it.
+    template <typename Owner, typename OpenEditor>
+    void whenClosed (Owner& owner, OpenEditor openEditor)
+    {
+        constexpr int untilFocusIsBack = 100;
+        juce::Timer::callAfterDelay (untilFocusIsBack, [stillThere = juce::Component::SafePointer<Owner> (&owner), openEditor]
+        {
+            if (stillThere != nullptr)
+                openEditor (*stillThere);
+        });
+    }
 }
