@@ -224,6 +224,16 @@ TEST (Toolkit, xmlCanBeNestedOnlySoDeeply)
     EXPECT_EQ (nested (200000), nullptr);
 }
 
+TEST (Toolkit, xmlWithManyEscapedLettersIsReadAtOnce)
+{
+    const auto start = juce::Time::getMillisecondCounter();
+    const auto xml = juce::parseXML ("<a b='x " + juce::String::repeatedString ("&#1588;&amp;", 500000) + "' c='&lt;'/>");
+    EXPECT_LT (juce::Time::getMillisecondCounter() - start, 10000u);
+    ASSERT_NE (xml, nullptr);
+    EXPECT_EQ (xml->getStringAttribute ("b").length(), 1000002);
+    EXPECT_TRUE (xml->getStringAttribute ("b").startsWith (juce::CharPointer_UTF8 ("x \xd8\xb4&")) && xml->getStringAttribute ("c") == "<");
+}
+
 // Its head says stereo, its blocks have one channel each.
 TEST (Toolkit, readsSoundWithFewerChannelsThanClaimed)
 {
