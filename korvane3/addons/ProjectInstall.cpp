@@ -514,7 +514,7 @@ void ProjectInstall::installFonts()
         const auto installed = desktop::Fonts::folder().getChildFile (file.getFileName());
         const bool wasThere = font.IsFontInstalled();
 
-        if (! font.InstallFont())
+        if (! font.installUnasked())
             note << (note.isEmpty() ? "" : "\n\n") << font.getRefusal();
         else if (! wasThere && installed.existsAsFile())
             brought.add (installed);

@@ -9,16 +9,24 @@ using juce::MemoryBlock;
 using juce::String;
 using juce::XmlElement;
 
-// Fills find their textures and patterns by ids.
+static bool forgetPlace (XmlElement& element, const char* attribute)
+{
+    const bool isPlace = element.getStringAttribute (attribute).startsWithChar ('/');
+
+    if (isPlace)
+        element.setAttribute (attribute, String());
+
+    return isPlace;
+}
+
+// Fills and blends find their textures and patterns by ids.
 static bool forgetFolders (XmlElement& element)
 {
-    bool hasChanged = false;
+    static const juce::StringArray places { "Folder or TzD path", "Change Overlay" };
+    bool hasChanged = places.contains (element.getStringAttribute ("name")) && forgetPlace (element, "value");
 
-    if (element.getStringAttribute ("name") == "Folder or TzD path" && element.getStringAttribute ("value").startsWithChar ('/'))
-    {
-        element.setAttribute ("value", String());
-        hasChanged = true;
-    }
+    for (auto* attribute : { "path", "fileName" })
+        hasChanged = forgetPlace (element, attribute) || hasChanged;
 
     for (auto* child : element.getChildIterator())
         hasChanged = forgetFolders (*child) || hasChanged;
@@ -26,11 +34,15 @@ static bool forgetFolders (XmlElement& element)
     return hasChanged;
 }
 
-static MemoryBlock withoutFolders (const MemoryBlock& text)
+// None: nobody can tell what it gives away.
+static std::optional<MemoryBlock> withoutFolders (const MemoryBlock& text)
 {
     const auto document = xml::parseForeign (text.toString());
 
-    if (document == nullptr || ! forgetFolders (*document))
+    if (document == nullptr)
+        return {};
+
+    if (! forgetFolders (*document))
         return text;
 
     juce::MemoryOutputStream changed;
@@ -43,7 +55,7 @@ bool SharedCopy::makeReady (const juce::File& package)
     QFFileReader reader;
     PackageWriter writer;
     writer.info = TextureImporter (package).getInfo();
-    bool hasChanged = false;
+    bool hasChanged = forgetFolders (writer.info);
 
     if (package.hasFileExtension ("tzTexture;tzPattern"))
         writer.productId = TexturePackage::productId;
@@ -60,8 +72,12 @@ bool SharedCopy::makeReady (const juce::File& package)
             EntryStream (*place).readIntoMemoryBlock (data);
 
         auto ready = name.endsWithIgnoreCase (".xml") ? withoutFolders (data) : media::withoutRemarks (data);
-        hasChanged = hasChanged || ready != data;
-        writer.add (name, entry.contentType, std::move (ready));
+
+        if (! ready)
+            return false;
+
+        hasChanged = hasChanged || *ready != data;
+        writer.add (name, entry.contentType, std::move (*ready));
     }
 
     return ! hasChanged || writer.write (package);

@@ -5,6 +5,6 @@
 
 namespace SharedCopy
 {
-    // Changes the file. False: it is no package, or couldn't be written. Any thread.
+    // Changes the file. False: it is no package, holds a document that can't be read, or couldn't be written. Any thread.
     bool makeReady (const juce::File& package);
 }

@@ -180,6 +180,29 @@ namespace desktop
         return std::any_of (some.begin(), some.end(), [&] (auto& family) { return others.contains (family); });
     }
 
+    // The system names for a family those that have the same measures. Its general substitutes are bound more weakly.
+    static bool hasStandIn (const String& family)
+    {
+        const std::unique_ptr<FcPattern, PatternEnd> wanted (FcPatternCreate());
+        FcPatternAddString (wanted.get(), FC_FAMILY, reinterpret_cast<const FcChar8*> (family.toRawUTF8()));
+        FcConfigSubstitute (nullptr, wanted.get(), FcMatchPattern);
+        FcValue other;
+        FcValueBinding binding;
+
+        for (int i = 1; FcPatternGetWithBinding (wanted.get(), FC_FAMILY, i, &other, &binding) == FcResultMatch; ++i)
+            if (binding == FcValueBindingStrong && other.type == FcTypeString
+                 && SystemFonts::get().families.contains (comparable (String::fromUTF8 (reinterpret_cast<const char*> (other.u.s)))))
+                return true;
+
+        return false;
+    }
+
+    bool Fonts::isOfKnownFamily (const File& font)
+    {
+        const auto families = familiesOf (font);
+        return overlap (families, SystemFonts::get().families) || std::any_of (families.begin(), families.end(), hasStandIn);
+    }
+
     bool Fonts::isOfSystemFamily (const File& font)    { return overlap (familiesOf (font), SystemFonts::get().families); }
     bool Fonts::areOfOneFamily (const File& a, const File& b)    { return overlap (familiesOf (a), familiesOf (b)); }
 }

@@ -19,6 +19,10 @@ namespace desktop
         // The machine has this family already, and all programs would draw with the new font in its place.
         static bool isOfSystemFamily (const juce::File&);
 
+        // That, or it has others of the same measures for it, as most have for "Arial": documents and web pages that name such a family
+        // would be drawn with the new font from now on.
+        static bool isOfKnownFamily (const juce::File&);
+
         static bool areOfOneFamily (const juce::File&, const juce::File&);
 
         static int getNumberOfChanges();                      // since the start: what was drawn in a substitute may have its font now

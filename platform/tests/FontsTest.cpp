@@ -133,7 +133,11 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
 {
     const File system ("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf");
     EXPECT_TRUE (Fonts::isInstalled (system.getFileName()) && Fonts::isOfSystemFamily (system));
-    EXPECT_FALSE (Fonts::isOfSystemFamily (test::newFont ("Korvane Othermon")));
+    EXPECT_FALSE (Fonts::isOfKnownFamily (test::newFont ("Korvane Othermon")));
+
+    // That one isn't there, and documents that name it are drawn with another.
+    const auto courier = test::newFont ("Courier New     ");
+    EXPECT_TRUE (! Fonts::isOfSystemFamily (courier) && Fonts::isOfKnownFamily (courier) && Fonts::isOfKnownFamily (system));
 
     EXPECT_EQ (Fonts::findHarm (system), "");
     EXPECT_EQ (Fonts::findHarm (fontOf (4, 10)), "");

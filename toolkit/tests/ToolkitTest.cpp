@@ -224,6 +224,33 @@ TEST (Toolkit, xmlCanBeNestedOnlySoDeeply)
     EXPECT_EQ (nested (200000), nullptr);
 }
 
+TEST (Toolkit, xmlWithManyEscapedLettersIsReadAtOnce)
+{
+    const auto start = juce::Time::getMillisecondCounter();
+    const auto xml = juce::parseXML ("<a b='x " + juce::String::repeatedString ("&#1588;&amp;", 500000) + "' c='&lt;'/>");
+    EXPECT_LT (juce::Time::getMillisecondCounter() - start, 10000u);
+    ASSERT_NE (xml, nullptr);
+    EXPECT_EQ (xml->getStringAttribute ("b").length(), 1000002);
+    EXPECT_TRUE (xml->getStringAttribute ("b").startsWith (juce::CharPointer_UTF8 ("x \xd8\xb4&")) && xml->getStringAttribute ("c") == "<");
+}
+
+TEST (Toolkit, replacesInLongTextsAtOnce)
+{
+    const auto start = juce::Time::getMillisecondCounter();
+    EXPECT_EQ (juce::String::repeatedString ("&x", 1000000).replace ("&", "and").length(), 4000000);
+    EXPECT_LT (juce::Time::getMillisecondCounter() - start, 10000u);
+
+    const struct { const char *text, *from, *to, *result; bool ignoreCase; } cases[]
+    {
+        { "aaa", "aa", "a", "aa" }, { "abab", "ab", "", "" }, { "abc", "", "x", "abc" }, { "abc", "d", "x", "abc" }, { "", "a", "b", "" },
+        { "Ab aB", "AB", "\xc3\xa9", "\xc3\xa9 \xc3\xa9", true }, { "\xc3\xa9-\xc3\xa9", "-", "\xc3\xa9", "\xc3\xa9\xc3\xa9\xc3\xa9" }
+    };
+
+    for (const auto& c : cases)
+        EXPECT_EQ (juce::String::fromUTF8 (c.text).replace (juce::String::fromUTF8 (c.from), juce::String::fromUTF8 (c.to), c.ignoreCase),
+                   juce::String::fromUTF8 (c.result)) << c.text;
+}
+
 // Its head says stereo, its blocks have one channel each.
 TEST (Toolkit, readsSoundWithFewerChannelsThanClaimed)
 {

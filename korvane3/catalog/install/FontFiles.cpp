@@ -63,6 +63,8 @@ bool FontHandler::InstallFont (bool replaces) const
     return true;
 }
 
+bool FontHandler::installUnasked() const    { return Fonts::isOfKnownFamily (font) || InstallFont(); }
+
 // A search by a pattern would tell capitals apart.
 juce::Array<File> findFontsIn (const File& folder)
 {
@@ -93,7 +95,7 @@ void installFonts (const std::vector<File>& fonts)
 
         for (size_t i = 0; i < fonts.size() && ! thread.threadShouldExit(); ++i)
         {
-            if (const FontHandler font (fonts[i]); ! font.InstallFont())
+            if (const FontHandler font (fonts[i]); ! font.installUnasked())
                 refusals.add (font.getRefusal());
 
             thread.setProgress ((i + 1.0) / double (fonts.size()));

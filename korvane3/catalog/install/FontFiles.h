@@ -15,6 +15,7 @@ public:
 
     // One of that name that is there already stays, unless it is to be replaced. False: it could not be installed.
     bool InstallFont (bool replaces = false) const;
+    bool installUnasked() const;                       // for the user's documents too, so none that would change those he has
     juce::String getRefusal() const;                   // what the user is told then
 
     static bool IsFontInstalled (const juce::String& fileName);

@@ -153,6 +153,29 @@ TEST_F (Libraries, SharedTexturesOfEarlierVersionsLoseWhatTheirPhotographsTell)
     EXPECT_TRUE (readPicture() == alone);
 }
 
+TEST_F (Libraries, NothingThatIsSharedNamesAPlaceOfTheUsers)
+{
+    const auto package = test::temporaryFolder().getChildFile ("Shared.tzGrainblend");
+    const auto share = [&] (const String& document)
+    {
+        PackageWriter earlier;
+        earlier.info.createNewChildElement ("Parent")->setAttribute ("fileName", "/home/ann/A.tzfont");
+        earlier.add (gPresetXmlName, QFFContentType::xml, { document.toRawUTF8(), document.getNumBytesAsUTF8() });
+        EXPECT_TRUE (earlier.write (package));
+        return SharedCopy::makeReady (package);
+    };
+
+    ASSERT_TRUE (share ("<PRESET><SOURCES><IMAGE path='/home/ann/Bark.png' sourceName='Bark'/></SOURCES><EFFECT>"
+                        "<A name='Folder or TzD path' value='/home/ann/Textures'/><A name='Change Overlay' value='/home/ann/Glass.psd'/>"
+                        "<A name='Text' value='/ or'/></EFFECT></PRESET>"));
+    const TextureImporter shared (package);
+    const auto left = shared.getDocument (gPresetXmlName)->toString() + shared.getInfo().toString();
+    EXPECT_FALSE (left.contains ("/home")) << left;
+    EXPECT_TRUE (left.contains ("\"Bark\"") && left.contains ("\"/ or\"")) << left;
+
+    EXPECT_FALSE (share ("<PRESET><A name='Folder or TzD path' value='/home/ann/Textures'></PRESET>"));
+}
+
 TEST_F (Libraries, WhatIsNoPictureLeavesNothingBehind)
 {
     const auto file = makePicture ("Cut.png");

@@ -47,7 +47,7 @@ std::vector<FolderToCopy> FontVolumes::findExtras (const VolumeInstall& install)
 void FontVolumes::installFont (const VolumeInstall& install)
 {
     if (const auto file = findFontOf (install.getPreviews()); file != File())
-        if (const FontHandler font (file); ! font.InstallFont())
+        if (const FontHandler font (file); ! font.installUnasked())
             install.getReport().tellAfterwards (font.getRefusal());
 }
 
