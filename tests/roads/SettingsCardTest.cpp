@@ -27,6 +27,15 @@ namespace
             return values;
         }
 
+        static juce::Component* findControl (const String& title)
+        {
+            for (auto* control : getControls())
+                if (control->getTitle() == title)
+                    return control;
+
+            return nullptr;
+        }
+
         // One control may bring or hide others.
         static void changeEverything()
         {
@@ -115,8 +124,13 @@ TEST_F (EachControl, KeepsItsValueInASettingsFile)
 
         panel().AddItemsToBatchList ({ findItem (rows) });
         editItem();
+        auto* name = dynamic_cast<juce::Label*> (findControl (findControl ("File Name") != nullptr ? "File Name" : "Name"));
+        ASSERT_NE (name, nullptr);
+        name->showEditor();
+        name->getCurrentTextEditor()->setText ("Mine");
         send (Event::loadSettings, "Open");
         EXPECT_EQ (getShared(), kept);
+        EXPECT_EQ (panel().getBatchListItems()[0]->outputSettings->saveName, "Mine") << "it was being typed";
         Program::send (Event::confirmBatchEdit);
         panel().removeAllBatchItems();
         Program::send (Event::showBrowser);
