@@ -9,7 +9,7 @@ public:
     SavePresetDialog (const juce::String& presetType, const juce::String& initialName);
 
     // run() returns 1 when there is one.
-    juce::String getPresetName() const    { return body.getTextBoxText(); }
+    juce::String getPresetName() const    { return body.getTextBoxText().trim(); }
 
 private:
     void save();

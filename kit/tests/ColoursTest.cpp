@@ -172,7 +172,8 @@ TEST_F (ColourChooserTest, presetsNeedANameOfTheirOwn)
     PresetsDB::addPresetRecord ({ "Audio", "", "Mine" });
     PresetsDB::addPresetRecord ({ "Video", "", "Yours" });
 
-    for (auto& [name, isFree] : { std::pair { "", false }, { "CUSTOM", false }, { "Mine", false }, { "mine", false }, { "Yours", true } })
+    for (auto& [name, isFree] : { std::pair { "", false }, { "  ", false }, { "CUSTOM", false }, { "Mine", false }, { "mine", false },
+                                  { "Yours", true } })
     {
         SavePresetDialog dialog ("Audio", name);
         std::vector<ModalAnswers::Answer> steps { ModalAnswers::click ("OK") };

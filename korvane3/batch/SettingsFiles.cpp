@@ -168,6 +168,7 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
 static void loadSettings()
 {
     const PlayerPause pause;
+    takeEditedSettings();    // the item keeps its name, also one that is being typed
     auto* item = KvBatchComponent::getPanel()->getItemInWork();
 
     if (item == nullptr || item->itemSettings == nullptr || item->outputSettings == nullptr)

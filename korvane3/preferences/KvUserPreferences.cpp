@@ -1,6 +1,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/BrowserDefaults.h>
+#include <korvane3/preferences/SavePreferences.h>
 #include <kit/ProgramFolders.h>
 #include <motionstage/engine/RenderEngineInterface.h>
 #include <platform/desktop/Folders.h>
@@ -193,7 +194,7 @@ void KvUserPreferences::setDefaultSettingsForProduct (KvBatchItemDS& item)
     record->outputSettings = item.outputSettings != nullptr ? item.outputSettings->createCopy() : nullptr;
 
     KvFacadeFactory::getInstance()->getFacadeByType (record->productType)->updateAdditionalDefaultSettings (*record, item);
-    WritePreferencesToFile();
+    savePreferences();
 }
 
 void KvUserPreferences::setDefaultSettingsForProduct (std::unique_ptr<ItemProductSettings> record)

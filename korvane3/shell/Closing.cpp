@@ -4,6 +4,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/preferences/SavePreferences.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -32,9 +33,8 @@ static bool mayLeaveBatchList()
 // The preferences are written once more when the window has gone; by then nobody could be told.
 static void end()
 {
-    if (KvStateManager::getInstance()->savePreferences && ! KvUserPreferences::getInstance()->WritePreferencesToFile())
-        Utilities::showErrorMessageDialog (TzDialogNotification, "The preferences could not be saved in "
-            + KvUserPreferences::preferenceFile().getParentDirectory().getFullPathName() + ". The drive is full or read-only.");
+    if (KvStateManager::getInstance()->savePreferences)
+        savePreferences();
 
     leaveBatchList();
     send (Event::shutdownApplication);

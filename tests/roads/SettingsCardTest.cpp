@@ -2,6 +2,7 @@
 // Cancel leaves no trace of it.
 #include "SettingsCard.h"
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <kit/presets/PresetChooser.h>
 #include <kit/wizard/WzrdDialog.h>
 #include <motionstage/effects/Effect.h>
 
@@ -25,6 +26,15 @@ namespace
                 values.add (control->getTitle() + ": " + valueOf (*control));
 
             return values;
+        }
+
+        static juce::Component* findControl (const String& title)
+        {
+            for (auto* control : getControls())
+                if (control->getTitle() == title)
+                    return control;
+
+            return nullptr;
         }
 
         // One control may bring or hide others.
@@ -115,13 +125,55 @@ TEST_F (EachControl, KeepsItsValueInASettingsFile)
 
         panel().AddItemsToBatchList ({ findItem (rows) });
         editItem();
+        auto* name = dynamic_cast<juce::Label*> (findControl (findControl ("File Name") != nullptr ? "File Name" : "Name"));
+        ASSERT_NE (name, nullptr);
+        name->showEditor();
+        name->getCurrentTextEditor()->setText ("Mine");
         send (Event::loadSettings, "Open");
         EXPECT_EQ (getShared(), kept);
+        EXPECT_EQ (panel().getBatchListItems()[0]->outputSettings->saveName, "Mine") << "it was being typed";
         Program::send (Event::confirmBatchEdit);
         panel().removeAllBatchItems();
         Program::send (Event::showBrowser);
         file.deleteFile();
     }
+}
+
+// The length of a clip and its sounds follow the rate.
+TEST_F (EachControl, ShowsTheSameByAPresetAsByHand)
+{
+    for (const auto& rows : pages)
+    {
+        SCOPED_TRACE (rows.front());
+        const auto editNewItem = [&]
+        {
+            Program::send (Event::confirmBatchEdit);
+            panel().removeAllBatchItems();
+            Program::send (Event::showBrowser);
+            panel().AddItemsToBatchList ({ findItem (rows) });
+            editItem();
+        };
+        editNewItem();
+        auto* rate = dynamic_cast<juce::ComboBox*> (findControl ("Frame Rate"));
+
+        if (rate == nullptr)
+            continue;    // it doesn't move
+
+        rate->setText ("15", juce::sendNotificationSync);
+        test::pumpPosted();
+        const auto byHand = getValues().joinIntoString ("\n");
+        const auto preset = test::find<PresetChooser> (window())->getValue();
+
+        editNewItem();
+        EXPECT_NE (getValues().joinIntoString ("\n"), byHand);
+        EXPECT_TRUE (test::find<PresetChooser> (window())->onChoose ({ "Video Settings", preset, "Slow" }));
+        test::pumpPosted();
+        EXPECT_EQ (getValues().joinIntoString ("\n"), byHand);
+    }
+
+    Program::send (Event::confirmBatchEdit);
+    panel().removeAllBatchItems();
+    Program::send (Event::showBrowser);
 }
 
 // As a new item gets them, in the same session and in the next one.

@@ -15,7 +15,7 @@ SettingsPageWithSounds::SettingsPageWithSounds (std::unique_ptr<KvVideoPlayerCom
 {
     auto& player = *preview.getPlayer();
 
-    for (auto* notifier : std::initializer_list<KvSettingsNotifier*> { &settings, &player, &effects })
+    for (auto* notifier : std::initializer_list<KvSettingsNotifier*> { &presets, &settings, &player, &effects })
         notifier->addTarget (&sounds);
 
     sounds.addTargets ({ &player, &settings, &output });

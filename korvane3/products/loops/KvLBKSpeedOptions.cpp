@@ -65,4 +65,5 @@ KvLBKSettingsUI::KvLBKSettingsUI()
     preview.getPlayer()->addTarget (&speed);
     effects.addTarget (&speed);
     settings.addTarget (&speed);
+    presets.addTarget (&speed);
 }

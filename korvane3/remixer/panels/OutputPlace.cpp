@@ -4,6 +4,7 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/CardPanels.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/preferences/SavePreferences.h>
 #include <kit/KvEventHandler.h>
 #include <platform/desktop/Answers.h>
 #include <widgetry/dialogs/ChooseFile.h>
@@ -181,9 +182,7 @@ void OutputPlace::makeDefault()
         return;
 
     defaults->outputSettings->saveLocation = location.getText();
-
-    if (! preferences().WritePreferencesToFile())
-        Utilities::showErrorMessageDialog (TzDialogNotification, "The preferences could not be saved.");
+    savePreferences();
 }
 
 void OutputPlace::showMenu()

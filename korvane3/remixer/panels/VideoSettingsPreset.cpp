@@ -72,6 +72,7 @@ bool KvGlobalVideoSettingsComp::LoadSettingsFromXML (const String& text)
 
     const juce::ScopedValueSetter<bool> loading (isLoading, true);
     notifyTarget (SettingsMessage::outputFormatChanged);
+    notifyTarget (SettingsMessage::audioOptionChanged);    // the canvas may have another rate
     return true;
 }
 

@@ -1,4 +1,5 @@
 #include <korvane3/shell/preferences/KvPreferenceDialog.h>
+#include <korvane3/preferences/SavePreferences.h>
 #include <korvane3/shell/preferences/KvPrefCatalogComponent.h>
 #include <korvane3/shell/preferences/KvPrefGeneralComponent.h>
 #include <korvane3/shell/preferences/KvPrefPresetsComponent.h>
@@ -70,7 +71,7 @@ KvPreferenceContentComponent::KvPreferenceContentComponent (int wanted)
         for (auto& page : pages)
             page.component->okPressed();
 
-        KvUserPreferences::getInstance()->WritePreferencesToFile();
+        savePreferences();
         getParentComponent()->exitModalState (1);
     };
     cancelButton.onClick = [this]

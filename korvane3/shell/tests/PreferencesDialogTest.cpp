@@ -6,6 +6,7 @@
 #include <korvane3/shell/preferences/MoveToNewLocComponent.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/PresetsDB.h>
+#include <testkit/FullDrive.h>
 #include <widgetry/buttons/CheckButton.h>
 #include <widgetry/dialogs/DialogTitles.h>
 #include <widgetry/grid/ComponentMatrix.h>
@@ -46,6 +47,13 @@ TEST_F (Program, KeepsPreferencesOnlyAfterOK)
     EXPECT_EQ (isChanged(), (juce::Array<bool> { false, false, false }));
     show ("OK");
     EXPECT_EQ (isChanged(), (juce::Array<bool> { true, true, true }));
+}
+
+TEST_F (Program, TellsAtOnceThatPreferencesCouldNotBeSaved)
+{
+    const FullDrive full;
+    ModalAnswers answers ({ ModalAnswers::click ("OK"), ModalAnswers::click ("OK") });    // of the preferences, and of the message
+    send (Event::showPreferences);
 }
 
 TEST_F (Program, StandardSoundsAreOfferedOnce)
