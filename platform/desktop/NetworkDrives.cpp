@@ -97,6 +97,7 @@ static bool isOnSilentDrive (const char* path)
     constexpr juce::uint32 readAgainAfterMs = 1000;
     constexpr juce::uint32 staysMissingMs = 3000;    // whoever found no file there mustn't write one in its place a moment later
     constexpr int longestWaitMs = 2000;
+    constexpr int holdsForMs = 50;    // a drive falls silent while it is used: in this time a call can still be caught
 
     if (! asksForReach && ! juce::MessageManager::existsAndIsCurrentThread())
         return false;
@@ -121,7 +122,7 @@ static bool isOnSilentDrive (const char* path)
             return true;
     }
 
-    if (desktop::answers (File (juce::String::fromUTF8 (folder.c_str())), longestWaitMs))
+    if (desktop::answers (File (juce::String::fromUTF8 (folder.c_str())), longestWaitMs, holdsForMs))
         return false;
 
     const std::lock_guard hold (known.lock);
