@@ -71,5 +71,8 @@ bool GrowingOutput::complete (String& output)
 
 String GrowingOutput::correct (const String& message) const
 {
-    return work == nullptr ? message : message.replace ((work->isThere() ? work->get() : nowhere).getFullPathName(), folder.getFullPathName());
+    if (work == nullptr)
+        return message;
+
+    return message.replace ((work->isThere() ? work->get() : nowhere).getFullPathName(), folder.getFullPathName());
 }

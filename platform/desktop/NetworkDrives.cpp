@@ -41,7 +41,7 @@ static std::vector<std::string> readNetworkDrives()
     return found;
 }
 
-// The topmost folder of the drive on which the path ends, as one drive may show several servers. Links are followed, but none is read there.
+// The topmost folder of the drive on which the path ends, as one drive may show several servers. Links that lead there are followed.
 static std::string findFolderToAsk (std::string path, const std::vector<std::string>& drives)
 {
     constexpr int mostLinks = 40;
@@ -118,7 +118,9 @@ static bool isOnSilentDrive (const char* path)
         if (known.drives.empty() || (folder = findFolderToAsk (path, known.drives)).empty())
             return false;
 
-        if (const auto missing = known.whenMissing.find (folder); missing != known.whenMissing.end() && now - missing->second < staysMissingMs)
+        const auto missing = known.whenMissing.find (folder);
+
+        if (missing != known.whenMissing.end() && now - missing->second < staysMissingMs)
             return true;
     }
 

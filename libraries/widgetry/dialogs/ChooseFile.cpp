@@ -116,6 +116,7 @@ juce::File Utilities::chooseFileToSave (const juce::String& title, const juce::S
         return file;
 
     // Nobody could see whether it would replace one.
-    showErrorMessageDialog (TzDialogNotification, "The drive of " + file.getFullPathName() + " doesn't answer. Please choose another place.");
+    showErrorMessageDialog (TzDialogNotification, "The drive of " + file.getFullPathName()
+                                                      + " doesn't answer. Please choose another place.");
     return {};
 }
