@@ -6,8 +6,9 @@
 
 namespace desktop
 {
-    FileMode::FileMode (const juce::File& file)
-        : handle (isOutOfReach (file.getFullPathName().toRawUTF8()) ? -1 : ::open (file.getFullPathName().toRawUTF8(), O_PATH | O_NOFOLLOW | O_CLOEXEC))
+    static int open (const char* path)    { return isOutOfReach (path) ? -1 : ::open (path, O_PATH | O_NOFOLLOW | O_CLOEXEC); }
+
+    FileMode::FileMode (const juce::File& file) : handle (open (file.getFullPathName().toRawUTF8()))
     {
         if (struct stat info {}; handle >= 0 && ::fstat (handle, &info) == 0)
         {

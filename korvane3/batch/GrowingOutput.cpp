@@ -5,6 +5,9 @@
 using juce::File;
 using juce::String;
 
+// Stands for a folder that couldn't be made: nothing can be written below it.
+static const File nowhere ("/dev/null");
+
 File GrowingOutput::startOf (const File& output)
 {
     if (work == nullptr)
@@ -13,8 +16,12 @@ File GrowingOutput::startOf (const File& output)
         work = std::make_shared<desktop::WorkFolder> (output);
     }
 
-    // Where no folder can be made no file can either, and that shows when it is written.
-    return work->isThere() ? work->get().getChildFile (output.getRelativePathFrom (folder)) : output;
+    // Where no folder can be made no file can either, and that shows when it is written. But a drive that was out of reach for a moment may
+    // have another's file of this name.
+    if (! work->isThere() && folder.isDirectory() && ! output.exists())
+        return output;
+
+    return (work->isThere() ? work->get() : nowhere).getChildFile (output.getRelativePathFrom (folder));
 }
 
 static String nextFreeName (const File& wanted, bool isFolder)
@@ -64,5 +71,8 @@ bool GrowingOutput::complete (String& output)
 
 String GrowingOutput::correct (const String& message) const
 {
-    return work != nullptr && work->isThere() ? message.replace (work->get().getFullPathName(), folder.getFullPathName()) : message;
+    if (work == nullptr)
+        return message;
+
+    return message.replace ((work->isThere() ? work->get() : nowhere).getFullPathName(), folder.getFullPathName());
 }

@@ -25,11 +25,12 @@ static void setNotInstalled (PreviewSource& preview, const String& problem)
     preview.wantsToKnow = &GeneralPreferences::notifyOnPreviewsNotInstall;
 }
 
-static bool isSilent (PreviewSource& preview, const File& folder)
+// A click on a set of pictures may be the first half of the double click that opens it.
+static bool isSilent (PreviewSource& preview, const File& folder, const KvProductData& data)
 {
     const bool answers = desktop::answers (folder);
 
-    if (! answers)
+    if (! answers && ! data.isFolder)
         setNotInstalled (preview, "The preview can't be shown: the drive of " + folder.getFullPathName() + " doesn't answer.");
 
     return ! answers;
@@ -43,7 +44,7 @@ static void takeFiles (PreviewSource& preview, const PreviewFiles& files, const 
         return;
 
     for (const auto& file : { files.movieFile, files.audioFile })
-        if (File::isAbsolutePath (file) && isSilent (preview, File (file).getParentDirectory()))
+        if (File::isAbsolutePath (file) && isSilent (preview, File (file).getParentDirectory(), data))
             return;
 
     if (File movie (files.movieFile); movie.existsAsFile())
@@ -84,7 +85,7 @@ static void findInstalled (PreviewSource& preview, KvBatchItemDS& item, const St
 {
     const auto& data = *item.productData;
 
-    if (! data.isFolder && File::isAbsolutePath (folder) && isSilent (preview, File (folder)))
+    if (File::isAbsolutePath (folder) && isSilent (preview, File (folder), data))
         return;
 
     auto files = getFacade (item)->previewFiles (item, folder);

@@ -15,23 +15,23 @@ namespace
         std::mutex lock;
         std::set<juce::File> silent;
 
-        // Whoever asks for many files asks for their folders as often.
         std::map<juce::File, juce::uint32> answered;    // and when
     };
 }
 
-bool desktop::answers (const juce::File& folder, int longestWaitMs)
+bool desktop::answers (const juce::File& folder, int longestWaitMs, int holdsForMs)
 {
-    constexpr juce::uint32 holdsForMs = 1000;
+    constexpr juce::uint32 longestHoldMs = 1000;
     static auto& known = *new KnownFolders();    // a thread may wait for longer than the program lives
     const auto answered = std::make_shared<juce::WaitableEvent> (true);
 
     {
         const std::lock_guard hold (known.lock);
 
-        std::erase_if (known.answered, [now = juce::Time::getMillisecondCounter()] (auto& entry) { return now - entry.second >= holdsForMs; });
+        const auto now = juce::Time::getMillisecondCounter();
+        std::erase_if (known.answered, [now] (auto& entry) { return now - entry.second >= longestHoldMs; });
 
-        if (known.answered.contains (folder))
+        if (const auto last = known.answered.find (folder); last != known.answered.end() && now - last->second < (juce::uint32) holdsForMs)
             return true;
 
         if (known.isSilent (folder))

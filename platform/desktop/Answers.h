@@ -7,8 +7,8 @@
 namespace desktop
 {
     // False when the drive of a folder or file says nothing within a moment, whether it is there or not. Until the answer comes after all,
-    // nobody waits again for it and what lies below it.
-    bool answers (const juce::File& folder, int longestWaitMs = 500);
+    // nobody waits again for it and what lies below it. What has just answered isn't asked again: files are looked for in rows.
+    bool answers (const juce::File& folder, int longestWaitMs = 500, int holdsForMs = 1000);
 
     // For what any thread calls: renders and installs may wait for a disk that starts, and only the message thread asks.
     bool mayLookInto (const juce::File& folder);

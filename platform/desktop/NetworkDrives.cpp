@@ -41,7 +41,7 @@ static std::vector<std::string> readNetworkDrives()
     return found;
 }
 
-// The topmost folder of the drive on which the path ends, as one drive may show several servers. Links are followed, but none is read there.
+// The topmost folder of the drive on which the path ends, as one drive may show several servers. Links that lead there are followed.
 static std::string findFolderToAsk (std::string path, const std::vector<std::string>& drives)
 {
     constexpr int mostLinks = 40;
@@ -97,6 +97,7 @@ static bool isOnSilentDrive (const char* path)
     constexpr juce::uint32 readAgainAfterMs = 1000;
     constexpr juce::uint32 staysMissingMs = 3000;    // whoever found no file there mustn't write one in its place a moment later
     constexpr int longestWaitMs = 2000;
+    constexpr int holdsForMs = 50;    // a drive falls silent while it is used: in this time a call can still be caught
 
     if (! asksForReach && ! juce::MessageManager::existsAndIsCurrentThread())
         return false;
@@ -117,11 +118,13 @@ static bool isOnSilentDrive (const char* path)
         if (known.drives.empty() || (folder = findFolderToAsk (path, known.drives)).empty())
             return false;
 
-        if (const auto missing = known.whenMissing.find (folder); missing != known.whenMissing.end() && now - missing->second < staysMissingMs)
+        const auto missing = known.whenMissing.find (folder);
+
+        if (missing != known.whenMissing.end() && now - missing->second < staysMissingMs)
             return true;
     }
 
-    if (desktop::answers (File (juce::String::fromUTF8 (folder.c_str())), longestWaitMs))
+    if (desktop::answers (File (juce::String::fromUTF8 (folder.c_str())), longestWaitMs, holdsForMs))
         return false;
 
     const std::lock_guard hold (known.lock);

@@ -37,3 +37,14 @@ TEST (GrowingOutput, ReplacesNothingThatHasComeMeanwhile)
     EXPECT_TRUE (folder.getChildFile ("Frames_1/1.png").existsAsFile());
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 4);
 }
+
+// When its drive is back, the folder may have another's file of that name.
+TEST (GrowingOutput, NothingIsWrittenWhereTheFolderWasOutOfReach)
+{
+    const auto movie = test::temporaryFolder().getChildFile ("Gone/DB0101.mov");
+    GrowingOutput growing;
+    const auto start = growing.startOf (movie);
+    ASSERT_TRUE (movie.create().wasOk());
+    EXPECT_FALSE (start.create().wasOk());
+    EXPECT_EQ (growing.correct (start.getFullPathName() + " is missing"), movie.getFullPathName() + " is missing");
+}

@@ -231,7 +231,7 @@ TEST_F (RenderQueue, ACancelledRenderWaitsForItsDriveWithoutTheUser)
                                  },
                                  [] (auto& dialog)
                                  {
-                                     const auto says = [] (auto& c) { return c.getDescription().contains ("Network drive doesn't answer"); };
+                                     const auto says = [] (auto& c) { return c.getDescription().contains ("drive doesn't answer"); };
                                      EXPECT_TRUE (test::findComponent (dialog, says) != nullptr);
                                      ModalAnswers::click ("OK") (dialog);
                                  } } };

@@ -1,6 +1,7 @@
 #include <widgetry/dialogs/ChooseFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
+#include <toolkit/OutOfReach.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -109,5 +110,13 @@ juce::File Utilities::chooseFileToSave (const juce::String& title, const juce::S
     const MenuBarLock lock;
     auto chooser = makeChooser (title, pattern, start);
     juce::MessageManager::callAsync (prepareNameField);
-    return chooser.browseForFileToSave (true) ? chooser.getResult() : juce::File();
+    const auto file = chooser.browseForFileToSave (true) ? chooser.getResult() : juce::File();
+
+    if (file == juce::File() || ! isOutOfReach (file.getFullPathName().toRawUTF8()))
+        return file;
+
+    // Nobody could see whether it would replace one.
+    showErrorMessageDialog (TzDialogNotification, "The drive of " + file.getFullPathName()
+                                                      + " doesn't answer. Please choose another place.");
+    return {};
 }
