@@ -110,7 +110,9 @@ void LettrifyThumbnailCell::showMenu()
     removeQTComponent();
     quietActivePlayer();
 
-    // No action of the menu, which gives the keyboard back when it has closed.
     if (const SafePointer<Component> stillThere (this); ItemMenuPlace::show (menu) == toRename && stillThere != nullptr)
-        ShowEditor ([package] (auto& name) { renamePreset (package, name); });
+        ItemMenuPlace::whenClosed (*this, [package] (auto& cell)
+        {
+            cell.ShowEditor ([package] (auto& name) { renamePreset (package, name); });
+        });
 }
