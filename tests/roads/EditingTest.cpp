@@ -254,6 +254,28 @@ TEST_F (Editing, ReachesAllPartsOfAnElementWhoseEntryIsOff)
     }
 }
 
+TEST_F (Editing, ShowsEachPartOfAnElementWhileItsMasksAreDrawn)
+{
+    panel().removeAllBatchItems();
+    choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Animbench Demo");
+    KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->selectAllItems();
+    send (Event::addToBatch);
+    panel().selectFirstItemInList();
+    send (Event::editBatchItem);
+    chooseInList (1);
+
+    auto& canvas = *test::find<TransformationCanvas> (player());
+
+    for (const auto* part : settings (1).composition->GetAllLayers())
+    {
+        canvas.UpdateTransformationCanvas ((part->inPoint + part->outPoint) / 2);
+        const auto seen = centreOfPreview();
+        toggleMaskMode();
+        EXPECT_NEAR (centreOfPreview().getGreen(), seen.getGreen(), 2) << part->index;
+        toggleMaskMode();
+    }
+}
+
 TEST_F (Editing, MasksThatWereSavedStayWhenLaterOnesAreGivenUp)
 {
     send (Event::editBatchItem);

@@ -302,6 +302,19 @@ void TransformationCanvas::UpdateTransformationCanvas (int frame)
         peer->performAnyPendingRepaintsNow();
 }
 
+// An element's entry, loop and exit have the same masks. Only one of them is selected, and each has its own frames.
+static Layer& partShownAt (int frame, Layer& selected, const Composition& composition)
+{
+    const auto isShown = [frame] (const Layer& part) { return part.visible && part.inPoint <= frame && frame <= part.outPoint; };
+
+    if (! isShown (selected))
+        for (auto* part : composition.GetAllLayers())
+            if (! part->createUI && isShown (*part))
+                return *part;
+
+    return selected;
+}
+
 void TransformationCanvas::drawFrame()
 {
     stopTimer();
@@ -311,10 +324,11 @@ void TransformationCanvas::drawFrame()
 
     const auto started = juce::Time::getMillisecondCounterHiRes();
 
-    if (auto* layer = selectedLayer(); maskMode && layer != nullptr)
+    if (auto* selected = selectedLayer(); maskMode && selected != nullptr)
     {
-        layerPicture.setFrameSize (layer->getWidth(), layer->getHeight());
-        layer->RenderEffects (layerPicture, shownFrame, composition, true);
+        auto& layer = partShownAt (shownFrame, *selected, *composition);
+        layerPicture.setFrameSize (layer.getWidth(), layer.getHeight());
+        layer.RenderEffects (layerPicture, shownFrame, composition, true);
         backdrop.setFrame (Utility::toImage (layerPicture));
     }
     else if (const auto* picture = previewRenderer->GetRenderedCanvas (shownFrame))

@@ -225,6 +225,15 @@ void LineFacade::getItemSettingsForBatch (const KvProductData& data, KvItemSetti
     settings.applySettingsFromProductData (data);
 }
 
+// Lists have whole numbers only. Those that remain of the rates of film and television belong to no clip.
+static void restoreFrameRate (KvProductData& item)
+{
+    if (auto* clip = dynamic_cast<KvVideoProductData*> (&item))
+        for (const double rate : { 23.976, 29.97, 59.94 })
+            if (clip->originalFps == std::floor (rate))
+                clip->originalFps = rate;
+}
+
 std::unique_ptr<KvBatchItemDS> LineFacade::getBatchFromFile (juce::InputStream& in, ProductTypes type)
 {
     auto item = std::make_unique<KvBatchItemDS>();
@@ -234,6 +243,7 @@ std::unique_ptr<KvBatchItemDS> LineFacade::getBatchFromFile (juce::InputStream& 
     item->productData = newRecord();
     item->productData->productType = getProductType();
     bool isWhole = item->productData->readProductDataFromFile (in, type, -1);
+    restoreFrameRate (*item->productData);
 
     if (item->productData->hasStoredPicture())
     {

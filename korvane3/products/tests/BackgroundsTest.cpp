@@ -118,13 +118,14 @@ TEST_F (Backgrounds, HighDefinitionClipsBringTheirSound)
     EXPECT_EQ (sound->getItemID(), "WIND");
     EXPECT_EQ (items->getLast()->productData->getNumberOfSounds(), 0);
 
-    // Batch lists keep the sound.
+    // Batch lists keep the sound and the length.
     juce::MemoryOutputStream stored;
     ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (*items, stored));
     juce::MemoryInputStream in (stored.getData(), stored.getDataSize(), false);
     KvBatchItems read;
     ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (read, in));
     ASSERT_EQ (read.size(), 2);
+    EXPECT_EQ (read.getFirst()->productData->getSongLengthInDisplayFormat(), "00:02:00");
     sound = read.getFirst()->productData->getSound (0);
     ASSERT_NE (sound, nullptr);
 
