@@ -47,8 +47,9 @@ void DMMainApplication::carryOut (const String& word)
     if (word == "CHECK" && isWritable)          check();
     else if (word == "DOWNLOAD" && isWritable)  download();
     else if (word == "INSTALL" && isWritable)   InstallUpdates();
-    else if (word == "TRAINING")                write (UpdateFiles::trainingOutcome(),
-                                                       fetchTrainings() ? UpdateFiles::trainingsFetched : "failed");
+    else if (word == "TRAINING")                write (UpdateFiles::trainingOutcome(), fetchTrainings() ? UpdateFiles::trainingsFetched
+                                                       : data.downloadStatus == DMUpdatesDataManager::kNotConnected
+                                                           ? UpdateFiles::trainingsOffline : "failed");
 }
 
 void DMMainApplication::check()

@@ -15,7 +15,7 @@ namespace UpdateFiles
     // Descriptions of training videos arrive here. The outcome is written last, and says whether all went well.
     inline juce::File trainings()          { return downloads().getChildFile ("TRAINING"); }
     inline juce::File trainingOutcome()    { return trainings().getChildFile ("Outcome.txt"); }
-    inline constexpr const char* trainingsFetched = "fetched";
+    inline constexpr const char *trainingsFetched = "fetched", *trainingsOffline = "offline";
 
     // The one backup of the program.
     inline juce::File backUpScript()       { return desktop::Folders::maker().getChildFile ("BackUp.xml"); }

@@ -6,14 +6,22 @@ using juce::XmlElement;
 
 static constexpr auto swatchesTag = "TextureFLipFLopInfo";
 
+// Each is compared with all before it, and looks of strangers may name any number.
+static void add (juce::StringArray& ids, const juce::String& id)
+{
+    constexpr int most = 1000;
+
+    if (id.isNotEmpty() && ids.size() < most)
+        ids.addIfNotAlreadyThere (id);
+}
+
 void TextureInfoSet::addIdsOf (const TextureInfo& info)
 {
     if (info.uniqueId.isNotEmpty())
-        uniqueIds.addIfNotAlreadyThere (info.uniqueId);
+        add (uniqueIds, info.uniqueId);
     else
         for (const auto& id : info.swatchUniqueIds)
-            if (id.isNotEmpty())
-                uniqueIds.addIfNotAlreadyThere (id);
+            add (uniqueIds, id);
 }
 
 void TextureInfoSet::AddTextureItemToComposition (const TextureInfo& info)
@@ -151,6 +159,6 @@ void TextureInfoSet::LoadFromXml (const XmlElement* parent)
                 for (const auto& info : read (*group))
                 {
                     AddTextureItemToAG (info, group->getIntAttribute ("id"));
-                    uniqueIds.addIfNotAlreadyThere (info.uniqueId);
+                    add (uniqueIds, info.uniqueId);
                 }
 }

@@ -31,10 +31,11 @@ std::vector<FontPresetData> FontPresetData::parseList (const String& reply)
     const auto bytes = reply.toStdString();    // places in a String are found by counting from its start
     const auto isSame = [] (char a, char b) { return std::tolower (juce::uint8 (a)) == b; };
     const auto find = [&] (auto from, std::string_view word) { return std::search (from, bytes.end(), word.begin(), word.end(), isSame); };
+    constexpr std::size_t most = 20000;    // of one product
     std::vector<FontPresetData> presets;
 
-    for (auto start = find (bytes.begin(), "<x "), end = find (start, "</x>"); end != bytes.end(); start = find (end, "<x "),
-         end = find (start, "</x>"))
+    for (auto start = find (bytes.begin(), "<x "), end = find (start, "</x>"); end != bytes.end() && presets.size() < most;
+         start = find (end, "<x "), end = find (start, "</x>"))
         presets.push_back (readPreset (std::string (start, end), base, productId));
 
     return presets;

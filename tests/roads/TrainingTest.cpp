@@ -56,7 +56,7 @@ TEST_F (Roads, ListTrainingVideosOnceHoweverOftenTheyAreUpdated)
         return ids.joinIntoString (" ");
     };
 
-    update ({ test::saying ("not connected") });    // the server has no list
+    update ({ test::saying ("problem retrieving data") });    // the server has no list
 
     publish ("1");
     update ({});

@@ -316,6 +316,7 @@ bool XMLReader::hasTrackRecords() const                  { return catalog.volume
 
 void XMLReader::readPartOfItem (const String& tag)
 {
+    constexpr std::size_t mostNames = 1000;    // each is compared with all others
     auto& current = item();
     const auto first = GetAttributeValue (0);
 
@@ -341,7 +342,8 @@ void XMLReader::readPartOfItem (const String& tag)
     else if (same (tag, "Filters"))
     {
         for (const auto& name : list (first))
-            if (std::none_of (current.filters.begin(), current.filters.end(), [&] (auto& f) { return f.first == name; }))
+            if (current.filters.size() < mostNames
+                 && std::none_of (current.filters.begin(), current.filters.end(), [&] (auto& f) { return f.first == name; }))
                 current.filters.emplace_back (name, "0");
     }
     else if (same (tag, "filter"))
@@ -352,7 +354,8 @@ void XMLReader::readPartOfItem (const String& tag)
     }
     else if (same (tag, "vectors"))
     {
-        current.vectors.addArray (list (first));
+        current.vectors.addArray (list (first), 0, int (mostNames));
+        current.vectors.removeRange (int (mostNames), current.vectors.size());
         current.vectors.removeDuplicates (true);
     }
 }

@@ -176,6 +176,19 @@ TEST_F (Libraries, NothingThatIsSharedNamesAPlaceOfTheUsers)
     EXPECT_FALSE (share ("<PRESET><A name='Folder or TzD path' value='/home/ann/Textures'></PRESET>"));
 }
 
+TEST_F (Libraries, LooksThatListTexturesWithoutAnEndAreReadAtOnce)
+{
+    juce::MemoryOutputStream list;
+
+    for (int i = 0; i < 100000; ++i)
+        list << "<Info uniqueId='texture" << i << "'/>";
+
+    TextureInfoSet read;
+    read.LoadFromXml (juce::parseXML ("<T><EFFECT_LINK_INFO><CompositionDetails>" + list.toUTF8()
+                                      + "</CompositionDetails></EFFECT_LINK_INFO></T>").get());
+    EXPECT_EQ (read.uniqueIds.size(), 1000);
+}
+
 TEST_F (Libraries, WhatIsNoPictureLeavesNothingBehind)
 {
     const auto file = makePicture ("Cut.png");

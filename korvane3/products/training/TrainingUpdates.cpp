@@ -9,6 +9,7 @@
 #include <platform/MadeFiles.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>
+#include <typeshelf/ServerMessages.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -40,7 +41,7 @@ namespace
         explicit TzTrainingUpdateThread (TzExternalProgressWnd& toTell) : Thread ("Tz Training Updates"), display (toTell) {}
         ~TzTrainingUpdateThread() override    { stopThread (-1); }
 
-        bool isFetched = false;
+        String outcome;                       // of the updates manager
         int installed = 0, refused = 0;       // descriptions
         juce::StringPairArray reInstalled;    // videos, with their pages
 
@@ -48,7 +49,7 @@ namespace
         void run() override
         {
             display.SetMessage ("Scanning... 0 item(s) found");
-            isFetched = fetch();
+            outcome = fetch();
 
             if (threadShouldExit())
                 return;
@@ -58,7 +59,7 @@ namespace
             files.sort();
             const int count = files.size();
 
-            if (count > 0 || isFetched)
+            if (count > 0 || outcome == UpdateFiles::trainingsFetched)
             {
                 display.SetMessage (count > 0 ? "Scanning... " + String (count) + " item(s) found" : "No new updates found");
                 wait (count > 0 ? 500 : 2000);
@@ -78,12 +79,12 @@ namespace
         }
 
         // Where an updates manager runs already, ours ends at once and that one does the job after its own.
-        bool fetch()
+        String fetch()
         {
-            const auto outcome = UpdateFiles::trainingOutcome();
+            const auto file = UpdateFiles::trainingOutcome();
 
             if (! desktop::removePrivateFolder (UpdateFiles::trainings()))
-                return false;
+                return {};
 
             const auto hasEnded = std::make_shared<std::atomic<bool>> (false);
             std::thread ([hasEnded, program = Programs::file (Program::updates)]
@@ -92,10 +93,10 @@ namespace
                 *hasEnded = true;
             }).detach();
 
-            while (! threadShouldExit() && outcome.getSize() == 0 && (! *hasEnded || Programs::isRunning (Program::updates)))
+            while (! threadShouldExit() && file.getSize() == 0 && (! *hasEnded || Programs::isRunning (Program::updates)))
                 wait (100);
 
-            return outcome.loadFileAsString() == UpdateFiles::trainingsFetched;
+            return file.loadFileAsString();
         }
 
         TzExternalProgressWnd& display;
@@ -155,8 +156,8 @@ static void DoIfNewUpdatesFoundAfterScan (TzTrainingUpdateThread& scan, bool was
     if (scan.reInstalled.size() > 0)
         showReplaced (scan.reInstalled);
 
-    if (! scan.isFetched)
-        tell (ErrorInNetworkConnection);
+    if (scan.outcome != UpdateFiles::trainingsFetched)
+        tell (scan.outcome == UpdateFiles::trainingsOffline ? ErrorInNetworkConnection : ServerProblem);
     else if (scan.refused > 0)
         tell (String (scan.refused) + " Tz Training item(s) could not be updated.");
 }

@@ -202,6 +202,16 @@ TEST (GradientEffect, ColoursInBetween)
     }
 }
 
+TEST (GradientEffect, OfAStrangerHasNoMoreColoursThanCanBeDrawn)
+{
+    const auto element = juce::parseXML ("<EFFECT><ATTRIBUTES>" + juce::String::repeatedString ("<A/>", 150000) + "</ATTRIBUTES></EFFECT>");
+    GradientEffect effect;
+    const auto start = juce::Time::getMillisecondCounter();
+    EXPECT_TRUE (effect.LoadDataFromXml (*element));
+    EXPECT_LT (juce::Time::getMillisecondCounter() - start, 10000u);
+    EXPECT_EQ (effect.getNumberOfColours(), 500);
+}
+
 TEST (GradientEffect, ReadsOlderFiles)
 {
     const auto attribute = [] (const char* name, const char* more) { return "<ATTRIBUTE name='" + juce::String (name) + "' "

@@ -142,6 +142,7 @@ TEST (Replies, BringNoMoreThanAWindowCanShow)
     ASSERT_EQ (presets.size(), 1u);
     EXPECT_EQ (presets[0].presetName, String::repeatedString ("long", 75));
     EXPECT_LT (presets[0].dependencyList.length(), 20000);
+    EXPECT_EQ (FontPresetData::parseList (many ("<x ><u>1</u></x>")).size(), 20000u);
 
     const auto filters = many ("<filter name='All' value='1'/>");
     EXPECT_EQ (FilterStructure::parseList ("<xDoc >" + filters + "</xDoc>").size(), 1000u);

@@ -250,7 +250,8 @@ bool GradientEffect::LoadDataFromXml (const juce::XmlElement& element)
     // Older files begin with the gradient editor's attribute, and have five options and colours without bands.
     const bool isOld = ! list->getChildElement (0)->getStringAttribute ("name").equalsIgnoreCase ("version");
     const auto count = list->getNumChildElements(), head = isOld ? 1 : headSize, options = isOld ? 5 : optionsSize;
-    const auto colours = (count - head - options) / stopSize;
+    constexpr int mostColours = 500;    // a stranger's file may name any number, and each takes its time
+    const auto colours = std::min (mostColours, (count - head - options) / stopSize);
 
     if (colours < 2)
         return true;
