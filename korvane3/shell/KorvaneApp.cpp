@@ -81,7 +81,7 @@ void KorvaneApp::start()
         return quit();
 
     KvPathsManager::getInstance()->loadAllPathsFromXML();
-    const bool hasPreferences = loadPreferences();
+    const bool hadPreferences = KvUserPreferences::preferenceFile().existsAsFile(), hasPreferences = loadPreferences();
     splash.waitUntilPainted();    // what follows can keep the message thread busy for long
 
     if (ApplicationUpdates::InstallKorvaneUpdates (documents))
@@ -90,7 +90,13 @@ void KorvaneApp::start()
     documents.addArray (ApplicationUpdates::takeKeptDocuments());
     MovedHome::correctCatalog();
     BegunInstall::settle();
-    const auto notice = FolderMove::settle();
+    juce::StringArray notices { FolderMove::settle() };
+
+    if (hadPreferences && ! hasPreferences)
+        notices.add ("Your preferences could not be read, so Korvane starts with its own. The damaged file is kept in "
+                     + KvUserPreferences::preferenceFile().getParentDirectory().getFullPathName() + ".");
+
+    notices.removeEmptyStrings();
     ProgramStep::runAll (ProgramStep::beforeWindow);
 
     if (isEnding())    // a dialog was open when the user logged out
@@ -103,11 +109,11 @@ void KorvaneApp::start()
 
     isStarting = false;
     startTimer (1);
-    juce::MessageManager::callAsync ([notice]
+    juce::MessageManager::callAsync ([notices]
     {
         ProgramStep::runAll (ProgramStep::windowShown);
 
-        if (notice.isNotEmpty())
+        for (const auto& notice : notices)
             Utilities::showErrorMessageDialog (TzDialogNotification, notice);
     });
 }

@@ -140,9 +140,14 @@ void KvTransformationsComponent::deletePreset (const PresetsData& preset)
     const SafePointer<KvTransformationsComponent> stillThere (this);
 
     if (Utilities::showErrorMessageDialog (TzDialogConfirmation, "Are you sure you want to delete Preset '" + name + "'?",
-                                           Utilities::kButtonsYesNo) != 1
-         || ! PresetsDB::deletePresetRecord (preset))
+                                           Utilities::kButtonsYesNo) != 1)
         return;
+
+    if (! PresetsDB::deletePresetRecord (preset))
+    {
+        Utilities::showErrorMessageDialog (TzDialogError, "The preset could not be deleted.");
+        return;
+    }
 
     juce::Logger::writeToLog ("User defined preset " + name + " is deleted");
 

@@ -80,6 +80,8 @@ private:
                 tell ("The same preset type cannot have two or more presets with the same name.");
             else if (PresetsDB::updatePresetRecord (preset, newName))
                 preset.presetName = newName;
+            else
+                tell ("The preset could not be renamed.");
         }
 
         name.setText (preset.presetName, juce::dontSendNotification);
@@ -172,9 +174,12 @@ void KvPrefPresetsComponent::deleteSelected()
     if (numUsers == 0 || ! mayDelete())
         return;
 
-    for (auto* cell : selected)
-        if (cell->isUsers())
-            PresetsDB::deletePresetRecord (cell->preset);
-
+    const auto numLeft = std::count_if (selected.begin(), selected.end(), [] (auto* cell)
+    {
+        return cell->isUsers() && ! PresetsDB::deletePresetRecord (cell->preset);
+    });
     showPresets();
+
+    if (numLeft > 0)
+        tell ("A preset could not be deleted.");
 }
