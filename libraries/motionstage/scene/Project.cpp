@@ -28,8 +28,9 @@ Source* Project::AddSource (SOURCE_TYPE type)
 Source* Project::AddSource (std::unique_ptr<Source> source)
 {
     const juce::ScopedLock scope (lock);
-    sourcesById.emplace (source->id, source.get());
-    return sources.add (std::move (source));
+    const auto& added = sources.emplace_back (std::move (source));
+    sourcesById.emplace (added->id, added);
+    return added.get();
 }
 
 // The last element for which the condition holds.
@@ -43,7 +44,9 @@ static Type* findLast (const juce::OwnedArray<Type>& list, Condition&& condition
     return nullptr;
 }
 
-Source* Project::GetSourceWithId (int id) const
+Source* Project::GetSourceWithId (int id) const    { return find (id).get(); }
+
+std::shared_ptr<Source> Project::find (int id) const
 {
     const juce::ScopedLock scope (lock);
     const auto next = sourcesById.upper_bound (id);
@@ -53,15 +56,13 @@ Source* Project::GetSourceWithId (int id) const
 std::vector<Source*> Project::GetAllSources() const
 {
     const juce::ScopedLock scope (lock);
-    return { sources.begin(), sources.end() };
-}
+    std::vector<Source*> all;
+    all.reserve (sources.size());
 
-// Out of the list first: what is deleted may delete others from it.
-template <typename Type>
-static std::unique_ptr<Type> take (juce::OwnedArray<Type>& list, const Type* object, const juce::CriticalSection& lock)
-{
-    const juce::ScopedLock scope (lock);
-    return std::unique_ptr<Type> (list.removeAndReturn (list.indexOf (object)));
+    for (const auto& source : sources)
+        all.push_back (source.get());
+
+    return all;
 }
 
 void Project::DeleteSource (Source* source)
@@ -69,18 +70,20 @@ void Project::DeleteSource (Source* source)
     const auto taken = [&]
     {
         const juce::ScopedLock scope (lock);
-        auto found = take (sources, source, lock);
+        const auto place = std::ranges::find (sources, source, [] (auto& s) { return s.get(); });
 
-        if (found != nullptr)
-        {
-            const auto [first, end] = sourcesById.equal_range (found->id);
-            const auto isIt = [source] (auto& entry) { return entry.second == source; };
+        if (place == sources.end())
+            return std::shared_ptr<Source>();
 
-            if (const auto entry = std::find_if (first, end, isIt); entry != end)
-                sourcesById.erase (entry);
-            else
-                std::erase_if (sourcesById, isIt);      // its number was changed
-        }
+        auto found = std::move (*place);
+        sources.erase (place);
+        const auto [first, end] = sourcesById.equal_range (found->id);
+        const auto isIt = [source] (auto& entry) { return entry.second.get() == source; };
+
+        if (const auto entry = std::find_if (first, end, isIt); entry != end)
+            sourcesById.erase (entry);
+        else
+            std::erase_if (sourcesById, isIt);      // its number was changed
 
         return found;
     }();
@@ -133,6 +136,14 @@ std::vector<Composition*> Project::GetAllComposition() const
 {
     const juce::ScopedLock scope (lock);
     return { compositions.begin(), compositions.end() };
+}
+
+// Out of the list first: what is deleted may delete others from it.
+template <typename Type>
+static std::unique_ptr<Type> take (juce::OwnedArray<Type>& list, const Type* object, const juce::CriticalSection& lock)
+{
+    const juce::ScopedLock scope (lock);
+    return std::unique_ptr<Type> (list.removeAndReturn (list.indexOf (object)));
 }
 
 void Project::DeleteComposition (Composition* composition)

@@ -56,7 +56,9 @@ private:
     Project() = default;
 
     juce::CriticalSection lock;                 // of the lists; never held while something in them is deleted
-    juce::OwnedArray<Source> sources;
-    std::multimap<int, Source*> sourcesById;    // a batch list brings thousands
+    std::shared_ptr<Source> find (int id) const;
+
+    std::vector<std::shared_ptr<Source>> sources;                   // one that is deleted while it is opened lives until then
+    std::multimap<int, std::shared_ptr<Source>> sourcesById;        // a batch list brings thousands
     juce::OwnedArray<Composition> compositions;
 };

@@ -147,6 +147,13 @@ namespace
 
 std::unique_ptr<InputChannel> Project::GetInputChannelWithSourceId (int id)
 {
-    auto* source = GetSourceWithId (id);
-    return source == nullptr ? nullptr : openChannel (*source);
+    const auto source = find (id);
+    auto channel = source == nullptr ? nullptr : openChannel (*source);
+
+    // Deleted meanwhile: nobody else will close its media.
+    if (channel != nullptr && find (id) == nullptr)
+        for (const auto* s = source.get(); s != nullptr; s = s->matteSource.get())
+            ImportManager::GetInstance().DeleteImporter (s->id);
+
+    return channel;
 }
