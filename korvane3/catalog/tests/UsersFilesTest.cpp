@@ -8,6 +8,7 @@
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
 #include <csignal>
@@ -144,6 +145,25 @@ TEST_F (UsersFiles, StayBesideTheVolume)
         ofUser.deleteRecursively();
     }
 
+    disc.deleteRecursively();
+}
+
+// Its document has the name and version of the volume that the user has, and items that are called like his clips.
+TEST_F (UsersFiles, StayBesideAVolumeWhoseNameAStrangerUses)
+{
+    const auto strange = test::temporaryFolder().getChildFile ("UpdatesXML/STRANGE.xml"), clip = own.getChildFile ("film.mov");
+    const auto document = disc.getChildFile ("Korvane3/LOOPS.xml").loadFileAsString();
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    write (clip, "the user's film");
+    write (strange, document.replace ("'LOOPS'", "'STRANGE'").replace ("id='A'", "id='film'"));
+    TzThreadWithProgressWindow window;
+    MigrateInfoThread ({ kMigrateFromFolder, strange.getParentDirectory().getParentDirectory().getFullPathName() }, window).run();
+    ASSERT_TRUE (KorvaneDB::isPreviewDiscExists ("STRANGE"));
+
+    EXPECT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;
+    giveUp();
+    EXPECT_EQ (contentsOf (own), (Contents { { "film.mov", "the user's film" } }));
+    own.deleteRecursively();
     disc.deleteRecursively();
 }
 
