@@ -4,6 +4,7 @@
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
+#include <korvane3/catalog/refill/CatalogRefill.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
@@ -164,6 +165,28 @@ TEST_F (UsersFiles, StayBesideAVolumeWhoseNameAStrangerUses)
     giveUp();
     EXPECT_EQ (contentsOf (own), (Contents { { "film.mov", "the user's film" } }));
     own.deleteRecursively();
+    disc.deleteRecursively();
+}
+
+// The list that came with it says that a volume lies there.
+TEST_F (UsersFiles, StayInAFolderThatACarriedCatalogNamedBefore)
+{
+    emptyCatalogFolder();
+    const auto trip = installed ("TRIP"), trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    write (installed ("UpdatesXML/TRIP.xml"), disc.getChildFile ("Korvane3/LOOPS.xml").loadFileAsString().replace ("'LOOPS'", "'TRIP'"));
+    write (installed ("UpdatesXML/Volumes.list"), "<volumes><volume disc='TRIP' state='1' option='1' folder='" + trip.getFullPathName()
+                                                      + "'/></volumes>");
+    {
+        test::ModalAnswers answers ({ watch });
+        checkAndUpdateIfProductNeedToRestore();
+    }
+
+    ASSERT_TRUE (MyProductsDB::isMyProduct ("LOOPS Volume", "2"));
+    write (trip.getChildFile ("A.mov"), "the user's film");
+    giveUp();
+    EXPECT_EQ (trash.getChildFile ("files/TRIP/A.mov").loadFileAsString(), "the user's film");
+    trash.deleteRecursively();
+    emptyCatalogFolder();
     disc.deleteRecursively();
 }
 
