@@ -190,6 +190,16 @@ TEST_F (UsersFiles, StayInAFolderThatACarriedCatalogNamedBefore)
     disc.deleteRecursively();
 }
 
+// Without filters these are no volume of the catalog, but both would lie in one folder, and go together.
+TEST_F (UsersFiles, DontComeIntoTemplatesThatAreCalledLikeTheirDisc)
+{
+    addRow ("Tz_Download_Contents", { { "itemId", "A" }, { "qff_file_name", "LOOPS.tzproject" } });
+    EXPECT_FALSE (run (kJobInstallWithCatalog, own.getParentDirectory()));
+    EXPECT_TRUE (told.contains ("its disc is called like that of \"LOOPS.tzproject\"")) << told;
+    EXPECT_FALSE (own.exists());
+    disc.deleteRecursively();
+}
+
 // Previews can be assigned that lie there, but no disc and no folder that is only called like one.
 TEST_F (UsersFiles, AreAssignedButNeverDeleted)
 {
