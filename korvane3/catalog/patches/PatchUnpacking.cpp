@@ -279,7 +279,8 @@ std::vector<TzFontPatch::FileInfo> TzFontPatch::ParseXmlForFileInfo (const File&
     return operations;
 }
 
-// All instructions are read before the first is carried out. A copy takes the place of a file only when it is whole, and of the user's never.
+// All instructions are read before the first is carried out. A copy takes the place of a file only when it is whole, and never of the
+// user's.
 bool TzFontPatch::patchFonts()
 {
     say ("Copying Font files...");

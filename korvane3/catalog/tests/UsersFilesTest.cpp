@@ -200,6 +200,26 @@ TEST_F (UsersFiles, DontComeIntoTemplatesThatAreCalledLikeTheirDisc)
     disc.deleteRecursively();
 }
 
+TEST_F (Install, PicturesOfALineStayAsItsFirstVolumeBroughtThem)
+{
+    const auto picture = shared ("Strumvault/line.jpg");
+    picture.deleteFile();
+
+    for (const String id : { "FIRST", "SECOND" })
+    {
+        const auto disc = makeDisc (id, "Strumvault");
+        write (disc.getChildFile ("Korvane3/line.jpg"), id);
+        write (disc.getChildFile ("Korvane3/" + id + ".jpg"), id);
+        auto job = jobFor (disc);
+        CatalogThread installer;
+        installer.populateDataList ({ &job });
+        installer.run();
+        EXPECT_TRUE (job.completed) << installer.getNotice();
+        EXPECT_EQ (picture.loadFileAsString() + shared ("Strumvault/" + id + ".jpg").loadFileAsString(), "FIRST" + id);
+        disc.deleteRecursively();
+    }
+}
+
 // Previews can be assigned that lie there, but no disc and no folder that is only called like one.
 TEST_F (UsersFiles, AreAssignedButNeverDeleted)
 {
