@@ -156,17 +156,21 @@ void MadeForVolume::noteAsUsers (const File& folder, const String& previewDiscId
         noteAsFound (folder, previewDiscId);    // an earlier version's, or put there by hand
 }
 
+// Also one that isn't there yet: the user may make it himself, and put his clips into it.
+static void noteFolder (desktop::MadeFiles& notes, const File& folder)    { notes.add (File ("/"), folder); }
+
 void MadeForVolume::noteAsFound (const File& folder, const String& previewDiscId)
 {
     if (! MadeFiles ("volume " + previewDiscId).isEmpty())
         return;
 
-    MadeFiles (listOfDoubtful (previewDiscId)).add (folder);
+    MadeFiles doubtful (listOfDoubtful (previewDiscId)), ofUser (listOfUsers (previewDiscId));
+    noteFolder (doubtful, folder);
 
     for (const auto row : KorvaneDB::select ("SELECT v.volumeName, p.productCategory FROM All_Products_Table v JOIN "
                                              "Products_Schema_Table p USING (productIdentifier) WHERE v.previewDiscId = ?", previewDiscId))
         if (const auto extrasOf = ProductLine::named (row.text (1)).install.extrasOf; extrasOf != nullptr)    // these go by its name alone
-            MadeFiles (listOfUsers (previewDiscId)).add (extrasOf (row.text (0)));
+            noteFolder (ofUser, extrasOf (row.text (0)));
 }
 
 // Earlier versions let the user assign a folder of full clips, which have the same names. A volume's document says how large its previews

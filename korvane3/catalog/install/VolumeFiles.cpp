@@ -278,13 +278,14 @@ ProcedureStatus VolumeInstall::importOnly()
     return status;
 }
 
-// Thumbnails and pictures of discs go by the volume's number, and a disc may have any. Those of a volume that the user has stay.
+// Thumbnails and pictures of discs go by the volume's number, and a disc may have any; without one they are the line's. Those of a volume
+// that the user has stay.
 bool VolumeInstall::isOfAnother (const File& picture) const
 {
     const auto number = picture.getFileName().retainCharacters ("0123456789_").trimCharactersAtStart ("_").getIntValue();
-    return number > 0 && folderOfLine (volume.productName).getChildFile (picture.getFileName()).exists()
+    return folderOfLine (volume.productName).getChildFile (picture.getFileName()).exists()
         && KorvaneDB::exists (SqlStatement ("SELECT 1 FROM All_Products_Table JOIN Products_Schema_Table USING (productIdentifier) WHERE "
-                                            "productCategory = ? AND volumeNumber = ? AND volumeName <> ? AND productInfo IN (1, 3)",
+                                            "productCategory = ? AND ? IN (0, volumeNumber) AND volumeName <> ? AND productInfo IN (1, 3)",
                                             volume.productName, number, volume.volumeName));
 }
 

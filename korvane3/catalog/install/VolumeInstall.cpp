@@ -1,6 +1,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/InstalledSinceBackup.h>
 #include <korvane3/catalog/install/VolumeInstall.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DiscQueries.h>
@@ -33,6 +34,11 @@ static String findOwnerOf (const MyProductData& volume)
 {
     const auto owners = KorvaneDB::textsOf ("SELECT volumeName FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE",
                                             volume.previewDiscId);
+    const auto templates = volume.previewDiscId + ".tzproject";    // without filters they are no volume
+
+    if (owners.isEmpty() && KorvaneDB::IsDownloadedContentExistsInDB (templates))
+        return templates;
+
     return owners.contains (volume.volumeName) ? String() : owners[0];
 }
 

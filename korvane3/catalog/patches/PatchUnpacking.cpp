@@ -1,10 +1,11 @@
 #include <korvane3/catalog/patches/PatchUnpacking.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <kit/files/RealFolders.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/InstallationSettings.h>
-#include <platform/MadeFiles.h>
+#include <platform/NotedWrites.h>
 #include <platform/desktop/Archive.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Signature.h>
@@ -269,16 +270,17 @@ std::vector<TzFontPatch::FileInfo> TzFontPatch::ParseXmlForFileInfo (const File&
 
             if (xml::hasTag (*order, "Copy"))
                 operations.push_back ({ eFileOpCopy, below (runXml.getParentDirectory(), xml::attribute (*order, "SourceFile")),
-                                        destination() });
+                                        destination(), File (installed).getFileName() });
             else if (xml::hasTag (*order, "Delete"))
-                operations.push_back ({ eFileOpDelete, {}, destination() });
+                operations.push_back ({ eFileOpDelete, {}, destination(), File (installed).getFileName() });
         }
     }
 
     return operations;
 }
 
-// All instructions are read before the first is carried out. A copy takes the place of a file only when it is whole.
+// All instructions are read before the first is carried out. A copy takes the place of a file only when it is whole, and never of the
+// user's.
 bool TzFontPatch::patchFonts()
 {
     say ("Copying Font files...");
@@ -289,18 +291,29 @@ bool TzFontPatch::patchFonts()
 
     const auto operations = ParseXmlForFileInfo (workFolder.getChildFile (package.getFileNameWithoutExtension() + "/run.xml"));
 
-    for (double done = 0; const auto& [operation, source, destination] : operations)
+    MadeForAllVolumes shared;
+
+    for (double done = 0; const auto& [operation, source, destination, previewDiscId] : operations)
     {
         if (! goOn (0.5 + 0.5 * done++ / double (operations.size())))
             return false;
 
+        MadeForVolume ofVolume (previewDiscId);
+        auto& made = shared.contains (destination) ? static_cast<desktop::MadeFiles&> (shared) : ofVolume;
+
+        if (! made.mayWrite (destination))
+        {
+            juce::Logger::writeToLog (destination.getFullPathName() + " is the user's, and isn't patched");
+            continue;
+        }
+
         if (destination.existsAsFile())
             desktop::makeWritable (destination, false);
 
-        if (operation == eFileOpCopy && source.existsAsFile())
+        if (const desktop::NotedWrites noted (made); operation == eFileOpCopy && source.existsAsFile())
             desktop::copyFile (source, destination, {});
 
-        if (operation == eFileOpDelete && destination.existsAsFile() && ! destination.deleteFile())
+        if (operation == eFileOpDelete && destination.existsAsFile() && ! made.remove (destination))
             refuse (destination.getFullPathName() + " could not be deleted.");
     }
 

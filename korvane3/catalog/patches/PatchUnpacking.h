@@ -36,6 +36,7 @@ private:
     {
         FileOperations operation;
         juce::File source, destination;
+        juce::String previewDiscId;    // of the volume that is patched
     };
 
     // False: stopped. What fails throws desktop::Error.

@@ -1,3 +1,4 @@
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/patches/PatchInstaller.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
@@ -212,7 +213,11 @@ TEST_F (Patches, OfFontsChangeOnlyTheirVolumes)
     job.productRecord.volumeName = "Script";
     job.productRecord.previewDiscId = "F_D01";
     job.productRecord.libraryDiscId = "FONT_C05INS_R1";
-    write (folder.getChildFile ("F_D01/old"), "old");
+    const auto volume = folder.getChildFile ("F_D01"), usersPreset = getPresetsFolder().getChildFile ("users");
+    write (volume.getChildFile ("old"), "old");
+    MadeForVolume ("F_D01").add (volume.getChildFile ("old"));
+    write (volume.getChildFile ("users"), "the user's");
+    write (usersPreset, "the user's");
     write (folder.getChildFile ("outside"), "outside");
     folder.createSymbolicLink (folder.getChildFile ("F_D01/link"), true);
 
@@ -226,6 +231,7 @@ TEST_F (Patches, OfFontsChangeOnlyTheirVolumes)
         const auto archive = zip ({ { "TzFontCollection5/new", "new" }, { "TzFontCollection5/run.xml",
             "<product><volume Id='Other'><Delete DestinationFile='../outside'/></volume><volume Id='script'><Delete DestinationFile='old'/>"
             "<Copy SourceFile='new' DestinationFile='More/new'/><Copy SourceFile='new' DestinationFile='preset' TargetLocation='SHARED'/>"
+            "<Delete DestinationFile='users'/><Copy SourceFile='new' DestinationFile='users' TargetLocation='shared'/>"
                 + last + "</volume></product>" } });
         package.create();
         package.replaceWithData (archive.getData(), archive.getSize());
@@ -240,5 +246,9 @@ TEST_F (Patches, OfFontsChangeOnlyTheirVolumes)
         EXPECT_EQ (folder.getChildFile ("F_D01/old").loadFileAsString() + folder.getChildFile ("F_D01/More/new").loadFileAsString()
                     + getPresetsFolder().getChildFile ("preset").loadFileAsString(), last.isEmpty() ? "newnew" : "old");
         EXPECT_TRUE (folder.getChildFile ("outside").existsAsFile());
+        EXPECT_EQ (volume.getChildFile ("users").loadFileAsString() + usersPreset.loadFileAsString(), "the user'sthe user's");
     }
+
+    EXPECT_TRUE (MadeForVolume ("F_D01").remove (volume));    // with what the patch has brought
+    EXPECT_FALSE (volume.getChildFile ("More").exists());
 }

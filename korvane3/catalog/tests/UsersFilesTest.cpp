@@ -4,10 +4,12 @@
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
+#include <korvane3/catalog/refill/CatalogRefill.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
 #include <csignal>
@@ -145,6 +147,77 @@ TEST_F (UsersFiles, StayBesideTheVolume)
     }
 
     disc.deleteRecursively();
+}
+
+// Its document has the name and version of the volume that the user has, and items that are called like his clips.
+TEST_F (UsersFiles, StayBesideAVolumeWhoseNameAStrangerUses)
+{
+    const auto strange = test::temporaryFolder().getChildFile ("UpdatesXML/STRANGE.xml"), clip = own.getChildFile ("film.mov");
+    const auto document = disc.getChildFile ("Korvane3/LOOPS.xml").loadFileAsString();
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    write (clip, "the user's film");
+    write (strange, document.replace ("'LOOPS'", "'STRANGE'").replace ("id='A'", "id='film'"));
+    TzThreadWithProgressWindow window;
+    MigrateInfoThread ({ kMigrateFromFolder, strange.getParentDirectory().getParentDirectory().getFullPathName() }, window).run();
+    ASSERT_TRUE (KorvaneDB::isPreviewDiscExists ("STRANGE"));
+
+    EXPECT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;
+    giveUp();
+    EXPECT_EQ (contentsOf (own), (Contents { { "film.mov", "the user's film" } }));
+    own.deleteRecursively();
+    disc.deleteRecursively();
+}
+
+// The list that came with it says that a volume lies there.
+TEST_F (UsersFiles, StayInAFolderThatACarriedCatalogNamedBefore)
+{
+    emptyCatalogFolder();
+    const auto trip = installed ("TRIP"), trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    write (installed ("UpdatesXML/TRIP.xml"), disc.getChildFile ("Korvane3/LOOPS.xml").loadFileAsString().replace ("'LOOPS'", "'TRIP'"));
+    write (installed ("UpdatesXML/Volumes.list"), "<volumes><volume disc='TRIP' state='1' option='1' folder='" + trip.getFullPathName()
+                                                      + "'/></volumes>");
+    {
+        test::ModalAnswers answers ({ watch });
+        checkAndUpdateIfProductNeedToRestore();
+    }
+
+    ASSERT_TRUE (MyProductsDB::isMyProduct ("LOOPS Volume", "2"));
+    write (trip.getChildFile ("A.mov"), "the user's film");
+    giveUp();
+    EXPECT_EQ (trash.getChildFile ("files/TRIP/A.mov").loadFileAsString(), "the user's film");
+    trash.deleteRecursively();
+    emptyCatalogFolder();
+    disc.deleteRecursively();
+}
+
+// Without filters these are no volume of the catalog, but both would lie in one folder, and go together.
+TEST_F (UsersFiles, DontComeIntoTemplatesThatAreCalledLikeTheirDisc)
+{
+    addRow ("Tz_Download_Contents", { { "itemId", "A" }, { "qff_file_name", "LOOPS.tzproject" } });
+    EXPECT_FALSE (run (kJobInstallWithCatalog, own.getParentDirectory()));
+    EXPECT_TRUE (told.contains ("its disc is called like that of \"LOOPS.tzproject\"")) << told;
+    EXPECT_FALSE (own.exists());
+    disc.deleteRecursively();
+}
+
+TEST_F (Install, PicturesOfALineStayAsItsFirstVolumeBroughtThem)
+{
+    const auto picture = shared ("Strumvault/line.jpg");
+    picture.deleteFile();
+
+    for (const String id : { "FIRST", "SECOND" })
+    {
+        const auto disc = makeDisc (id, "Strumvault");
+        write (disc.getChildFile ("Korvane3/line.jpg"), id);
+        write (disc.getChildFile ("Korvane3/" + id + ".jpg"), id);
+        auto job = jobFor (disc);
+        CatalogThread installer;
+        installer.populateDataList ({ &job });
+        installer.run();
+        EXPECT_TRUE (job.completed) << installer.getNotice();
+        EXPECT_EQ (picture.loadFileAsString() + shared ("Strumvault/" + id + ".jpg").loadFileAsString(), "FIRST" + id);
+        disc.deleteRecursively();
+    }
 }
 
 // Previews can be assigned that lie there, but no disc and no folder that is only called like one.

@@ -113,8 +113,8 @@ bool MyProductsDB::isMyProduct (juce::StringArray& previewDiscIds)
 
 void MyProductsDB::getPreviewLocation (const String& volume, const String& version, String& catalogFolder, PlayOption& option)
 {
-    const auto rows = select ("SELECT catalogFolder, option FROM All_Products_Table WHERE volumeName = ? AND version = ? ORDER BY rowid",
-                              volume, version);
+    const auto rows = select ("SELECT catalogFolder, option FROM All_Products_Table WHERE volumeName = ? AND version = ? ORDER BY "
+                              "productInfo IN (1, 3), rowid", volume, version);
 
     if (rows.isEmpty())
         return;
@@ -139,15 +139,22 @@ static VolumeState ownedState (const String& category, VolumeState before)
     return showsLayers (category) && ! hasPreviews (before) ? kVolumeWithoutPreviews : kVolumeOwned;
 }
 
-// Templates are looked for beside the folder of their volume, so they go with it.
-static bool store (const MyProductData& volume, VolumeState state)
+// Several discs may bring a volume of this name and version. If the record doesn't say which is meant, it is the one that the user has.
+static int findIdentifier (const MyProductData& volume)
 {
-    return execute ("UPDATE All_Products_Table SET catalogFolder = ?, option = ?, productInfo = ? WHERE volumeName = ? AND version = ?",
-                    volume.catalogFolder, volume.option, state, volume.volumeName, volume.version)
+    return integerOf ("SELECT volumeIdentifier FROM All_Products_Table WHERE volumeName = ? AND version = ? ORDER BY previewDiscId = ?, "
+                      "productInfo IN (1, 3), rowid", volume.volumeName, volume.version, volume.previewDiscId);
+}
+
+// Templates are looked for beside the folder of their volume, so they go with it.
+static bool store (int identifier, const MyProductData& volume, VolumeState state)
+{
+    return execute ("UPDATE All_Products_Table SET catalogFolder = ?, option = ?, productInfo = ? WHERE volumeIdentifier = ?",
+                    volume.catalogFolder, volume.option, state, identifier)
             && (! juce::File::isAbsolutePath (volume.catalogFolder)
-                 || execute ("UPDATE Tz_Download_Contents SET source_folder_path = ? WHERE qff_file_name IN "
-                             "(SELECT previewDiscId || '.tzproject' FROM All_Products_Table WHERE volumeName = ? AND version = ?)",
-                             juce::File (volume.catalogFolder).getParentDirectory().getFullPathName(), volume.volumeName, volume.version));
+                 || execute ("UPDATE Tz_Download_Contents SET source_folder_path = ? WHERE qff_file_name = "
+                             "(SELECT previewDiscId || '.tzproject' FROM All_Products_Table WHERE volumeIdentifier = ?)",
+                             juce::File (volume.catalogFolder).getParentDirectory().getFullPathName(), identifier));
 }
 
 bool MyProductsDB::addMyProduct (const MyProductData& volume, const String& category)
@@ -155,11 +162,12 @@ bool MyProductsDB::addMyProduct (const MyProductData& volume, const String& cate
     return Databasefunc::Instance()->inTransaction ([&]
     {
         const auto before = getQuilloraVolumeState (volume.volumeName, volume.version);
+        const auto identifier = findIdentifier (volume);
 
         return isVolumeVersionAvailable (volume.volumeName, volume.version)
                 && execute ("UPDATE All_Products_Table SET productInfo = ?, option = 0, catalogFolder = '' WHERE volumeName = ?",
                             kVolumeSuperseded, volume.volumeName)
-                && store (volume, ownedState (category, before))
+                && store (identifier, volume, ownedState (category, before))
                 // The tree shows only lines that have something installed.
                 && execute ("UPDATE Products_Schema_Table SET productState = ? WHERE productIdentifier IN "
                             "(SELECT productIdentifier FROM All_Products_Table WHERE volumeName = ?)", kSomethingInstalled,
@@ -169,15 +177,15 @@ bool MyProductsDB::addMyProduct (const MyProductData& volume, const String& cate
 
 bool MyProductsDB::updateMyProduct (const MyProductData& volume)
 {
-    return store (volume, ownedState (getProdDetailOnVolume (volume.volumeName, volume.version).category,
-                                      getQuilloraVolumeState (volume.volumeName, volume.version)));
+    const auto category = getProdDetailOnVolume (volume.volumeName, volume.version).category;
+    return store (findIdentifier (volume), volume, ownedState (category, getQuilloraVolumeState (volume.volumeName, volume.version)));
 }
 
 bool MyProductsDB::removeMyProduct (const MyProductData& volume)
 {
     const bool staysVisible = showsLayers (getProdDetailOnVolume (volume.volumeName, volume.version).category)
                                && hasPreviews (getQuilloraVolumeState (volume.volumeName, volume.version));
-    return store (volume, staysVisible ? kVolumeWithPreviews : kVolumeCatalogued);
+    return store (findIdentifier (volume), volume, staysVisible ? kVolumeWithPreviews : kVolumeCatalogued);
 }
 
 bool MyProductsDB::IsMultiProductLineVolumeIsInUse (const String& previewDiscId, const String& name)

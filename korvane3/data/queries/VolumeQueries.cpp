@@ -7,11 +7,13 @@ using juce::String;
 using juce::StringArray;
 using juce::StringPairArray;
 
-// In the order of the table, since the last row counts.
+// Since the last row counts. A stranger's disc may bring a volume of the same name and version: the one that the user has stays meant.
+static constexpr char inOrder[] = " ORDER BY productInfo IN (1, 3), rowid";
+
 static SqlStatement column (const char* name, const String& volume, const String& version)
 {
-    return SqlStatement ("SELECT ").name (name).text (" FROM All_Products_Table WHERE volumeName = ? AND version = ? ORDER BY rowid",
-                                                      volume, version);
+    return SqlStatement ("SELECT ").name (name).text (" FROM All_Products_Table WHERE volumeName = ? AND version = ?", volume, version)
+        .text (inOrder);
 }
 
 static SqlStatement column (const char* name, const String& previewDiscId)
@@ -66,7 +68,7 @@ KorvaneDB::ProductOfVolume KorvaneDB::getProdDetailOnVolume (const String& volum
 {
     const auto rows = select ("SELECT p.productCategory, v.previewDiscId FROM All_Products_Table v "
                               "LEFT JOIN Products_Schema_Table p ON p.productIdentifier = v.productIdentifier "
-                              "WHERE v.volumeName = ? AND v.version = ? ORDER BY v.rowid", volume, version);
+                              "WHERE v.volumeName = ? AND v.version = ? ORDER BY v.productInfo IN (1, 3), v.rowid", volume, version);
     return { rows.last().text (0), rows.last().text (1) };
 }
 
@@ -111,7 +113,7 @@ static void readAttributes (StringPairArray& values, const SqlStatement& conditi
         return;
 
     auto statement = SqlStatement ("SELECT ").add (columns).text (" FROM All_Products_Table WHERE ").add (condition);
-    const auto rows = KorvaneDB::select (statement.text (" ORDER BY rowid"));
+    const auto rows = KorvaneDB::select (statement.text (inOrder));
 
     if (! rows.isEmpty())
         for (int i = 0; i < values.size(); ++i)
