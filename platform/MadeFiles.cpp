@@ -293,6 +293,12 @@ namespace desktop
         rewrite();
     }
 
+    void MadeFiles::leave (const std::set<File>& files)
+    {
+        if (std::erase_if (notes, [&] (auto& note) { return files.contains (File (note.first)); }) > 0)
+            rewrite();
+    }
+
     void MadeFiles::forEach (const std::function<void (MadeFiles&)>& action)
     {
         for (const auto& file : folderOfLists().findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no))

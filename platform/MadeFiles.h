@@ -37,6 +37,7 @@ namespace desktop
         void copied (const juce::File& from, const juce::File& to);
 
         void forget();                                       // all of it is the user's from here on, or noted for another thing
+        void leave (const std::set<juce::File>&);            // these are
 
         // All things that have notes, one after the other.
         static void forEach (const std::function<void (MadeFiles&)>&);

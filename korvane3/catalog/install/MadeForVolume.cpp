@@ -20,6 +20,7 @@ static File ownCatalog()    { return File (Utilities::getDefaultKorvane3CatalogP
 
 static String listOfUsers (const String& previewDiscId)       { return "the user's folders of " + previewDiscId; }
 static String listOfDoubtful (const String& previewDiscId)    { return "folders that an earlier version used for " + previewDiscId; }
+static String listOfFound (const String& previewDiscId)       { return "previews of an earlier version of " + previewDiscId; }
 
 bool MadeForVolume::mayLieIn (const File& folder) const
 {
@@ -218,7 +219,7 @@ void MadeForVolume::addFromBefore()
 
     const NamedFiles names (disc);
     const MadeFiles ofUser (listOfUsers (disc));
-    MadeFiles doubtful (listOfDoubtful (disc));
+    MadeFiles doubtful (listOfDoubtful (disc)), fromBefore (listOfFound (disc));
 
     for (const auto& folder : folders)
     {
@@ -242,7 +243,10 @@ void MadeForVolume::addFromBefore()
         {
             for (const auto& file : found)
                 if (! isChanged (file))
+                {
                     add (file);
+                    fromBefore.add (file);
+                }
 
             add (folder);
         }
@@ -270,17 +274,35 @@ static bool moveToTrash (const File& folder, const std::set<File>& meant)
     return areAllMoved;
 }
 
-String MadeForVolume::clearDoubtful (const File& folder) const
+MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder)
 {
-    MadeFiles doubtful (listOfDoubtful (disc));
+    auto message = clearDoubtful (folder);
+    return { remove (folder), std::move (message) };
+}
+
+String MadeForVolume::clearDoubtful (const File& folder)
+{
+    MadeFiles doubtful (listOfDoubtful (disc)), fromBefore (listOfFound (disc));
     std::vector<File> found;
 
-    if (! doubtful.contains (folder) || MadeFiles (listOfUsers (disc)).contains (folder)
-         || ! findNamed (folder, NamedFiles (disc), false, found))
+    if (doubtful.contains (folder) && ! MadeFiles (listOfUsers (disc)).contains (folder))
+        findNamed (folder, NamedFiles (disc), false, found);
+
+    for (const auto& file : fromBefore.getFiles())
+        if (file.isAChildOf (folder) && fromBefore.contains (file) && file.existsAsFile())
+            found.push_back (file);
+
+    if (found.empty())
         return {};
 
-    const bool areInTrash = moveToTrash (folder, { found.begin(), found.end() });
+    const std::set<File> meant (found.begin(), found.end());
+    const bool areInTrash = moveToTrash (folder, meant);
+
+    if (! areInTrash)
+        leave (meant);
+
     doubtful.remove (folder);
+    fromBefore.leave (meant);
     return "An earlier version installed previews in " + folder.getParentDirectory().getFullPathName() + ". They "
          + (areInTrash ? "are in the trash" : "stay there") + ", as clips of your own may be among them.";
 }

@@ -13,9 +13,14 @@ public:
 
     static juce::String sayTaken (const juce::File& folder);
 
-    // With an earlier version previews could lie anywhere, and be the user's own clips, which have the same names. What is called like
-    // previews there goes to the trash. Empty, or what to tell him.
-    juce::String clearDoubtful (const juce::File& folder) const;
+    // What installs have noted goes for good. An earlier version noted nothing: its previews are known by their names and places alone, and
+    // may be clips of the user's own. They go to the trash.
+    struct Removal
+    {
+        bool isComplete = true;
+        juce::String message;                               // for the user; may be empty
+    };
+    Removal removeFrom (const juce::File& folder);
 
     // After the volume was removed: what is there still is his, also when the volume is found there again.
     void leaveToUser (const juce::File& folder) const;
@@ -34,6 +39,7 @@ public:
 
 private:
     void addFromBefore();
+    juce::String clearDoubtful (const juce::File& folder);
 
     const juce::String disc;
 };

@@ -70,8 +70,9 @@ static juce::StringArray removePreviews (const juce::StringArray& note)
             continue;
         }
 
-        isRemoved = made.remove (folder) && isRemoved;
-        told.add (made.clearDoubtful (folder));
+        const auto removal = made.removeFrom (folder);
+        isRemoved = removal.isComplete && isRemoved;
+        told.add (removal.message);
         made.leaveToUser (folder);
     }
 
@@ -111,7 +112,7 @@ void removeAwaitedPreviews()
             BroughtFiles (File (folder.getFullPathName() + ".tzproject")).removeAll();
 
         MadeForVolume made (note[0]);
-        made.remove (folder);
+        made.removeFrom (folder);
         made.leaveToUser (folder);
         return true;
     });

@@ -238,7 +238,7 @@ TEST_F (UsersFiles, AreAssignedButNeverDeleted)
     disc.deleteRecursively();
 }
 
-// An earlier version noted nothing: of such a volume only what the catalog names goes, and from the user's own places to the trash.
+// An earlier version noted nothing: of such a volume only what the catalog names goes, and to the trash.
 TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
 {
     const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
@@ -273,7 +273,7 @@ TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
         giveUp();
         EXPECT_FALSE (folder.getChildFile ("A.mov").exists());
         EXPECT_FALSE (folder.getChildFile ("A_Matte.mov").exists());
-        EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), place == media ? "the whole clip, which is small" : "");
+        EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), "the whole clip, which is small");
         EXPECT_EQ (trash.getChildFile ("files/A_01.mov").loadFileAsString(), "graded");
         EXPECT_EQ (trash.getChildFile ("files/A_02.mov").loadFileAsString(), "graded");
         trash.deleteRecursively();
