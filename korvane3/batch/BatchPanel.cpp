@@ -149,7 +149,11 @@ KvBatchItemCell& KvBatchComponent::append (std::unique_ptr<KvBatchItemDS> item)
     cell.showAsRow (getView() == detail);
     cell.onSelect = [this] (KvBatchItemCell& selected, bool isOneOfSeveral) { itemSelected (selected, isOneOfSeveral); };
     cell.onDeselect = [this] { selectionChanged(); };
-    cell.onDoubleClick = [] { send (Event::editBatchItem); };
+    cell.onDoubleClick = []
+    {
+        if (! isOnSettingsCard())    // there its first click has shown the item, and "Edit" would lead away
+            send (Event::editBatchItem);
+    };
     cell.onRename = [&cell] { itemRenamed (*cell.item); };
     cell.onMenu = [this] { showBatchItemMenu (*this); };
     state().setBatchHaveItems (true);

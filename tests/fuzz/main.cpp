@@ -13,6 +13,7 @@
 #include <korvane3/shell/KorvaneApp.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Programs.h>
+#include <csignal>
 #include <iostream>
 
 using juce::File;
@@ -155,6 +156,9 @@ static int fuzz (const Reader& reader, int argc, char** argv)
 
     for (int i = 0; const auto& sample : reader.samples (emptyFolder()))
         asFile (sample, corpus.getChildFile ("sample-" + juce::String (++i)));
+
+    for (const int end : { SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT })
+        std::signal (end, SIG_DFL);    // the program's own reports of crashes would keep the fuzzer from storing the input
 
     std::atexit ([] { std::_Exit (0); });    // the fuzzer ends by exit(), in the middle of the running program
     return LLVMFuzzerRunDriver (&argc, &argv,

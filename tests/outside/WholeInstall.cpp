@@ -8,6 +8,8 @@
 #include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
+#include <korvane3/catalog/packages/PackageDescription.h>
+#include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/catalog/patches/PatchUnpacking.h>
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
 #include <korvane3/catalog/uninstall/UninstallList.h>
@@ -247,7 +249,11 @@ static bool installAddOn (const File& file, const File& place, const UsersHome& 
 
     home.expectUnharmed ("After an install");
 
-    if (installer.hasInstalled())
+    // Templates that the package doesn't describe aren't in the catalog: the user has their folder.
+    const bool isListed = ! package.isTemplate
+                           || ! TzDPreferenceParser::read (PackageFiles::readDocument (package.reader, "Browser.xml")).empty();
+
+    if (installer.hasInstalled() && isListed)
         uninstall (package.isTemplate ? package.line : kPlugIns,
                    package.isTemplate ? package.getFolderName().text() + ".tzproject" : package.record.getPackageName());
 

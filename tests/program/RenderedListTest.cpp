@@ -245,7 +245,7 @@ namespace
               canvas.scaleLayout = true;
               of<LettrifySettings> (i).setCanvas (canvas);
           },
-          { "TF0104.png: png 300 x 200 100%" } },
+          { "Neon.png: png 300 x 200 100%" } },
 
         // What becomes an item of another line
         { { "Shapebench" },

@@ -430,6 +430,23 @@ TEST_F (Editing, IsSeenInTheListWhenItComesBackUnsaved)
     EXPECT_TRUE (test::pumpUntil ([&] { return thumbnail (0) != clipBefore && thumbnail (text) != textBefore; }));
 }
 
+TEST_F (Editing, GoesOnWithTheItemThatIsDoubleClicked)
+{
+    for (const int index : { 1, 0 })    // from the browser, then from the settings card
+    {
+        const auto cell = test::findComponent (panel(), [=] (juce::Component& c)
+        {
+            auto* itemCell = dynamic_cast<KvBatchItemCell*> (&c);
+            return itemCell != nullptr && itemCell->item.get() == &item (index);
+        });
+        ASSERT_NE (cell, nullptr);
+        test::clickAt (*cell, 20, 20);
+        dynamic_cast<KvBatchItemCell&> (*cell).onDoubleClick();
+        EXPECT_EQ (KvStateManager::getInstance()->getActiveWindowState(), kSettingsCard);
+        EXPECT_EQ (KvStateManager::getInstance()->currentBatchItem, &item (index));
+    }
+}
+
 TEST_F (Editing, GoesByTheItemInViewWhateverIsSelected)
 {
     send (Event::editBatchItem);
