@@ -161,6 +161,8 @@ TEST_F (UsersFiles, StayBesideAVolumeWhoseNameAStrangerUses)
     TzThreadWithProgressWindow window;
     MigrateInfoThread ({ kMigrateFromFolder, strange.getParentDirectory().getParentDirectory().getFullPathName() }, window).run();
     ASSERT_TRUE (KorvaneDB::isPreviewDiscExists ("STRANGE"));
+    EXPECT_EQ (textsOf (SqlStatement ("SELECT field1 FROM Products_Data_Table WHERE ").add (inContentsOf (ofVolume ("LOOPS Volume", "2")))),
+               juce::StringArray ("A"));
 
     EXPECT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;
     giveUp();
