@@ -30,13 +30,17 @@ VolumeInstall::VolumeInstall (CatalogManagerData& toInstall, InstallReport& toRe
 
 // Packages and collections say themselves what the discs of their volumes are called. One that is called like a known volume's would
 // replace that one's files, even those that stayed when it was given up.
-static String findOwnerOf (const MyProductData& volume)
+static String findOwnerOf (const MyProductData& volume, const MadeForVolume& made)
 {
     const auto owners = KorvaneDB::textsOf ("SELECT volumeName FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE",
                                             volume.previewDiscId);
-    const auto templates = volume.previewDiscId + ".tzproject";    // without filters they are no volume
 
-    if (owners.isEmpty() && KorvaneDB::IsDownloadedContentExistsInDB (templates))
+    // Without filters templates are no volume, and would lie in one folder with it.
+    const auto templates = volume.previewDiscId + ".tzproject";
+    const auto files = made.getFiles();
+    const auto isDescription = [&] (auto& file) { return file.getFileName() == "TzProject.xml" && made.contains (file); };
+
+    if (owners.isEmpty() && KorvaneDB::IsDownloadedContentExistsInDB (templates) && std::any_of (files.begin(), files.end(), isDescription))
         return templates;
 
     return owners.contains (volume.volumeName) ? String() : owners[0];
@@ -50,7 +54,7 @@ ProcedureStatus VolumeInstall::run()
         return ProcedureStatus::Failed;
     }
 
-    if (const auto owner = isPart() ? String() : findOwnerOf (volume); owner.isNotEmpty())
+    if (const auto owner = isPart() ? String() : findOwnerOf (volume, made); owner.isNotEmpty())
     {
         report.tellAfterwards (volume.volumeName + " can't be installed: its disc is called like that of " + owner.quoted() + ".");
         return ProcedureStatus::Failed;

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallableDiscs.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
 #include <korvane3/catalog/refill/CatalogRefill.h>
@@ -160,6 +161,8 @@ TEST_F (UsersFiles, StayBesideAVolumeWhoseNameAStrangerUses)
     TzThreadWithProgressWindow window;
     MigrateInfoThread ({ kMigrateFromFolder, strange.getParentDirectory().getParentDirectory().getFullPathName() }, window).run();
     ASSERT_TRUE (KorvaneDB::isPreviewDiscExists ("STRANGE"));
+    EXPECT_EQ (textsOf (SqlStatement ("SELECT field1 FROM Products_Data_Table WHERE ").add (inContentsOf (ofVolume ("LOOPS Volume", "2")))),
+               juce::StringArray ("A"));
 
     EXPECT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;
     giveUp();
@@ -193,10 +196,15 @@ TEST_F (UsersFiles, StayInAFolderThatACarriedCatalogNamedBefore)
 // Without filters these are no volume of the catalog, but both would lie in one folder, and go together.
 TEST_F (UsersFiles, DontComeIntoTemplatesThatAreCalledLikeTheirDisc)
 {
+    const auto description = own.getChildFile ("TzProject.xml");
     addRow ("Tz_Download_Contents", { { "itemId", "A" }, { "qff_file_name", "LOOPS.tzproject" } });
+    write (description, "<TzProject/>");
+    MadeForVolume ("LOOPS").add (description);
     EXPECT_FALSE (run (kJobInstallWithCatalog, own.getParentDirectory()));
     EXPECT_TRUE (told.contains ("its disc is called like that of \"LOOPS.tzproject\"")) << told;
-    EXPECT_FALSE (own.exists());
+    EXPECT_EQ (contentsOf (own), (Contents { { "TzProject.xml", "<TzProject/>" } }));
+    MadeForVolume ("LOOPS").remove();
+    own.deleteRecursively();
     disc.deleteRecursively();
 }
 

@@ -42,11 +42,12 @@ namespace KorvaneDB
         return columns;
     }
 
-    // A condition on every table that has a volumeIdentifier.
+    // A condition on every table that has a volumeIdentifier. A stranger's disc may bring a volume of the same name and version: the one
+    // that the user has is meant.
     inline SqlStatement ofVolume (const juce::String& name, const juce::String& version)
     {
-        return SqlStatement ("volumeIdentifier IN (SELECT volumeIdentifier FROM All_Products_Table WHERE volumeName = ? AND version = ?)",
-                             name, version);
+        return SqlStatement ("volumeIdentifier = (SELECT volumeIdentifier FROM All_Products_Table WHERE volumeName = ? AND version = ? "
+                             "ORDER BY productInfo IN (1, 3) DESC, rowid DESC LIMIT 1)", name, version);
     }
 
     // The same for tables that have a contentIdentifier.
