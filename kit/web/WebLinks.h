@@ -1,5 +1,5 @@
-// The web links: every address that the program opens or downloads from, by its key. They come from a document that is read
-// once at start, so pages can move without a new release. Until then, and without an answer, they are empty.
+// The web links: addresses that the program opens or downloads from, by key; shop and web service are in platform/InstallationSettings.
+// They are read once at start from a document, so that pages can move without a new release. Until then, or without it, they are empty.
 #pragma once
 
 #include <toolkit/toolkit.h>

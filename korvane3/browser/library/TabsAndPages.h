@@ -1,7 +1,8 @@
-// The right side of the library browser: tabs and pages above what shows the items, and below it a slider for the size of thumbnails.
+// The right side of the library browser: tabs and pages above what shows the items, and below it the slider for the size of thumbnails.
 #pragma once
 
 #include <korvane3/browser/library/LineInLibraryBrowser.h>
+#include <korvane3/browser/library/ThumbnailSizeSlider.h>
 #include <widgetry/buttons/KvImageToggleButton.h>
 #include <widgetry/buttons/NamedTabBar.h>
 #include <widgetry/grid/RUiPageComponent.h>
@@ -16,19 +17,6 @@ public:
 private:
     void currentTabChanged (int, const juce::String&) override;
     bool isFilling = false;
-};
-
-class BottomComp : public juce::Component
-{
-public:
-    static constexpr int height = 26;
-
-    BottomComp();
-    juce::Slider size { juce::Slider::LinearHorizontal, juce::Slider::NoTextBox };    // of a thumbnail, in pixels
-    juce::ComboBox previewType { "Preview Type" };
-
-    void paint (juce::Graphics&) override;
-    void resized() override;
 };
 
 class K4BrowserAndPageCompHolder : public juce::Component

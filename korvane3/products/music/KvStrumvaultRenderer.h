@@ -16,5 +16,7 @@ protected:
     bool renderSound (KvBatchItemDS&, const KvAudioItemSettings&) override;
 
 private:
-    bool convertFromCd (KvBatchItemDS&, const KvStrumvaultProductData&, const KvAudioItemSettings&);
+    static constexpr int sourceRate = 44100;    // of all discs, whatever the header of a file says
+
+    bool convertFromCd (KvBatchItemDS&, const KvStrumvaultProductData&, const KvAudioItemSettings&);    // TracksOnAudioCd.cpp
 };

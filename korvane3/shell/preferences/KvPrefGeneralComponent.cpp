@@ -1,9 +1,9 @@
 #include <korvane3/shell/preferences/KvPrefGeneralComponent.h>
-#include <korvane3/shell/preferences/KvPrefDialogComponent.h>
 #include <korvane3/shell/preferences/KvPrefExternalEditorComp.h>
 #include <korvane3/shell/preferences/KvPrefModeComponent.h>
 #include <korvane3/shell/preferences/KvPrefOptionsComponent.h>
 #include <korvane3/shell/preferences/KvPrefPreviewComponent.h>
+#include <korvane3/shell/preferences/NoticesPage.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static constexpr int tabsTop = 18, tabHeight = 28, frameTop = tabsTop + tabHeight - 4;

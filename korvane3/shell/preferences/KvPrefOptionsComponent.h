@@ -1,7 +1,7 @@
 // "Options": alert sounds, and how the browser, the search and the batch list behave.
 #pragma once
 
-#include <korvane3/shell/preferences/KvPrefOptionsAlertComp.h>
+#include <korvane3/shell/preferences/AlertSounds.h>
 
 class KvPrefOptionsComponent : public PreferencePanel
 {

@@ -2,7 +2,7 @@
 // describes them.
 #pragma once
 
-#include <korvane3/products/type/export/FontCharacterExporter.h>
+#include <korvane3/products/type/export/GlyphFiles.h>
 
 class LiveFontExporter
 {

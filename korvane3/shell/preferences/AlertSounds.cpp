@@ -1,4 +1,4 @@
-#include <korvane3/shell/preferences/KvPrefOptionsAlertComp.h>
+#include <korvane3/shell/preferences/AlertSounds.h>
 #include <kit/ProgramFolders.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>

@@ -1,4 +1,4 @@
-#include <korvane3/shell/preferences/KvPrefDialogComponent.h>
+#include <korvane3/shell/preferences/NoticesPage.h>
 #include <widgetry/skin/SkinSelector.h>
 
 namespace

@@ -1,4 +1,4 @@
-#include <korvane3/products/type/export/FontCharacterExporter.h>
+#include <korvane3/products/type/export/GlyphFiles.h>
 #include <korvane3/products/type/TextRenderer.h>
 #include <korvane3/products/type/glyphs/WholeGlyph.h>
 #include <mediagate/OutputSettings.h>
