@@ -22,6 +22,7 @@ static File nameFile()    { return listFile().withFileExtension ("txt"); }
 static File trialFile()   { return listFile().withFileExtension ("loading"); }    // a mark for each start that hasn't survived the list
 
 static bool isInPanel = false, isLeft = false;
+static std::unique_ptr<StoredBatchList> growing;    // what is to be written next, while the user goes on
 static std::future<void> writing;
 
 static void finishWriting()
@@ -32,6 +33,8 @@ static void finishWriting()
 
 void forgetRescuedBatchList()
 {
+    growing.reset();
+
     if (! std::exchange (isInPanel, false))    // one that wasn't taken back yet is still wanted
         return;
 
@@ -97,39 +100,74 @@ namespace
 
         void timerCallback() override
         {
-            const auto& state = *KvStateManager::getInstance();
             auto* panel = KvBatchComponent::getPanel();
             const bool isBusy = writing.valid() && writing.wait_for (std::chrono::seconds (0)) != std::future_status::ready;
 
-            if (isLeft || panel == nullptr || isBusy || state.getBatchChanges() == kept
-                 || juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown())
+            if (isLeft || panel == nullptr || isBusy || juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown())
                 return;
 
-            kept = state.getBatchChanges();
+            if (growing != nullptr && items != panel->getBatchListItems())
+                growing.reset();    // some of them may be gone
 
-            if (panel->getBatchListCount() == 0)
-                return forgetRescuedBatchList();
+            if (growing == nullptr && ! begin (*panel))
+                return startTimer (shortestPause);
 
-            if (! state.isBatchAltered())
-                return;
+            for (const auto start = juce::Time::getMillisecondCounter(); growing->addNext();)
+                if (juce::Time::getMillisecondCounter() - start >= longestHitch)
+                    return startTimer (breath);
 
-            const auto start = juce::Time::getMillisecondCounterHiRes();
-            auto list = std::make_shared<const StoredBatchList> (panel->getBatchListItems(), panel->getLeftOutItems());
-            writing = std::async (std::launch::async, [list = std::move (list), name = ListName()]() mutable
+            write();
+        }
+
+        bool begin (KvBatchComponent& panel)
+        {
+            const auto& state = *KvStateManager::getInstance();
+            begun = state.getBatchChanges();
+
+            if (begun == kept)
+                return false;
+
+            items = panel.getBatchListItems();
+
+            if (! items.empty() && state.isBatchAltered())
+            {
+                growing = std::make_unique<StoredBatchList> (StoredBatchList::Empty(), items, panel.getLeftOutItems());
+                return true;
+            }
+
+            kept = begun;
+
+            if (items.empty())
+                forgetRescuedBatchList();
+
+            return false;
+        }
+
+        void write()
+        {
+            kept = begun;
+            startTimer (std::max (shortestPause, (int) (growing->getSize() / bytesPerMillisecond)));
+            writing = std::async (std::launch::async, [list = std::shared_ptr (std::move (growing)), name = ListName()]() mutable
             {
                 put (*list, name);
                 list.reset();    // the future keeps what it ran until the next one, and this has all thumbnails
             });
             isInPanel = true;
-            startTimer (std::max (shortestPause, (int) (shareOfTime * (juce::Time::getMillisecondCounterHiRes() - start))));
         }
 
-        static constexpr int shortestPause = 5000, shareOfTime = 500;    // a list of thousands takes some frames
-        unsigned kept = 0;
+        static constexpr int shortestPause = 5000, breath = 20;
+        static constexpr unsigned longestHitch = 4;
+        static constexpr size_t bytesPerMillisecond = 2000;    // a list of thousands isn't written all the time
+        std::vector<KvBatchItemDS*> items;
+        unsigned kept = 0, begun = 0;
     };
 
     std::unique_ptr<Keeper> keeper;
-    const ProgramStep ending { ProgramStep::stopWork, [] { keeper.reset(); } };
+    const ProgramStep ending { ProgramStep::stopWork, []
+    {
+        keeper.reset();
+        growing.reset();
+    } };
 }
 
 static void setAside (const juce::String& reason)

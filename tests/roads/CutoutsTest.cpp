@@ -367,6 +367,38 @@ TEST_F (Cutouts, KeepInTheListWhatTheyWereExportedWith)
     EXPECT_EQ (dynamic_cast<KvVideoItemSettings&> (*apple.itemSettings).composition->width, 400);
 }
 
+TEST_F (Cutouts, ArrangedOnACanvasGetTheSizeThatIsTyped)
+{
+    auto& apple = addToBatch ("Red Apple");
+    const auto canvas = [&]() -> Composition& { return *dynamic_cast<KvVideoItemSettings&> (*apple.itemSettings).composition; };
+    const struct { double part; const char *field, *text, *size; } cases[] = { { 1.4, "Resolution", "150", "1000 x 600" },
+                                                                               { 1.4, "Width", "900", "900 x 540" },
+                                                                               { 0.05, "Width", "503", "503 x 302" },
+                                                                               { 0.5, "Scale", "100", "2000 x 1200" },
+                                                                               { 0.05, "Scale", "100", "6000 x 3600" } };
+    for (const auto& c : cases)
+    {
+        canvas().width = 1000;
+        canvas().height = 600;
+        canvas().GetLayerAt (0)->transformation.scale.value = { c.part, c.part, c.part };
+        juce::String shown;
+
+        ModalAnswers answers { { [&] (juce::Component& dialog)
+        {
+            if (juce::StringRef (c.field) == juce::StringRef ("Scale"))
+                named<juce::ComboBox> (dialog, "ScaleLbl").setText (c.text, juce::sendNotificationSync);
+            else
+                enter (dialog, c.field, c.text);
+
+            shown = named<juce::Label> (dialog, "Width").getText() + " x " + named<juce::Label> (dialog, "Height").getText();
+            ModalAnswers::click ("OK") (dialog);
+        } } };
+        QuickExport::edit (apple);
+        EXPECT_EQ (juce::String (canvas().width) + " x " + juce::String (canvas().height), c.size) << c.part << c.field;
+        EXPECT_EQ (shown, c.size) << c.part << c.field;
+    }
+}
+
 TEST_F (Cutouts, KeepTheirSizesInAListWithPicturesAndBlends)
 {
     auto& apple = addToBatch ("Red Apple");

@@ -407,6 +407,29 @@ TEST_F (BatchPanel, AnUnsavedListOutlastsSessionsUntilItIsSavedOrGivenUp)
     EXPECT_EQ (listed(), "F");
 }
 
+TEST_F (BatchPanel, AnUnsavedListOutlastsAProgramThatIsKilled)
+{
+    const auto countRescued = []
+    {
+        juce::FileInputStream in (desktop::Folders::settings().getChildFile ("Unsaved Batch List.k3b"));
+        KvBatchItems items;
+        return in.openedOk() && KvBatchItemDS::readBatchFromFile (items, in) ? items.size() : 0;
+    };
+    ProgramStep::runAll (ProgramStep::windowShown);
+
+    for (const auto* added : { "D", "E" })
+    {
+        panel().addBatchItem (*makeItem (added), false, true);
+        state().setBatchAltered (true);
+        EXPECT_TRUE (test::pumpUntil ([&] { return countRescued() == panel().getBatchListCount(); }, 20000));
+    }
+
+    panel().removeAllBatchItems();
+    ProgramStep::runAll (ProgramStep::windowShown);
+    EXPECT_EQ (listed(), "ABCDE");
+    leaveBatchList();
+}
+
 TEST_F (BatchPanel, ALongListIsWrittenWhileTheUserGoesOn)
 {
     const auto folder = test::temporaryFolder();

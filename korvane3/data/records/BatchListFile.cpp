@@ -42,7 +42,7 @@ void StoredBatchList::add (KvBatchItemDS& item)
     if (item.productData->hasStoredPicture())
     {
         const auto& image = item.getBatchImages()->image;
-        size += (size_t) image.getWidth() * (size_t) image.getHeight() * sizeof (uint32_t);
+        sizeOfThumbnails += (size_t) image.getWidth() * (size_t) image.getHeight() * sizeof (uint32_t);
         thumbnails.push_back ({ texts.getDataSize(), image });
     }
 
@@ -50,34 +50,35 @@ void StoredBatchList::add (KvBatchItemDS& item)
            && item.outputSettings->writeOutputSettingsToFile (texts, true);
 }
 
-StoredBatchList::StoredBatchList (const std::vector<KvBatchItemDS*>& items, const LeftOutItems& leftOut)
+StoredBatchList::StoredBatchList (Empty, const std::vector<KvBatchItemDS*>& items, const LeftOutItems& unseen) : leftOut (unseen.items)
 {
-    std::vector<KvBatchItemDS*> stored;
-
     for (auto* item : items)
         if (canBeReadBack (*item))
-            stored.push_back (item);
+            shown.push_back (item);
         else
             juce::Logger::writeToLog ("writeBatchToFile: an item without record or settings is left out");
 
     RecordWriter write (texts);
-    write (juce::String (listTag), KvBatchItemDS::GetBatchListVersion(), stored.size() + leftOut.items.size());
+    write (juce::String (listTag), KvBatchItemDS::GetBatchListVersion(), shown.size() + leftOut.size());
+}
 
-    auto unseen = leftOut.items.begin();
+StoredBatchList::StoredBatchList (const std::vector<KvBatchItemDS*>& items, const LeftOutItems& unseen)
+    : StoredBatchList (Empty(), items, unseen)
+{
+    while (addNext()) {}
+}
 
-    for (int place = 0; auto* item : stored)
-    {
-        for (; unseen != leftOut.items.end() && unseen->place <= place; ++unseen, ++place)
-            texts << unseen->record;
+bool StoredBatchList::addNext()
+{
+    const bool isLast = nextShown == shown.size();
 
-        add (*item);
-        ++place;
-    }
+    for (; nextLeftOut < leftOut.size() && (isLast || leftOut[nextLeftOut].place <= (int) (nextShown + nextLeftOut)); ++nextLeftOut)
+        texts << leftOut[nextLeftOut].record;
 
-    for (; unseen != leftOut.items.end(); ++unseen)
-        texts << unseen->record;
+    if (! isLast)
+        add (*shown[nextShown++]);
 
-    size += texts.getDataSize();
+    return ! isLast;
 }
 
 bool StoredBatchList::writeTo (juce::OutputStream& out) const

@@ -9,7 +9,12 @@ public:
     // With the thumbnails that are loaded. Message thread.
     explicit StoredBatchList (const std::vector<KvBatchItemDS*>&, const LeftOutItems& = {});
 
-    size_t getSize() const    { return size; }                        // about that of the file
+    // Item by item, for whoever can't wait for a long list. Until addNext() says that there are no more, none may be deleted.
+    struct Empty {};
+    StoredBatchList (Empty, const std::vector<KvBatchItemDS*>&, const LeftOutItems&);
+    bool addNext();
+
+    size_t getSize() const    { return texts.getDataSize() + sizeOfThumbnails; }    // about that of the file
 
     bool writeTo (juce::OutputStream&) const;
     bool writeTo (const juce::File&) const;                           // the old file stays when it fails
@@ -19,8 +24,12 @@ private:
 
     struct Thumbnail { size_t place; juce::Image image; };            // goes in before this byte of the texts
 
+    std::vector<KvBatchItemDS*> shown;
+    const std::vector<LeftOutItems::Item> leftOut;
+    size_t nextShown = 0, nextLeftOut = 0;
+
     juce::MemoryOutputStream texts;
     std::vector<Thumbnail> thumbnails;
-    size_t size = 0;
+    size_t sizeOfThumbnails = 0;
     bool isWhole = true;
 };

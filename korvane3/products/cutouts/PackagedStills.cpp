@@ -1,5 +1,6 @@
 #include <korvane3/products/cutouts/PackagedStills.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/data/records/StillSize.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <platform/Leftovers.h>
 #include <platform/MadeFiles.h>
@@ -63,10 +64,7 @@ bool PackagedStillSettings::applyDefaultSettingsFromPreference (const ItemProduc
     if (chosen == nullptr || chosen == this)
         return false;
 
-    const auto scale = chosen->composition->GetLayerAt (0)->transformation.scale.value;
-    composition->GetLayerAt (0)->transformation.scale.value = scale;
-    composition->width = juce::jmax (1, (int) (sourceWidth * scale.x));
-    composition->height = juce::jmax (1, (int) (sourceHeight * scale.x));
+    showWholePicture (*this, getPartOfSource (*chosen));
 
     if (chosen->resolution > 0)
         resolution = chosen->resolution;

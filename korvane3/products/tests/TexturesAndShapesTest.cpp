@@ -97,6 +97,27 @@ TEST_F (LineRoad, PicturesAreRenderedAsTheyStandOnTheirCanvas)
     EXPECT_TRUE (disc.deleteFile());
 }
 
+TEST_F (LineRoad, NewCutoutsAreWholeHoweverThatOfTheDefaultsIsArranged)
+{
+    const auto make = [] (int width, int height)
+    {
+        auto settings = std::make_unique<CutoutiaSettings>();
+        settings->applyDefaultSettings (kCutoutia);
+        settings->sourceWidth = width;
+        settings->sourceHeight = height;
+        return settings;
+    };
+    auto squeezed = make (1600, 1200);
+    squeezed->composition->GetLayerAt (0)->transformation.scale.value = { -0.1, 0.5, 1 };
+    const ItemProductSettings defaults { kCutoutia, std::move (squeezed) };
+
+    const auto next = make (800, 1000);
+    EXPECT_TRUE (next->applyDefaultSettingsFromPreference (defaults));
+    EXPECT_FALSE (isArranged (*next));
+    EXPECT_EQ (next->composition->width, 400);
+    EXPECT_EQ (next->composition->height, 500);
+}
+
 TEST_F (LineRoad, StaticTexturesOfAnimatedElementsAreRenderedAsCutouts)
 {
     auto& elements = facadeOf (kAnimbench);

@@ -41,12 +41,20 @@ static juce::Image findPicture (KvBatchItemDS& item)
     return preview.isValid() ? preview : isOwn ? "CTA_Projects.png"_skin.in ("Cutoutia").get() : "ET.png"_skin.get();
 }
 
+// Whole pictures don't become larger than their source. What stands on a canvas may need a larger one.
+static int findLargestSide (const KvVideoItemSettings& still)
+{
+    constexpr int largestCanvas = 6000;
+    const auto& canvas = *still.composition;
+    return std::max ({ isArranged (still) ? largestCanvas : 1, still.sourceWidth, still.sourceHeight, canvas.width, canvas.height });
+}
+
 static bool isUndecided (const StillOutputValues* output)    { return output != nullptr && (output->renderType & kRenderUndecided) != 0; }
 
 QuickExportComp::QuickExportComp (KvBatchItemDS& toExport, bool addsToBatch)
     : DialogContent ("Quick Export"), item (toExport), settings (dynamic_cast<KvVideoItemSettings&> (*item.itemSettings)),
       output (dynamic_cast<KvVideoOutputSettings&> (*item.outputSettings)), outputValues (dynamic_cast<StillOutputValues*> (&output)),
-      isFirstChoice (isUndecided (outputValues)), picture (findPicture (item))
+      isFirstChoice (isUndecided (outputValues)), picture (findPicture (item)), largestSide (findLargestSide (settings))
 {
     addButtons (addsToBatch);
 
@@ -64,15 +72,11 @@ QuickExportComp::QuickExportComp (KvBatchItemDS& toExport, bool addsToBatch)
 
     const auto* values = dynamic_cast<const StillCanvasValues*> (&settings);
     const auto& composition = *settings.composition;
-    canvas.SetMinMaxLimit (1, std::max ({ settings.sourceWidth, settings.sourceHeight, composition.width, composition.height }));
+    canvas.SetMinMaxLimit (1, largestSide);
     canvas.RefreshComponent (values != nullptr ? CanvasData { composition.width, composition.height, values->resolution, values->canvasUnit,
                                                               values->resolutionUnit }
                                                : CanvasData { composition.width, composition.height });
-    canvas.onChange = [this]
-    {
-        const auto& typed = canvas.getCanvas();
-        resizePicture (findPart (typed.width, typed.height));
-    };
+    canvas.onChange = [this] { canvasTyped(); };
 
     constexpr int captionWidth = 103;
     sizeTable.setCaptionWidth (captionWidth);
@@ -180,12 +184,25 @@ void QuickExportComp::scaleTyped()
             scale.setText (usual, dontSendNotification);
 }
 
+void QuickExportComp::canvasTyped()
+{
+    const auto& typed = canvas.getCanvas();
+    const auto& shown = *settings.composition;
+
+    if (typed.width == shown.width && typed.height == shown.height)
+        return takeUnits();
+
+    if (! isArranged (settings))
+        return resizePicture (findPart (typed.width, typed.height));
+
+    // The longer side says it more exactly.
+    const auto factor = shown.width > shown.height ? (double) typed.width / shown.width : (double) typed.height / shown.height;
+    resizeTo (getPartOfSource (settings) * factor);
+}
+
 // The part of the picture whose size comes nearest: a whole percentage, if it gives the same
 double QuickExportComp::findPart (int newWidth, int newHeight) const
 {
-    if (isArranged (settings))
-        return getPartOfSource (settings) * newWidth / settings.composition->width;
-
     const auto percent = 100.0 * newWidth / std::max (1, settings.sourceWidth), whole = std::round (percent);
     const bool isSame = (int) (settings.sourceWidth * whole / 100) == newWidth && (int) (settings.sourceHeight * whole / 100) == newHeight;
     return (isSame ? whole : percent) / 100;
@@ -194,7 +211,13 @@ double QuickExportComp::findPart (int newWidth, int newHeight) const
 // It is kept as it is shown, in hundredths of a percent.
 void QuickExportComp::resizePicture (double part)
 {
-    part = juce::jlimit (0.01, 1.0, std::round (part * 10000) / 10000);
+    const auto& c = *settings.composition;
+    const auto largest = isArranged (settings) ? getPartOfSource (settings) * largestSide / std::max (c.width, c.height) : 1.0;
+    resizeTo (std::min (largest, juce::jlimit (0.01, 1.0, std::round (part * 10000) / 10000)));
+}
+
+void QuickExportComp::resizeTo (double part)
+{
     resizeStill (settings, part);
     takeUnits();
     showSize();

@@ -35,8 +35,10 @@ private:
     void takeUnits();
     void whatChosen();
     void scaleTyped();
+    void canvasTyped();
     double findPart (int newWidth, int newHeight) const;
     void resizePicture (double part);
+    void resizeTo (double part);
     void showSize();
 
     KvBatchItemDS& item;
@@ -45,6 +47,7 @@ private:
     StillOutputValues* const outputValues;      // null: the line has none
     const bool isFirstChoice;                   // nobody has said yet what such items are to become
     const juce::Image picture;
+    const int largestSide;
 
     CheckButton original, flattened { "Export Flattened File" };
     RenderType kindOfOriginal = kRenderPicture; // there is none
