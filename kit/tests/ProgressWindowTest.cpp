@@ -166,6 +166,16 @@ TEST_F (ProgressWindowTest, messageBoxAnswersAsItsSetSays)
     EXPECT_TRUE (isTicked);
 }
 
+TEST_F (ProgressWindowTest, questionIsCancelledWhenTheSessionEnds)
+{
+    GTEST_FLAG_SET (death_test_style, "threadsafe");
+    EXPECT_EXIT (
+    {
+        ModalAnswers answers ({ [] (juce::Component&) { juce::MessageManager::getInstance()->stopDispatchLoop(); } });
+        std::_Exit (Utilities::showErrorMessageDialog (TzDialogConfirmation, "Save?", Utilities::kButtonsYesNoCancel));
+    }, testing::ExitedWithCode (2), "");
+}
+
 TEST_F (ProgressWindowTest, messageOfAnyLengthLeavesItsButtonsOnTheScreen)
 {
     const auto screen = juce::Desktop::getInstance().getDisplays().getPrimaryDisplay()->userArea;

@@ -372,11 +372,17 @@ String getEditedVolume()
 
 void refreshBatchItems()
 {
+    auto& state = *KvStateManager::getInstance();
+    const bool isEditing = state.getActiveWindowState() == kSettingsCard;
+
+    if (isEditing && state.storeSettingsPanels != nullptr)
+        state.storeSettingsPanels();    // a value may be half typed there
+
     if (const auto& batchItems = KvDataModel::getInstance()->batchItems; batchItems != nullptr)
         Utilities::findPreviewsAgain (batchItems());
 
     // Here the tree waits until it is seen again.
-    if (auto& state = *KvStateManager::getInstance(); state.getActiveWindowState() == kSettingsCard)
+    if (isEditing)
     {
         state.SetReloadTreePanel (true);
         send (Event::editDefaultSettings);

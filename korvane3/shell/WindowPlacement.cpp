@@ -31,7 +31,10 @@ void placeMainWindow (juce::ResizableWindow& window, bool preferencesWereLoaded)
                                         [&] (auto& d) { return d.userArea.contains (kept.posx, kept.posy); });
 
     if (! preferencesWereLoaded)
+    {
         window.setBounds (getDefaultWindowBounds());
+        rememberMainWindow (window);    // the preferences may be written before this session is killed
+    }
     else if (hasSize && isVisible)
     {
         // Monitors change, and it may not be larger than all of them.

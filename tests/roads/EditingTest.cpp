@@ -1,5 +1,6 @@
 // Items of the batch list are edited: what the user changes is seen in the preview, stays in the item, and is rendered.
 #include "Roads.h"
+#include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
@@ -473,6 +474,7 @@ TEST_F (Editing, CountsWhatIsBeingTyped)
         { "the key that saves", [=] { window().getPeer()->handleKeyPress (save); } },
         { "OK", [] { send (Event::confirmBatchEdit); } },
         { "Edit", [] { send (Event::editBatchItem); } },
+        { "a volume that was installed meanwhile", [] { refreshAfterCatalogChange(); } },
         { "the end", [] { const ModalAnswers answers { { ModalAnswers::click ("Cancel") } }; send (Event::closeMainWindow); } }
     };
 

@@ -12,7 +12,9 @@ TEST (Keyboard, WritesTheLettersOfEachCountry)
         { "fr", "eacute dead_circumflex o ccedilla",                 "éôç" },
         { "cz", "ecaron scaron dead_caron d dead_acute o",           "ěšďó" },
         { "ru", "Cyrillic_ef Cyrillic_yeru",                         "фы" },
-        { "us", "a space 7",                                         "a 7" }
+        { "de", "at EuroSign",                                       "@€" },       // with AltGr
+        { "us", "a space 7",                                         "a 7" },
+        { "us", "6 ctrl+0 ctrl+comma alt+a 7",                       "67" }        // commands are for the window
     };
 
     for (const char* locale : { "C", "de_DE.UTF-8" })    // the second was never set up

@@ -7,6 +7,7 @@
 #include <korvane3/editor/tests/EditorDriver.h>
 #include <korvane3/products/type/DraftFontPreviewer.h>
 #include <korvane3/remixer/effects/EffectPresets.h>
+#include <motionstage/effects/textures/TextureFlipFlopEffect.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <qdfcore/PSDImage.h>
 #include <korvane3/data/queries/PresetPackages.h>
@@ -322,28 +323,36 @@ TEST_F (PictureFonts, ALayoutIsSavedAgainOnlyOverItself)
 TEST_F (PictureFonts, PresetsFindTheirTexturesWhenTheLibraryHasMoved)
 {
     const auto item = take (gala, { "Workshop", "Foundry" }, "Hi");
-    auto& effect = *textOf (*item).composition->GetLayerAt (0)->GetEffectAt (0);
-    const auto texture = Fill::of (&effect)->getFile();
+    auto& fill = *textOf (*item).composition->GetLayerAt (0)->GetEffectAt (0);
+    const auto texture = Fill::of (&fill)->getFile();
+    TextureFlipFlopEffect flipFlop;
+    flipFlop.SetTextureFillEffectAtSwatch (std::make_unique<ImageFillEffect>(), 3);
+    Fill::allOf (flipFlop).front().set (texture.getFullPathName(), {});
+
+    for (Effect* effect : { &fill, static_cast<Effect*> (&flipFlop) })
     {
-        const test::ModalAnswers user ({ [] (juce::Component& dialog)
+        SCOPED_TRACE (effect->GetEffectName());
         {
-            test::find<juce::TextEditor> (dialog)->setText ("Wall");
-            test::ModalAnswers::click ("OK") (dialog);
-        } });
-        EffectPresets::save (effect);
-    }
+            const test::ModalAnswers user ({ [] (juce::Component& dialog)
+            {
+                test::find<juce::TextEditor> (dialog)->setText ("Wall");
+                test::ModalAnswers::click ("OK") (dialog);
+            } });
+            EffectPresets::save (*effect);
+        }
 
-    auto stored = EffectPresets::getAll (effect);
-    ASSERT_EQ (stored.size(), 1u);
-    stored[0].presetValue = stored[0].presetValue.replace (getTextureFolder().getFullPathName(), "/earlier/Textures");
-    stored.push_back (stored[0]);
-    stored[1].presetValue = stored[1].presetValue.replace ("Unique_id", "Other");    // as older versions stored it
+        auto stored = EffectPresets::getAll (*effect);
+        ASSERT_EQ (stored.size(), 1u);
+        stored[0].presetValue = stored[0].presetValue.replace (getTextureFolder().getFullPathName(), "/earlier/Textures");
+        stored.push_back (stored[0]);
+        stored[1].presetValue = stored[1].presetValue.replace ("Unique_id", "Other");    // as older versions stored it
 
-    for (const auto& preset : stored)
-    {
-        Fill::of (&effect)->set ({}, {});
-        ASSERT_TRUE (EffectPresets::load (effect, preset));
-        EXPECT_EQ (Fill::of (&effect)->getFile(), texture);
+        for (const auto& preset : stored)
+        {
+            Fill::allOf (*effect).front().set ({}, {});
+            ASSERT_TRUE (EffectPresets::load (*effect, preset));
+            EXPECT_EQ (Fill::allOf (*effect).front().getFile(), texture);
+        }
     }
 }
 

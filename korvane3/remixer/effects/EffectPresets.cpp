@@ -20,14 +20,20 @@ std::vector<PresetsData> EffectPresets::getAll (const Effect& effect)
     return PresetsDB::getPresetRecord (effect.GetEffectNameForDisplay());
 }
 
-static constexpr auto idOfTexture = "Unique_id", editedTexture = "EditedTexture";
+static constexpr auto idOfTexture = "Unique_id", editedTexture = "EditedTexture", textureOfSwatch = "SwatchSourceInfo";
 
 static std::optional<Fill> fillOf (const Effect& effect)    { return Fill::of (const_cast<Effect*> (&effect)); }
 
-// The library of textures can move, so the id counts before the path.
-static void findTexture (const juce::XmlElement& preset, const Fill& fill)
+// Of an effect that draws several textures.
+static std::vector<Fill> swatchesOf (const Effect& effect)
 {
-    if (const auto id = preset.getStringAttribute (idOfTexture); id.isNotEmpty())
+    return fillOf (effect) ? std::vector<Fill>() : Fill::allOf (const_cast<Effect&> (effect));
+}
+
+// The library of textures can move, so the id counts before the path.
+static void findTexture (const juce::XmlElement* noted, const Fill& fill)
+{
+    if (const auto id = noted != nullptr ? noted->getStringAttribute (idOfTexture) : juce::String(); id.isNotEmpty())
         LibraryFills::pointAt (fill, id);
     else if (LibraryFills::isMissing (fill))
         LibraryFills::findByFileName (fill);
@@ -42,6 +48,9 @@ void EffectPresets::save (const Effect& effect, const SourceInfoGroup* texturesO
 
     if (const auto fill = fillOf (effect); fill && LibraryFills::idOf (*fill).isNotEmpty())
         xml->setAttribute (idOfTexture, LibraryFills::idOf (*fill));
+
+    for (const auto& swatch : swatchesOf (effect))
+        xml->createNewChildElement (textureOfSwatch)->setAttribute (idOfTexture, LibraryFills::idOf (swatch));
 
     if (const auto edited = texturesOfText != nullptr ? texturesOfText->getXmlFor (&effect) : nullptr)
         xml->createNewChildElement (editedTexture)->addChildElement (new juce::XmlElement (*edited));
@@ -73,10 +82,16 @@ bool EffectPresets::load (Effect& effect, const PresetsData& preset, SourceInfoG
 
     if (const auto fill = fillOf (effect))
     {
-        findTexture (*xml, *fill);
+        findTexture (xml.get(), *fill);
 
         if (fill->texture != nullptr)
             fill->texture->SetSourceComposition (nullptr);    // the effect drew the one before as it was edited
+    }
+
+    for (const auto* noted = xml->getChildByName (textureOfSwatch); const auto& swatch : swatchesOf (effect))
+    {
+        findTexture (noted, swatch);
+        noted = noted != nullptr ? noted->getNextElementWithTagName (textureOfSwatch) : nullptr;
     }
 
     if (const auto* edited = xml->getChildByName (editedTexture); texturesOfText != nullptr && edited != nullptr

@@ -172,9 +172,16 @@ static String moveFolder (const File& from, const File& to)
     return isMoved || problem.isNotEmpty() ? problem : String ("The new location could not be stored. Everything stays where it was.");
 }
 
-void KvPrefCatalogComponent::move (Folder index, const File& newParent)
+// The path that is offered ends in the folder's name, and whoever changes its beginning may leave that.
+static File parentOfPlace (const MovedFolder& folder, const File& chosen)
+{
+    return chosen.getFileName() == folder.name && FolderMove::isFree (chosen) ? chosen.getParentDirectory() : chosen;
+}
+
+void KvPrefCatalogComponent::move (Folder index, const File& chosen)
 {
     const auto& folder = folders[index];
+    const auto newParent = parentOfPlace (folder, chosen);
     const auto from = getLocation (index), to = newParent.getChildFile (folder.name);
 
     if (newParent == File() || ! mayMove (folder, from, newParent))

@@ -15,7 +15,7 @@ public:
 
 private:
     enum Folder { catalog, textures };
-    void move (Folder, const juce::File& newParent);
+    void move (Folder, const juce::File& chosen);
 
     MoveToNewLocComponent movers[2];
 };

@@ -114,6 +114,13 @@ TEST_F (Program, ItsWindowFitsOnTheMonitorsOfToday)
     placeMainWindow (window, true);
     EXPECT_EQ (window.getWidth(), juce::Desktop::getInstance().getDisplays().getTotalBounds (true).getWidth());
     EXPECT_EQ (window.getHeight(), 300);
+
+    // The first session may be killed: the next one has the same window.
+    placeMainWindow (window, false);
+    const auto first = window.getBounds();
+    window.setBounds (0, 0, 600, 400);
+    placeMainWindow (window, true);
+    EXPECT_EQ (window.getBounds(), first);
     window.setConstrainer (nullptr);
 }
 
@@ -194,7 +201,9 @@ TEST_F (Program, MovesTheCatalogFromThePreferences)
     if (hasOtherDrive)
         EXPECT_EQ (moveTo (otherDrive, true), InfoDialog);
 
-    EXPECT_EQ (moveTo (target, hasOtherDrive), InfoDialog);
+    // Who changes the offered path leaves its end, and the dialog has made that folder.
+    ASSERT_TRUE (target.getChildFile ("catalog").createDirectory());
+    EXPECT_EQ (moveTo (target.getChildFile ("catalog"), hasOtherDrive), InfoDialog);
     otherDrive.deleteRecursively();
     EXPECT_EQ (std::exchange (installPath, {}), Utilities::getDefaultKorvane3CatalogPath());
     EXPECT_TRUE (TzDPreferences::GetInstance()->RemoveWatchFolder (target.getChildFile ("catalog/Bought")));

@@ -71,7 +71,11 @@ namespace
                 dialog.body.addCheckButton (*set.checkBox != 0 ? String (set.checkBox) : checkBoxCaption);
 
             dialog.body.setMessage (message);
-            return width >= 0 && height >= 0 ? dialog.run (width, height) : set.checkBox != nullptr ? dialog.run (390, 152) : dialog.run();
+            const int answer = width >= 0 && height >= 0 ? dialog.run (width, height)
+                                                         : set.checkBox != nullptr ? dialog.run (390, 152) : dialog.run();
+
+            // A session that ends takes the dialog away, and nobody has agreed to anything.
+            return juce::MessageManager::getInstance()->hasStopMessageBeenSent() ? escapeAnswer() : answer;
         }
     };
 }

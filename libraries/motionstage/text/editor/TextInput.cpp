@@ -248,7 +248,7 @@ bool CgTextEditor::keyPressed (const juce::KeyPress& key)
         return true;
     }
 
-    if (key.getTextCharacter() < ' ')
+    if (key.getTextCharacter() < ' ' || mods.isAltDown())
         return false;
 
     if (! isReadOnly())
