@@ -89,8 +89,9 @@ namespace desktop
     bool NextInstallation::removeLeftOver (const String& purpose)
     {
         const auto leftOver = folderFor (purpose);
+        const auto names = String (".*-") + former + "*";    // a look at all that lies there could take long
 
-        for (auto& folder : leftOver.getParentDirectory().findChildFiles (File::findDirectories, false, "*", File::FollowSymlinks::no))
+        for (auto& folder : leftOver.getParentDirectory().findChildFiles (File::findDirectories, false, names, File::FollowSymlinks::no))
             if (folder.getFileName().startsWith (folderFor (former).getFileName()))
                 remove (folder);
 
