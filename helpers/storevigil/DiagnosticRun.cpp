@@ -90,15 +90,19 @@ void storevigil::run()
     if (! Databasefunc::CopyDatabase (copy.getFile(), Databasefunc::getCatalogFile()))
         return (void) fail ("The repaired database could not be put in place.");
 
-    if (! ShowCorruptedVolumeDetails (found.volumeDetails, false))
-        if (const auto chosen = Utilities::chooseFileToSave ("Choose Location...", "*.txt",
-                                                             File::getSpecialLocation (File::userHomeDirectory)); chosen != File())
-            saveCorruptedProductDetailsToFile (found.volumeDetails, chosen);
+    // The catalog no longer knows them: until the list is saved, or the user is done with it, it comes back.
+    const auto save = [this]
+    {
+        const auto chosen = Utilities::chooseFileToSave ("Choose Location...", "*.txt", File::getSpecialLocation (File::userHomeDirectory));
+        return chosen != File() && saveCorruptedProductDetailsToFile (found.volumeDetails, chosen);
+    };
+
+    while (! ShowCorruptedVolumeDetails (found.volumeDetails, false) && ! save()) {}
 
     showMessage ("The Database Integrity tool has successfully fixed \nall database related errors!", DbProper);
 }
 
-void storevigil::saveCorruptedProductDetailsToFile (const std::vector<VolumeInfo>& products, const File& chosen)
+bool storevigil::saveCorruptedProductDetailsToFile (const std::vector<VolumeInfo>& products, const File& chosen)
 {
     const auto name = chosen.getFileName().upToLastOccurrenceOf (".", false, false);
     const File report (chosen.getParentDirectory().getFullPathName() + "/" + (name.isEmpty() ? "corruptedVolumeDetails" : name) + ".txt");
@@ -106,13 +110,16 @@ void storevigil::saveCorruptedProductDetailsToFile (const std::vector<VolumeInfo
     if (report != chosen && report.exists()
          && showMessage (report.getFileName().quoted() + " already exists. Do you want to replace it?", quitK3,
                          Utilities::kButtonsYesNo) == 0)
-        return;
+        return false;
 
     String text ("Please reinstall the following products in Korvane 3\r\n");
 
     for (auto& line : listVolumes (products))
         text << "\r\n" << line;
 
-    if (! desktop::UnfinishedFile::write (desktop::behindLink (report), text.toRawUTF8(), text.getNumBytesAsUTF8()))
-        showMessage ("The list could not be saved as " + report.getFullPathName() + ".", failure);
+    if (desktop::UnfinishedFile::write (desktop::behindLink (report), text.toRawUTF8(), text.getNumBytesAsUTF8()))
+        return true;
+
+    showMessage ("The list could not be saved as " + report.getFullPathName() + ".", failure);
+    return false;
 }

@@ -7,6 +7,7 @@
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/Signature.h>
 #include <platform/desktop/SignedList.h>
+#include <toolkit/ForeignName.h>
 
 using desktop::SignedList;
 using juce::File;
@@ -70,7 +71,8 @@ std::vector<KorvaneUpdatesDB::itemData> KvKorvaneWebUpdates::CheckForUpdate()
         while (offer != nullptr && ! xml::attribute (*offer, "number").equalsIgnoreCase (bundle.number))
             offer = offer->getNextElement();
 
-        if (offer != nullptr && xml::intAttribute (*offer, "type") == updatedFromWeb
+        // A catalog can be damaged, or be another's.
+        if (offer != nullptr && ForeignName (bundle.name).isUsable() && xml::intAttribute (*offer, "type") == updatedFromWeb
              && VersionOrder (xml::attribute (*offer, "version")) > VersionOrder (bundle.version))
             updates.push_back ({ bundle.number, bundle.name, xml::attribute (*offer, "version"),
                                  xml::attribute (*offer, "size").getLargeIntValue(), updatedFromWeb });

@@ -5,6 +5,7 @@
 #include <platform/desktop/Replacement.h>
 #include <fcntl.h>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 namespace desktop
@@ -67,18 +68,34 @@ namespace desktop
         return Folders::installation().getSiblingFile ("." + Folders::installation().getFileName() + "-" + purpose);
     }
 
+    static constexpr const char* former = "former-";
+
+    static bool remove (const File& folder)
+    {
+        makeWritable (folder, true);
+        return inPlace::removeTree (folder);
+    }
+
+    // What can't be removed yet makes way: folders that were made with sudo, and on a network drive the programs that still run.
+    static bool removeOrSetAside (const File& folder)
+    {
+        if (remove (folder) || inPlace::rename (folder, folderFor (former + juce::Uuid().toString())))
+            return true;
+
+        juce::Logger::writeToLog ("Can't remove " + folder.getFullPathName());
+        return false;
+    }
+
     bool NextInstallation::removeLeftOver (const String& purpose)
     {
         const auto leftOver = folderFor (purpose);
+        const auto names = String (".*-") + former + "*";    // a look at all that lies there could take long
 
-        if (! leftOver.exists())
-            return false;
+        for (auto& folder : leftOver.getParentDirectory().findChildFiles (File::findDirectories, false, names, File::FollowSymlinks::no))
+            if (folder.getFileName().startsWith (folderFor (former).getFileName()))
+                remove (folder);
 
-        if (makeWritable (leftOver, true) && inPlace::removeTree (leftOver))
-            return true;
-
-        juce::Logger::writeToLog ("Can't remove " + leftOver.getFullPathName());
-        return false;
+        return leftOver.exists() && removeOrSetAside (leftOver);
     }
 
     NextInstallation::Files NextInstallation::filesIn (const File& folder)
@@ -116,11 +133,7 @@ namespace desktop
         }
     }
 
-    NextInstallation::~NextInstallation()
-    {
-        makeWritable (folder, true);
-        inPlace::removeTree (folder);
-    }
+    NextInstallation::~NextInstallation()    { removeOrSetAside (folder); }
 
     juce::int64 NextInstallation::identity() const    { return (juce::int64) folder.getFileIdentifier(); }
 
@@ -173,30 +186,65 @@ namespace desktop
         replaceFile (folder.getChildFile (record), brought.joinIntoString ("\n").toStdString());
     }
 
+    // A mode doesn't tell all: where there is such a list, its bits for the group are the most that anybody on the list may do.
+    static void copyListsOfPeople (const char* from, const char* to)
+    {
+        std::array<char, 4096> people;
+
+        for (const auto* list : { "system.posix_acl_access", "system.posix_acl_default" })
+            if (const auto size = getxattr (from, list, people.data(), people.size()); size > 0)
+                setxattr (to, list, people.data(), size_t (size), 0);
+    }
+
     // Others may use the program too, whatever this user's mask and group are.
     static void openToSamePeople (const File& file, const File& installed)
     {
         struct stat own {}, before {};
-        const auto* path = file.getFullPathName().toRawUTF8();
+        const auto path = file.getFullPathName().toStdString();
+        auto model = installed.getFullPathName().toStdString();
 
-        if (lstat (path, &own) != 0 || S_ISLNK (own.st_mode))
+        if (lstat (path.c_str(), &own) != 0 || S_ISLNK (own.st_mode))
             return;
 
-        const bool isNew = lstat (installed.getFullPathName().toRawUTF8(), &before) != 0
-                            || (before.st_mode & S_IFMT) != (own.st_mode & S_IFMT);
+        if (lstat (model.c_str(), &before) != 0 || (before.st_mode & S_IFMT) != (own.st_mode & S_IFMT))    // it is new
+        {
+            model = Folders::installation().getFullPathName().toStdString();
 
-        if (isNew && stat (Folders::installation().getFullPathName().toRawUTF8(), &before) != 0)
-            return;
+            if (stat (model.c_str(), &before) != 0)
+                return;
+        }
 
         auto mode = before.st_mode & 07777;
 
         if (S_ISREG (own.st_mode))
             mode = (mode & 0666) | ((own.st_mode & S_IXUSR) != 0 ? (mode & 0444) >> 2 : 0);
 
-        if (own.st_gid != before.st_gid && lchown (path, uid_t (-1), before.st_gid) != 0)
+        if (own.st_gid != before.st_gid && lchown (path.c_str(), uid_t (-1), before.st_gid) != 0)
             mode = (mode & ~070u) | ((mode & 7) << 3);    // it is for another group, which may do what anybody may
 
-        chmod (path, mode);
+        copyListsOfPeople (model.c_str(), path.c_str());
+        chmod (path.c_str(), mode);
+    }
+
+    // Network drives and some others can't do that in one step. There the installation is away for a moment.
+    static bool changePlaces (const File& next, const File& installed)
+    {
+        if (inPlace::rename (next, installed, RENAME_EXCHANGE))
+            return true;
+
+        if (errno != EINVAL && errno != ENOSYS)
+            return false;
+
+        const auto aside = folderFor ("aside");
+
+        if (! removeOrSetAside (aside) || ! inPlace::rename (installed, aside))
+            return false;
+
+        const bool isDone = inPlace::rename (next, installed);
+        const int why = errno;
+        inPlace::rename (aside, isDone ? next : installed);
+        errno = why;
+        return isDone;
     }
 
     void NextInstallation::exchange()
@@ -228,8 +276,7 @@ namespace desktop
             close (handle);
         }
 
-        if (renameat2 (AT_FDCWD, folder.getFullPathName().toRawUTF8(), AT_FDCWD, installed.getFullPathName().toRawUTF8(),
-                       RENAME_EXCHANGE) != 0)
+        if (! changePlaces (folder, installed))
             fail ("Can't replace", installed);
     }
 }

@@ -131,9 +131,14 @@ TEST_F (InstalledPrograms, ANewerBundleTakesItsPlaceWhenTheMainProgramEnds)
         zip.deleteFile();
         desktop::Archive::pack (bundle, zip);
         standin::sign (zip);
-        list ("Korvane3.xml", "<bundle number='2' type='2' version='" + String (newVersion) + "' size='" + String (zip.getSize()) + "'/>",
-              desktop::SignedList::bundles);
+        list ("Korvane3.xml", "<bundle number='2' type='2' version='" + String (newVersion) + "' size='" + String (zip.getSize()) + "'/>"
+                              "<bundle number='3' type='2' version='9' size='20'/>", desktop::SignedList::bundles);
     };
+
+    // A catalog that was somebody else's may call a bundle anything, and many servers answer whatever they are asked for.
+    const auto users = put (desktop::Folders::maker().getSiblingFile ("page.html"), "the user's");
+    Databasefunc::Instance()->InsertExec ("INSERT INTO Korvane_Updates_Table VALUES (3, '../../page.html', '1', 2)");
+    servers.serve ("/page.html", "<html>Sorry!</html>");
 
     for (const String versionInside : { "3.5 Build 100_a", newVersion })    // an old archive, offered as new, is refused
     {
@@ -150,4 +155,6 @@ TEST_F (InstalledPrograms, ANewerBundleTakesItsPlaceWhenTheMainProgramEnds)
         EXPECT_EQ (desktop::Installation::versionIn (folder), versionInside == newVersion ? newVersion : oldVersion);
         EXPECT_EQ (recordedVersion(), desktop::Installation::versionIn (folder));
     }
+
+    EXPECT_EQ (users.loadFileAsString(), "the user's");
 }

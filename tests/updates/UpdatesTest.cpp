@@ -16,6 +16,8 @@
 #include <platform/desktop/System.h>
 #include <testkit/FullDrive.h>
 #include <widgetry/skin/KvLookAndFeel.h>
+#include <sys/syscall.h>
+#include <sys/xattr.h>
 
 using desktop::Folders;
 using desktop::Installation;
@@ -26,6 +28,26 @@ using juce::File;
 using juce::String;
 using test::itEndsByItself;
 using test::saying;
+
+// Drives that can't do all: in place of the system's own.
+static bool canExchangeNames = true, canRemoveAll = true;
+static constexpr const char* notRemovable = "made with sudo";
+
+extern "C" int renameat2 (int fromFolder, const char* from, int toFolder, const char* to, unsigned flags) noexcept
+{
+    if (flags == RENAME_EXCHANGE && ! canExchangeNames)
+        return errno = EINVAL, -1;
+
+    return (int) syscall (SYS_renameat2, fromFolder, from, toFolder, to, flags);
+}
+
+extern "C" int unlinkat (int folder, const char* name, int flags) noexcept
+{
+    if (! canRemoveAll && std::strcmp (name, notRemovable) == 0)
+        return errno = EACCES, -1;
+
+    return (int) syscall (SYS_unlinkat, folder, name, flags);
+}
 
 namespace
 {
@@ -199,6 +221,51 @@ TEST_F (Updates, NobodyElseLooksIntoAnInstallationThatIsBeingMade)
 {
     const desktop::NextInstallation next ("test", desktop::NextInstallation::asCopy);
     EXPECT_EQ (desktop::FileMode (next.folder).get(), 0700u);
+}
+
+TEST_F (Updates, AnInstallationStaysOpenToThePeopleOnItsList)
+{
+    // As setfacl writes it: the owner, one more user, the group with no rights at all, the most that those two may do, and others.
+    constexpr std::uint32_t version = 2, nobody = ~0u, colleague = 12345;
+    struct Entry { std::uint16_t whom, rights; std::uint32_t id; };
+    struct { std::uint32_t version; Entry entries[5]; } people
+        { version, { { 1, 7, nobody }, { 2, 5, colleague }, { 4, 0, nobody }, { 16, 5, nobody }, { 32, 0, nobody } } };
+    constexpr const char* list = "system.posix_acl_access";
+    const auto path = folder.getFullPathName();
+
+    if (setxattr (path.toRawUTF8(), list, &people, sizeof (people), 0) != 0)
+        GTEST_SKIP() << "The drive knows no such lists.";
+
+    desktop::NextInstallation ("test", desktop::NextInstallation::asCopy).exchange();
+    auto after = people;
+    after.version = 0;
+    EXPECT_EQ (getxattr (path.toRawUTF8(), list, &after, sizeof (after)), (ssize_t) sizeof (people));
+    EXPECT_EQ (std::memcmp (&after, &people, sizeof (people)), 0);
+}
+
+TEST_F (Updates, WorkOnDrivesThatCantExchangeNames)
+{
+    const juce::ScopedValueSetter<bool> networkDrive (canExchangeNames, false);
+    download (software (newLibrary));
+    job ("INSTALL", { noBackUp, itEndsByItself, saying ("updated successfully") });
+    expectStart();
+    EXPECT_TRUE (library().loadFileAsString().startsWith ("new code"));
+}
+
+TEST_F (Updates, WhatCantBeRemovedKeepsNoLaterOneOut)
+{
+    using desktop::NextInstallation;
+    put (folder.getChildFile ("tools").getChildFile (notRemovable), {});
+
+    {
+        const juce::ScopedValueSetter<bool> sudo (canRemoveAll, false);
+
+        for (int i = 0; i < 3; ++i)
+            EXPECT_NO_THROW (NextInstallation ("test", NextInstallation::asCopy).exchange());
+    }
+
+    EXPECT_EQ (stateOf (folder).contains (String ("tools/") + notRemovable), true);
+    EXPECT_FALSE (NextInstallation::removeLeftOver ("test"));    // no run was killed
 }
 
 // As by somebody who answers for the maker's server, and has all that the maker ever signed.

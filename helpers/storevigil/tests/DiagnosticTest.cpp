@@ -123,6 +123,24 @@ TEST_F (Diagnostics, ARepairThatFailsChangesNothing)
     EXPECT_EQ (summary(), before);
 }
 
+TEST_F (Diagnostics, WhatIsToBeInstalledAgainIsListedUntilItIsSaved)
+{
+    const auto report = test::temporaryFolder().getChildFile ("report.txt");
+    const auto save = listing ("SwoopetsHD\nHalf", "Save to File...");
+    const auto choose = [&] (juce::Component& dialog)
+    {
+        auto& browser = *test::find<juce::FileBrowserComponent> (dialog);
+        browser.setRoot (report.getParentDirectory());
+        browser.setFileName (report.getFileName());
+        dialog.exitModalState (1);
+    };
+
+    addVolume (3, 5, "Half", false);
+    run ({ listing ("SwoopetsHD\nHalf", "Repair"), itEndsByItself, itEndsByItself, save, [] (auto& chooser) { chooser.exitModalState (0); },
+           save, choose, saying ("successfully fixed") });
+    EXPECT_TRUE (report.loadFileAsString().endsWith ("Half"));
+}
+
 TEST_F (Diagnostics, TheReportReplacesNoOtherFileUnasked)
 {
     const auto report = test::temporaryFolder().getChildFile ("report.txt");
