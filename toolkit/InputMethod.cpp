@@ -25,6 +25,13 @@ struct XInput
     decltype (::XDestroyIC)* destroyIC                 = find (library, &::XDestroyIC, "XDestroyIC");
     decltype (::XSetICFocus)* setICFocus               = find (library, &::XSetICFocus, "XSetICFocus");
     decltype (::XUnsetICFocus)* unsetICFocus           = find (library, &::XUnsetICFocus, "XUnsetICFocus");
+    decltype (::XSetICValues)* setICValues             = find (library, &::XSetICValues, "XSetICValues");
+    decltype (::XVaCreateNestedList)* makeList         = find (library, &::XVaCreateNestedList, "XVaCreateNestedList");
+    decltype (::XFree)* free                           = find (library, &::XFree, "XFree");
+    decltype (::XCreateFontSet)* createFontSet         = find (library, &::XCreateFontSet, "XCreateFontSet");
+    decltype (::XFreeFontSet)* freeFontSet             = find (library, &::XFreeFontSet, "XFreeFontSet");
+    decltype (::XDisplayOfIM)* displayOf               = find (library, &::XDisplayOfIM, "XDisplayOfIM");
+    decltype (::XFreeStringList)* freeTexts            = find (library, &::XFreeStringList, "XFreeStringList");
     decltype (::XFilterEvent)* filterEvent             = find (library, &::XFilterEvent, "XFilterEvent");
     decltype (::Xutf8LookupString)* lookupLetters      = find (library, &::Xutf8LookupString, "Xutf8LookupString");
     decltype (::XLookupString)* lookupKey              = find (library, &::XLookupString, "XLookupString");
@@ -38,6 +45,8 @@ struct XInput
     decltype (::XCheckTypedWindowEvent)* checkEvent    = find (library, &::XCheckTypedWindowEvent, "XCheckTypedWindowEvent");
 
     XIM method = nullptr;
+    XFontSet fonts = nullptr;                  // without one the library doesn't say where letters are typed; the method has its own
+    XPoint place { 0, 0 };
     bool isUsers = false;                      // else only accents join their letter
     bool isUsersUseless = false;               // it didn't answer to a key, or doesn't know the locale, and isn't called again
     std::atomic<bool> isCalled { false };      // the user's, by a thread that waits for its answer
@@ -150,6 +159,18 @@ static void callUsersMethod()
         }).detach();
 }
 
+// The library takes the fonts' locale from this moment, too.
+static void findFonts (Display* display)
+{
+    char** lacking = nullptr;
+    int numLacking = 0;
+    char* substitute = nullptr;
+    x().fonts = x().createFontSet (display, "fixed", &lacking, &numLacking, &substitute);
+
+    if (lacking != nullptr)
+        x().freeTexts (lacking);
+}
+
 // The library takes the locale of this moment. Only UTF-8 has all letters, and each system knows "C.UTF-8", whatever is set up.
 static XIM openMethod (Display* display)
 {
@@ -167,6 +188,10 @@ static XIM openMethod (Display* display)
             method = x().openIM (display, nullptr, nullptr, nullptr);
 
         x().isUsers = method != nullptr;
+
+        if (x().isUsers && x().fonts == nullptr)
+            findFonts (display);
+
         x().isUsersUseless = method == nullptr;
     }
 
@@ -182,6 +207,34 @@ static XIM openMethod (Display* display)
     }
 
     return method;
+}
+
+// Null: the method shows its list where it likes.
+static XIC createContextAtCaret (Window window)
+{
+    if (! x().isUsers || x().fonts == nullptr)
+        return nullptr;
+
+    auto* place = x().makeList (0, XNSpotLocation, &x().place, XNFontSet, x().fonts, nullptr);
+    const auto context = x().createIC (x().method, XNInputStyle, XIMPreeditPosition | XIMStatusNothing, XNClientWindow, window,
+                                       XNFocusWindow, window, XNPreeditAttributes, place, nullptr);
+    x().free (place);
+    return context;
+}
+
+void InputMethod::typesAt (juce::Point<int> belowCaret)
+{
+    x().place = { (short) belowCaret.x, (short) belowCaret.y };
+}
+
+static void tellPlace (Window window)
+{
+    if (const auto context = contextOf (window); context != nullptr && x().isUsers && x().fonts != nullptr)
+    {
+        auto* place = x().makeList (0, XNSpotLocation, &x().place, nullptr);
+        x().setICValues (context, XNPreeditAttributes, place, nullptr);
+        x().free (place);
+    }
 }
 
 void InputMethod::focusGained (void* display, unsigned long window)
@@ -203,8 +256,11 @@ void InputMethod::focusGained (void* display, unsigned long window)
     if (context == nullptr)
         ask (window, [&]
         {
-            context = x().createIC (x().method, XNInputStyle, XIMPreeditNothing | XIMStatusNothing, XNClientWindow, window,
-                                    XNFocusWindow, window, nullptr);
+            context = createContextAtCaret (window);
+
+            if (context == nullptr)
+                context = x().createIC (x().method, XNInputStyle, XIMPreeditNothing | XIMStatusNothing, XNClientWindow, window,
+                                        XNFocusWindow, window, nullptr);
         });
 
     if (const auto created = contextOf (window))
@@ -230,8 +286,15 @@ void InputMethod::displayCloses()
     while (! x().contexts.empty())
         windowCloses (x().contexts.begin()->first);
 
+    auto* fonts = std::exchange (x().fonts, nullptr);
+
     if (auto method = std::exchange (x().method, nullptr))
+    {
+        if (fonts != nullptr)
+            x().freeFontSet (x().displayOf (method), fonts);
+
         x().closeIM (method);
+    }
 }
 
 bool InputMethod::takes (void* event)
@@ -246,7 +309,13 @@ bool InputMethod::takes (void* event)
         return x().method != nullptr && filter();
 
     bool isTaken = false;
-    ask (its.xany.window, [&] { isTaken = filter(); });
+    ask (its.xany.window, [&]
+    {
+        if (its.type == KeyPress)
+            tellPlace (its.xany.window);
+
+        isTaken = filter();
+    });
 
     if (x().method == nullptr)
         focusGained (its.xany.display, its.xany.window);    // accents at least

@@ -2,10 +2,13 @@
 // The toolkit asks here for each event of its windows, while it has the lock of its display.
 #pragma once
 
-#include <juce_core/juce_core.h>
+#include <juce_graphics/juce_graphics.h>
 
 namespace InputMethod
 {
+    // Where the next key press of a window writes, in its pixels. The input method shows its list below.
+    void typesAt (juce::Point<int> belowCaret);
+
     // True: the event is a part of a letter that comes later, as an event of its own.
     bool takes (void* event);
 

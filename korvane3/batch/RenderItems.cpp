@@ -161,10 +161,8 @@ static void finish (const std::shared_ptr<Render>& render, bool isComplete, int 
 
     if (queue.isThreadRunning())
     {
-        const auto silent = queue.findSilentFolder();
         leaveRendererBehind (queue.getCurrentItemBeingRendered()->productData->productType);
-        leaveBehind (render, [&queue] { queue.waitForThreadToExit (-1); });
-        Utilities::showErrorMessageDialog (TzDialogNotification, describeSilence (silent));
+        leaveWorkerBehind (render, queue);
     }
     else if (isComplete)
         showOutput (queue, numWanted);

@@ -47,12 +47,12 @@ void KvRenderProgressWindow::setLeftMessage (const String& text, int bar)
 
 void KvRenderProgressWindow::showWhatItWaitsFor()
 {
-    const auto* queue = dynamic_cast<const KvRenderThread*> (thread);
+    const auto* drives = dynamic_cast<const DrivesInUse*> (thread);
 
-    if (queue == nullptr || ! queue->isThreadRunning())
+    if (drives == nullptr || ! thread->isThreadRunning())
         return;
 
-    const auto silent = hasNews.exchange (false) ? juce::File() : queue->findSilentFolder();
+    const auto silent = hasNews.exchange (false) ? juce::File() : drives->findSilentFolder();
     const auto text = silent == juce::File() ? step.get() : "Waiting for the drive of " + silent.getFileName();
     TzThreadWithProgressWindow::setLeftMessage (text, barOfItem);
 }
@@ -156,6 +156,6 @@ void KvRenderProgressWindow::CancelledRendering()
 
 bool KvRenderProgressWindow::mayLeaveWorker()
 {
-    const auto* queue = dynamic_cast<const KvRenderThread*> (thread);
-    return queue != nullptr && queue->findSilentFolder() != juce::File();
+    const auto* drives = dynamic_cast<const DrivesInUse*> (thread);
+    return drives != nullptr && drives->findSilentFolder() != juce::File();
 }

@@ -7,8 +7,6 @@
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <kit/files/ForeignFileNames.h>
-#include <kit/ProgramFolders.h>
-#include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 #include <widgetry/skin/FinePictures.h>
@@ -33,15 +31,6 @@ KvRenderThread::~KvRenderThread()
 }
 
 KvItemRenderer* KvRenderThread::getRenderer (const KvBatchItemDS& item)    { return findFreeRenderer (item); }
-
-File KvRenderThread::findSilentFolder() const
-{
-    for (const auto& path : { outputFolder.get(), sourceFolder.get(), Utilities::getDefaultKorvane3CatalogPath() })
-        if (File::isAbsolutePath (path) && ! desktop::answers (File (path)))
-            return File (path);
-
-    return {};
-}
 
 String KvRenderThread::findTrouble (const KvBatchItemDS& item)
 {

@@ -2,16 +2,16 @@
 // rendered, the others go on; what was put off is reported together once nothing else is left to do, and can be tried again.
 #pragma once
 
+#include <korvane3/batch/DrivesInUse.h>
 #include <korvane3/batch/RenderTroubles.h>
 #include <korvane3/batch/SourceFinder.h>
 #include <platform/FullDriveWatch.h>
-#include <widgetry/ProgramState.h>
 #include <widgetry/dialogs/KvThread.h>
 
 class KvItemRenderer;
 class TzThreadWithProgressWindow;
 
-class KvRenderThread : public KvThread
+class KvRenderThread : public KvThread, public DrivesInUse
 {
 public:
     // With these messages it stops for the window, which acts on them.
@@ -24,9 +24,6 @@ public:
     static juce::String findTrouble (const KvBatchItemDS&);                         // why it can't be, whatever discs are in; empty: it can
     KvBatchItemDS* getCurrentItemBeingRendered() const    { return current; }       // any thread
     void setProgress (double fractionOfItem) override;                              // from the renderer, on any thread
-
-    // Of those that the item in work needs: its drive doesn't answer. Message thread.
-    juce::File findSilentFolder() const;
 
     //---- Message thread, while this one stands still
 
@@ -58,7 +55,6 @@ private:
     std::atomic<int> numRendered { 0 }, numPutOff { 0 };
     KvItemRenderer* renderer = nullptr;                                             // of the current item, once that is prepared
     SourceFinder sources;
-    SharedText outputFolder, sourceFolder;                                          // of the current item, for the message thread
     desktop::FullDriveWatch drive;    // since the current item began
     juce::String lastOutput, discInUse;
     juce::StringArray notices;

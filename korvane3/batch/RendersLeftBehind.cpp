@@ -1,8 +1,10 @@
 #include <korvane3/batch/RendersLeftBehind.h>
+#include <korvane3/batch/DrivesInUse.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/ProgramStep.h>
+#include <widgetry/dialogs/MessageDialog.h>
 #include <thread>
 
 namespace
@@ -40,6 +42,15 @@ void leaveBehind (std::shared_ptr<void> render, std::function<void()> waitForEnd
     });
 }
 
+void leaveWorkerBehind (std::shared_ptr<void> allThatItUses, juce::Thread& worker, const char* job)
+{
+    const auto silent = dynamic_cast<const DrivesInUse&> (worker).findSilentFolder();
+    leaveBehind (std::move (allThatItUses), [&worker] { worker.waitForThreadToExit (-1); });
+
+    if (silent != juce::File())    // else it has just answered
+        Utilities::showErrorMessageDialog (TzDialogNotification, describeSilence (silent, job));
+}
+
 KvItemRenderer* findFreeRenderer (const KvBatchItemDS& item)
 {
     const auto type = item.productData->productType;
@@ -56,10 +67,11 @@ void leaveRendererBehind (ProductTypes type)
     standIns.push_back (line.create (line));
 }
 
-juce::String describeSilence (const juce::File& folder)
+juce::String describeSilence (const juce::File& folder, const char* job)
 {
-    juce::Logger::writeToLog ("A render ends as soon as the drive of " + folder.getFullPathName() + " answers");
-    return "The drive of " + folder.getFullPathName() + " doesn't answer. The render ends as soon as it does.";
+    const auto text = "The drive of " + folder.getFullPathName() + " doesn't answer. The " + job + " ends as soon as it does.";
+    juce::Logger::writeToLog (text);
+    return text;
 }
 
 // The engine goes next, and these still use it.

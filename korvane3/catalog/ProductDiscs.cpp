@@ -16,6 +16,9 @@ static std::vector<File> listMounts()
 
     for (const auto& root : desktop::Folders::volumeRoots())
     {
+        if (! desktop::mayLookInto (root))    // it may itself lie on one, behind a link
+            continue;
+
         std::error_code error;
 
         for (const auto& entry : std::filesystem::directory_iterator (root.getFullPathName().toStdString(), error))

@@ -5,6 +5,7 @@
 #include <kit/KvEventHandler.h>
 #include <kit/web/WebLinks.h>
 #include <platform/InstallationSettings.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -138,14 +139,22 @@ static String getDownloadsPage()
     return ownSites.contains (siteOf (link), true) ? link : page;
 }
 
+static String describeScan (bool hasDownloads)
+{
+    for (const auto& folder : preferences().GetAllWatchFolders())
+        if (! desktop::answers (folder))
+            return "The drive of " + folder.getFullPathName() + " doesn't answer. Its downloads have not been looked for.";
+
+    return hasDownloads ? "No new downloaded items have been found to install." : "You currently have no downloaded items";
+}
+
 void showWebLinkDialog (bool hasDownloads)
 {
     enum Answer { cancel, visit, watchFolders };
     const auto address = getDownloadsPage();
 
     auto dialog = std::make_unique<TzDialog> ("Korvane 3 - Install Downloads");
-    dialog->body.setMessage (String (hasDownloads ? "No new downloaded items have been found to install."
-                                                  : "You currently have no downloaded items")
+    dialog->body.setMessage (describeScan (hasDownloads)
                                + "\n\nDownloaded files should be placed in one of your Tz Download Watch Folders.\n\nVisit");
     dialog->body.setIcon ("icon_error.png"_skin);
     dialog->body.addWebLink (address, address, true);

@@ -129,8 +129,8 @@ bool AfterEffectsHandOff::send (const TzProject& package, const ProjectInfo& pro
     if (! placeFiles (files, folder) || ! folder.createDirectory())
         return false;
 
-    SendToAfterEffects thread (files);
-    const bool isComplete = thread.runInWindow();
+    const auto copies = std::make_shared<SendToAfterEffects> (files);
+    const bool isComplete = copies->runInWindow();
 
     if (folder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0)
         folder.deleteFile();
@@ -141,16 +141,16 @@ bool AfterEffectsHandOff::send (const TzProject& package, const ProjectInfo& pro
     StringArray proxies;
 
     if (element && element->getProxy != nullptr)
-        for (const auto& movie : thread.movieFileNames)
+        for (const auto& movie : copies->movieFileNames)
             proxies.add (element->getProxy (File (movie)));
 
-    for (const auto& [names, areListed] : { std::pair (StringArray (thread.aepFileName), false), { thread.movieFileNames, true },
-                                            { thread.otherFileNames, true },
+    for (const auto& [names, areListed] : { std::pair (StringArray (copies->aepFileName), false), { copies->movieFileNames, true },
+                                            { copies->otherFileNames, true },
                                             { proxies, true }, { element ? element->sources : StringArray(), true } })
         if (! canBeTold (names, areListed))
             return false;
 
-    return start (describe (project, thread, element ? &*element : nullptr, proxies), "SAEXT.jsx");
+    return start (describe (project, *copies, element ? &*element : nullptr, proxies), "SAEXT.jsx");
 }
 
 bool AfterEffectsHandOff::sendTemplate (const ProjectInfo& project) const

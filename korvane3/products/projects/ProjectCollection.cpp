@@ -46,7 +46,7 @@ bool collectFromContainer (const TzProject& package, const ProjectInfo& project,
 {
     auto files = project.PopulateFileInfo (false);
     const auto folder = findFreeFolder (location.getChildFile (Utilities::asFileName (package.id)));
-    return placeFiles (files, folder) && folder.createDirectory() && SourceCopyingThread (files, true).runInWindow();
+    return placeFiles (files, folder) && folder.createDirectory() && std::make_shared<SourceCopyingThread> (files, true)->runInWindow();
 }
 
 //---- Templates
@@ -93,10 +93,9 @@ TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& proje
     if (! placeFiles (files, folder) || ! folder.createDirectory())
         return failed;
 
-    const auto copyAll = [&] (auto&& thread) { return thread.runInWindow(); };
     const bool isComplete = movies == copiedForRate
-                                ? copyAll (CopyingPartWithProgressThread (files, String (GetFpsSelected (project.name)), true))
-                                : copyAll (SourceCopyingThread (files, false));
+                                ? std::make_shared<CopyingPartWithProgressThread> (files, String (GetFpsSelected (project.name)), true)->runInWindow()
+                                : std::make_shared<SourceCopyingThread> (files, false)->runInWindow();
 
     const auto ofHost = std::find_if (files.begin(), files.end(), [] (auto& file) { return file.isProject; });
 
@@ -140,12 +139,12 @@ TemplateCollection::Result TemplateCollection::prepareInstalled (const ProjectIn
     if (! placeFiles (files, File (project.packagePath)))
         return failed;
 
-    CopyingPartWithProgressThread thread (files, String (GetFpsSelected (project.name)), false);
-    const bool isComplete = thread.runInWindow();
+    const auto thread = std::make_shared<CopyingPartWithProgressThread> (files, String (GetFpsSelected (project.name)), false);
+    const bool isComplete = thread->runInWindow();
 
-    if (thread.resultCode != CopyingPartWithProgressThread::prepared)
+    if (thread->resultCode != CopyingPartWithProgressThread::prepared)
     {
-        tell ((thread.resultCode == CopyingPartWithProgressThread::notWritable ? "There is no write permission for the movie files."
+        tell ((thread->resultCode == CopyingPartWithProgressThread::notWritable ? "There is no write permission for the movie files."
                                                                                : "There is somebody using these the movie files.")
                                                                                    + becomesCopy);
         return movesToCopies;

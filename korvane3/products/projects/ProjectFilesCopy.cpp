@@ -1,5 +1,5 @@
 #include <korvane3/products/projects/ProjectFilesCopy.h>
-#include <korvane3/batch/RenderProgressWindow.h>
+#include <korvane3/batch/RendersLeftBehind.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/data/queries/LibraryQueries.h>
@@ -17,13 +17,18 @@ CopyListThread::CopyListThread (std::vector<CopyInfo> files) : KvThread ("Projec
 
 bool CopyListThread::runInWindow()
 {
-    KvRenderProgressWindow window;
-    progressWindow = &window;
-    window.setNumberOfProgressBars (2);
-    window.setThread (this);
-    const bool isComplete = window.runThread();
-    waitForThreadToExit (-1);
-    progressWindow = nullptr;
+    progressWindow = std::make_unique<KvRenderProgressWindow>();
+    progressWindow->setNumberOfProgressBars (2);
+    progressWindow->setThread (this);
+    const bool isComplete = progressWindow->runThread();
+
+    if (isThreadRunning())
+    {
+        leaveWorkerBehind (shared_from_this(), *this, "copy");
+        return false;
+    }
+
+    progressWindow.reset();
     return isComplete && ! hasFailed;
 }
 
@@ -38,6 +43,8 @@ void CopyListThread::run()
     for (; currentIndex < items.size() && ! threadShouldExit(); ++currentIndex)
     {
         const auto& item = items[currentIndex];
+        outputFolder.set (item.getTarget().getParentDirectory().getFullPathName());
+        sourceFolder.set (item.copyFrom);
 
         if (progressWindow != nullptr && isShown (item))
         {
@@ -82,6 +89,7 @@ CopyListThread::Outcome CopyListThread::copy (const File& source, const CopyInfo
         return report (missingSource);
 
     const auto target = item.getTarget();
+    sourceFolder.set (source.getParentDirectory().getFullPathName());
 
     try
     {

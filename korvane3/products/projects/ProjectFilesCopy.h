@@ -1,17 +1,19 @@
 // Works through the files of a project on a thread of its own, while a window shows how far it is and asks for discs.
 #pragma once
 
+#include <korvane3/batch/DrivesInUse.h>
+#include <korvane3/batch/RenderProgressWindow.h>
 #include <korvane3/catalog/packages/ProjectPackage.h>
-#include <widgetry/dialogs/KvThread.h>
 
-class TzThreadWithProgressWindow;
-
-class CopyListThread : public KvThread
+class CopyListThread : public KvThread, public DrivesInUse, public std::enable_shared_from_this<CopyListThread>
 {
 public:
     explicit CopyListThread (std::vector<CopyInfo>);
 
-    bool runInWindow();                              // message thread. False: cancelled, or not all of it could be done
+    ~CopyListThread() override                       { stopThread (-1); }
+
+    // Message thread, by a shared pointer: after a cancel the thread may wait for its drive. False: cancelled, or not all of it could be done.
+    bool runInWindow();
 
     void run() override;
     void skipToNext() override;                      // what the same disc has too
@@ -34,7 +36,7 @@ private:
     const std::vector<CopyInfo> items;
     size_t currentIndex = 0;
     juce::String askedDisc, skippedDisc;
-    TzThreadWithProgressWindow* progressWindow = nullptr;
+    std::unique_ptr<KvRenderProgressWindow> progressWindow;
     bool hasFailed = false;
 };
 
@@ -77,7 +79,7 @@ public:
         : SourceCopyingThread (std::move (files), false), headerTag (rate), copyThenPatch (makesCopies) {}
 
     enum ResultCode { prepared, notWritable = 2, inUse = 10 };
-    ResultCode resultCode = prepared;
+    std::atomic<ResultCode> resultCode { prepared };
 
 private:
     Outcome handle (const CopyInfo&) override;

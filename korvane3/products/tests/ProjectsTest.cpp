@@ -5,6 +5,7 @@
 #include <korvane3/products/cutouts/CutoutiaProductData.h>
 #include <korvane3/products/projects/ElementProjects.h>
 #include <korvane3/products/projects/ProjectCollection.h>
+#include <korvane3/products/projects/ProjectFilesCopy.h>
 #include <korvane3/products/projects/ProjectWizard.h>
 #include <korvane3/products/projects/Quickdeck.h>
 #include <korvane3/products/projects/QuickdeckIntroTab.h>
@@ -12,6 +13,7 @@
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
+#include <platform/tests/SilentDrive.h>
 #include <qffcodec/PackageWriter.h>
 #include <testkit/Dialogs.h>
 #include <filesystem>
@@ -125,6 +127,30 @@ TEST_F (Projects, AreRefusedWhereTheyHaveNoRoom)
     EXPECT_TRUE (page.IsValidPath (project));
     project.sources.back().sourceFileSize = 1e12;
     expectRefusal ("Disc Space is Low on " + desktop::volumeName (target));
+}
+
+TEST_F (Projects, AreNoLongerWaitedForAfterACancelWhileTheirDriveIsSilent)
+{
+    const auto clip = package.getChildFile ("clip.mov"), drive = test::temporaryFolder().getChildFile ("Network drive");
+    put ("clip.mov", "a picture");
+    ASSERT_TRUE (drive.createDirectory());
+    CopyInfo file;
+    file.copyFrom = clip.getFullPathName();
+    file.copyTo = drive.getChildFile ("clip.mov").getFullPathName();
+    auto copies = std::make_shared<SourceCopyingThread> (std::vector { file }, false);
+    const std::weak_ptr work = copies;
+
+    {
+        const ModalAnswers answers ({ ModalAnswers::click ("Cancel"), test::saying ("doesn't answer. The copy ends as soon as it does.") });
+        test::isDriveSilent = true;
+        EXPECT_FALSE (copies->runInWindow());
+        copies.reset();
+        EXPECT_FALSE (work.expired());
+    }
+
+    test::isDriveSilent = false;
+    EXPECT_TRUE (test::pumpUntil ([&] { return work.expired(); }));
+    EXPECT_EQ (drive.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
 }
 
 TEST_F (Projects, WriteNothingOutsideOfTheirFolder)

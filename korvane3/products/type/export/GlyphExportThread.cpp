@@ -19,10 +19,13 @@ void TzFontExportThread::run()
 
     SourceFinder finder;
     window.setCancelled (1);
+    outputFolder.set (wanted.output.saveLocation);
 
     // The user can insert the disc and go on.
     if (const auto request = finder.find (wanted.item); request.isNotEmpty())
         return window.setErrorMessage (request);
+
+    sourceFolder.set (finder.getRoot());
 
     if (const auto fault = exportGlyphs (finder.getRoot()); fault.isNotEmpty() && ! threadShouldExit())
     {

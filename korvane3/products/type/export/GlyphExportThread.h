@@ -1,13 +1,14 @@
 // Writes the chosen glyphs of a font into a new folder, while a window with two bars shows how far it is.
 #pragma once
 
+#include <korvane3/batch/DrivesInUse.h>
 #include <korvane3/products/type/export/GlyphExport.h>
 #include <widgetry/dialogs/KvThread.h>
 
 class FontCharacterExporter;
 class TzThreadWithProgressWindow;
 
-class TzFontExportThread : public KvThread
+class TzFontExportThread : public KvThread, public DrivesInUse
 {
 public:
     TzFontExportThread (const GlyphExport& e, TzThreadWithProgressWindow& w) : KvThread (" "), wanted (e), window (w) {}

@@ -1,6 +1,7 @@
 #include <korvane3/products/type/export/GlyphWizard.h>
 #include <korvane3/batch/RenderProgressWindow.h>
 #include <korvane3/batch/RenderCompleteDialog.h>
+#include <korvane3/batch/RendersLeftBehind.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/products/kit/VideoWizards.h>
 #include <korvane3/products/type/export/GlyphWizardPages.h>
@@ -169,16 +170,37 @@ namespace
         bool isWide = false;
     };
 
-    void StartRendering (const GlyphExport& wanted)
+    // All that its thread uses. It may outlast the wizard.
+    struct Export
     {
+        explicit Export (const GlyphExport& chosen) : item (chosen.item.createCopy()), wanted (*item)
+        {
+            wanted.glyphs = chosen.glyphs;
+            wanted.glyphType = chosen.glyphType;
+            wanted.unitSize = chosen.unitSize;
+            wanted.isForLiveType = chosen.isForLiveType;
+        }
+
+        const std::unique_ptr<KvBatchItemDS> item;
+        GlyphExport wanted;
         ExportWindow window;
+        TzFontExportThread thread { wanted, window };
+    };
+
+    void StartRendering (const GlyphExport& chosen)
+    {
+        const auto work = std::make_shared<Export> (chosen);
+        auto& [item, wanted, window, thread] = *work;
         window.isWide = wanted.isForLiveType;
-        TzFontExportThread thread (wanted, window);
         window.setThread (&thread);
         window.SetShowImage (wanted.isForLiveType);
         window.setNumberOfProgressBars (2);
+        const bool isComplete = window.runThread();
 
-        if (! window.runThread() || thread.isSkipped())
+        if (thread.isThreadRunning())
+            return leaveWorkerBehind (work, thread, "export");
+
+        if (! isComplete || thread.isSkipped())
             return;
 
         if (! wanted.isForLiveType)

@@ -1,5 +1,6 @@
 // Caret, selection, keyboard and mouse of an editor.
 #include <motionstage/text/editor/CgTextEditor.h>
+#include <toolkit/Caret.h>
 
 static constexpr float sizeStep = 10.0f, spacingStep = 0.01f, baselineStep = 10.0f;
 
@@ -43,6 +44,20 @@ int CgTextEditor::getTextIndexAt (float x, float y) const
 }
 
 //---- Caret
+
+static std::optional<juce::Rectangle<int>> findCaret (const juce::Component& focused)
+{
+    const auto* editor = dynamic_cast<const CgTextEditor*> (&focused);
+
+    if (editor == nullptr)
+        return {};
+
+    float x = 0, y = 0, height = 0;
+    editor->getCharPosition (editor->getCaretPosition(), x, y, height);
+    return (juce::Rectangle (x, y, 1.0f, height) + editor->getTextOrigin() + editor->getCanvasArea().getPosition().toFloat()).toNearestInt();
+}
+
+static const bool isKnownToToolkit = (findOwnCaret = findCaret, true);
 
 void CgTextEditor::moveCaret (int index)
 {
