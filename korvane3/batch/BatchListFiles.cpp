@@ -244,8 +244,8 @@ static bool isProtected (const File& file)
 
 static void saveElsewhere (const File& file)
 {
-    tell (file.getFileName() + " is protected against changes. Please save your list in another place.");
-    saveAfterAskingWhere (desktop::Folders::documents().getChildFile (file.getFileName()));
+    tell (file.getFileName() + " is protected against changes. Please save your list under another name.");
+    saveAfterAskingWhere (desktop::Folders::documents().getChildFile (file.getFileName()).getNonexistentSibling());
 }
 
 // Whoever is in a hurry presses Return: that replaces nothing.
