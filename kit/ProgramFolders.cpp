@@ -128,12 +128,25 @@ namespace Utilities
         return path.value_or (String());
     }
 
+    // The catalog and the textures were there when the user gave them a place of his own. If he has moved that folder himself since, one
+    // that is made anew would only hide what became of it.
+    static bool isInPlaceThatIsGone (const File& folder)
+    {
+        constexpr PathType chosen[] { kDefaultCatalogPath, kTexturePath, kPatternPath };
+        return std::any_of (std::begin (chosen), std::end (chosen), [&] (auto type)
+        {
+            const auto path = defaultPaths().get (type).value_or (String());
+            const auto place = File::isAbsolutePath (path) ? File (path) : File();
+            return place != File() && (folder == place || folder.isAChildOf (place)) && ! place.exists();
+        });
+    }
+
     bool isOnMissingDrive (const File& folder)
     {
         if (folder.isAChildOf (desktop::Folders::maker()) || folder.isAChildOf (desktop::Folders::settings()))
             return false;
 
-        return ! desktop::answers (folder) || desktop::isUnmounted (folder)
+        return ! desktop::answers (folder) || desktop::isUnmounted (folder) || isInPlaceThatIsGone (folder)
             || (! folder.exists() && folder.getParentDirectory().getNumberOfChildFiles (File::findFilesAndDirectories) == 0);
     }
 }

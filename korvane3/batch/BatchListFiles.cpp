@@ -14,6 +14,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
+#include <platform/FileMode.h>
 #include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
@@ -212,6 +213,16 @@ static void saveTo (const File& file)
         finishSavingBatchList();
 }
 
+static void saveAfterAskingWhere (const File& start)
+{
+    const PlayerPause pause;
+
+    if (const auto file = chooseDocumentToSave ("Save Korvane Batch", extension, start); file != File())
+        saveTo (file);
+    else
+        state().setBatchBeenSaved (false);
+}
+
 static void saveListAs()
 {
     finishSavingBatchList();
@@ -219,14 +230,22 @@ static void saveListAs()
     if (panel().getBatchListCount() == 0)
         return juce::Logger::writeToLog ("The empty batch list is not saved");
 
-    const PlayerPause pause;
-    const File before (model().getBatchListName().isNotEmpty() ? File (model().getBatchListName())
-                                                               : desktop::Folders::documents());
+    saveAfterAskingWhere (model().getBatchListName().isNotEmpty() ? File (model().getBatchListName()) : desktop::Folders::documents());
+}
 
-    if (const auto file = chooseDocumentToSave ("Save Korvane Batch", extension, before); file != File())
-        saveTo (file);
-    else
-        state().setBatchBeenSaved (false);
+// Users protect a list from which others are to begin. Mail programs protect the copies that they open, as those soon go.
+static bool isProtected (const File& file)
+{
+    const auto real = desktop::behindLink (file);
+    const desktop::FileMode mode (real);
+    constexpr mode_t anybodyMayWrite = 0222;
+    return mode.isFile() && ((mode.get() & anybodyMayWrite) == 0 || ! real.hasWriteAccess());
+}
+
+static void saveElsewhere (const File& file)
+{
+    tell (file.getFileName() + " is protected against changes. Please save your list under another name.");
+    saveAfterAskingWhere (desktop::Folders::documents().getChildFile (file.getFileName()).getNonexistentSibling());
 }
 
 // Whoever is in a hurry presses Return: that replaces nothing.
@@ -267,6 +286,8 @@ static void saveList()
 
     if (! desktop::answers (file) || (known.file == file && Utilities::isOnMissingDrive (file)))
         refuseToSaveTo (file);
+    else if (isProtected (file))
+        saveElsewhere (file);
     else if (known.file == file && known.hasChanged())
         askAndSaveTo (file);
     else

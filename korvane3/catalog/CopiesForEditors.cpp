@@ -1,6 +1,7 @@
 #include <korvane3/catalog/CopiesForEditors.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <platform/MadeFiles.h>
+#include <platform/desktop/Folders.h>
 
 using juce::File;
 
@@ -11,7 +12,7 @@ static File temporaryFolder()    { return File::getSpecialLocation (File::tempDi
 File CopiesForEditors::make (const juce::String& name, const std::function<bool (const File&)>& write)
 {
     desktop::MadeFiles copies (thing);
-    const auto wanted = temporaryFolder().getChildFile ("CTATEMP").getChildFile (name);
+    const auto wanted = desktop::Folders::documents().getChildFile ("Korvane 3 Pictures").getChildFile (name);
     const auto copy = copies.mayWrite (wanted) ? wanted : wanted.getNonexistentSibling();
 
     if (! copies.makeFolder (copy.getParentDirectory()) || ! write (copy))
@@ -21,12 +22,20 @@ File CopiesForEditors::make (const juce::String& name, const std::function<bool 
     return copy;
 }
 
+// An update replaces the installation, and nobody looks into the hidden folders of a home. Movies are only taken into projects, which then
+// need them where they are.
+bool CopiesForEditors::isPictureOfProgram (const File& file)
+{
+    return file.hasFileExtension ("psd;psb;ai;eps;svg;png;jpg;jpeg;tif;tiff;tga;bmp")
+        && (file.isAChildOf (desktop::Folders::installation()) || file.isAChildOf (desktop::Folders::maker()));
+}
+
 File CopiesForEditors::keep (const File& file)
 {
-    if (! file.isAChildOf (temporaryFolder()))
-        return file;
+    if (isPictureOfProgram (file))
+        return make (file.getFileName(), [&] (auto& copy) { return file.copyFileTo (copy); });
 
-    return make (file.getFileName(), [&] (auto& copy) { return file.moveFileTo (copy); });
+    return file.isAChildOf (temporaryFolder()) ? make (file.getFileName(), [&] (auto& copy) { return file.moveFileTo (copy); }) : file;
 }
 
 static const ProgramStep tidying { ProgramStep::saveSettings, [] { desktop::MadeFiles (thing).remove(); } };

@@ -41,9 +41,13 @@ void StarterLibrary::install()
         copyMissing (shipped.getChildFile ("Shared"), File (Utilities::getSkinSpecificFolder()));
         copyMissing (shipped.getChildFile ("Textures"), getTextureFolder());
         copyMissing (shipped.getChildFile ("Patterns"), getPatternFolder());
-        const auto blends = PresetUtilities::GetPathOnExtension ("Grainblend");
-        fetchBlendsLeftBehind (blends);
-        copyMissing (shipped.getChildFile ("Grainblend"), blends);
+
+        if (! Utilities::isOnMissingDrive (getTextureFolder()))    // they lie beside it
+        {
+            const auto blends = PresetUtilities::GetPathOnExtension ("Grainblend");
+            fetchBlendsLeftBehind (blends);
+            copyMissing (shipped.getChildFile ("Grainblend"), blends);
+        }
     }
     catch (const desktop::Error& error)
     {

@@ -140,7 +140,7 @@ File K3MovieDownloadStack::getKeptFile (const KvProductData& data)    { return g
 
 void K3MovieDownloadStack::AddToStack (const String& url, const String& fileName)
 {
-    if (indexOf (fileName) >= 0)
+    if (indexOf (fileName) >= 0 || Utilities::isOnMissingDrive (getDownloadFolder().getParentDirectory()))
         return;
 
     auto& entry = *entries.emplace_back (std::make_unique<Entry> (*this));

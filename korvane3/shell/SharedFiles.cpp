@@ -78,5 +78,6 @@ static const ProgramStep tellingOfMissingDrives { ProgramStep::windowShown, []
 
     if (! missing.isEmpty())
         Utilities::showErrorMessageDialog (TzDialogNotification, missing.joinIntoString (" and ") + " can't be reached. Please connect the "
-                                           "drive and start Korvane 3 again.");
+                                           "drive and start Korvane 3 again.\n\nIf you have moved the folder, choose its new location in "
+                                           "Korvane 3 > Preferences... > Catalog.");
 } };

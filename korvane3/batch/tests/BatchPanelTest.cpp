@@ -162,6 +162,25 @@ TEST_F (BatchPanel, IsNotSavedInTheEmptyFolderOfADriveThatIsAway)
     leaveBatchList();
 }
 
+// The user wants it to stay as it is, or a mail program has opened a copy that goes soon.
+TEST_F (BatchPanel, AProtectedListIsSavedElsewhere)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Trip.k3b"), other = desktop::Folders::documents().getChildFile ("Trip.k3b");
+    KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
+    send (Event::saveBatchList);
+    ASSERT_TRUE (file.setReadOnly (true));
+    const auto before = file.getFileIdentifier();
+
+    state().setBatchAltered (true);
+    ModalAnswers answers { { ModalAnswers::click ("OK"), ModalAnswers::click ("Save") } };
+    send (Event::saveBatchList);
+    EXPECT_EQ (file.getFileIdentifier(), before);
+    EXPECT_EQ (KvDataModel::getInstance()->getBatchListName(), other.getFullPathName());
+    EXPECT_FALSE (state().isBatchAltered());
+    EXPECT_TRUE (other.deleteFile());
+    leaveBatchList();
+}
+
 TEST_F (BatchPanel, ADriveThatFallsSilentFreezesNothingAndGetsTheListLater)
 {
     const auto file = test::temporaryFolder().getChildFile ("Network drive/List.k3b");

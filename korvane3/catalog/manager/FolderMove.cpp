@@ -164,6 +164,8 @@ bool FolderMove::move (const File& from, const File& to, const std::function<boo
     return isMoved ? *isMoved : moveByCopy (from, to, copy);
 }
 
+bool FolderMove::follow (const File& from, const File& to)    { return ! from.exists() && to.isDirectory() && storePlace (from, to); }
+
 static bool hasArrived (const StringArray& note, const File& from, const File& to)
 {
     if (note[0] == renaming)    // the start may have made an empty folder in the old place

@@ -45,6 +45,23 @@ static String awaitDrive (const String& previewDiscId, const File& folder)
     return place + "the previews there are deleted when the program starts with that drive.";
 }
 
+// What has changed since the install counts as the user's. After a home was copied without the times of its files, that is all.
+static String tellOfMostLeft (const std::vector<File>& noted, const File& folder)
+{
+    int previews = 0, left = 0;
+
+    for (const auto& file : noted)
+        if (file.isAChildOf (folder) && ! file.isDirectory())
+        {
+            ++previews;
+            left += file.existsAsFile() ? 1 : 0;
+        }
+
+    return 2 * left > previews ? "Most of the previews in " + folder.getFullPathName() + " have changed since they were installed, and stay "
+                                 "there. Delete that folder yourself if you no longer need it."
+                               : String();
+}
+
 // The note: the volume's disc, name and version, then folders. What to tell the user, or nothing.
 static juce::StringArray removePreviews (const juce::StringArray& note)
 {
@@ -70,9 +87,11 @@ static juce::StringArray removePreviews (const juce::StringArray& note)
             continue;
         }
 
+        const auto noted = made.getFiles();
         const auto removal = made.removeFrom (folder);
         isRemoved = removal.isComplete && isRemoved;
         told.add (removal.message);
+        told.add (removal.isComplete ? tellOfMostLeft (noted, folder) : String());
         made.leaveToUser (folder);
     }
 

@@ -363,6 +363,23 @@ TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
     disc.deleteRecursively();
 }
 
+// A home that was copied without the times of its files: nobody can tell which the user has changed.
+TEST_F (UsersFiles, AreSaidToStayWhenThatIsNearlyAll)
+{
+    const auto home = media.getChildFile ("home"), folder = home.getChildFile ("LOOPS");
+    EXPECT_TRUE (home.createDirectory() && run (kJobInstallWithCatalog, home)) << told;
+
+    for (const auto& file : folder.findChildFiles (File::findFiles, true))
+        file.setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::days (90));
+
+    test::ModalAnswers answers ({ watch });
+    const auto said = giveUpProduct ("LOOPS Volume", "2", true).joinIntoString ({});
+    EXPECT_TRUE (said.contains (folder.getFullPathName() + " have changed")) << said;
+    EXPECT_TRUE (folder.getChildFile ("A.mov").existsAsFile());
+    home.deleteRecursively();
+    disc.deleteRecursively();
+}
+
 TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
 {
     const auto otherDrive = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});

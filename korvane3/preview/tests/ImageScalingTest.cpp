@@ -1,6 +1,7 @@
 #include <korvane3/catalog/CopiesForEditors.h>
 #include <korvane3/catalog/ImageScaling.h>
 #include <korvane3/frame/ProgramStep.h>
+#include <platform/desktop/Folders.h>
 #include <qffcodec/CgImageEncoder.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <testkit/TestKit.h>
@@ -81,6 +82,7 @@ TEST (CopiesForEditors, StayOnceTheUserHasChangedThem)
     EXPECT_NE (second, first);
     ProgramStep::runAll (ProgramStep::saveSettings);
     EXPECT_EQ (first.loadFileAsString(), "two hours of work");
+    EXPECT_TRUE (first.isAChildOf (desktop::Folders::documents()));    // temporary files are removed by many
     EXPECT_FALSE (second.exists());
 
     // A menu forgets what it has unpacked.
@@ -91,4 +93,12 @@ TEST (CopiesForEditors, StayOnceTheUserHasChangedThem)
     EXPECT_EQ (kept.loadFileAsString(), "layers");
     EXPECT_EQ (CopiesForEditors::keep (elsewhere), elsewhere);
     EXPECT_TRUE (kept.deleteFile() && first.deleteFile());
+
+    // Nor is the program's own picture changed: an update would bring the one from before.
+    const auto own = desktop::Folders::maker().getChildFile ("Fern.psd");
+    ASSERT_TRUE (own.replaceWithText ("fern"));
+    const auto copyOfOwn = CopiesForEditors::keep (own);
+    EXPECT_TRUE (copyOfOwn.isAChildOf (desktop::Folders::documents()));
+    EXPECT_EQ (copyOfOwn.loadFileAsString(), "fern");
+    EXPECT_TRUE (own.deleteFile() && copyOfOwn.deleteFile());
 }

@@ -44,8 +44,7 @@ void CutoutiaExternalEditorThread::run()
 void CutoutiaExternalEditorThread::open (Job& job)
 {
     const auto source = job.item.find (job.version);
-    const auto picture = source.hasFileExtension ("tzcta")   ? Utilities::ExtractCTAToPNG (source)
-                       : job.version.archive.isNotEmpty()    ? CopiesForEditors::keep (source) : source;
+    const auto picture = source.hasFileExtension ("tzcta") ? Utilities::ExtractCTAToPNG (source) : CopiesForEditors::keep (source);
 
     if (! picture.existsAsFile())
         leftOut.add (job.item.getItemName() + ": its picture isn't there, or can't be read.");

@@ -1,5 +1,6 @@
 #include <korvane3/products/kit/ExternalEditor.h>
 #include <korvane3/catalog/CopiesForEditors.h>
+#include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/dialogs/ChoosePathDialog.h>
 #include <platform/desktop/Answers.h>
@@ -65,9 +66,19 @@ File findEditor (PreferredEditor kind)
     return File (chosen);
 }
 
-static void open (const File& file, const File& editor)
+static void open (const File& found, const File& editor)
 {
-    if (! desktop::openWith (editor, file))
+    File file;
+    const auto keep = [&] { file = CopiesForEditors::keep (found); };
+
+    if (CopiesForEditors::isPictureOfProgram (found))    // some are large
+        KvComnEventsThread::runModally ("Preparing the file for the external editor", [&] (auto&) { keep(); return String(); });
+    else
+        keep();
+
+    if (file == File())
+        Utilities::showErrorMessageDialog (TzDialogNotification, found.getFileName() + " could not be copied to your documents folder.");
+    else if (! desktop::openWith (editor, file))
         Utilities::showErrorMessageDialog (TzDialogNotification,
                                            editor.getFileNameWithoutExtension() + " can't open " + file.getFileName() + ".");
 }
@@ -86,8 +97,6 @@ void openInExternalEditor (const ItemFile& wanted, PreferredEditor kind)
 
 void openInExternalEditor (const ItemFile& wanted, const File& editor)
 {
-    const auto found = wanted.locate();
-
-    if (const auto file = wanted.isUnpacked ? CopiesForEditors::keep (found) : found; file != File())
-        open (file, editor);
+    if (const auto found = wanted.locate(); found != File())
+        open (found, editor);
 }

@@ -3,6 +3,7 @@
 #include <korvane3/data/records/KvProductData.h>
 #include <korvane3/preview/PreviewDownloads.h>
 #include <kit/ProductNumbers.h>
+#include <kit/ProgramFolders.h>
 #include <kit/files/ForeignFileNames.h>
 #include <kit/web/K3URLDownload.h>
 #include <kit/web/WebLinks.h>
@@ -103,8 +104,9 @@ bool LayeredPreviews::isAvailable (const KvProductData& song)
 bool LayeredPreviews::DownloadLayerPreviews (const KvProductData& song)
 {
     const auto file = getFile (song);
+    const File catalog (Utilities::getDefaultKorvane3CatalogPath());
 
-    if (! isAvailable (song) || ! file.getParentDirectory().createDirectory())
+    if (! isAvailable (song) || Utilities::isOnMissingDrive (catalog) || ! file.getParentDirectory().createDirectory())
         return false;
 
     asked[getAddress (song)] = { file };

@@ -20,6 +20,7 @@ namespace
     {
         const char *name, *title, *toolTip;
         const char *isSame, *isWithin, *isAround, *isEmpty, *success;
+        const char* mark;                   // a folder that each of them holds
         const char* companion = nullptr;    // lies beside it, and moves with it
         bool hasUsersFiles = false;         // perhaps
     };
@@ -34,7 +35,7 @@ static constexpr MovedFolder folders[] =
       "The destination location cannot be within the existing default catalog location.Please choose another location.",
       "The existing default catalog location lies within the destination location. Please choose another location.",
       "Default catalog folder is empty. Cannot move catalogs to new location.",
-      "The default catalog has been successfully moved to the new location." },
+      "The default catalog has been successfully moved to the new location.", "UpdatesXML" },
     { "Textures", "Move Font Texture Library to a New Location",
       "This feature will move your default Texture folder to a new location. \n Use this feature if you do not have enough disc space in "
       "the current Texture location",
@@ -42,7 +43,7 @@ static constexpr MovedFolder folders[] =
       "The destination location cannot be within the existing default location.Please choose another location.",
       "The existing default location lies within the destination location. Please choose another location.",
       "Default Textures folder is empty. Cannot move Textures to new location.",
-      "The default Textures has been successfully moved to the new location.", "Grainblend", true }
+      "The default Textures has been successfully moved to the new location.", "Standard", "Grainblend", true }
 };
 
 static File getLocation (int folder)
@@ -178,11 +179,63 @@ static File parentOfPlace (const MovedFolder& folder, const File& chosen)
     return chosen.getFileName() == folder.name && FolderMove::isFree (chosen) ? chosen.getParentDirectory() : chosen;
 }
 
+static void takeCompanionAlong (const MovedFolder& folder, const File& from, const File& to)
+{
+    if (const auto companion = companionOf (folder, from); companion.isDirectory())
+        if (const auto problem = moveFolder (companion, companionOf (folder, to)); problem.isNotEmpty())
+            Utilities::showErrorMessageDialog (TzDialogNotification, companion.getFullPathName() + " could not be moved along. " + problem);
+}
+
+// The user has moved it himself, or its drive is gone for good. Then it lies in the place that he chooses, or begins anew there.
+void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
+{
+    const auto& folder = folders[index];
+    const auto from = getLocation (index), below = chosen.getChildFile (folder.name);
+    const auto isFound = [&] (const File& place) { return place.getChildFile (folder.mark).isDirectory(); };
+    const auto to = isFound (chosen) && ! isFound (below) ? chosen : below;
+    const auto tell = [] (const String& text, Utilities::ButtonsType buttons = Utilities::kButtonsOK)
+    {
+        return Utilities::showErrorMessageDialog (TzDialogNotification, text, buttons);
+    };
+
+    if (! isFound (to))
+    {
+        if (! chosen.isDirectory() || desktop::isUnmounted (chosen) || ! FolderMove::isFree (to))
+            return (void) tell (to.getFullPathName() + " isn't what Korvane had in " + from.getFullPathName()
+                                    + ". Please choose another location.");
+
+        if (tell (from.getFullPathName() + " can't be found, and " + chosen.getFullPathName() + " doesn't hold it. Do you want to begin a "
+                  "new one there?", Utilities::kButtonsYesNo) != 1 || ! to.createDirectory())
+            return;
+    }
+
+    if (! FolderMove::follow (from, to))
+        return (void) tell ("The new location could not be stored.");
+
+    takeWatchFoldersAlong (from, to);
+
+    if (FolderMove::isFree (companionOf (folder, to)))
+        takeCompanionAlong (folder, from, to);
+
+    show (index, to);
+    Utilities::showErrorMessageDialog (InfoDialog, "Korvane uses " + to.getFullPathName() + " from now on.");
+}
+
+void KvPrefCatalogComponent::show (Folder index, const File& place)
+{
+    movers[index].UpdateLabelText (place.getFullPathName());
+    SavedOwnership::save();
+    refreshAfterCatalogChange();    // whatever is listed names the old place
+}
+
 void KvPrefCatalogComponent::move (Folder index, const File& chosen)
 {
     const auto& folder = folders[index];
     const auto newParent = parentOfPlace (folder, chosen);
     const auto from = getLocation (index), to = newParent.getChildFile (folder.name);
+
+    if (newParent != File() && ! from.exists())
+        return findAgain (index, newParent);
 
     if (newParent == File() || ! mayMove (folder, from, newParent))
         return;
@@ -190,12 +243,8 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
     if (const auto problem = moveFolder (from, to); problem.isNotEmpty())
         return (void) Utilities::showErrorMessageDialog (TzDialogNotification, problem);
 
-    if (const auto companion = companionOf (folder, from); companion.isDirectory())
-        if (const auto problem = moveFolder (companion, companionOf (folder, to)); problem.isNotEmpty())
-            Utilities::showErrorMessageDialog (TzDialogNotification, companion.getFullPathName() + " could not be moved along. " + problem);
+    takeCompanionAlong (folder, from, to);
 
-    movers[index].UpdateLabelText (to.getFullPathName());
-    SavedOwnership::save();
-    refreshAfterCatalogChange();    // whatever is listed names the old place
+    show (index, to);
     Utilities::showErrorMessageDialog (InfoDialog, folder.success);
 }

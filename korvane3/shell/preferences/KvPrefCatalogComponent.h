@@ -16,6 +16,8 @@ public:
 private:
     enum Folder { catalog, textures };
     void move (Folder, const juce::File& chosen);
+    void findAgain (Folder, const juce::File& chosen);
+    void show (Folder, const juce::File& place);
 
     MoveToNewLocComponent movers[2];
 };

@@ -1,7 +1,9 @@
 #include "TestProgram.h"
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/presets/StarterLibrary.h>
 #include <korvane3/shell/WindowPlacement.h>
 #include <korvane3/shell/preferences/MoveToNewLocComponent.h>
 #include <kit/ProgramFolders.h>
@@ -124,6 +126,46 @@ TEST_F (Program, ItsWindowFitsOnTheMonitorsOfToday)
     window.setConstrainer (nullptr);
 }
 
+static void moveTexturesTo (const juce::File& chosen, std::vector<ModalAnswers::Answer> expected)
+{
+    expected.insert (expected.begin(), [&] (juce::Component& dialog)
+    {
+        int movers = 0;
+        auto* second = test::findComponent (dialog, [&] (auto& c) { return dynamic_cast<MoveToNewLocComponent*> (&c) && ++movers == 2; });
+        ASSERT_NE (second, nullptr);
+        static_cast<MoveToNewLocComponent*> (second)->onChoice (chosen);
+        ModalAnswers::click ("Cancel") (dialog);
+    });
+
+    ModalAnswers answers (expected);
+    int page = 3;
+    KvEventHandler::getInstance()->handleEvent (Event::showPreferences, &page);
+}
+
+TEST_F (Program, FindsTheTexturesWhereTheUserHasMovedThemHimself)
+{
+    const auto pictures = test::temporaryFolder(), textures = pictures.getChildFile ("Textures"), now = pictures.getChildFile ("Stock/Tx");
+    const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+    ASSERT_TRUE (textures.getChildFile ("Standard/Rust.tzTexture").create() && textures.getChildFile ("My/Sky.tzTexture").create());
+    ASSERT_TRUE (pictures.getChildFile ("holiday.jpg").create() && now.getParentDirectory().createDirectory());
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, textures.getFullPathName());
+    ASSERT_TRUE (textures.moveFileTo (now));
+
+    StarterLibrary::install();
+    EXPECT_FALSE (textures.exists());    // an empty one would hide that they are missing
+
+    moveTexturesTo (now, { ModalAnswers::click ("OK") });
+    EXPECT_EQ (getTextureFolder(), now);
+    EXPECT_TRUE (now.getChildFile ("My/Sky.tzTexture").existsAsFile());
+
+    // Their drive is gone for good.
+    ASSERT_TRUE (now.moveFileTo (pictures.getChildFile ("gone")));
+    moveTexturesTo (pictures, { ModalAnswers::click ("Yes"), ModalAnswers::click ("OK") });
+    EXPECT_EQ (getTextureFolder(), textures);
+    EXPECT_TRUE (textures.isDirectory());
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
+}
+
 TEST_F (Program, AsksBeforeFilesOfTheUsersMoveWithTheTextures)
 {
     const auto pictures = test::temporaryFolder(), textures = pictures.getChildFile ("Textures"), other = test::temporaryFolder();
@@ -131,17 +173,7 @@ TEST_F (Program, AsksBeforeFilesOfTheUsersMoveWithTheTextures)
     ASSERT_TRUE (textures.getChildFile ("Standard/Rust.tzTexture").create() && textures.getChildFile ("Wood/oak.jpg").create());
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, textures.getFullPathName());
 
-    ModalAnswers answers ({ [&] (juce::Component& dialog)
-    {
-        int movers = 0;
-        auto* second = test::findComponent (dialog, [&] (auto& c) { return dynamic_cast<MoveToNewLocComponent*> (&c) && ++movers == 2; });
-        ASSERT_NE (second, nullptr);
-        static_cast<MoveToNewLocComponent*> (second)->onChoice (other);
-        ModalAnswers::click ("Cancel") (dialog);
-    }, ModalAnswers::click ("No") });
-
-    int page = 3;
-    KvEventHandler::getInstance()->handleEvent (Event::showPreferences, &page);
+    moveTexturesTo (other, { ModalAnswers::click ("No") });
     EXPECT_TRUE (textures.getChildFile ("Wood/oak.jpg").existsAsFile());
     EXPECT_EQ (other.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 0);
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
