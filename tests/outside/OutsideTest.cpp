@@ -6,6 +6,7 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
+#include <korvane3/catalog/patches/PatchUnpacking.h>
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/downloads/PackageInstallThread.h>
@@ -13,9 +14,11 @@
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <roads/Roads.h>
+#include <testkit/Signing.h>
 #include <regex>
 
 using juce::File;
+using juce::String;
 
 static const Bytes harmfulNames[]
 {
@@ -309,6 +312,42 @@ TEST_F (Outside, ADiscReplacesNoTextureOfABoughtVolume)
     EXPECT_TRUE (textures.getChildFile ("Weave.tzTexture").hasIdenticalContentTo (textures.getChildFile ("Denim.tzTexture")));
 }
 
+// It is signed, but may be older than what the user has put among the fonts.
+TEST_F (Outside, ThePatchOfAFontCollectionTouchesNoFileOfTheUsers)
+{
+    const UsersHome home;
+    const auto volume = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Holiday");
+
+    for (const auto& name : harmfulNames)
+    {
+        SCOPED_TRACE (name);
+        String orders;
+
+        for (const auto* place : { "DestinationFile='?'", "DestinationFile='Standard/?' TargetLocation='shared'" })
+            for (const auto* order : { "<Copy SourceFile='new' ", "<Delete " })
+                orders << order << String (place).replace ("?", name.c_str()) << "/>";
+
+        juce::ZipFile::Builder archive;
+
+        for (const auto& [file, text] : { std::pair ("Fonts/new", String ("new")),
+                                          { "Fonts/run.xml", "<product><volume Id='Fonts'>" + orders + "</volume></product>" } })
+            archive.addEntry (new juce::MemoryInputStream (text.toRawUTF8(), text.getNumBytesAsUTF8(), true), 0, file, juce::Time());
+
+        juce::MemoryOutputStream out;
+        archive.writeToStream (out, nullptr);
+        const auto package = test::temporaryFolder().getChildFile ("Fonts.tzpatch");
+        asFile (bytesOf (out), package);
+        test::sign (package);
+
+        juce::StringPairArray volumes;
+        volumes.set ("Fonts", volume.getFullPathName());
+        TzFontPatch patch (TzFontPatch::eFontInstallPatch, package);
+        patch.SetInstalledVolumeDetails (volumes);
+        patch.run();
+        EXPECT_NO_THROW (home.expectUnharmed ("After the patch"));
+    }
+}
+
 // A list of somebody else's says how its items are called where they are rendered.
 TEST_F (Roads, NamesInAListLeadToNoFileOfTheUsers)
 {
@@ -322,7 +361,7 @@ TEST_F (Roads, NamesInAListLeadToNoFileOfTheUsers)
             const auto items = KorvaneDB::getContents (line, volume, MyProductsDB::getMyProduct (volume)->version);
             panel.AddItemsToBatchList ({ items->getLast() });
             auto& output = *sent.add (panel.getBatchListItems().back()->createCopy())->outputSettings;
-            output.saveName = juce::String (name).replace ("&#10;", "\n");
+            output.saveName = String (name).replace ("&#10;", "\n");
         }
 
     juce::MemoryOutputStream list;

@@ -215,19 +215,10 @@ desktop::MadeFiles& DiscCopy::notesOf (const Folder& folder) const
     return made;
 }
 
-// Somebody has put a file of his own where this one belongs. The same one again is as good as installed.
-bool DiscCopy::isUsers (const Entry& entry)
+// A disc may bring what the user has had all along. It needs no copy then, but his file stays his.
+static bool isSame (const File& onDisc, const File& users)
 {
-    auto& notes = notesOf (*entry.folder);
-
-    if (notes.mayWrite (entry.to))
-        return false;
-
-    if (entry.to.isSymbolicLink() || ! entry.to.hasIdenticalContentTo (entry.from))
-        return true;
-
-    notes.add (entry.to);
-    return false;
+    return ! users.isSymbolicLink() && users.hasIdenticalContentTo (onDisc);
 }
 
 ProcedureStatus DiscCopy::copy (const Entry& entry)
@@ -241,9 +232,9 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     const auto folder = entry.to.getParentDirectory();
     const bool keepsExisting = keepExisting || entry.folder->keepsExisting, isPacked = entry.from.hasFileExtension ("zip");
     const bool isThere = ! isPacked && keepsExisting && entry.to.existsAsFile();
-    const bool isInTheWay = ! isPacked && ! isThere && isUsers (entry);
+    const bool isInTheWay = ! isPacked && ! isThere && ! notesOf (*entry.folder).mayWrite (entry.to);
 
-    if (isInTheWay && ! entry.folder->isShared)
+    if (isInTheWay && ! entry.folder->isShared && ! isSame (entry.from, entry.to))
         report.tellKept (entry.to);
 
     try

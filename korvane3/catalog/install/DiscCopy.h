@@ -52,7 +52,6 @@ private:
     bool hasRoom() const;
     bool isFree (const juce::File& place) const;
     desktop::MadeFiles& notesOf (const Folder&) const;
-    bool isUsers (const Entry&);
     ProcedureStatus copy (const Entry&);
 
     InstallReport& report;

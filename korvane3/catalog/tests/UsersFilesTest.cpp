@@ -150,6 +150,21 @@ TEST_F (UsersFiles, StayBesideTheVolume)
     disc.deleteRecursively();
 }
 
+// A client sends the user's own film back to him, on a disc that is called like the folder in which he keeps it.
+TEST_F (UsersFiles, StayHisWhenADiscBringsTheSame)
+{
+    write (own.getChildFile ("A.mov"), disc.getChildFile ("Korvane3/A.mov").loadFileAsString());
+    own.getChildFile ("A.mov").setLastModificationTime (juce::Time::getCurrentTime() - juce::RelativeTime::days (300));
+    const auto before = contentsOf (own);
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()));
+    EXPECT_EQ (told, "");
+    EXPECT_TRUE (own.getChildFile ("B.mov").existsAsFile());
+    giveUp();
+    EXPECT_EQ (contentsOf (own), before);
+    own.deleteRecursively();
+    disc.deleteRecursively();
+}
+
 // Its document has the name and version of the volume that the user has, and items that are called like his clips.
 TEST_F (UsersFiles, StayBesideAVolumeWhoseNameAStrangerUses)
 {
