@@ -33,7 +33,7 @@ void BatchButtons::addIcon (const char* tip, SkinImage normal, SkinImage over, E
     auto& button = *icons.emplace_back (std::make_unique<KvImageToggleButton> (tip));
     button.setImages ({ normal, over });
     button.setTooltip (tip);
-    button.onClick = [event] { KvEventHandler::getInstance()->handleEvent (event); };
+    button.onClick = [this, event] { if (isMeant()) KvEventHandler::getInstance()->handleEvent (event); };
     addAndMakeVisible (button);
 }
 
@@ -42,7 +42,11 @@ void BatchButtons::addView (const char* tip, SkinImage normal, SkinImage on, int
     auto& button = *views.emplace_back (std::make_unique<KvImageToggleButton> (tip));
     button.setImages ({ normal }, { on });
     button.setTooltip (tip);
-    button.onClick = [this, view] { findParentComponentOfClass<KvBatchComponent>()->showAs ((KvBatchComponent::View) view); };
+    button.onClick = [this, view]
+    {
+        if (isMeant())
+            findParentComponentOfClass<KvBatchComponent>()->showAs ((KvBatchComponent::View) view);
+    };
     addAndMakeVisible (button);
 }
 
@@ -50,8 +54,16 @@ void BatchButtons::addCaption (const char* caption, const char* tip, Event::Id e
 {
     auto& button = *captions.emplace_back (Caption { event, std::make_unique<KvImageButton> (caption) }).button;
     button.setTooltip (tip);
-    button.onClick = [event] { KvEventHandler::getInstance()->handleEvent (event); };
+    button.onClick = [this, event] { if (isMeant()) KvEventHandler::getInstance()->handleEvent (event); };
     addAndMakeVisible (button);
+}
+
+// Who clicks twice on "OK" has "Remove" under the pointer the second time.
+bool BatchButtons::isMeant() const
+{
+    constexpr juce::uint32 aMoment = 1000;
+    return juce::Desktop::getInstance().getMainMouseSource().getNumberOfMultipleClicks() < 2
+        || juce::Time::getMillisecondCounter() - rearranged > aMoment;
 }
 
 KvImageButton& BatchButtons::get (Event::Id event) const
@@ -141,6 +153,10 @@ void BatchButtons::resized()
     };
 
     const bool isEditing = isOnSettingsCard();
+
+    if (isEditing != get (Event::confirmBatchEdit).isVisible())
+        rearranged = juce::Time::getMillisecondCounter();
+
     get (Event::confirmBatchEdit).setVisible (isEditing);
     get (Event::cancelBatchEdit).setVisible (isEditing);
 

@@ -27,7 +27,9 @@ private:
     void addView (const char* tip, SkinImage normal, SkinImage on, int view);
     void addCaption (const char* caption, const char* tip, Event::Id);
     KvImageButton& get (Event::Id) const;
+    bool isMeant() const;                            // the click that is handled now
 
+    juce::uint32 rearranged = 0;                     // in milliseconds: the card has changed
     std::vector<std::unique_ptr<KvImageToggleButton>> icons, views;
     std::vector<Caption> captions;
 };

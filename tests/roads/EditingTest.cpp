@@ -1,5 +1,6 @@
 // Items of the batch list are edited: what the user changes is seen in the preview, stays in the item, and is rendered.
 #include "Roads.h"
+#include <korvane3/batch/BatchButtons.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/frame/KvBrowserUI.h>
@@ -522,6 +523,30 @@ TEST_F (Editing, CountsWhatIsBeingTyped)
     send (Event::editBatchItem);
     send (Event::cancelBatchEdit);    // which gives up what was changed on the card
     EXPECT_EQ (item (0).outputSettings->saveName, "Closing");
+}
+
+// Other buttons stand there after the first one.
+TEST_F (Editing, EndsWithADoubleClickThatRemovesNothing)
+{
+    const int items = panel().getBatchListCount();
+    send (Event::editBatchItem);
+    test::pumpPosted();
+    auto& buttons = *test::find<BatchButtons> (panel());
+    const auto isNamed = [] (const char* name) { return [name] (auto& c) { return c.getName() == name; }; };
+    const auto* ok = test::findComponent (buttons, isNamed ("OK"));
+    const auto* remove = test::findComponent (buttons, isNamed ("Remove"));
+    const auto place = juce::Point (remove->getBounds().getCentreX(), ok->getBounds().getCentreY()) + buttons.getScreenPosition()
+                           - window().getScreenPosition();
+
+    for (int click = 0; click < 2; ++click)
+    {
+        test::clickAt (window(), place.x, place.y);
+        test::pumpPosted();
+    }
+
+    EXPECT_FALSE (isOnSettingsCard());
+    EXPECT_TRUE (remove->getScreenBounds().contains (place + window().getScreenPosition()));
+    EXPECT_EQ (panel().getBatchListCount(), items);
 }
 
 TEST_F (Editing, ShowsANewNameInBothPlaces)

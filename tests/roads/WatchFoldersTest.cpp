@@ -484,8 +484,9 @@ TEST_F (WatchFolders, OwnLooksOfAFontAreRenamedAndDeletedInTheirCells)
     };
 
     chooseFromBelow (1, {});
-    auto* editor = test::find<juce::TextEditor> (*KvGuiManager::GetCurrentBrowserUI());
-    ASSERT_NE (editor, nullptr);
+    juce::TextEditor* editor = nullptr;    // opens once the menu has given the keyboard back
+    const auto findEditor = [&] { return (editor = test::find<juce::TextEditor> (*KvGuiManager::GetCurrentBrowserUI())) != nullptr; };
+    ASSERT_TRUE (test::pumpUntil (findEditor));
     editor->setText ("Buoy");
     editor->onReturnKey();
     EXPECT_TRUE (test::pumpUntil ([] { return listed() == ".., Buoy"; })) << listed();
