@@ -102,9 +102,11 @@ namespace desktop
     {
         Files files;
 
+        struct stat info {};
+
         for (auto& file : allBelow (folder))
-            if (! file.isSymbolicLink() && ! file.isDirectory())
-                files[file.getRelativePathFrom (folder)] = file.getLastModificationTime();
+            if (lstat (file.getFullPathName().toRawUTF8(), &info) == 0 && ! S_ISLNK (info.st_mode) && ! S_ISDIR (info.st_mode))
+                files[file.getRelativePathFrom (folder)] = info.st_mtim.tv_sec * 1'000'000'000LL + info.st_mtim.tv_nsec;
 
         return files;
     }
@@ -152,7 +154,7 @@ namespace desktop
         const auto now = filesIn (installed), next = filesIn (folder);
         auto brought = juce::StringArray::fromLines (installed.getChildFile (record).loadFileAsString());
 
-        const auto isTheUsers = [&] (const String& path, juce::Time changed)
+        const auto isTheUsers = [&] (const String& path, juce::int64 changed)
         {
             if (path == record)
                 return false;
@@ -256,6 +258,7 @@ namespace desktop
         if (access (program.getFullPathName().toRawUTF8(), X_OK) != 0)
             fail ("Can't start", program);
 
+        const auto seen = filesIn (installed);
         keepWhatIsTheUsers();
 
         for (auto& link : allBelow (installed))
@@ -278,5 +281,11 @@ namespace desktop
 
         if (! changePlaces (folder, installed))
             fail ("Can't replace", installed);
+
+        // To write all that can take a while, in which the user may have saved something there.
+        for (const auto& [path, changed] : filesIn (folder))
+            if (const auto known = seen.find (path); ! isOfPrograms (path) && (known == seen.end() || known->second != changed))
+                if (const auto file = installed.getChildFile (path); file.getParentDirectory().createDirectory())
+                    inPlace::rename (folder.getChildFile (path), file);
     }
 }

@@ -41,7 +41,7 @@ namespace desktop
         static constexpr const char* rollBack = "rollback";       // the purpose whose left-over the main program looks for
 
     private:
-        using Files = std::map<juce::String, juce::Time>;         // by their paths in the installation: when they were changed
+        using Files = std::map<juce::String, juce::int64>;        // by their paths in the installation: the nanosecond of the last change
         static Files filesIn (const juce::File& folder);
         void keepWhatIsTheUsers() const;
 

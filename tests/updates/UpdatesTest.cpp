@@ -32,9 +32,13 @@ using test::saying;
 // Drives that can't do all: in place of the system's own.
 static bool canExchangeNames = true, canRemoveAll = true;
 static constexpr const char* notRemovable = "made with sudo";
+static std::function<void()> beforeExchange;
 
 extern "C" int renameat2 (int fromFolder, const char* from, int toFolder, const char* to, unsigned flags) noexcept
 {
+    if (flags == RENAME_EXCHANGE && beforeExchange != nullptr)
+        std::exchange (beforeExchange, nullptr)();
+
     if (flags == RENAME_EXCHANGE && ! canExchangeNames)
         return errno = EINVAL, -1;
 
@@ -221,6 +225,16 @@ TEST_F (Updates, NobodyElseLooksIntoAnInstallationThatIsBeingMade)
 {
     const desktop::NextInstallation next ("test", desktop::NextInstallation::asCopy);
     EXPECT_EQ (desktop::FileMode (next.folder).get(), 0700u);
+}
+
+TEST_F (Updates, WhatTheUserSavesInTheLastMomentStays)
+{
+    const auto notes = put (folder.getChildFile ("notes.txt"), "begun"), added = folder.getChildFile ("more/added.txt");
+    desktop::NextInstallation next ("test", desktop::NextInstallation::asCopy);
+    beforeExchange = [&] { put (notes, "gone on"); put (added, "new"); };
+    next.exchange();
+    EXPECT_EQ (notes.loadFileAsString(), "gone on");
+    EXPECT_EQ (added.loadFileAsString(), "new");
 }
 
 TEST_F (Updates, AnInstallationStaysOpenToThePeopleOnItsList)
