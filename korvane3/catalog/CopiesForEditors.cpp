@@ -1,5 +1,6 @@
 #include <korvane3/catalog/CopiesForEditors.h>
 #include <korvane3/frame/ProgramStep.h>
+#include <kit/ProgramFolders.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/Folders.h>
 
@@ -15,19 +16,22 @@ File CopiesForEditors::make (const juce::String& name, const std::function<bool 
     const auto wanted = desktop::Folders::documents().getChildFile ("Korvane 3 Pictures").getChildFile (name);
     const auto copy = copies.mayWrite (wanted) ? wanted : wanted.getNonexistentSibling();
 
-    if (! copies.makeFolder (copy.getParentDirectory()) || ! write (copy))
+    // The folder stays: an editor may still save there when this program has ended.
+    if (! copy.getParentDirectory().createDirectory() || ! write (copy))
         return {};
 
     copies.add (copy);
     return copy;
 }
 
-// An update replaces the installation, and nobody looks into the hidden folders of a home. Movies are only taken into projects, which then
-// need them where they are.
+// An update replaces the installation, and an uninstall leaves what was changed where nobody looks for it. Movies are only taken into
+// projects, which then need them where they are.
 bool CopiesForEditors::isPictureOfProgram (const File& file)
 {
+    const auto isIn = [&] (const File& folder) { return file.isAChildOf (folder); };
     return file.hasFileExtension ("psd;psb;ai;eps;svg;png;jpg;jpeg;tif;tiff;tga;bmp")
-        && (file.isAChildOf (desktop::Folders::installation()) || file.isAChildOf (desktop::Folders::maker()));
+        && (isIn (desktop::Folders::installation()) || isIn (desktop::Folders::maker())
+             || isIn (File (Utilities::getDefaultKorvane3CatalogPath())));
 }
 
 File CopiesForEditors::keep (const File& file)

@@ -20,7 +20,7 @@ namespace
     {
         const char *name, *title, *toolTip;
         const char *isSame, *isWithin, *isAround, *isEmpty, *success;
-        const char* mark;                   // a folder that each of them holds
+        const char* mark;                   // a folder that each of them holds, with files of the program's
         const char* companion = nullptr;    // lies beside it, and moves with it
         bool hasUsersFiles = false;         // perhaps
     };
@@ -186,36 +186,56 @@ static void takeCompanionAlong (const MovedFolder& folder, const File& from, con
             Utilities::showErrorMessageDialog (TzDialogNotification, companion.getFullPathName() + " could not be moved along. " + problem);
 }
 
-// The user has moved it himself, or its drive is gone for good. Then it lies in the place that he chooses, or begins anew there.
+static bool ask (const String& question)
+{
+    return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == 1;
+}
+
+// In the chosen folder, or that itself. No file: there is none.
+static File findLibrary (const MovedFolder& folder, const File& chosen)
+{
+    for (const auto& place : { chosen.getChildFile (folder.name), chosen })
+        if (place.getChildFile (folder.mark).getNumberOfChildFiles (File::findFiles, "*.tz*;*.xml") > 0)
+            return place;
+
+    return {};
+}
+
+// The user has moved it himself, its drive is gone for good, or the settings that named it are. Then it lies in the place that he chooses,
+// or begins anew there.
 void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
 {
     const auto& folder = folders[index];
-    const auto from = getLocation (index), below = chosen.getChildFile (folder.name);
-    const auto isFound = [&] (const File& place) { return place.getChildFile (folder.mark).isDirectory(); };
-    const auto to = isFound (chosen) && ! isFound (below) ? chosen : below;
-    const auto tell = [] (const String& text, Utilities::ButtonsType buttons = Utilities::kButtonsOK)
-    {
-        return Utilities::showErrorMessageDialog (TzDialogNotification, text, buttons);
-    };
+    const auto from = getLocation (index), found = findLibrary (folder, chosen);
+    const auto to = found != File() ? found : chosen.getChildFile (folder.name);
+    const auto tell = [] (const String& text) { Utilities::showErrorMessageDialog (TzDialogNotification, text); };
 
-    if (! isFound (to))
+    if (found == File())
     {
         if (! chosen.isDirectory() || desktop::isUnmounted (chosen) || ! FolderMove::isFree (to))
-            return (void) tell (to.getFullPathName() + " isn't what Korvane had in " + from.getFullPathName()
-                                    + ". Please choose another location.");
+            return tell (to.getFullPathName() + " isn't what Korvane had in " + from.getFullPathName()
+                         + ". Please choose another location.");
 
-        if (tell (from.getFullPathName() + " can't be found, and " + chosen.getFullPathName() + " doesn't hold it. Do you want to begin a "
-                  "new one there?", Utilities::kButtonsYesNo) != 1 || ! to.createDirectory())
+        if (! ask (from.getFullPathName() + " can't be found, and " + chosen.getFullPathName() + " doesn't hold it. Do you want to begin a "
+                   "new one there?") || ! to.createDirectory())
             return;
     }
 
-    if (! FolderMove::follow (from, to))
-        return (void) tell ("The new location could not be stored.");
+    if (! from.exists())
+    {
+        if (! FolderMove::follow (from, to))
+            return tell ("The new location could not be stored.");
 
-    takeWatchFoldersAlong (from, to);
+        takeWatchFoldersAlong (from, to);
 
-    if (FolderMove::isFree (companionOf (folder, to)))
-        takeCompanionAlong (folder, from, to);
+        if (FolderMove::isFree (companionOf (folder, to)))
+            takeCompanionAlong (folder, from, to);
+    }
+    else if (! ask ("Korvane has used " + to.getFullPathName() + " before. Do you want it to do so again? What lies in "
+                    + from.getFullPathName() + " stays there.")
+              || ! Utilities::WritePathsToPreferences (index == catalog ? Utilities::kDefaultCatalogPath : Utilities::kTexturePath,
+                                                       to.getFullPathName()))
+        return;
 
     show (index, to);
     Utilities::showErrorMessageDialog (InfoDialog, "Korvane uses " + to.getFullPathName() + " from now on.");
@@ -234,7 +254,9 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
     const auto newParent = parentOfPlace (folder, chosen);
     const auto from = getLocation (index), to = newParent.getChildFile (folder.name);
 
-    if (newParent != File() && ! from.exists())
+    const auto other = findLibrary (folder, newParent);
+
+    if (newParent != File() && (! from.exists() || (other != File() && ! Utilities::isSameFolder (other, from))))
         return findAgain (index, newParent);
 
     if (newParent == File() || ! mayMove (folder, from, newParent))

@@ -163,6 +163,10 @@ TEST_F (Program, FindsTheTexturesWhereTheUserHasMovedThemHimself)
     moveTexturesTo (pictures, { ModalAnswers::click ("Yes"), ModalAnswers::click ("OK") });
     EXPECT_EQ (getTextureFolder(), textures);
     EXPECT_TRUE (textures.isDirectory());
+
+    // And comes back.
+    moveTexturesTo (pictures.getChildFile ("gone"), { ModalAnswers::click ("Yes"), ModalAnswers::click ("OK") });
+    EXPECT_EQ (getTextureFolder(), pictures.getChildFile ("gone"));
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
 
