@@ -83,8 +83,8 @@ namespace media
             }
         }
 
-        // In WAV files their blocks have no times of their own, only a guess by the bit rate: samples are counted from the start. So they are
-        // where several sounds were joined, and each has times from zero.
+        // In WAV files their blocks have no times of their own, only a guess by the bit rate: samples are counted from the start. So are
+        // those of several sounds in one file, where each has times from zero.
         bool isCounted() const
         {
             return isJoined || (juce::String (source->iformat->name) == "wav" && juce::String (decoder->codec->name).startsWith ("adpcm"));
@@ -131,7 +131,9 @@ namespace media
         // The header of an MP3 file without a length only gives a guess.
         void measure()
         {
-            if (const auto joined = source->nb_streams == 1 && juce::String (source->iformat->name) == "ogg" ? measureJoined() : std::nullopt)
+            const bool isOgg = source->nb_streams == 1 && juce::String (source->iformat->name) == "ogg";
+
+            if (const auto joined = isOgg ? measureJoined() : std::nullopt)
             {
                 isJoined = true;
                 length = *joined;
