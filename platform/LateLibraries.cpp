@@ -65,6 +65,7 @@ LATE_LIBRARY (secret)
     late (avformat, avformat_find_stream_info) late (avformat, avformat_free_context) late (avformat, avformat_index_get_entries_count) \
     late (avformat, avformat_index_get_entry) late (avformat, avformat_new_stream) late (avformat, avformat_open_input) \
     late (avformat, avformat_write_header) late (avformat, avio_alloc_context) late (avformat, avio_context_free) \
+    late (avformat, avio_read) \
     late (avformat, avio_flush) late (avformat, avio_seek) \
     late (avutil, av_buffer_create) late (avutil, av_channel_layout_copy) late (avutil, av_channel_layout_default) \
     late (avutil, av_channel_layout_uninit) late (avutil, av_dict_free) late (avutil, av_dict_set) late (avutil, av_dict_set_int) \

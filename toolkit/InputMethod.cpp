@@ -47,6 +47,8 @@ struct XInput
     XIM method = nullptr;
     XFontSet fonts = nullptr;                  // without one the library doesn't say where letters are typed; the method has its own
     XPoint place { 0, 0 };
+    std::map<Window, juce::Point<int>> toldPlaces;
+    juce::uint32 lastKey = 0;                  // and when
     bool isUsers = false;                      // else only accents join their letter
     bool isUsersUseless = false;               // it didn't answer to a key, or doesn't know the locale, and isn't called again
     std::atomic<bool> isCalled { false };      // the user's, by a thread that waits for its answer
@@ -219,6 +221,7 @@ static XIC createContextAtCaret (Window window)
     const auto context = x().createIC (x().method, XNInputStyle, XIMPreeditPosition | XIMStatusNothing, XNClientWindow, window,
                                        XNFocusWindow, window, XNPreeditAttributes, place, nullptr);
     x().free (place);
+    x().toldPlaces[window] = { x().place.x, x().place.y };
     return context;
 }
 
@@ -227,9 +230,16 @@ void InputMethod::typesAt (juce::Point<int> belowCaret)
     x().place = { (short) belowCaret.x, (short) belowCaret.y };
 }
 
+// It is answered, and letters that come meanwhile would change places: so not while somebody types fast.
 static void tellPlace (Window window)
 {
-    if (const auto context = contextOf (window); context != nullptr && x().isUsers && x().fonts != nullptr)
+    constexpr juce::uint32 pauseMs = 100;
+    const auto now = juce::Time::getMillisecondCounter();
+    const bool isPause = now - std::exchange (x().lastKey, now) >= pauseMs;
+    const juce::Point<int> wanted (x().place.x, x().place.y);
+
+    if (const auto context = contextOf (window); context != nullptr && isPause && x().isUsers && x().fonts != nullptr
+         && std::exchange (x().toldPlaces[window], wanted) != wanted)
     {
         auto* place = x().makeList (0, XNSpotLocation, &x().place, nullptr);
         x().setICValues (context, XNPreeditAttributes, place, nullptr);
@@ -279,6 +289,7 @@ void InputMethod::windowCloses (unsigned long window)
         ask (window, [&] { x().destroyIC (context); });
 
     x().contexts.erase (window);
+    x().toldPlaces.erase (window);
 }
 
 void InputMethod::displayCloses()

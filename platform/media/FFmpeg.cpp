@@ -167,6 +167,12 @@ namespace media::ffmpeg
         avio_context_free (&io);
     }
 
+    Input Source::release()
+    {
+        close();
+        return std::move (input);
+    }
+
     AVStream& Source::choose (AVMediaType type)
     {
         AVStream* chosen = nullptr;

@@ -66,6 +66,8 @@ namespace media::ffmpeg
         AVFormatContext* operator->() const    { return format; }
         AVFormatContext* get() const           { return format; }
 
+        Input release();    // for another one, which begins anew
+
         // While set, packets come with their times but without their contents, which are not read from the disc.
         void leaveOutContents (bool);
 

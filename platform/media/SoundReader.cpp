@@ -83,15 +83,63 @@ namespace media
             }
         }
 
-        // In WAV files their blocks have no times of their own, only a guess by the bit rate: samples are counted from the start.
+        // In WAV files their blocks have no times of their own, only a guess by the bit rate: samples are counted from the start. So are
+        // those of several sounds in one file, where each has times from zero.
         bool isCounted() const
         {
-            return juce::String (source->iformat->name) == "wav" && juce::String (decoder->codec->name).startsWith ("adpcm");
+            return isJoined || (juce::String (source->iformat->name) == "wav" && juce::String (decoder->codec->name).startsWith ("adpcm"));
+        }
+
+        // An Ogg file may hold several sounds, one behind the other, and the library tells the length of the last one. Each page says up to
+        // which sample its own sound goes. Nothing when there is only one.
+        std::optional<double> measureJoined()
+        {
+            constexpr int headerSize = 27, placeOfTime = 6, placeOfSerial = 14;
+            constexpr std::string_view mark = "OggS";
+            auto* file = source->pb;
+            const auto place = avio_tell (file);
+            std::array<uint8_t, headerSize + 255> page;
+            std::optional<uint32_t> current;
+            double before = 0, samples = 0;
+            int numSounds = 0;
+
+            for (int64_t at = 0; avio_seek (file, at, SEEK_SET) >= 0 && avio_read (file, page.data(), headerSize) == headerSize
+                                 && std::equal (mark.begin(), mark.end(), page.begin());)
+            {
+                const int numParts = page[headerSize - 1];
+
+                if (avio_read (file, page.data() + headerSize, numParts) != numParts)
+                    break;
+
+                const auto serial = juce::ByteOrder::littleEndianInt (page.data() + placeOfSerial);
+                const auto time = (double) (int64_t) juce::ByteOrder::littleEndianInt64 (page.data() + placeOfTime);
+
+                if (std::exchange (current, serial) != serial)
+                {
+                    before += std::exchange (samples, 0);
+                    ++numSounds;
+                }
+
+                samples = std::max (samples, time);
+                at += headerSize + std::accumulate (page.begin() + headerSize, page.begin() + headerSize + numParts, numParts);
+            }
+
+            avio_seek (file, place, SEEK_SET);
+            return numSounds > 1 ? std::optional ((before + samples) / rate) : std::nullopt;
         }
 
         // The header of an MP3 file without a length only gives a guess.
         void measure()
         {
+            const bool isOgg = source->nb_streams == 1 && juce::String (source->iformat->name) == "ogg";
+
+            if (const auto joined = isOgg ? measureJoined() : std::nullopt)
+            {
+                isJoined = true;
+                length = *joined;
+                return;
+            }
+
             if (track.duration > 0 && source->duration_estimation_method != AVFMT_DURATION_FROM_BITRATE)
             {
                 length = (double) track.duration * av_q2d (track.time_base);
@@ -401,6 +449,7 @@ namespace media
         int64_t next = 0;                   // the sample to hand out next; what comes before it is dropped
         std::optional<int64_t> decoded;     // up to which sample
         int64_t lastOffset = 0;             // from the last frame's place to its time
+        bool isJoined = false;              // of several sounds
         bool hasExactTimes = false, hasBegun = false, isDrained = false, ended = false;
     };
 
@@ -431,6 +480,22 @@ namespace media
         impl->readyUsed = 0;
     }
 
-    void SoundReader::seek (double seconds)                { impl->seek (seconds); }
+    void SoundReader::seek (double seconds)
+    {
+        // The library finds the way from one sound to the next, but not back.
+        if (impl->isJoined)
+        {
+            impl->ended = true;    // unless the file can be opened again
+            impl->ready.clear();
+            impl->readyUsed = 0;
+            const auto before = std::exchange (impl, std::make_unique<Impl> (impl->source.release()));
+            setFormat (before->outRate, before->outBits, before->outChannels, before->outSigned, before->outBigEndian);
+            impl->next = std::llround (juce::jlimit (0.0, impl->length, seconds) * impl->rate);
+            return;
+        }
+
+        impl->seek (seconds);
+    }
+
     int SoundReader::read (void* dest, int sampleFrames)   { return impl->read (dest, sampleFrames); }
 }

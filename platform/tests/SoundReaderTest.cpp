@@ -298,3 +298,26 @@ TEST (SoundReader, tellsWhyASoundCannotBeWritten)
 
     EXPECT_FALSE (file.exists());
 }
+
+// By their bytes, as recorders of a broadcast do it. Each part counts its time from zero, and may have tables of its own.
+TEST (SoundReader, readsOggFilesThatWereJoined)
+{
+    constexpr int rate = 44100, total = 5 * rate;
+    const auto tone = writeTone (rate, 1, 3), first = tone.getSiblingFile ("First.ogg"), second = tone.getSiblingFile ("Second.ogg");
+    ffmpeg ("-q:a 8", tone, first);
+    ffmpeg ("-t 2 -q:a 1", tone, second);
+    juce::MemoryBlock rest;
+    ASSERT_TRUE (second.loadFileAsData (rest) && first.appendData (rest.getData(), rest.getSize()));
+
+    SoundReader sound (first);
+    EXPECT_NEAR (sound.seconds(), 5, 0.1);
+    std::vector<juce::int16> whole (total - rate / 10);
+    ASSERT_EQ (sound.read (whole.data(), (int) whole.size()), (int) whole.size());
+
+    for (double at : { 4.0, 1.0, 3.2, 0.0 })
+    {
+        const auto part = readFrom (sound, at, 2000, 1);
+        EXPECT_TRUE (std::equal (part.begin(), part.end(), whole.begin() + std::llround (at * rate),
+                                 [] (int a, int b) { return std::abs (a - b) <= 40; })) << at;
+    }
+}

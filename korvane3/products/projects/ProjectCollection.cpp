@@ -93,9 +93,14 @@ TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& proje
     if (! placeFiles (files, folder) || ! folder.createDirectory())
         return failed;
 
-    const bool isComplete = movies == copiedForRate
-                                ? std::make_shared<CopyingPartWithProgressThread> (files, String (GetFpsSelected (project.name)), true)->runInWindow()
-                                : std::make_shared<SourceCopyingThread> (files, false)->runInWindow();
+    std::shared_ptr<CopyListThread> copies;
+
+    if (movies == copiedForRate)
+        copies = std::make_shared<CopyingPartWithProgressThread> (files, String (GetFpsSelected (project.name)), true);
+    else
+        copies = std::make_shared<SourceCopyingThread> (files, false);
+
+    const bool isComplete = copies->runInWindow();
 
     const auto ofHost = std::find_if (files.begin(), files.end(), [] (auto& file) { return file.isProject; });
 

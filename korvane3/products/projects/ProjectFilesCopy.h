@@ -12,7 +12,8 @@ public:
 
     ~CopyListThread() override                       { stopThread (-1); }
 
-    // Message thread, by a shared pointer: after a cancel the thread may wait for its drive. False: cancelled, or not all of it could be done.
+    // Message thread, by a shared pointer: after a cancel the thread may still wait for its drive. False: cancelled, or not all of it could
+    // be done.
     bool runInWindow();
 
     void run() override;
