@@ -234,6 +234,44 @@ TEST (Toolkit, xmlWithManyEscapedLettersIsReadAtOnce)
     EXPECT_TRUE (xml->getStringAttribute ("b").startsWith (juce::CharPointer_UTF8 ("x \xd8\xb4&")) && xml->getStringAttribute ("c") == "<");
 }
 
+TEST (Toolkit, xmlWithManyNamesIsReadAtOnce)
+{
+    constexpr int number = 300000;
+    juce::MemoryOutputStream text;
+    text << "<all>";
+
+    for (int i = number; --i >= 0;)    // each belongs before all that are known
+        text << "<n" << juce::String (i).paddedLeft ('0', 6) << "/>";
+
+    text << "</all>";
+    const auto start = juce::Time::getMillisecondCounter();
+    const auto xml = juce::parseXML (text.toString());
+    EXPECT_LT (juce::Time::getMillisecondCounter() - start, 10000u);
+    ASSERT_NE (xml, nullptr);
+    EXPECT_EQ (xml->getNumChildElements(), number);
+    EXPECT_EQ (xml->getFirstChildElement()->getTagName().getCharPointer(), juce::Identifier ("n299999").getCharPointer());    // one text
+}
+
+TEST (Toolkit, longListsAreTidiedAtOnce)
+{
+    juce::StringArray texts { "b", "", " ", "A", "a", "b" };
+
+    for (int i = 0; i < 300000; ++i)
+        texts.addArray ({ "", juce::String (i), " " });
+
+    const auto start = juce::Time::getMillisecondCounter();
+    texts.removeEmptyStrings (false);
+    EXPECT_EQ (texts.size(), 600005);
+    texts.removeEmptyStrings();
+    EXPECT_EQ (texts.size(), 300004);
+    texts.removeDuplicates (false);
+    EXPECT_EQ (texts.size(), 300003);
+    texts.removeDuplicates (true);
+    EXPECT_LT (juce::Time::getMillisecondCounter() - start, 10000u);
+    texts.removeRange (4, texts.size());
+    EXPECT_EQ (texts, (juce::StringArray { "b", "A", "0", "1" }));
+}
+
 TEST (Toolkit, replacesInLongTextsAtOnce)
 {
     const auto start = juce::Time::getMillisecondCounter();
