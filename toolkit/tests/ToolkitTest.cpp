@@ -60,14 +60,14 @@ TEST (Toolkit, takesNoPictureLargerThanItsReaderAllows)
     }
 }
 
-TEST (Toolkit, takesNoPictureOfThousandsOfPasses)
+TEST (Toolkit, takesNoPictureOfHundredsOfPasses)
 {
     juce::MemoryOutputStream out;
     juce::JPEGImageFormat().writeImageToStream (juce::Image (juce::Image::RGB, 16, 16, true), out);
     const std::string file (static_cast<const char*> (out.getData()), out.getDataSize());
     const auto pass = file.substr (file.find ("\xff\xda"), file.size() - 2 - file.find ("\xff\xda"));
 
-    for (const int passes : { 400, 600 })
+    for (const int passes : { 50, 100 })
     {
         auto longer = file.substr (0, file.size() - 2);
 
@@ -75,7 +75,7 @@ TEST (Toolkit, takesNoPictureOfThousandsOfPasses)
             longer += pass;
 
         longer += "\xff\xd9";
-        EXPECT_EQ (juce::ImageFileFormat::loadFrom (longer.data(), longer.size()).isValid(), passes == 400);
+        EXPECT_EQ (juce::ImageFileFormat::loadFrom (longer.data(), longer.size()).isValid(), passes == 50);
     }
 }
 
