@@ -15,7 +15,7 @@ bool isCrediblePicture (int64_t width, int64_t height, int64_t bytes)
 
 bool hasTooManyPasses (const void* jpeg, size_t bytes)
 {
-    constexpr int most = 500;
+    constexpr int most = 64;
     constexpr unsigned char endOfPicture = 0xd9, pass = 0xda;
     const std::string_view file (static_cast<const char*> (jpeg), bytes);
     const auto at = [&] (size_t i) { return (unsigned char) file[i]; };

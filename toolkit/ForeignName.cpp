@@ -22,7 +22,8 @@ static bool isUsableName (const String& name)
 ForeignName::ForeignName (const String& t, Form form) : told (form == path ? t.replaceCharacter ('\\', '/') : t)
 {
     const auto names = form == path ? juce::StringArray::fromTokens (told, "/", {}) : juce::StringArray (told);
-    usable = ! names.isEmpty() && std::all_of (names.begin(), names.end(), isUsableName);
+    constexpr size_t longestPath = 4096;    // of any file; more folders than that are a long way to go
+    usable = ! names.isEmpty() && told.getNumBytesAsUTF8() <= longestPath && std::all_of (names.begin(), names.end(), isUsableName);
 }
 
 ForeignName ForeignName::adapted (const String& title)

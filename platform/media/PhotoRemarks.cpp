@@ -82,6 +82,13 @@ namespace media
         return bigEndian (juce::uint32 (typeAndContents.size() - 4)) + typeAndContents + bigEndian (~sum);
     }
 
+    // Programs keep layers and earlier versions in chunks of their own.
+    static bool belongsToPng (Bytes type)
+    {
+        const auto isNeeded = type[0] >= 'A' && type[0] <= 'Z';
+        return isNeeded || Bytes ("cHRM gAMA iCCP sBIT sRGB cICP mDCV cLLI bKGD hIST tRNS pHYs sPLT").find (type) != Bytes::npos;
+    }
+
     static std::string pngAlone (Bytes file, Orientation orientation)
     {
         constexpr size_t signature = 8, frame = 12;
@@ -95,7 +102,7 @@ namespace media
             if (type == "IDAT" && ! orientation.isUpright())    // once, before the pixels
                 alone += chunkOf ("eXIf" + exifOf (std::exchange (orientation, {})));
 
-            if (type != "tEXt" && type != "zTXt" && type != "iTXt" && type != "tIME" && type != "eXIf")
+            if (belongsToPng (type))
                 alone += file.substr (at, size);
 
             if (type == "IEND")

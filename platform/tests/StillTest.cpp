@@ -317,7 +317,8 @@ TEST (Still, ofAPhotographIsSharedWithoutWhatElseItTells)
     for (const auto& file : { bytesOf ('JPEG', picture.view()).insert (2, "\xff\xe1\0\x29" "Exif\0\0"s + exif + "\xff\xfe\0\x09" "At home"s)
                                   + "At home, not cropped",
                               bytesOf ('PNGf', picture.view()).insert (33, "\0\0\0\x21" "eXIf"s + exif + "\0\0\0\0"s
-                                                                             + "\0\0\0\x07" "tEXtAt home\0\0\0\0"s) })
+                                                                             + "\0\0\0\x07" "tEXtAt home\0\0\0\0"s
+                                                                             + "\0\0\0\x07" "laYRAt home\0\0\0\0"s) })
     {
         const auto block = media::withoutRemarks ({ file.data(), file.size() });
         const std::string alone (block.begin(), block.getSize());

@@ -5,6 +5,8 @@
 //     fuzz READER CORPUS [options of libFuzzer]      in a build with the sanitizers
 //     fuzz READER CORPUS [SECONDS]              in any other: quick, but blind
 //     fuzz READER FILE                          reads what the fuzzer has found
+//     fuzz READER --growth                      long documents: how the reader's work grows with them
+#include <fuzz/Growth.h>
 #include <fuzz/Inputs.h>
 #include <fuzz/Items.h>
 #include <fuzz/OwnFolders.h>
@@ -141,6 +143,12 @@ static int fuzzBlindly (const Reader& reader, const File& corpus, int seconds)
 
 static int fuzz (const Reader& reader, int argc, char** argv)
 {
+    if (std::string_view (argv[1]) == "--growth")
+    {
+        measureGrowth (reader, emptyFolder());
+        return 0;
+    }
+
     static const auto read = reader.read;
     chosen = &reader;
     const auto corpus = File::getCurrentWorkingDirectory().getChildFile (juce::String::fromUTF8 (argv[1]));

@@ -16,6 +16,7 @@ TEST (ForeignName, LeadsBelowTheChosenFolderAndNowhereElse)
         EXPECT_EQ (ForeignName (harmful).in (folder), File()) << harmful;
 
     EXPECT_EQ (ForeignName (String::repeatedString ("W", 300)).in (folder), File());
+    EXPECT_EQ (ForeignName (String::repeatedString ("a/", 5000) + "a", ForeignName::path).in (folder), File());
 
     for (const auto* path : { "Sources\\clips/a.mov", "~/x" })
         EXPECT_TRUE (ForeignName (path, ForeignName::path).in (folder).isAChildOf (folder)) << path;

@@ -60,14 +60,14 @@ TEST (Toolkit, takesNoPictureLargerThanItsReaderAllows)
     }
 }
 
-TEST (Toolkit, takesNoPictureOfThousandsOfPasses)
+TEST (Toolkit, takesNoPictureOfHundredsOfPasses)
 {
     juce::MemoryOutputStream out;
     juce::JPEGImageFormat().writeImageToStream (juce::Image (juce::Image::RGB, 16, 16, true), out);
     const std::string file (static_cast<const char*> (out.getData()), out.getDataSize());
     const auto pass = file.substr (file.find ("\xff\xda"), file.size() - 2 - file.find ("\xff\xda"));
 
-    for (const int passes : { 400, 600 })
+    for (const int passes : { 50, 100 })
     {
         auto longer = file.substr (0, file.size() - 2);
 
@@ -75,7 +75,7 @@ TEST (Toolkit, takesNoPictureOfThousandsOfPasses)
             longer += pass;
 
         longer += "\xff\xd9";
-        EXPECT_EQ (juce::ImageFileFormat::loadFrom (longer.data(), longer.size()).isValid(), passes == 400);
+        EXPECT_EQ (juce::ImageFileFormat::loadFrom (longer.data(), longer.size()).isValid(), passes == 50);
     }
 }
 
@@ -232,6 +232,44 @@ TEST (Toolkit, xmlWithManyEscapedLettersIsReadAtOnce)
     ASSERT_NE (xml, nullptr);
     EXPECT_EQ (xml->getStringAttribute ("b").length(), 1000002);
     EXPECT_TRUE (xml->getStringAttribute ("b").startsWith (juce::CharPointer_UTF8 ("x \xd8\xb4&")) && xml->getStringAttribute ("c") == "<");
+}
+
+TEST (Toolkit, xmlWithManyNamesIsReadAtOnce)
+{
+    constexpr int number = 300000;
+    juce::MemoryOutputStream text;
+    text << "<all>";
+
+    for (int i = number; --i >= 0;)    // each belongs before all that are known
+        text << "<n" << juce::String (i).paddedLeft ('0', 6) << "/>";
+
+    text << "</all>";
+    const auto start = juce::Time::getMillisecondCounter();
+    const auto xml = juce::parseXML (text.toString());
+    EXPECT_LT (juce::Time::getMillisecondCounter() - start, 10000u);
+    ASSERT_NE (xml, nullptr);
+    EXPECT_EQ (xml->getNumChildElements(), number);
+    EXPECT_EQ (xml->getFirstChildElement()->getTagName().getCharPointer(), juce::Identifier ("n299999").getCharPointer());    // one text
+}
+
+TEST (Toolkit, longListsAreTidiedAtOnce)
+{
+    juce::StringArray texts { "b", "", " ", "A", "a", "b" };
+
+    for (int i = 0; i < 300000; ++i)
+        texts.addArray ({ "", juce::String (i), " " });
+
+    const auto start = juce::Time::getMillisecondCounter();
+    texts.removeEmptyStrings (false);
+    EXPECT_EQ (texts.size(), 600005);
+    texts.removeEmptyStrings();
+    EXPECT_EQ (texts.size(), 300004);
+    texts.removeDuplicates (false);
+    EXPECT_EQ (texts.size(), 300003);
+    texts.removeDuplicates (true);
+    EXPECT_LT (juce::Time::getMillisecondCounter() - start, 10000u);
+    texts.removeRange (4, texts.size());
+    EXPECT_EQ (texts, (juce::StringArray { "b", "A", "0", "1" }));
 }
 
 TEST (Toolkit, replacesInLongTextsAtOnce)

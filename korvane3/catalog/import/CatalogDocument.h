@@ -8,6 +8,13 @@ namespace CatalogLimits
 {
     constexpr size_t items = 50'000;
     constexpr int lettersOfName = 300, lettersOfText = 20'000, entriesOfList = 1000;
+
+    // An item's keywords may come one by one, without an end.
+    inline void addKeywords (juce::String& all, const juce::String& more)
+    {
+        if (all.getNumBytesAsUTF8() < size_t (lettersOfText))
+            all << more.substring (0, lettersOfText);
+    }
 }
 
 // The product line

@@ -304,7 +304,7 @@ void XMLReader::readItemWithFixedKeys()
                        "previewColourId", "isIOL", "matteContentId", "canBeOpndWthExtr", "dpi" })
     {
         current.keys.add (key);
-        current.values.add (textOf (key));
+        current.values.add (textOf (key).substring (0, CatalogLimits::lettersOfText));
     }
 
     current.sourceFileSize = textOf ("sourceFileSize").getDoubleValue();
@@ -323,12 +323,8 @@ void XMLReader::readPartOfItem (const String& tag)
     if (same (tag, "keywords") || same (tag, "key"))
     {
         if (first.isNotEmpty())
-        {
-            if (current.keywords.isNotEmpty() && ! current.keywords.endsWithChar (','))
-                current.keywords << ",";
-
-            current.keywords << first;
-        }
+            CatalogLimits::addKeywords (current.keywords, (current.keywords.isEmpty() || current.keywords.endsWithChar (',') ? "" : ",")
+                                                              + first);
     }
     else if (same (tag, "track"))
     {

@@ -39,9 +39,9 @@ void XMLReader::readFontElement (const String& parentTag, const String& tag)
     else if (same (tag, "name") && same (parentTag, "additionalfilenames"))
         openFontNodes.back().additionalFiles.add (text);
     else if (same (tag, "keywords"))
-        openFontNodes.back().keywords << text;
+        CatalogLimits::addKeywords (openFontNodes.back().keywords, text);
     else if (same (tag, "key"))
-        openFontNodes.back().keywords << text << ",";
+        CatalogLimits::addKeywords (openFontNodes.back().keywords, text + ",");
 }
 
 void XMLReader::closeFontElement (const String& tag)

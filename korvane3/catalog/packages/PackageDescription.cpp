@@ -131,9 +131,9 @@ void TzDPreferenceParser::addPart (const String& tag)
     if (tag.equalsIgnoreCase ("track"))
         openItem->tracks.push_back (readTrack());
     else if (tag.equalsIgnoreCase ("keywords"))
-        openItem->keywords << value;
+        CatalogLimits::addKeywords (openItem->keywords, value);
     else if (tag.equalsIgnoreCase ("key") && value.isNotEmpty())
-        openItem->keywords << value << ",";
+        CatalogLimits::addKeywords (openItem->keywords, value + ",");
     else if (tag.equalsIgnoreCase ("filter"))
         openItem->filters.emplace_back (value, GetAttributeValue (1).isNotEmpty() ? GetAttributeValue (1) : String ("0"));
 }

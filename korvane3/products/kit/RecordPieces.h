@@ -19,7 +19,9 @@ namespace RecordPieces
     inline void names (RecordReader& read, juce::StringArray& values)
     {
         for (int i = read.count (1); --i >= 0;)
-            values.addIfNotAlreadyThere (read.next<juce::String>(), true);
+            values.add (read.next<juce::String>());
+
+        values.removeDuplicates (true);
     }
 
     // As the catalog lists them: the plug-ins that an element was made with.

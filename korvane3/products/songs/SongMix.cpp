@@ -22,8 +22,8 @@ SongMix::SongMix (LHMFileParser&& parsed) : song (std::move (parsed)), tracks (s
         const auto bytes = stream->getTotalLength();
         reader.reset (format.createReaderFor (stream.release(), true));
 
-        if (reader != nullptr)
-            reader->lengthInSamples = getCredibleLength (reader->lengthInSamples, bytes);
+        if (reader != nullptr)    // a track that doesn't tell its length has the song's
+            reader->lengthInSamples = getCredibleLength (reader->lengthInSamples > 0 ? reader->lengthInSamples : song.sampleCount, bytes);
 
         if (reader == nullptr)
             juce::Logger::writeToLog (song.file.getFullPathName() + ": track " + juce::String (i + 1) + " can't be decoded");

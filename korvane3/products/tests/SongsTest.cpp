@@ -323,6 +323,29 @@ TEST_F (Songs, ShowTheirTracksWhereverTheyAre)
     LinePlayers::get() = {};
 }
 
+TEST_F (Songs, LastAsLongAsTheirHeadSaysIfTheTracksDont)
+{
+    const auto song = SongMix::open (source());
+    const auto file = test::temporaryFolder().getChildFile ("Untold.lhm");
+    ASSERT_TRUE (song != nullptr && source().copyFileTo (file));
+    constexpr int lengthInTrack = 22;
+
+    {
+        juce::FileOutputStream out (file);
+
+        for (const auto& track : song->song.tracks)
+            EXPECT_TRUE (out.setPosition (track.chunks[0].getStart() + lengthInTrack) && out.writeInt (0));
+    }
+
+    const auto untold = SongMix::open (file);
+    ASSERT_NE (untold, nullptr);
+    EXPECT_EQ (untold->getLength(), song->getLength());
+    untold->setVolumeOfAll (1);
+    Sound end (2, 1000);
+    untold->read (untold->getLength() - 2000, end);
+    EXPECT_GT (end.getMagnitude (0, 1000), 0);
+}
+
 TEST_F (Songs, DamagedFilesAreRefused)
 {
     juce::MemoryBlock data;

@@ -402,8 +402,9 @@ String LettrifySettings::sayLacking (const String& letters)
 
     for (const auto letter : letters)
         if (! juce::CharacterFunctions::isWhitespace (letter))
-            each.addIfNotAlreadyThere (String::charToString (letter));
+            each.add (String::charToString (letter));
 
+    each.removeDuplicates (false);
     return each.isEmpty() ? String() : "This font does not have the " + String (each.size() == 1 ? "character " : "characters ")
          + each.joinIntoString (" ", 0, 12);
 }

@@ -126,15 +126,19 @@ void CgPositionedGlyph::draw (juce::Graphics& g, const GlyphWishes& wishes) cons
                                      (float) box.getHeight() * scale * 0.5f)
                            .translated (-(float) character->baseX * scaleX, -(float) character->baseY * scale);
 
+    const auto toPlace = picture.toBoxOf (*character).followedBy (toPen), transform = toPlace.translated (x, y);
+    const auto area = picture.image.getBounds().toFloat().transformedBy (transform).getSmallestIntegerContainer();
+
+    if (! g.clipRegionIntersects (area.expanded (1)))    // a text may go on far below the canvas
+        return;
+
     g.setOpacity (1.0f);
 
     if (wishes.shownGlyphs != nullptr)
     {
-        const auto& shown = wishes.shownGlyphs->get (picture.image, picture.toBoxOf (*character).followedBy (toPen));
+        const auto& shown = wishes.shownGlyphs->get (picture.image, toPlace);
         return g.drawImageAt (shown.image, juce::roundToInt (x) + shown.position.x, juce::roundToInt (y) + shown.position.y);
     }
-
-    const auto transform = picture.toBoxOf (*character).followedBy (toPen).translated (x, y);
 
     if (wishes.interpolation == fastInterpolation)
         return g.drawImageTransformed (picture.image, transform);

@@ -37,7 +37,8 @@ TzDialogContent::TzDialogContent (const String& title) : DialogContent (title), 
 
 void TzDialogContent::setMessage (const String& newMessage)
 {
-    message = newMessage;
+    constexpr int mostLetters = 20'000;    // each is measured, and a stranger may have written them
+    message = newMessage.length() <= mostLetters ? newMessage : newMessage.substring (0, mostLetters) + "...";
     setDescription (message);
     repaint();
 }

@@ -40,9 +40,10 @@ void KvQuilloraLayerHolderComponent::changeListenerCallback (juce::ChangeBroadca
 
 void KvQuilloraLayerHolderComponent::makeRows()
 {
+    constexpr size_t most = 1000;    // from the top. A damaged document may have any number
     rows.clear();
 
-    for (int i = shown != nullptr ? shown->getLayerCount() : 0; --i >= 0;)
+    for (int i = shown != nullptr ? shown->getLayerCount() : 0; --i >= 0 && rows.size() < most;)
     {
         auto& row = *rows.emplace_back (std::make_unique<TreeItemComponent> (actions, i));
         row.onHeightChange = [this] { layOutRows(); };
