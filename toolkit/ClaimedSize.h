@@ -15,7 +15,7 @@ bool hasTooManyPasses (const void* jpeg, size_t bytes);
 class PictureLimit
 {
 public:
-    static constexpr int64_t ofUser = 1 << 28, ofPreview = 3000 * 3000, ofThumbnail = 2000 * 2000;
+    static constexpr int64_t ofUser = 1 << 28, ofPreview = 1 << 24, ofThumbnail = 2000 * 2000;
 
     explicit PictureLimit (int64_t pixels);
     ~PictureLimit();

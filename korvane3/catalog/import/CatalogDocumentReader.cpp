@@ -326,7 +326,7 @@ void XMLReader::readPartOfItem (const String& tag)
             CatalogLimits::addKeywords (current.keywords, (current.keywords.isEmpty() || current.keywords.endsWithChar (',') ? "" : ",")
                                                               + first);
     }
-    else if (same (tag, "track"))
+    else if (same (tag, "track") && current.tracks.size() < CatalogLimits::tracksOfItem)
     {
         if (hasTrackRecords())
             current.tracks.push_back ({ xml::intAttribute (*GetCurrentXmlElement(), "id", -1), textOf ("name"), textOf ("default"),

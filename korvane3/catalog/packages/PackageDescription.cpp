@@ -128,7 +128,7 @@ void TzDPreferenceParser::addPart (const String& tag)
     if (! openItem)
         return;
 
-    if (tag.equalsIgnoreCase ("track"))
+    if (tag.equalsIgnoreCase ("track") && openItem->tracks.size() < CatalogLimits::tracksOfItem)
         openItem->tracks.push_back (readTrack());
     else if (tag.equalsIgnoreCase ("keywords"))
         CatalogLimits::addKeywords (openItem->keywords, value);

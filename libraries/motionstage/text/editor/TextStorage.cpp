@@ -54,12 +54,13 @@ std::unique_ptr<juce::XmlElement> CgTextEditor::GetTextElement() const
     element->setAttribute ("HasGlyphReArranging", 1);
     element->setAttribute ("MaxGlyphOrder", getMaxGlyphOrder());
 
-    for (int i = 0; i < getTotalNumChars(); ++i)
+    for (int i = getTotalNumChars(); --i >= 0;)    // from the last on: to add one behind the others, all are gone through
     {
         const auto& section = *sections[(size_t) i];
         const auto& cgFont = section.getCgFont();
 
-        auto& stored = *element->createNewChildElement ("Section" + juce::String (i + 1));
+        auto& stored = *new juce::XmlElement ("Section" + juce::String (i + 1));
+        element->prependChildElement (&stored);
         stored.setAttribute ("Text", toCodes (section.getAllText()));
         stored.setAttribute ("GlyphOrder", section.glyphOrder);
         stored.setAttribute ("SectionColour", section.colour.toString());
