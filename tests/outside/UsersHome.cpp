@@ -101,6 +101,11 @@ UsersHome::UsersHome() : before ((layFilesOfUser(), read())) {}
 bool UsersHome::mayGrow (const String& path)
 {
     const auto isIn = [&] (const File& folder) { return path.startsWith (folder.getFullPathName() + "/"); };
+    const auto trash = get().getChildFile (".local/share/Trash");    // takes what may be the user's
+
+    if (path == trash.getFullPathName() || isIn (trash))
+        return true;
+
     return (isIn (videos()) || isIn (library()) || isIn (watched())) && ! isIn (library().getChildFile ("UpdatesXML"));
 }
 
@@ -123,6 +128,8 @@ void UsersHome::expectUnharmed (const char* when) const
 
 void UsersHome::tidy() const
 {
+    get().getChildFile (".local/share/Trash").deleteRecursively (false);
+
     for (const auto& file : videos().findChildFiles (File::findFilesAndDirectories, false))
         if (! before.contains (file.getFullPathName()))
             file.deleteRecursively (false);
