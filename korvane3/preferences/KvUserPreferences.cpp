@@ -1,6 +1,6 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
-#include <korvane3/preferences/BrowserDefaults.h>
+#include <korvane3/preferences/DefaultBrowserViews.h>
 #include <korvane3/preferences/SavePreferences.h>
 #include <kit/ProgramFolders.h>
 #include <motionstage/engine/RenderEngineInterface.h>

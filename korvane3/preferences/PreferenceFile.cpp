@@ -3,7 +3,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
-#include <korvane3/preferences/BrowserDefaults.h>
+#include <korvane3/preferences/DefaultBrowserViews.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preferences/PreferenceParser.h>
 #include <kit/ProgramFolders.h>

@@ -26,7 +26,7 @@
 #include <korvane3/frame/CardPanels.h>
 #include <korvane3/frame/Commands.h>
 #include <korvane3/frame/KvItemPreview.h>
-#include <korvane3/preferences/BrowserDefaults.h>
+#include <korvane3/preferences/DefaultBrowserViews.h>
 #include <korvane3/preview/PreviewDownloads.h>
 #include <korvane3/remixer/FoldingPanels.h>
 #include <korvane3/remixer/SettingsPanel.h>

@@ -1,4 +1,4 @@
-#include <korvane3/preferences/BrowserDefaults.h>
+#include <korvane3/preferences/DefaultBrowserViews.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProductNumbers.h>
 
