@@ -77,6 +77,12 @@ String SourceFinder::findRoot (KvBatchItemDS& item)
 
 //---- Copies
 
+static String reportMissing (const CopyFileInfo& file)
+{
+    const auto disc = file.insertMessage.fromFirstOccurrenceOf ("Please Insert ", false, false);
+    return "Rendering failed. " + disc + " doesn't have " + file.pathOnDisc.fromLastOccurrenceOf ("/", false, false) + ".";
+}
+
 String SourceFinder::copySources (KvItemSettings& settings, const KvProductData& data)
 {
     const auto files = settings.GetCopyInfo (data);
@@ -92,7 +98,7 @@ String SourceFinder::copySources (KvItemSettings& settings, const KvProductData&
         const auto source = disc != File() ? findBelow (disc, info.pathOnDisc) : File();
 
         if (! source.existsAsFile())
-            return info.insertMessage;
+            return disc == File() ? info.insertMessage : reportMissing (info);
 
         try
         {

@@ -97,6 +97,7 @@ TEST_F (Sources, OfLargeTexturesAreCopiedFromTheDiscForTheRender)
     EXPECT_EQ (copy.loadFileAsString(), "whole");
     finder.letGo();
     EXPECT_FALSE (copy.getParentDirectory().exists());
+    EXPECT_EQ (finder.find (*item), "Rendering failed. Grainbench Grainbench Demo Disc 1 doesn't have GB0103.tzTexture.");
 }
 
 TEST_F (Sources, OfATextureFindTheirLayerThoughADamagedListHasNone)
