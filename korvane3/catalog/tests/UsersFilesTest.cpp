@@ -190,9 +190,9 @@ TEST_F (UsersFiles, StayBesideAVolumeWhoseNameAStrangerUses)
 TEST_F (UsersFiles, StayInAFolderThatACarriedCatalogNamedBefore)
 {
     emptyCatalogFolder();
-    const auto trip = installed ("TRIP"), trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
-    write (installed ("UpdatesXML/TRIP.xml"), disc.getChildFile ("Korvane3/LOOPS.xml").loadFileAsString().replace ("'LOOPS'", "'TRIP'"));
-    write (installed ("UpdatesXML/Volumes.list"), "<volumes><volume disc='TRIP' state='1' option='1' folder='" + trip.getFullPathName()
+    const auto tour = installed ("TOUR"), trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    write (installed ("UpdatesXML/TOUR.xml"), disc.getChildFile ("Korvane3/LOOPS.xml").loadFileAsString().replace ("'LOOPS'", "'TOUR'"));
+    write (installed ("UpdatesXML/Volumes.list"), "<volumes><volume disc='TOUR' state='1' option='1' folder='" + tour.getFullPathName()
                                                       + "'/></volumes>");
     {
         test::ModalAnswers answers ({ watch });
@@ -200,9 +200,9 @@ TEST_F (UsersFiles, StayInAFolderThatACarriedCatalogNamedBefore)
     }
 
     ASSERT_TRUE (MyProductsDB::isMyProduct ("LOOPS Volume", "2"));
-    write (trip.getChildFile ("A.mov"), "the user's film");
+    write (tour.getChildFile ("A.mov"), "the user's film");
     giveUp();
-    EXPECT_EQ (trash.getChildFile ("files/TRIP/A.mov").loadFileAsString(), "the user's film");
+    EXPECT_EQ (trash.getChildFile ("files/TOUR/A.mov").loadFileAsString(), "the user's film");
     trash.deleteRecursively();
     emptyCatalogFolder();
     disc.deleteRecursively();
