@@ -155,15 +155,29 @@ TEST_F (ProgressWindowTest, messageBoxAnswersAsItsSetSays)
         ModalAnswers answers ({ [] (juce::Component& dialog) { dialog.userTriedToCloseWindow(); } });
         EXPECT_EQ (Utilities::showErrorMessageDialog (TzDialogConfirmation, "Save?", Utilities::kButtonsYesNoCancel), 2);
     }
+}
 
-    bool isTicked = false;
-    ModalAnswers answers ({ [] (juce::Component& dialog)
+TEST_F (ProgressWindowTest, questionIsAskedAgainAfterCancel)
+{
+    const struct { Utilities::ButtonsType type; int key; bool isTicked; } cases[] =
     {
-        test::find<juce::ToggleButton> (dialog)->setToggleState (true, juce::dontSendNotification);
-        dialog.getPeer()->handleKeyPress (juce::KeyPress (juce::KeyPress::escapeKey));
-    } });
-    EXPECT_EQ (Utilities::showErrorMessageDialog (TzDialogConfirmation, "Really?", Utilities::kButtonsYesNoDontShow, &isTicked), 0);
-    EXPECT_TRUE (isTicked);
+        { Utilities::kButtonsYesNoDontShow, juce::KeyPress::escapeKey, true },
+        { Utilities::kButtonsOKCancelDontShow, juce::KeyPress::returnKey, true },
+        { Utilities::kButtonsOKCancelDontShow, juce::KeyPress::escapeKey, false }
+    };
+
+    for (auto& c : cases)
+    {
+        ModalAnswers answers ({ [&] (juce::Component& dialog)
+        {
+            test::find<juce::ToggleButton> (dialog)->setToggleState (true, juce::dontSendNotification);
+            dialog.getPeer()->handleKeyPress (juce::KeyPress (c.key));
+        } });
+        bool isTicked = false;
+        EXPECT_EQ (Utilities::showErrorMessageDialog (TzDialogConfirmation, "Really?", c.type, &isTicked),
+                   c.key == juce::KeyPress::returnKey ? 1 : 0);
+        EXPECT_EQ (isTicked, c.isTicked) << c.type;
+    }
 }
 
 TEST_F (ProgressWindowTest, questionIsCancelledWhenTheSessionEnds)

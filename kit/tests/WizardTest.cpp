@@ -79,6 +79,27 @@ TEST_F (WizardTest, leadsThroughItsPages)
                         "b goes, c comes, b Next, c begins, c ends, c Add to Batch List");
 }
 
+TEST_F (WizardTest, leavesNoPageUnseenAtADoubleClick)
+{
+    ModalAnswers answers ({ [&] (juce::Component&)
+    {
+        auto* next = test::findComponent (wizard.body, [] (auto& part) { return part.getName() == "Next"; });
+
+        for (int click = 0; click < 2; ++click)
+        {
+            test::clickAt (*next, 20, 10);
+            test::pumpPosted();
+        }
+
+        EXPECT_EQ (wizard.body.tabs.getCurrentTabIndex(), 1);
+        wizard.body.keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+        test::pumpPosted();
+        EXPECT_EQ (wizard.body.tabs.getCurrentTabIndex(), 2);
+        wizard.userTriedToCloseWindow();
+    } });
+    EXPECT_EQ (wizard.run(), 0);
+}
+
 TEST_F (WizardTest, staysWhereAPageWantsIt)
 {
     a.mayGo = false;

@@ -14,9 +14,16 @@ WzrdDialogContent::WzrdDialogContent()
     addAndMakeVisible (nextButton);
     addChildComponent (previousButton);
     addAndMakeVisible (cancelButton);
+
+    for (auto* button : { &nextButton, &previousButton })
+        button->addMouseListener (this, false);
 }
 
 //---- Moving between the pages
+
+// Who clicks twice on "Next" hasn't seen the page that the second click would leave, or finish the wizard from.
+void WzrdDialogContent::mouseDown (const juce::MouseEvent& e)    { isSecondClick = e.getNumberOfClicks() == 2; }
+void WzrdDialogContent::mouseUp (const juce::MouseEvent&)        { isSecondClick = false; }
 
 // Tells the page that is left and the one that comes; false when the former wants to stay.
 bool WzrdDialogContent::announceMove (bool forward)
@@ -39,6 +46,9 @@ bool WzrdDialogContent::announceMove (bool forward)
 
 void WzrdDialogContent::next()
 {
+    if (isSecondClick)
+        return;
+
     auto* page = tabs.getCurrentTab();
 
     if (page == nullptr || ! announceMove (true) || ! page->canSwitchTab (true))
@@ -59,6 +69,9 @@ void WzrdDialogContent::next()
 
 void WzrdDialogContent::previous()
 {
+    if (isSecondClick)
+        return;
+
     auto* page = tabs.getCurrentTab();
     announceMove (false);
 

@@ -31,6 +31,8 @@ public:
     void paint (juce::Graphics&) override;
     void resized() override;
     bool keyPressed (const juce::KeyPress&) override;
+    void mouseDown (const juce::MouseEvent&) override;
+    void mouseUp (const juce::MouseEvent&) override;
 
 private:
     void next();
@@ -41,5 +43,6 @@ private:
     void end (const juce::String& caption, int result);
 
     KvImageButton nextButton { "Next" }, previousButton { "Previous" }, cancelButton { "Cancel" };
+    bool isSecondClick = false;                        // of a double click, whose first one has led to another page
     juce::String header, info;
 };

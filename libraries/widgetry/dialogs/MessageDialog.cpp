@@ -133,8 +133,11 @@ int Utilities::showErrorMessageDialog (const String& title, const String& messag
         }
     }
 
+    // "Cancel" is no consent to what comes unasked from then on, such as clearing the batch list.
+    const bool isCancelled = type == kButtonsOKCancelDontShow && answer->value == question.escapeAnswer();
+
     if (checkBoxState != nullptr)
-        *checkBoxState = answer->isTicked;
+        *checkBoxState = answer->isTicked && ! isCancelled;
 
     return answer->value;
 }

@@ -78,8 +78,10 @@ TEST_F (DraggableLabelTest, showsItsNumber)
 
 TEST_F (DraggableLabelTest, isDraggedInSteps)
 {
-    drag ({ 2 });                                   // a click that trembles
+    drag ({ 2 });                                   // a slow click that trembles
     EXPECT_EQ (label.getValue(), 50);
+    EXPECT_TRUE (label.isBeingEdited());
+    label.hideEditor (true);
     label.SetDragRatio (5);
     drag ({ 8, 13, 18, 13 });
     EXPECT_EQ (label.getValue(), 52);

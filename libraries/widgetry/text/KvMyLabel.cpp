@@ -184,7 +184,16 @@ void KvMyLabel::textEditorEscapeKeyPressed (TextEditor& editor)
 void KvMyLabel::mouseUp (const juce::MouseEvent& e)
 {
     if (e.eventComponent == this)
+    {
         Label::mouseUp (e);
+
+        // The toolkit takes a slow click for a drag. The field had the focus then, but commands took what was typed.
+        constexpr int clickRadius = 3;
+        const bool isSlowClick = e.mouseWasDraggedSinceMouseDown() && e.getDistanceFromDragStart() <= clickRadius;
+
+        if (isSlowClick && isEditableOnSingleClick() && isEnabled() && ! e.mods.isPopupMenu())
+            showEditor();
+    }
 
     letOthersBeClicked();
 }
