@@ -51,6 +51,19 @@ namespace
             }));
         }
 
+        // One with an entry, a loop and an exit, in place of the items that are there.
+        static void editElement()
+        {
+            panel().SelectAllBatchItems();
+            panel().removeAllBatchItems();
+            choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Animbench Demo");
+            KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->selectAllItems();
+            send (Event::addToBatch);
+            panel().selectFirstItemInList();
+            send (Event::editBatchItem);
+            chooseInList (1);
+        }
+
         static void chooseInList (int index)
         {
             const auto cell = test::findComponent (panel(), [=] (juce::Component& c)
@@ -219,15 +232,7 @@ TEST_F (Editing, DragsALayerOnTheCanvasAndPutsItBackWithAKey)
 // The layer panel shows the first part for all of them.
 TEST_F (Editing, ReachesAllPartsOfAnElementWhoseEntryIsOff)
 {
-    panel().SelectAllBatchItems();
-    panel().removeAllBatchItems();
-    choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Animbench Demo");
-    KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->selectAllItems();
-    send (Event::addToBatch);
-    panel().selectFirstItemInList();
-    send (Event::editBatchItem);
-
-    chooseInList (1);
+    editElement();
 
     const auto& layers = settings (1).composition->GetAllLayers();
     ASSERT_EQ (layers.size(), 3);
@@ -258,13 +263,7 @@ TEST_F (Editing, ReachesAllPartsOfAnElementWhoseEntryIsOff)
 
 TEST_F (Editing, ShowsEachPartOfAnElementWhileItsMasksAreDrawn)
 {
-    panel().removeAllBatchItems();
-    choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Animbench Demo");
-    KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->selectAllItems();
-    send (Event::addToBatch);
-    panel().selectFirstItemInList();
-    send (Event::editBatchItem);
-    chooseInList (1);
+    editElement();
 
     auto& canvas = *test::find<TransformationCanvas> (player());
 
