@@ -100,6 +100,27 @@ TEST_F (WizardTest, leavesNoPageUnseenAtADoubleClick)
     EXPECT_EQ (wizard.run(), 0);
 }
 
+TEST_F (WizardTest, leavesNoPageUnseenWhileReturnIsHeld)
+{
+    ModalAnswers answers ({ [&] (juce::Component&)
+    {
+        wizard.body.grabKeyboardFocus();
+        EXPECT_TRUE (test::pumpUntil ([&] { return wizard.body.getPeer()->isFocused(); }));
+
+        for (int page : { 1, 2 })
+        {
+            juce::ChildProcess keyboard;
+            keyboard.start ("xdotool keydown Return sleep 1 keyup Return");
+            EXPECT_TRUE (test::pumpUntil ([&] { return ! keyboard.isRunning(); }, 5000));
+            test::pumpPosted();
+            EXPECT_EQ (wizard.body.tabs.getCurrentTabIndex(), page);
+        }
+
+        wizard.userTriedToCloseWindow();
+    } });
+    EXPECT_EQ (wizard.run(), 0);
+}
+
 TEST_F (WizardTest, staysWhereAPageWantsIt)
 {
     a.mayGo = false;

@@ -31,6 +31,7 @@ public:
     void paint (juce::Graphics&) override;
     void resized() override;
     bool keyPressed (const juce::KeyPress&) override;
+    bool keyStateChanged (bool isKeyDown) override;
     void mouseDown (const juce::MouseEvent&) override;
     void mouseUp (const juce::MouseEvent&) override;
 
@@ -44,5 +45,6 @@ private:
 
     KvImageButton nextButton { "Next" }, previousButton { "Previous" }, cancelButton { "Cancel" };
     bool isSecondClick = false;                        // of a double click, whose first one has led to another page
+    bool isReturnHeld = false;                         // since it led to this page
     juce::String header, info;
 };
