@@ -227,6 +227,18 @@ TEST_F (Editing, DragsALayerOnTheCanvasAndPutsItBackWithAKey)
     window().getPeer()->handleKeyPress (juce::KeyPress ('z', juce::ModifierKeys::commandModifier, 0));
     EXPECT_EQ (position.y, 0);
     EXPECT_EQ (kind.scaleType, kAutoScaleToCanvas) << "it follows the canvas again";
+
+    // The canvas may have grown meanwhile.
+    test::dragTo (canvas, middle, middle.translated (40, 20));
+    auto& composition = *settings (0).composition;
+    const auto scale = composition.GetLayerAt (0)->transformation.scale.value.x;
+    composition.width *= 2;
+    composition.height *= 2;
+    window().getPeer()->handleKeyPress (juce::KeyPress ('z', juce::ModifierKeys::commandModifier, 0));
+    EXPECT_TRUE (test::pumpUntil ([&]
+    {
+        return std::abs (composition.GetLayerAt (0)->transformation.scale.value.x - 2 * scale) < 0.01;
+    }));
 }
 
 // The layer panel shows the first part for all of them.

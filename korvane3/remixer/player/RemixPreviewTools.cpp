@@ -83,6 +83,19 @@ void KvVideoPlayerComponent::changeListenerCallback (const ToolBarMessage& messa
 
 //---- The canvas
 
+// What is taken back can be that a layer no longer followed the size of the canvas, which may have another one by now.
+static void fitAgain (KvVideoItemSettings& settings, TransformationCanvas& canvas, const juce::Uuid& id)
+{
+    auto* layer = settings.composition->GetLayerWithUniqueID (id);
+    const auto* data = layer != nullptr ? LayerUserData::of (*layer) : nullptr;
+
+    if (data == nullptr || data->scaleType == kActualSize)
+        return;
+
+    settings.ScaleComposition (*layer, data->scaleType);
+    canvas.updateFromVideoSetting (id);
+}
+
 void KvVideoPlayerComponent::changeListenerCallback (const TCanvasMsg& message)
 {
     if (! isLoaded())
@@ -102,6 +115,7 @@ void KvVideoPlayerComponent::changeListenerCallback (const TCanvasMsg& message)
             return;
 
         case TCanvasMsg::layerTransformed:
+            fitAgain (*videoSettings, *transformCanvas, id);
             videoSettings->TransformationChanged();
             markEdited();
             showUndoRedo();
