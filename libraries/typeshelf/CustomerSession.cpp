@@ -2,7 +2,13 @@
 #include <netfetch/ServiceWorker.h>
 #include <typeshelf/ServerMessages.h>
 #include <typeshelf/forms/RUiLoginComponent.h>
+#include <widgetry/dialogs/DialogStyle.h>
+#include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/ProgressDialog.h>
+#include <widgetry/dialogs/StandAside.h>
+#include <widgetry/skin/KvLookAndFeel.h>
+#include <future>
 
 namespace GeneralUtils
 {
@@ -111,10 +117,48 @@ namespace GeneralUtils
         return attempt;
     }
 
+    // A locked keyring asks the user for its password first, and one that hangs says nothing for a while. The window lives on.
+    template <typename Work>
+    static auto askKeyring (Work work)
+    {
+        constexpr std::chrono::milliseconds usual { 300 };
+        auto answer = std::async (std::launch::async, std::move (work));
+
+        if (answer.wait_for (usual) == std::future_status::ready)
+            return answer.get();
+
+        struct Watch : juce::Timer
+        {
+            explicit Watch (std::function<void()> toDo) : look (std::move (toDo))    { startTimer (50); }
+            void timerCallback() override                                             { look(); }
+
+            const std::function<void()> look;
+        };
+
+        const StandAside besideItsDialog;
+        ProgressReport report;
+        report.change ([] (auto& state)
+        {
+            state.message = "Waiting for the desktop's keyring";
+            state.showMessage = true;
+        });
+        KvCMDialog dialog ("Sign-In", report);
+        dialog.setBounds (Utilities::getXY (DialogStyle::get().progressWidth,
+                                            dialog.body.getHeightNeeded() + KvLookAndFeel::titleBarHeight));
+        const MenuBarLock lock;
+        const Watch watch ([&]
+        {
+            if (answer.wait_for (std::chrono::seconds (0)) == std::future_status::ready)
+                dialog.exitModalState (0);
+        });
+        dialog.runModalLoop();
+        return answer.get();
+    }
+
     bool SignIn()
     {
         session().worker.cancelAll();
-        auto entries = recall();
+        auto entries = askKeyring (recall);
         Attempt attempt;
 
         while (! attempt.customer)
@@ -143,8 +187,11 @@ namespace GeneralUtils
             }
         }
 
-        remember (entries);
-        rememberInstallation (*attempt.customer);
+        askKeyring ([&]
+        {
+            remember (entries);
+            rememberInstallation (*attempt.customer);
+        });
         setCustomer (attempt.customer);
         showMessage ("Login successful.", Utilities::kButtonsOK, InfoDialog);
         return true;
