@@ -83,7 +83,7 @@ static void makeLibrary()
     writeThumbnails (dynamic_cast<KvVideoProductData&> (*items->getFirst()->productData).getThumbnailPack());
     const auto clip = File::getCurrentWorkingDirectory().getChildFile ("build/release/fixtures/HD.mov");
     disc().getChildFile ("Source").createDirectory();
-    clip.createSymbolicLink (disc().getChildFile ("Source/SH000000.mov"), true);
+    clip.copyFileTo (disc().getChildFile ("Source/SH000000.mov"));    // no link of a disc is followed out of it
     KvFacadeFactory::deleteInstance();
 }
 
