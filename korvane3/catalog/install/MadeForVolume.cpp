@@ -289,10 +289,10 @@ String MadeForVolume::clearDoubtful (const File& folder)
         findNamed (folder, NamedFiles (disc), false, found);
 
     for (const auto& file : fromBefore.getFiles())
-        if (file.isAChildOf (folder) && fromBefore.contains (file) && file.existsAsFile())
+        if (file.isAChildOf (folder) && fromBefore.contains (file))    // with the folders, as files in others stay
             found.push_back (file);
 
-    if (found.empty())
+    if (std::none_of (found.begin(), found.end(), [] (auto& file) { return file.existsAsFile(); }))
         return {};
 
     const std::set<File> meant (found.begin(), found.end());

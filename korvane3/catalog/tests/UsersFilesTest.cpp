@@ -299,6 +299,7 @@ TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
         EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), "the whole clip, which is small");
         EXPECT_EQ (trash.getChildFile ("files/A_01.mov").loadFileAsString(), "graded");
         EXPECT_EQ (trash.getChildFile ("files/A_02.mov").loadFileAsString(), "graded");
+        EXPECT_EQ (trash.getChildFile ("files/Source/A.mov").loadFileAsString(), place == media ? "" : "the whole clip");
         trash.deleteRecursively();
 
         for (const auto* name : users)
