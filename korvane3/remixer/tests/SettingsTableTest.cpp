@@ -68,3 +68,36 @@ TEST (SettingsTable, TheTabKeyLeadsToTheNextField)
     EXPECT_EQ (height.getText(), "1!");
     EXPECT_TRUE (aspect.hasKeyboardFocus (true));
 }
+
+// Of the batch list's commands, one removes the item that is being edited.
+TEST (SettingsTable, KeysThatDeleteTextStayInTheFieldWhenItsTextIsTaken)
+{
+    struct : juce::KeyListener
+    {
+        bool keyPressed (const juce::KeyPress& key, juce::Component*) override    { return taken.push_back (key), true; }
+
+        std::vector<juce::KeyPress> taken;
+    } commands;
+
+    KvMyLabel name { "Name", "Clip" };
+    SettingsTable table;
+    table.addRow ("Name", { name });
+    table.setBounds (100, 100, 300, SettingsTable::rowHeight);
+    table.addToDesktop (0);
+    table.setVisible (true);
+    table.addKeyListener (&commands);
+    name.setEditable (true);
+    name.edit();
+
+    const auto press = [&] (int key, int modifiers = 0) { table.getPeer()->handleKeyPress (juce::KeyPress (key, modifiers, 0)); };
+    press (juce::KeyPress::returnKey);
+    ASSERT_TRUE (test::pumpUntil ([&] { return ! name.isBeingEdited(); }, 5000));
+    ASSERT_TRUE (name.hasKeyboardFocus (false));
+
+    press (juce::KeyPress::deleteKey, juce::ModifierKeys::ctrlModifier);
+    press (juce::KeyPress::backspaceKey, juce::ModifierKeys::ctrlModifier);
+    EXPECT_TRUE (commands.taken.empty());
+
+    press (juce::KeyPress::F7Key);
+    EXPECT_EQ (commands.taken.size(), 1u);
+}

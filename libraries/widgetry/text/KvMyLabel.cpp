@@ -211,3 +211,10 @@ void KvMyLabel::focusGained (FocusChangeType cause)
     Label::focusGained (cause);
     letOthersBeClicked();
 }
+
+// A field keeps the focus when its text was taken. Who deletes the next word there doesn't mean a command of that key.
+bool KvMyLabel::keyPressed (const juce::KeyPress& key)
+{
+    const bool isForText = key.isKeyCode (juce::KeyPress::deleteKey) || key.isKeyCode (juce::KeyPress::backspaceKey);
+    return (isForText && isEditableOnSingleClick()) || Label::keyPressed (key);
+}

@@ -20,6 +20,7 @@ public:
     void mouseUp (const juce::MouseEvent&) override;
     void mouseDoubleClick (const juce::MouseEvent&) override;
     void focusGained (FocusChangeType) override;
+    bool keyPressed (const juce::KeyPress&) override;
 
 protected:
     juce::TextEditor* createEditorComponent() override;
