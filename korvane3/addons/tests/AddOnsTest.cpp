@@ -420,6 +420,28 @@ TEST_F (AddOns, TemplatesLeaveTheFilmsThatTheUserMadeWithThem)
     }
 }
 
+TEST_F (AddOns, TemplatesForAHostThatIsNotKnownYetCanBeUninstalled)
+{
+    const auto package = write (
+        "Dunes.tzproject",
+        { { "PlugIn.xml", "<PlugIn ProductName='Quickdeck for Newcomers' VolumeName='Dunes 1'/>", QFFContentType::xml },
+          { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
+          { "TzProject.xml", "<TzProject/>", QFFContentType::xml },
+          { "Browser.xml", "<browser><content id='D1' displayname='Dune' type2='Quickdeck for Newcomers'/></browser>",
+            QFFContentType::xml } });
+    const int before = rows();
+    ASSERT_TRUE (install (package, { folder }));
+    EXPECT_GT (rows(), before);
+
+    KvUninstallListModel installed (kQuickdeck);
+    ASSERT_EQ (installed.getRows().back()->name, "Dunes");
+    installed.tick (*installed.getRows().back(), true);
+    ModalAnswers watch ({ test::itEndsByItself });
+    EXPECT_TRUE (installed.DeleteFromKorvane (true).isEmpty());
+    EXPECT_EQ (rows(), before);
+    EXPECT_FALSE (folder.getChildFile ("Dunes").exists());
+}
+
 // A copy of the installed folder passes for the install of an older version.
 TEST_F (AddOns, TemplatesReplaceNoFilmInACopyOfTheirFolder)
 {

@@ -4,7 +4,6 @@
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
-#include <korvane3/data/state/ProductLine.h>
 #include <kit/files/FileJobs.h>
 #include <platform/desktop/Trash.h>
 
@@ -47,23 +46,14 @@ KvUninstallListModel::KvUninstallListModel (ProductTypes m) : mode (m)
         return;
     }
 
-    juce::StringPairArray projects;
-
-    for (const auto line : ProductNames::all())
-        if (kindOf (line) == ItemKind::project)
-            projects.addArray (KorvaneDB::GetDownloadItemsOnProdCat (ProductNames::getProductNameOnProductType (line)));
-
-    for (const auto& name : projects.getAllKeys())    // the items of a download may say that they are projects
-        if (! name.endsWithIgnoreCase (".tzproject"))
-            projects.remove (juce::StringRef (name));
+    const auto projects = KorvaneDB::getTemplatePackages();
 
     if (mode == kTzDownloads)
     {
         const auto fonts = KorvaneDB::GetTzExclusiveItems (true);
         constexpr int contents = (int) TzDownloadType::freecontent | (int) TzDownloadType::tzexclusive;
         auto downloads = readPackages (KorvaneDB::GetTzItemsOnDownloadType (contents), download);
-        std::erase_if (downloads,
-                       [&] (auto& item) { return projects.containsKey (item.name) || item.name.endsWithIgnoreCase (".tzproject"); });
+        std::erase_if (downloads, [&] (auto& item) { return projects.containsKey (item.name); });
 
         for (auto& item : downloads)
             if (fonts.containsKey (item.name))

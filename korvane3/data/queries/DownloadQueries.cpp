@@ -35,6 +35,8 @@ StringPairArray KorvaneDB::GetDownloadItemsOnProdCat (const String& contentType)
     return packages (SqlStatement ("isInstalled = 1 AND PID > 0 AND type2 = ?", contentType));
 }
 
+StringPairArray KorvaneDB::getTemplatePackages()    { return packages ("isInstalled = 1 AND qff_file_name LIKE '%.tzproject'"); }
+
 String KorvaneDB::GetWatchFolderPathOnQFF (const String& packageFile)
 {
     return textOf ("SELECT source_folder_path FROM Tz_Download_Contents WHERE qff_file_name = ? ORDER BY rowid", packageFile);

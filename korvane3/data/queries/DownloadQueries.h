@@ -10,6 +10,7 @@ namespace KorvaneDB
     juce::StringPairArray GetTzItemsOnDownloadType (int types);
     juce::StringPairArray GetTzExclusiveItems (bool fontsOfTheCatalog);
     juce::StringPairArray GetDownloadItemsOnProdCat (const juce::String& contentType);
+    juce::StringPairArray getTemplatePackages();                                // of any line, also one that this version doesn't know
     juce::String GetWatchFolderPathOnQFF (const juce::String& packageFile);
 
     // The volume, or a package, belongs to a product of the catalog. An empty version stands for any.
