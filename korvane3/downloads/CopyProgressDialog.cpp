@@ -113,14 +113,7 @@ bool CopyProgressDialog::place (const File& source, const File& destination, boo
     try
     {
         destination.getParentDirectory().createDirectory();
-
-        if (! desktop::copyFile (source, destination, goesOn))
-            return false;
-
-        if (moves && ! source.deleteFile())
-            juce::Logger::writeToLog (source.getFullPathName() + " was copied, and can't be deleted");
-
-        return true;
+        return (moves ? desktop::moveFile : desktop::copyFile) (source, destination, goesOn);
     }
     catch (const std::exception& error)
     {
