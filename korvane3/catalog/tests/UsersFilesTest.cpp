@@ -121,6 +121,23 @@ TEST_F (UsersFiles, StayWhenTheVolumeWasCopiedWithThem)
     disc.deleteRecursively();
 }
 
+TEST_F (UsersFiles, StayInACopyThatWasCutOff)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    const auto half = test::temporaryFolder().getChildFile ("LOOPS");
+
+    for (const auto& [name, text] : Contents { { "A.mov", "half" }, { "film.mov", "the only one by now" } })
+    {
+        write (half.getChildFile (name), text);
+        desktop::MadeFiles ("copy of LOOPS").add (half.getChildFile (name));
+    }
+
+    EXPECT_TRUE (run (kJobCopy, media)) << told;
+    EXPECT_EQ (contentsOf (half), (Contents { { "film.mov", "the only one by now" } }));
+    giveUp();
+    ofUser.deleteRecursively();
+}
+
 TEST_F (UsersFiles, StayBesideTheVolume)
 {
     for (const bool isAborted : { false, true })
