@@ -6,6 +6,7 @@
 #include <sys/stat.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 using juce::File;
@@ -79,6 +80,61 @@ TEST (UnfinishedFile, StaysAsPrivateAsTheOneBefore)
     desktop::copy (settings.getParentDirectory(), copy);
     EXPECT_EQ (modeOf (copy), 0700u);
     EXPECT_EQ (modeOf (copy.getChildFile ("settings")), 0600u);
+}
+
+// Of the group nobody, but one other person: as `setfacl -m u:12345:rw` leaves it.
+static bool shareWithOnePerson (const File& file)
+{
+    struct Entry { juce::uint16 kind, rights; juce::uint32 id; };
+    constexpr juce::uint32 none = 0xffffffff;
+    constexpr Entry entries[] { { 1, 6, none }, { 2, 6, 12345 }, { 4, 0, none }, { 16, 6, none }, { 32, 0, none } };
+    std::array<char, 4 + sizeof (entries)> list { 2 };
+    std::memcpy (list.data() + 4, entries, sizeof (entries));
+    return setxattr (file.getFullPathName().toRawUTF8(), "system.posix_acl_access", list.data(), list.size(), 0) == 0;
+}
+
+TEST (UnfinishedFile, IsForTheSamePeopleAsTheOneBefore)
+{
+    const auto folder = test::temporaryFolder(), list = folder.getChildFile ("list"), copy = folder.getChildFile ("copy");
+    const auto readList = [&] (const File& file)
+    {
+        std::array<char, 100> people;
+        return getxattr (file.getFullPathName().toRawUTF8(), "system.posix_acl_access", people.data(), people.size());
+    };
+
+    ASSERT_TRUE (list.create());
+
+    if (shareWithOnePerson (list))
+    {
+        const auto size = readList (list);
+        ASSERT_EQ (modeOf (list), 0660u);    // which speaks of him, and not of the group
+        ASSERT_TRUE (desktop::UnfinishedFile::write (list, "new", 3));
+        EXPECT_EQ (readList (list), size);
+        EXPECT_EQ (modeOf (list), 0660u);
+
+        desktop::copy (list, copy);
+        EXPECT_EQ (modeOf (copy), 0600u);
+    }
+
+    constexpr gid_t friends = 12345, studio = 23456;
+    const auto shared = folder.getChildFile ("shared"), theirs = shared.getChildFile ("list");
+    ASSERT_TRUE (theirs.create());
+
+    if (chown (theirs.getFullPathName().toRawUTF8(), uid_t (-1), friends) != 0
+         || chown (shared.getFullPathName().toRawUTF8(), uid_t (-1), studio) != 0)
+        GTEST_SKIP() << "Only root has other groups.";
+
+    setMode (theirs, 0660);
+    setMode (shared, 02775);    // what is new there belongs to the studio
+    ASSERT_TRUE (desktop::UnfinishedFile::write (theirs, "new", 3));
+    struct stat info {};
+    EXPECT_TRUE (stat (theirs.getFullPathName().toRawUTF8(), &info) == 0 && info.st_gid == friends && (info.st_mode & 0777) == 0660);
+
+    desktop::copy (theirs, shared.getChildFile ("copy"));
+    EXPECT_EQ (modeOf (shared.getChildFile ("copy")), 0600u);
+    setMode (theirs, 0664);
+    desktop::copy (theirs, shared.getChildFile ("open"));
+    EXPECT_EQ (modeOf (shared.getChildFile ("open")), 0664u & ~022u);
 }
 
 // As another member of a shared folder could do it, with a file of his under the name that is about to be taken.
