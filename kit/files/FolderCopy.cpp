@@ -25,9 +25,6 @@ FolderCopy::Status FolderCopy::run (const File& source, const File& destination,
     if (checkSpace && requiredMegabytes() >= destination.getBytesFreeOnVolume() >> 20)
         return noSpace;
 
-    if (destination.exists())
-        desktop::makeWritable (destination, true);
-
     desktop::SyncedTogether together;
     auto status = copyFolder (source, destination);
 
@@ -57,6 +54,8 @@ FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& desti
 
     if (isNew)
         made.push_back (destination);
+    else if (destination.isDirectory())
+        desktop::makeWritable (destination, false);
 
     try
     {

@@ -2,6 +2,7 @@
 #include <kit/files/FileOperationCheck.h>
 #include <kit/files/FreeFileNames.h>
 #include <kit/files/KvCopyThread.h>
+#include <platform/FileMode.h>
 #include <platform/desktop/Archive.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 #include <testkit/TestKit.h>
@@ -77,9 +78,11 @@ TEST_F (Files, foldersAreCopiedWholeOrNotAtAll)
 
     // A file stands where a folder belongs: what existed stays.
     const auto existing = folder.getChildFile ("existing");
-    write (existing.getChildFile ("a/b"), "mine");
+    const auto mine = write (existing.getChildFile ("a/b"), "mine");
+    ASSERT_TRUE (desktop::FileMode (mine).set (0444));
     EXPECT_EQ (CopyingThread (source, existing, 2).status, FolderCopy::failed);
-    EXPECT_EQ (existing.getChildFile ("a/b").loadFileAsString(), "mine");
+    EXPECT_EQ (mine.loadFileAsString(), "mine");
+    EXPECT_EQ (desktop::FileMode (mine).get(), 0444u);
 
     EXPECT_EQ (CopyingThread (source, source.getChildFile ("inside"), 2).status, FolderCopy::failed);
     EXPECT_EQ (CopyingThread (source, source, 2).status, FolderCopy::done);
