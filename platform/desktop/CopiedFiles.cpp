@@ -102,15 +102,12 @@ namespace desktop
             fail ("Can't write", file);
     }
 
-    bool makeLink (const File& target, const File& link)
+    // Some drives take no links. What has the name then keeps it.
+    static bool placeLink (const String& target, const File& link)
     {
-        if (! target.existsAsFile() || (link.exists() && ! link.isSymbolicLink()))
-            return false;
-
-        link.getParentDirectory().createDirectory();
         const auto fresh = link.getSiblingFile ("." + juce::Uuid().toString() + ".part");
 
-        if (symlink (target.getFullPathName().toRawUTF8(), fresh.getFullPathName().toRawUTF8()) != 0)
+        if (symlink (target.toRawUTF8(), fresh.getFullPathName().toRawUTF8()) != 0)
             return false;
 
         if (inPlace::rename (fresh, link))
@@ -118,6 +115,15 @@ namespace desktop
 
         unlink (fresh.getFullPathName().toRawUTF8());
         return false;
+    }
+
+    bool makeLink (const File& target, const File& link)
+    {
+        if (! target.existsAsFile() || (link.exists() && ! link.isSymbolicLink()))
+            return false;
+
+        link.getParentDirectory().createDirectory();
+        return placeLink (target.getFullPathName(), link);
     }
 
     static juce::Array<File> contentsOf (const File& folder)
@@ -131,9 +137,7 @@ namespace desktop
     {
         if (source.isSymbolicLink() && ! source.existsAsFile())    // a link to a folder could lead in circles
         {
-            unlink (dest.getFullPathName().toRawUTF8());
-
-            if (! source.getLinkedTarget().createSymbolicLink (dest, false))
+            if (! NotedWrites::mayWrite (dest) || ! placeLink (source.getLinkedTarget().getFullPathName(), dest))
                 fail ("Can't write", dest);
         }
         else if (source.isDirectory())
