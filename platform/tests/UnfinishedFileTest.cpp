@@ -171,6 +171,12 @@ TEST (UnfinishedFile, ANewNameIsNeverAnothersFile)
     EXPECT_TRUE (desktop::renameUnlessTaken (result, folder.getChildFile ("free")));
 }
 
+TEST (UnfinishedFile, FitsBesideTheLongestName)
+{
+    const auto letters = juce::String::repeatedString (juce::String::charToString (0x1f3ac), 63);    // of four bytes each
+    EXPECT_TRUE (desktop::UnfinishedFile::write (test::temporaryFolder().getChildFile (letters), "x", 1)) << strerror (errno);
+}
+
 TEST (UnfinishedFile, AMoveToADyingDriveKeepsTheOriginal)
 {
     const File otherDrive ("/dev/shm");
