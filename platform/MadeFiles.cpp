@@ -365,7 +365,11 @@ namespace desktop
         const auto place = real (folder.getParentDirectory());
         const auto isBelow = [&] (const File& own) { return place.starts_with (real (own)); };
 
-        if (! isBelow (File::getSpecialLocation (File::tempDirectory)) && ! isBelow (Folders::maker()) && ! isBelow (Folders::settings()))
+        // Among the program's own folders lies the user's library, with textures and looks of his, unless he has moved it.
+        const auto library = real (Folders::maker().getChildFile ("Korvane3"));
+        const bool isLibrary = (place + folder.getFileName().toStdString() + "/").starts_with (library);
+
+        if (isLibrary || (! isBelow (File::getSpecialLocation (File::tempDirectory)) && ! isBelow (Folders::maker())))
         {
             juce::Logger::writeToLog (folder.getFullPathName() + " is not the program's own, and stays");
             return false;

@@ -80,7 +80,12 @@ namespace desktop
 
         const auto path = pathOf (own.handle);
         const auto list = readList (before.handle);
-        const bool hasGroup = own.status.st_gid == before.status.st_gid || chown (path.c_str(), uid_t (-1), before.status.st_gid) == 0;
+        const auto owner = before.status.st_uid;
+        const auto group = before.status.st_gid;
+
+        // Whoever saves with sudo leaves the file its owner's. Nobody else can give one away.
+        const bool isGivenBack = own.status.st_uid != owner && chown (path.c_str(), owner, group) == 0;
+        const bool hasGroup = isGivenBack || own.status.st_gid == group || chown (path.c_str(), uid_t (-1), group) == 0;
         auto mode = before.status.st_mode & 0777;
 
         if (list.empty() || ! hasGroup || setxattr (path.c_str(), listOfPeople, list.data(), list.size(), 0) != 0)

@@ -16,8 +16,8 @@ namespace desktop
 {
     static juce::File beside (const juce::File& target)
     {
-        // The same length for every name: a long name must still fit beside itself.
-        return target.getSiblingFile (Leftovers::nameOfUnfinished (target.getFileNameWithoutExtension().substring (0, 60)));
+        // A long name must still fit beside itself, also in an encrypted home, where names have 143 bytes at most, and a letter up to four.
+        return target.getSiblingFile (Leftovers::nameOfUnfinished (target.getFileNameWithoutExtension().substring (0, 25)));
     }
 
     UnfinishedFile::UnfinishedFile (const juce::File& t) : target (t), part (beside (target))

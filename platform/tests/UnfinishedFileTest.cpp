@@ -120,7 +120,9 @@ TEST (UnfinishedFile, IsForTheSamePeopleAsTheOneBefore)
     const auto shared = folder.getChildFile ("shared"), theirs = shared.getChildFile ("list");
     ASSERT_TRUE (theirs.create());
 
-    if (chown (theirs.getFullPathName().toRawUTF8(), uid_t (-1), friends) != 0
+    constexpr uid_t owner = 12345;
+
+    if (chown (theirs.getFullPathName().toRawUTF8(), owner, friends) != 0
          || chown (shared.getFullPathName().toRawUTF8(), uid_t (-1), studio) != 0)
         GTEST_SKIP() << "Only root has other groups.";
 
@@ -129,6 +131,7 @@ TEST (UnfinishedFile, IsForTheSamePeopleAsTheOneBefore)
     ASSERT_TRUE (desktop::UnfinishedFile::write (theirs, "new", 3));
     struct stat info {};
     EXPECT_TRUE (stat (theirs.getFullPathName().toRawUTF8(), &info) == 0 && info.st_gid == friends && (info.st_mode & 0777) == 0660);
+    EXPECT_EQ (info.st_uid, owner);    // also after a sudo
 
     desktop::copy (theirs, shared.getChildFile ("copy"));
     EXPECT_EQ (modeOf (shared.getChildFile ("copy")), 0600u);
@@ -169,6 +172,12 @@ TEST (UnfinishedFile, ANewNameIsNeverAnothersFile)
 
     EXPECT_EQ (mine.loadFileAsString(), "mine");
     EXPECT_TRUE (desktop::renameUnlessTaken (result, folder.getChildFile ("free")));
+}
+
+TEST (UnfinishedFile, FitsBesideTheLongestName)
+{
+    const auto letters = juce::String::repeatedString (juce::String::charToString (0x1f3ac), 63);    // of four bytes each
+    EXPECT_TRUE (desktop::UnfinishedFile::write (test::temporaryFolder().getChildFile (letters), "x", 1)) << strerror (errno);
 }
 
 TEST (UnfinishedFile, AMoveToADyingDriveKeepsTheOriginal)
