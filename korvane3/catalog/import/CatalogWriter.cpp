@@ -100,8 +100,8 @@ bool CatalogWriter::writeVolume()
                 { "productGroupId", volume.groupId }, { "newProductName", volume.newProductName } }))
         return false;
 
-    volumeIdentifier = KorvaneDB::integerOf ("SELECT max (volumeIdentifier) FROM All_Products_Table WHERE volumeName = ? AND version = ?",
-                                             volume.name, volume.version);
+    volumeIdentifier = KorvaneDB::integerOf ("SELECT max (volumeIdentifier) FROM All_Products_Table WHERE volumeName = ? AND version = ? "
+                                             "AND previewDiscId = ? COLLATE NOCASE", volume.name, volume.version, volume.previewDiscId);
 
     return isPartOfKnownVolume || volume.masterDiscId.isEmpty() || volume.masterLabelName.isEmpty()
             || insert ("Master_disc_info", { { "productIdentifier", productIdentifier }, { "masterLableName", volume.masterLabelName },

@@ -123,7 +123,8 @@ TEST_F (ImportedCatalog, FollowsTheRulesOfEachLine)
     {
         SCOPED_TRACE (c.product);
         startAnew();
-        EXPECT_EQ (importCatalogDocument (write (volume (c.product, c.contents, "number='2'", "HD"))), ProcedureStatus::Success);
+        const auto second = volume (c.product, c.contents, {}, "HD").replace ("number='1' preview", "number='2' preview");
+        EXPECT_EQ (importCatalogDocument (write (second)), ProcedureStatus::Success);
         EXPECT_EQ (items (c.fields), c.items);
         EXPECT_EQ (rows ("SELECT contentId || ':' || keywords || ':' || sourceFileSize FROM Keywords_Info_Table"), c.keywords);
 
