@@ -87,7 +87,8 @@ bool CatalogWriter::writeVolume()
     if (volume.name.isEmpty() || ! supersedeOtherVersions (state))
         return false;
 
-    const bool isPartOfKnownVolume = document.product.downloadable && KorvaneDB::isPreviewDiscExists (volume.previewDiscId);
+    const bool isPartOfKnownVolume = document.product.downloadable
+                                   && KorvaneDB::getVolumeAndVerForPreviewDiscID (volume.previewDiscId).name.isNotEmpty();
 
     if (! isPartOfKnownVolume
          && ! insert ("All_Products_Table", {

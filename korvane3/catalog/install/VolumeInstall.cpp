@@ -163,7 +163,7 @@ bool VolumeInstall::isInCatalog() const
     const auto& categories = catalog.getDocument().categories;
 
     if (! isDownloadedPack() || categories.empty())
-        return KorvaneDB::isPreviewDiscExists (volume.previewDiscId).has_value();
+        return KorvaneDB::getVolumeAndVerForPreviewDiscID (volume.previewDiscId).name.isNotEmpty();
 
     return KorvaneDB::exists (SqlStatement ("SELECT 1 FROM Category_Info_Table c JOIN All_Products_Table v ON v.volumeIdentifier = "
                                             "c.volumeIdentifier WHERE v.previewDiscId = ? COLLATE NOCASE AND c.category1_Id = ? COLLATE "
@@ -210,7 +210,8 @@ ProcedureStatus VolumeInstall::store()
         if (! isNew || isInCatalog())    // another thread or program may have brought the volume in meanwhile
             return true;
 
-        if (isDownloadedPack() && KorvaneDB::isPreviewDiscExists (volume.previewDiscId))    // the others came with the first pack
+        // The others came with the first pack.
+        if (isDownloadedPack() && KorvaneDB::getVolumeAndVerForPreviewDiscID (volume.previewDiscId).name.isNotEmpty())
             catalog.keepFirstFolder();
 
         status = catalog.store ([&] (double fraction) { report.setProgress (fraction); });
