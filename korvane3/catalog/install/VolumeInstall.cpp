@@ -187,7 +187,13 @@ void VolumeInstall::findDocuments()
 
 ProcedureStatus VolumeInstall::readCatalog()
 {
-    const auto status = catalog.read (catalogDocument, filterDocument);
+    auto status = catalog.read (catalogDocument, filterDocument);
+    const auto& told = catalog.getDocument().volume.previewDiscId;
+
+    // A collection may bring a document for the disc of a volume that the user has. Its items would join those.
+    if (status == ProcedureStatus::Success && told.isNotEmpty() && ! told.equalsIgnoreCase (volume.previewDiscId))
+        status = ProcedureStatus::Failed;
+
     isNew = status == ProcedureStatus::Success && ! isInCatalog();
 
     if (status == ProcedureStatus::Failed)
