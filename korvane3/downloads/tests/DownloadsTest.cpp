@@ -322,6 +322,15 @@ TEST_F (Downloads, OfOlderVersionsAreRemovedAsTheirListSays)
     EXPECT_TRUE (BroughtFiles (package).removeAll());
     EXPECT_FALSE (preview.getParentDirectory().exists() || list.exists());
     EXPECT_TRUE (letter.existsAsFile());
+
+    // Looks of a plug-in, one of which the user has saved again since
+    const auto look = folder.getChildFile ("Gold.tzfont"), changed = folder.getChildFile ("Silver.tzfont");
+    const auto ofPlugIn = list.getSiblingFile ("Old.tzplugin.txt");
+    ASSERT_TRUE (look.create() && changed.create() && ofPlugIn.create());
+    ofPlugIn.replaceWithText (look.getFullPathName() + "\n" + changed.getFullPathName());
+    changed.setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::minutes (1));
+    EXPECT_TRUE (BroughtFiles (folder.getChildFile ("Old.tzplugin")).removeAll());
+    EXPECT_TRUE (! look.exists() && changed.existsAsFile());
 }
 
 TEST_F (Downloads, LeaveTheUserTheVolumesThatHeHas)
