@@ -148,7 +148,9 @@ bool TzDownloadInstallerThread::installUnderOwnName (const File& file)
     const auto aside = own.exists() ? own.getNonexistentSibling() : File();
     const auto putBack = [&] { return aside == File() || aside.moveFileTo (own); };
 
-    if ((aside != File() && (isWhole (own) || ! own.moveFileTo (aside))) || ! (file.moveFileTo (own) || (putBack(), false)))
+    const bool mayMakeWay = aside == File() || (own.existsAsFile() && ! isWhole (own));
+
+    if (! mayMakeWay || (aside != File() && ! own.moveFileTo (aside)) || ! (file.moveFileTo (own) || (putBack(), false)))
     {
         juce::Logger::writeToLog (file.getFullPathName() + " is not installed: it can't be given its name, " + own.getFileName());
         return false;

@@ -266,6 +266,12 @@ TEST_F (Downloads, TakeNoFileOfTheUsersForTheirOwn)
     ASSERT_TRUE (install (letters) && letters.copyFileTo (elsewhere));
     expectKept (elsewhere.getSiblingFile ("Letters/a.mov"), elsewhere);
 
+    // A folder of his has the name with which the package was made.
+    const auto saved = folder.getChildFile ("saved.tzd"), his = folder.getChildFile ("Odd.tzd/his.txt");
+    ASSERT_TRUE (write ("Odd.tzd", browser).moveFileTo (saved) && his.create());
+    EXPECT_FALSE (install (saved));
+    EXPECT_TRUE (his.existsAsFile() && saved.existsAsFile());
+
     // The looks of a volume lie in a folder of nearly the same name.
     write ("V900 Mine.tzd", browser);
     expectKept (presetFolderOf ("V900: Mine").getChildFile ("Gala.tzfont"), folder.getChildFile ("V900 Mine.tzd"));
