@@ -73,8 +73,13 @@ void WatchFolderScan::run()
                 KorvaneDB::noteAsOffered (file);    // a copy: the next start need not read it
             else if (const auto [place, isNew] = places.emplace (name.toLowerCase(), found.size()); isNew)
                 found.push_back (file);
-            else    // the first one may have been cut off
-                KorvaneDB::noteAsOffered (isWhole (found[place->second]) ? file : std::exchange (found[place->second], file));
+            else
+            {
+                // The first one may have been cut off, or can't be given the name that this one has.
+                auto& first = found[place->second];
+                const bool isBetter = file.getFileName() == name && first.getFileName() != name ? isWhole (file) : ! isWhole (first);
+                KorvaneDB::noteAsOffered (isBetter ? std::exchange (first, file) : file);
+            }
 
             tell();
         }

@@ -484,8 +484,10 @@ TEST_F (Downloads, AreFoundByTheirFolder)
     EXPECT_EQ (GetContentsOnWatchFolderPath (folder), juce::StringArray ("One.tzd"));
     EXPECT_EQ (PopulateAllQFF()["two.TZD"], other.getFullPathName());
 
+    // One is known, and another was made under the name of a third one.
     WatchFolderScan scan ({ folder }, true);
     ASSERT_TRUE (folder.getChildFile ("Two.tzd").moveFileTo (folder.getChildFile ("old.tzd")) && write ("ONE.tzd", browser).existsAsFile()
+                  && write ("Three.tzd", browser).moveFileTo (folder.getChildFile ("Copy of Three.tzd"))
                   && write ("Three.tzd", browser).existsAsFile());
     scan.run();
     EXPECT_EQ (scan.getFound(), std::vector { folder.getChildFile ("Three.tzd") });
