@@ -62,6 +62,8 @@ TEST_F (Files, foldersAreCopiedWholeOrNotAtAll)
     write (source.getChildFile ("a/b/.hidden"), "1234567890");
     write (source.getChildFile ("c"), "1234567890");
     source.getChildFile ("empty").createDirectory();
+    const juce::Time recorded (2019, 6, 1, 12, 0);
+    source.getChildFile ("c").setLastModificationTime (recorded);
     const File strangersLink (source.getChildFile ("Extras"));
     ASSERT_TRUE (folder.createSymbolicLink (strangersLink, false));
 
@@ -69,6 +71,7 @@ TEST_F (Files, foldersAreCopiedWholeOrNotAtAll)
     const CopyingThread whole (source, copy, 2);
     EXPECT_EQ (whole.status, FolderCopy::done);
     EXPECT_EQ (whole.lastProgress, 1.0);
+    EXPECT_EQ (copy.getChildFile ("c").getLastModificationTime(), recorded);
     EXPECT_FALSE (copy.getChildFile (strangersLink.getFileName()).isSymbolicLink());
     strangersLink.deleteFile();
     EXPECT_EQ (countIn (copy), countIn (source));
