@@ -5,6 +5,8 @@
 #include <kit/database/KorvaneUpdatesDB.h>
 #include <kit/system/UpdateFiles.h>
 #include <markupscan/ForeignXml.h>
+#include <platform/FileMode.h>
+#include <platform/FullDriveWatch.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Installation.h>
@@ -48,7 +50,7 @@ static bool writeBackUpScript()
 
     for (auto& entry : DownloadsFolder::sortedChildren (desktop::Folders::installation(), File::findFilesAndDirectories, "*"))
     {
-        if (entry.isSymbolicLink())    // an exchange keeps it
+        if (const desktop::FileMode kind (entry); ! kind.isFile() && ! kind.isFolder())    // an exchange keeps links
             continue;
 
         auto* item = packing->createNewChildElement ("item");

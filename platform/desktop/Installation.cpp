@@ -1,4 +1,5 @@
 #include <platform/desktop/Installation.h>
+#include <platform/FileMode.h>
 #include <platform/InPlace.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>
@@ -58,7 +59,7 @@ namespace desktop
         createFolderLike (source, dest);
 
         for (auto& entry : source.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
-            if (! entry.isSymbolicLink())
+            if (const FileMode kind (entry); kind.isFile() || kind.isFolder())    // pipes and sockets hold nothing
                 copyWithoutLinks (entry, File (dest.getFullPathName() + "/" + entry.getFileName()));
     }
 
@@ -105,7 +106,7 @@ namespace desktop
         struct stat info {};
 
         for (auto& file : allBelow (folder))
-            if (lstat (file.getFullPathName().toRawUTF8(), &info) == 0 && ! S_ISLNK (info.st_mode) && ! S_ISDIR (info.st_mode))
+            if (lstat (file.getFullPathName().toRawUTF8(), &info) == 0 && S_ISREG (info.st_mode))
                 files[file.getRelativePathFrom (folder)] = info.st_mtim.tv_sec * 1'000'000'000LL + info.st_mtim.tv_nsec;
 
         return files;

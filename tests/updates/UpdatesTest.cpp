@@ -16,6 +16,7 @@
 #include <platform/desktop/System.h>
 #include <testkit/FullDrive.h>
 #include <widgetry/skin/KvLookAndFeel.h>
+#include <sys/stat.h>
 #include <sys/syscall.h>
 #include <sys/xattr.h>
 
@@ -270,6 +271,7 @@ TEST_F (Updates, WhatCantBeRemovedKeepsNoLaterOneOut)
 {
     using desktop::NextInstallation;
     put (folder.getChildFile ("tools").getChildFile (notRemovable), {});
+    EXPECT_EQ (mkfifo (folder.getChildFile ("tools/pipe").getFullPathName().toRawUTF8(), 0600), 0);
 
     {
         const juce::ScopedValueSetter<bool> sudo (canRemoveAll, false);
