@@ -199,7 +199,7 @@ namespace desktop
                 setxattr (to, list, people.data(), size_t (size), 0);
     }
 
-    // Others may use the program too, whatever this user's mask and group are.
+    // Others may use the program too, whatever this user's mask and group are; and after an update with sudo it is still its owner's.
     static void openToSamePeople (const File& file, const File& installed)
     {
         struct stat own {}, before {};
@@ -222,7 +222,8 @@ namespace desktop
         if (S_ISREG (own.st_mode))
             mode = (mode & 0666) | ((own.st_mode & S_IXUSR) != 0 ? (mode & 0444) >> 2 : 0);
 
-        if (own.st_gid != before.st_gid && lchown (path.c_str(), uid_t (-1), before.st_gid) != 0)
+        if (lchown (path.c_str(), before.st_uid, before.st_gid) != 0 && own.st_gid != before.st_gid
+             && lchown (path.c_str(), uid_t (-1), before.st_gid) != 0)
             mode = (mode & ~070u) | ((mode & 7) << 3);    // it is for another group, which may do what anybody may
 
         copyListsOfPeople (model.c_str(), path.c_str());

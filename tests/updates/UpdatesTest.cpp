@@ -258,6 +258,19 @@ TEST_F (Updates, AnInstallationStaysOpenToThePeopleOnItsList)
     EXPECT_EQ (std::memcmp (&after, &people, sizeof (people)), 0);
 }
 
+TEST_F (Updates, AnInstallationStaysItsOwnersAfterSudo)
+{
+    constexpr uid_t owner = 12345;
+
+    if (chown (library().getFullPathName().toRawUTF8(), owner, owner) != 0)
+        GTEST_SKIP() << "Only root can give files away.";
+
+    desktop::NextInstallation ("test", desktop::NextInstallation::asCopy).exchange();
+    struct stat after {};
+    EXPECT_EQ (stat (library().getFullPathName().toRawUTF8(), &after), 0);
+    EXPECT_EQ (after.st_uid, owner);
+}
+
 TEST_F (Updates, WorkOnDrivesThatCantExchangeNames)
 {
     const juce::ScopedValueSetter<bool> networkDrive (canExchangeNames, false);
