@@ -251,6 +251,21 @@ namespace desktop
         return isDone;
     }
 
+    // An update can lack a library, or be made for a newer system. Then not even the roll-back would start any more. The system's loader
+    // tells, without running anything.
+    static void checkStart (const File& program)
+    {
+        if (access (program.getFullPathName().toRawUTF8(), X_OK) != 0)
+            fail ("Can't start", program);
+
+        juce::ChildProcess loader;
+
+        if (loader.start (juce::StringArray { "ldd", "-r", program.getFullPathName() }))
+            for (const auto& line : juce::StringArray::fromLines (loader.readAllProcessOutput()))
+                if (line.contains ("not found") || line.contains ("undefined symbol"))
+                    throw Error (("Can't start " + program.getFullPathName() + ": " + line.trim()).toStdString());
+    }
+
     void NextInstallation::exchange()
     {
         const auto installed = Folders::installation();
@@ -268,6 +283,10 @@ namespace desktop
                  && again.getParentDirectory().isDirectory())
                 if (! File::createSymbolicLink (again, link.getNativeLinkedTarget(), true))
                     fail ("Can't write", again);
+
+        for (const auto which : { Program::korvane, Program::updates, Program::downloads, Program::rollBack, Program::diagnostics })
+            if (const auto program = samePlaceIn (folder, Programs::file (which)); which == Program::korvane || program.exists())
+                checkStart (program);
 
         for (auto& file : allBelow (folder))
             openToSamePeople (file, installed.getChildFile (file.getRelativePathFrom (folder)));

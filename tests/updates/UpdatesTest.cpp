@@ -205,6 +205,14 @@ TEST_F (Updates, WhatGoesWrongLeavesTheInstalledVersion)
     job ("INSTALL", { noBackUp, itEndsByItself, notUpdated });
     expectOldVersionStarts();
 
+    // A program for which a library is missing
+    const auto program = contents ("software").getChildFile ("fetchwarden.app/Contents/MacOS/fetchwarden");
+    desktop::copy (realManager, program);
+    download (software (newLibrary + "<item operation='1' name='fetchwarden.app' srcLocation='7' destLocation='12'/>"));
+    job ("INSTALL", { noBackUp, itEndsByItself, notUpdated });
+    expectOldVersionStarts();
+    program.deleteFile();
+
     download (software (newLibrary));
     std::optional<FullDrive> full (std::in_place);
     job ("INSTALL", { noBackUp, itEndsByItself, [&] (auto& dialog) { full.reset(); notUpdated (dialog); } });
