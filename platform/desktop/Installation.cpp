@@ -63,10 +63,12 @@ namespace desktop
                 copyWithoutLinks (entry, File (dest.getFullPathName() + "/" + entry.getFileName()));
     }
 
-    // Beside the installation, which only its owner writes: nobody else uses such a name, and what lies there is removed as a whole.
+    // Beside the installation, and removed as a whole. Colleagues who share the installation have folders of their own: what one of them
+    // works on isn't left over.
     static File folderFor (const String& purpose)
     {
-        return Folders::installation().getSiblingFile ("." + Folders::installation().getFileName() + "-" + purpose);
+        return Folders::installation().getSiblingFile ("." + Folders::installation().getFileName() + "-" + String (getuid()) + "-"
+                                                       + purpose);
     }
 
     static constexpr const char* former = "former-";
@@ -270,12 +272,14 @@ namespace desktop
     {
         const auto installed = Folders::installation();
 
-        const auto program = samePlaceIn (folder, Programs::file (Program::korvane));
-
-        if (access (program.getFullPathName().toRawUTF8(), X_OK) != 0)
-            fail ("Can't start", program);
-
         const auto seen = filesIn (installed);
+
+        // A colleague's update or a patch that came meanwhile isn't in the copy, and would be gone.
+        for (const auto& [path, changed] : before)
+            if (const auto known = seen.find (path); start == asCopy && isOfPrograms (path)
+                 && (known == seen.end() || known->second != changed))
+                fail ("Somebody has changed", installed.getChildFile (path), EBUSY);
+
         keepWhatIsTheUsers();
 
         for (auto& link : allBelow (installed))

@@ -34,6 +34,9 @@ using test::saying;
 static bool canExchangeNames = true, canRemoveAll = true;
 static constexpr const char* notRemovable = "made with sudo";
 static std::function<void()> beforeExchange;
+static bool isColleague = false;
+
+extern "C" uid_t getuid() noexcept    { return (uid_t) syscall (SYS_getuid) + (isColleague ? 1 : 0); }
 
 extern "C" int renameat2 (int fromFolder, const char* from, int toFolder, const char* to, unsigned flags) noexcept
 {
@@ -244,6 +247,24 @@ TEST_F (Updates, WhatTheUserSavesInTheLastMomentStays)
     next.exchange();
     EXPECT_EQ (notes.loadFileAsString(), "gone on");
     EXPECT_EQ (added.loadFileAsString(), "new");
+}
+
+TEST_F (Updates, ColleaguesWhoShareTheInstallationKeepTheirHandsOffEachOthers)
+{
+    using desktop::NextInstallation;
+    NextInstallation own ("test", NextInstallation::asCopy);
+
+    {
+        const juce::ScopedValueSetter<bool> colleague (isColleague, true);
+        EXPECT_FALSE (NextInstallation::removeLeftOver ("test"));
+        NextInstallation theirs ("test", NextInstallation::asCopy);
+        put (theirs.folder.getChildFile (library().getRelativePathFrom (folder)), "newer code");
+        theirs.exchange();
+    }
+
+    EXPECT_TRUE (own.folder.getChildFile ("versionCheck.xml").existsAsFile());
+    EXPECT_THROW (own.exchange(), desktop::Error);    // it is older than theirs by now
+    EXPECT_EQ (library().loadFileAsString(), "newer code");
 }
 
 TEST_F (Updates, AnInstallationStaysOpenToThePeopleOnItsList)
