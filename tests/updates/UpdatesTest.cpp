@@ -350,6 +350,13 @@ TEST_F (Updates, NothingCountsInThePlaceOfWhatTheMakerOffers)
     EXPECT_TRUE (kept.copyFileTo (smart));
     job ("DOWNLOAD", { refused });
 
+    // Once the maker's clock was a century ahead.
+    for (auto* mark : { "signed='4102444800000'", "" })
+    {
+        standin::signList (put (smart, "<items " + String (mark) + "><item version='3.0'/></items>"), SignedList::updates);
+        job ("DOWNLOAD", { saying ("currently up-to-date") });
+    }
+
     // This list is from before lists vouched for their files.
     Folders::settings().getChildFile ("Lists").deleteRecursively();
     standin::sign (put (smart, "<items>" + software (newLibrary) + "</items>"));
