@@ -388,6 +388,13 @@ TEST_F (Updates, OnlyCatalogScriptsOfAnUpdateAreRun)
         job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
         expectStart();
         const auto text = script.loadFileAsString();
+
+        {
+            const FullDrive full;
+            CatalogScripts::run ({ folder });
+        }
+
+        EXPECT_EQ (countMarks(), before);
         CatalogScripts::run ({ folder });
         EXPECT_EQ (countMarks(), before + 1);
         EXPECT_FALSE (script.exists());
