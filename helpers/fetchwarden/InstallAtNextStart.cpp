@@ -128,6 +128,7 @@ void DMMainApplication::InstallUpdates()
     const auto record = DMInstallUpdatesThread::readRecord();
     desktop::NextInstallation::removeLeftOver (DMInstallUpdatesThread::purpose);
 
+    const desktop::FullDriveWatch drives;
     bool isLaunchHandedOver = false;
     const bool isInstalled = record == DMInstallUpdatesThread::notBegun ? install (newVersion, isLaunchHandedOver)
                                                                         : record == DMInstallUpdatesThread::installed;
@@ -148,7 +149,8 @@ void DMMainApplication::InstallUpdates()
         Utilities::tellSuccess ("Korvane 3 has been updated successfully.");
     else
         Utilities::showErrorMessageDialog (TzDialogNotification, "Korvane 3 could not be updated. "
-                                                                 "The installed version was left as it was.");
+                                                                 "The installed version was left as it was."
+                                                                 + UpdateFiles::adviceAfter (drives));
 
     DownloadsFolder::clear();
 
