@@ -1,4 +1,5 @@
 #include <platform/MadeFiles.h>
+#include <platform/FileMode.h>
 #include <platform/InPlace.h>
 #include <platform/Leftovers.h>
 #include <platform/UnfinishedFile.h>
@@ -67,7 +68,10 @@ namespace desktop
     void MadeFiles::read()
     {
         juce::MemoryBlock text;
-        list.loadFileAsData (text);
+
+        if (FileMode (list).isOfOwnerOf (Folders::maker()))
+            list.loadFileAsData (text);
+
         const char* const end = text.end();
 
         for (const char* at = std::find<const char*> (text.begin(), end, '\0'); at < end;)

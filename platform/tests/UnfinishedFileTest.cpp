@@ -234,8 +234,23 @@ TEST (UnfinishedFile, OfAKilledProgramIsRemovedAtTheNextStart)
     const auto ofAnotherMachine = notes.getChildFile ("another-" + juce::String (killed) + "-1"),
         elsewhere = cache.getChildFile ("c.mov.part");
     ASSERT_TRUE (elsewhere.create() && ofAnotherMachine.replaceWithText (elsewhere.getFullPathName()));
+
+    // Notes as others could lay them there: one of theirs, and one that leads out of the cache.
+    const auto note = notes.findChildFiles (File::findFiles, false, "*-" + juce::String (killed) + "-*")[0];
+    const auto lay = [&] (const char* name, const juce::String& path)
+    {
+        const auto laid = note.getSiblingFile (note.getFileName() + name);
+        EXPECT_TRUE (laid.replaceWithText (path));
+        return laid;
+    };
+    const auto users = cache.getChildFile ("user's.part");
+    const auto theirs = lay ("1", users.getFullPathName());
+    lay ("2", cache.getFullPathName() + "/../" + folder.getRelativePathFrom (cache.getParentDirectory()) + "/mine");
+    const bool canGiveAway = users.create() && chown (theirs.getFullPathName().toRawUTF8(), 12345, 12345) == 0;    // as root only
+
     stick.moveFileTo (pulledOut);
     desktop::Leftovers::sweep (notes);
+    EXPECT_EQ (users.exists(), canGiveAway);
     EXPECT_EQ (pulledOut.getNumberOfChildFiles (File::findFiles), 1);
     pulledOut.moveFileTo (stick);
     desktop::Leftovers::sweep (notes);
