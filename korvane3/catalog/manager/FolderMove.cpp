@@ -80,9 +80,10 @@ static bool isCopied (const File& original, const File& copy)
     if (original.isSymbolicLink() || copy.isSymbolicLink())
         return original.isSymbolicLink() && copy.isSymbolicLink();
 
-    constexpr int roundedMs = 10;    // by many drives
-    const bool isOlder = (original.getLastModificationTime() - copy.getLastModificationTime()).inMilliseconds() < roundedMs;
-    return copy.existsAsFile() && original.getSize() == copy.getSize() && (isOlder || original.hasIdenticalContentTo (copy));
+    constexpr int roundedMs = 2000;    // by some drives
+    const auto apart = (original.getLastModificationTime() - copy.getLastModificationTime()).inMilliseconds();
+    return copy.existsAsFile() && original.getSize() == copy.getSize()
+        && (std::abs (apart) <= roundedMs || original.hasIdenticalContentTo (copy));    // a picture that replaced it may be older
 }
 
 // What came into the folder since it was copied stays, and so does what was changed.

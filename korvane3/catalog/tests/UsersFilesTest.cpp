@@ -462,14 +462,16 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
     const auto otherDrive = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
     write (ofUser.getChildFile ("wall.png"), "before");
     write (ofUser.getChildFile ("roof.png"), "roof");
+    write (ofUser.getChildFile ("door.bmp"), "old door");
     EXPECT_TRUE (FolderMove::move (ofUser, otherDrive, [&] (const File& copy)
     {
         desktop::copy (ofUser, copy);
         write (ofUser.getChildFile ("wall.png"), "painted meanwhile");
-        return true;
+        write (ofUser.getChildFile ("door.bmp"), "new door");    // as long, and copied from an old disk
+        return ofUser.getChildFile ("door.bmp").setLastModificationTime (juce::Time (2001, 0, 1, 0, 0));
     }));
-    EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/wall.png", "painted meanwhile" } }));
-    EXPECT_EQ (contentsOf (otherDrive), (Contents { { "wall.png", "before" }, { "roof.png", "roof" } }));
+    EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/door.bmp", "new door" }, { "LOOPS/wall.png", "painted meanwhile" } }));
+    EXPECT_EQ (contentsOf (otherDrive), (Contents { { "door.bmp", "old door" }, { "wall.png", "before" }, { "roof.png", "roof" } }));
     otherDrive.deleteRecursively();
     disc.deleteRecursively();
 }
