@@ -135,7 +135,9 @@ TEST_F (UsersFiles, StayInACopyThatWasCutOff)
     EXPECT_TRUE (run (kJobCopy, media)) << told;
     EXPECT_EQ (contentsOf (half), (Contents { { "film.mov", "the only one by now" } }));
     giveUp();
-    ofUser.deleteRecursively();
+
+    for (const auto& folder : { half, ofUser, own, disc })
+        folder.deleteRecursively();
 }
 
 TEST_F (UsersFiles, StayBesideTheVolume)
