@@ -1,3 +1,4 @@
+#include <platform/FileMode.h>
 #include <platform/desktop/Folders.h>
 #include <testkit/TestKit.h>
 #include <sys/stat.h>
@@ -32,4 +33,16 @@ TEST (Folders, areTheUsersAloneWhenTheyAreNew)
         struct stat info {};
         EXPECT_TRUE (stat (folder.getFullPathName().toRawUTF8(), &info) == 0 && (info.st_mode & 0777) == 0700) << folder.getFullPathName();
     }
+}
+
+TEST (Folders, CanBeWrittenToAfterTheHomeWasCopiedFromADisc)
+{
+    const auto settings = desktop::Folders::settings(), list = settings.getChildFile ("Older/list.k3b");
+    ASSERT_TRUE (list.create().wasOk() && settings.setReadOnly (true, true));
+    desktop::Folders::initialise();
+
+    for (const auto& own : { settings, list.getParentDirectory(), list })
+        EXPECT_NE (desktop::FileMode (own).get() & S_IWUSR, 0u) << own.getFullPathName();
+
+    EXPECT_TRUE (list.getParentDirectory().deleteRecursively());
 }
