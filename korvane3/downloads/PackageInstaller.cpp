@@ -193,8 +193,9 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
         return true;
     }
 
-    const bool isInPlace = TzDPreferences::GetInstance()->isWatchFolder (opened.getParentDirectory())
-                            && (opened.getFileName() == name || ! opened.getSiblingFile (name).exists());
+    const auto folder = opened.getParentDirectory(), underOwnName = folder.getChildFile (name);
+    const bool isInPlace = TzDPreferences::GetInstance()->isWatchFolder (folder)
+                            && (Utilities::isSameFolder (opened, underOwnName) || (! underOwnName.exists() && folder.hasWriteAccess()));
     const auto package = isInPlace ? opened : placeInWatchFolder (opened, name);
 
     if (package == File())
@@ -232,6 +233,10 @@ void TzDownloadInstaller::complete (const TzDownloadInstallerThread& installer)
 
     if (! installed.isEmpty())
         showDownloads (installed);
+
+    for (const auto& package : installer.getMisnamed())
+        tell (package.getFullPathName() + " could not be installed, as it can't be called " + getStoredName (package).quoted()
+              + " there. Please choose it in File > Install Downloaded Content..., and another watch folder for it.");
 
     if (const auto& left = installer.getWithoutRoom(); ! left.empty())
         tell ((left.size() == 1 ? left[0].getFileName() : String (left.size()) + " items")
@@ -330,7 +335,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         originals.add (package);
 
     for (const auto& [from, to] : files)    // on one drive nothing need be copied
-        if (link (from.getFullPathName().toRawUTF8(), to.getFullPathName().toRawUTF8()) != 0)
+        if (from.isSymbolicLink() || link (from.getFullPathName().toRawUTF8(), to.getFullPathName().toRawUTF8()) != 0)
             toCopy.emplace_back (from, to);
         else
             arrived.add (to);

@@ -101,12 +101,16 @@ static void removeCopied (const File& from, const File& to)
             desktop::inPlace::remove (entry);
     }
 
-    desktop::inPlace::remove (from);
+    if (from.getNumberOfChildFiles (File::findFilesAndDirectories) == 0)    // a link would go in any case
+        desktop::inPlace::remove (from);
 }
 
-// Nothing: on another drive it has to be copied.
+// Nothing: on another drive it has to be copied. So has what lies behind a link, as the user may want to give that drive away.
 static std::optional<bool> moveByName (const File& from, const File& to)
 {
+    if (from.isSymbolicLink())
+        return {};
+
     const desktop::BegunJob job (kind, describe (renaming, from, to));
 
     if (! rename (from, to))

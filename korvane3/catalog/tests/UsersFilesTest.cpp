@@ -3,6 +3,7 @@
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/manager/FileLeftToDelete.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
 #include <korvane3/catalog/refill/CatalogRefill.h>
@@ -13,6 +14,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/Folders.h>
 #include <csignal>
 #include <filesystem>
 #include <random>
@@ -475,6 +477,36 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
     EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/door.bmp", "new door" }, { "LOOPS/wall.png", "painted meanwhile" } }));
     EXPECT_EQ (contentsOf (otherDrive), (Contents { { "door.bmp", "old door" }, { "wall.png", "before" }, { "roof.png", "roof" } }));
     otherDrive.deleteRecursively();
+    disc.deleteRecursively();
+}
+
+// Whoever moves such a library wants to give the other drive away.
+TEST_F (UsersFiles, MoveFromBehindALink)
+{
+    const auto link = media.getChildFile ("Textures"), to = media.getChildFile ("New");
+    write (ofUser.getChildFile ("My/wall.png"), "wall");
+    ASSERT_TRUE (ofUser.createSymbolicLink (link, true));
+    EXPECT_TRUE (FolderMove::move (link, to, [&] (const File& copy) { desktop::copy (ofUser, copy); return true; }));
+    EXPECT_EQ (contentsOf (media), (Contents { { "New/My/wall.png", "wall" } }));
+    EXPECT_FALSE (to.isSymbolicLink() || link.isSymbolicLink());
+    disc.deleteRecursively();
+}
+
+// An earlier version has left the path of a file that it could not delete.
+TEST_F (UsersFiles, StayWhereAnotherFileWasToBeDeletedOnce)
+{
+    const auto own = desktop::Folders::maker(), left = own.getChildFile ("left.mov"), log = own.getChildFile ("DeleteFileLog.txt");
+    write (left, "in use");
+    write (ofUser.getChildFile ("film.mov"), "film");
+
+    for (const auto& file : { ofUser, left })
+    {
+        write (log, file.getFullPathName() + "\n");
+        removeFileLeftToDelete();
+    }
+
+    EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/film.mov", "film" } }));
+    EXPECT_FALSE (left.exists());
     disc.deleteRecursively();
 }
 
