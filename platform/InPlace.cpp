@@ -1,4 +1,5 @@
 #include <platform/InPlace.h>
+#include <toolkit/NewFiles.h>
 #include <toolkit/OutOfReach.h>
 #include <climits>
 #include <dirent.h>
@@ -131,9 +132,13 @@ namespace desktop::inPlace
     };
 
     static std::string nameOf (const juce::File& file)    { return file.getFileName().toStdString(); }
+    static bool mayBeMade (const juce::File& file)        { return ::mayBeMade (file.getFullPathName().toRawUTF8()); }
 
     int open (const juce::File& file, int flags, mode_t mode)
     {
+        if ((flags & O_CREAT) != 0 && ! mayBeMade (file))
+            return -1;
+
         const Folder folder (file.getParentDirectory());
         return folder.isOpen() ? openat (folder.get(), nameOf (file).c_str(), flags, mode) : -1;
     }
@@ -199,14 +204,14 @@ namespace desktop::inPlace
     bool makeFolder (const juce::File& file, mode_t mode)
     {
         const Folder folder (file.getParentDirectory());
-        return folder.isOpen() && mkdirat (folder.get(), nameOf (file).c_str(), mode) == 0;
+        return folder.isOpen() && mayBeMade (file) && mkdirat (folder.get(), nameOf (file).c_str(), mode) == 0;
     }
 
     bool rename (const juce::File& from, const juce::File& to, unsigned flags)
     {
         const Folder source (from.getParentDirectory()), target (to.getParentDirectory());
 
-        if (! source.isOpen() || ! target.isOpen())
+        if (! source.isOpen() || ! target.isOpen() || ! mayBeMade (to))
             return false;
 
         return flags == 0 ? renameat (source.get(), nameOf (from).c_str(), target.get(), nameOf (to).c_str()) == 0

@@ -339,7 +339,7 @@ namespace desktop
         const auto folder = place.getChildFile (Leftovers::nameOfUnfinished ("work"));
         Leftovers::note (folder);
 
-        if (mkdir (pathOf (folder), 0700) == 0)
+        if (inPlace::makeFolder (folder, 0700))
             return folder;
 
         Leftovers::forget (folder);

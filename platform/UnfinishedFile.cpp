@@ -20,7 +20,21 @@ namespace desktop
         return target.getSiblingFile (Leftovers::nameOfUnfinished (target.getFileNameWithoutExtension().substring (0, 25)));
     }
 
-    UnfinishedFile::UnfinishedFile (const juce::File& t) : target (t), part (beside (target))
+    UnfinishedFile::Present UnfinishedFile::Present::at (const juce::File& file)
+    {
+        struct stat info {};
+        const auto* path = file.getFullPathName().toRawUTF8();
+        return ! isOutOfReach (path) && lstat (path, &info) == 0 ? Present { info.st_size, info.st_mtime } : Present();
+    }
+
+    // Some drives store even seconds only, and a server's answer can be a moment old.
+    bool UnfinishedFile::Present::isSameAs (const Present& other) const
+    {
+        constexpr juce::int64 rounding = 2;
+        return size == other.size && std::abs (time - other.time) <= rounding;
+    }
+
+    UnfinishedFile::UnfinishedFile (const juce::File& t) : target (t), part (beside (target)), before (Present::at (target))
     {
         Leftovers::note (part);
     }
@@ -48,23 +62,43 @@ namespace desktop
         return inPlace::open (part, access | O_CREAT | O_EXCL | O_CLOEXEC, mode.value_or (untilFinished));
     }
 
+    bool UnfinishedFile::takeName()
+    {
+        if (before.size != Present::missing || replacesAny)
+            return inPlace::rename (part, target);
+
+        if (inPlace::rename (part, target, RENAME_NOREPLACE))
+            return true;
+
+        return (errno == EINVAL || errno == ENOSYS) && inPlace::rename (part, target);    // not every drive can do that in one step
+    }
+
     bool UnfinishedFile::finish()
     {
-        if (! NotedWrites::mayWrite (target))
-            return false;
-
-        NotedWrites::add (part, target);
-
         if (! hasOwnMode)
             letSamePeopleIn (part, target);
 
         // Otherwise the name can reach the drive before the contents.
-        const bool isSafe = (! target.exists() && SyncedTogether::add (target)) || sync (part);
-        finished = isSafe && inPlace::rename (part, target);
+        if (! (! target.exists() && SyncedTogether::add (target)) && ! sync (part))
+            return false;
+
+        // Nobody is asked before: the drive may have taken minutes.
+        if (const auto now = Present::at (target); ! replacesAny && now.size != Present::missing && ! now.isSameAs (before))
+        {
+            errno = EEXIST;
+            return false;
+        }
+
+        if (! NotedWrites::mayWrite (target))
+            return false;
+
+        const bool wasNoted = before.size != Present::missing;
+        NotedWrites::add (part, target);
+        finished = takeName();
 
         if (const int why = errno; ! finished)
         {
-            NotedWrites::add (target, target);    // the one from before, if any, is as it was
+            NotedWrites::add (wasNoted ? target : juce::File(), target);    // the one from before, if any, is as it was
             errno = why;
         }
 
@@ -93,6 +127,7 @@ namespace desktop
     bool UnfinishedFile::write (const juce::File& target, const void* data, size_t size)
     {
         UnfinishedFile unfinished (target);
+        unfinished.replacesAny = true;
         const int out = unfinished.open (O_WRONLY);
 
         if (out < 0)

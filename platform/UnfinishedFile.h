@@ -10,7 +10,8 @@ namespace desktop
     class UnfinishedFile
     {
     public:
-        // A link in the target's place is replaced, as anybody could have laid it. See behindLink.
+        // A link in the target's place is replaced, as anybody could have laid it. See behindLink. What somebody saves there from now on
+        // isn't: a large file takes its time, and so does a slow drive.
         explicit UnfinishedFile (const juce::File& target);
         ~UnfinishedFile();                              // removes what was not finished
 
@@ -20,10 +21,10 @@ namespace desktop
         // and written by the same people, unless a mode is given.
         int open (int access, std::optional<mode_t> = {});
 
-        // False: the name could not be taken, and nothing is left. errno tells why.
+        // False: the name could not be taken, and nothing is left. errno tells why; it is EEXIST when somebody else has it now.
         bool finish();
 
-        // Writes and finishes in one go; false as above.
+        // Writes and finishes in one go; false as above. Of several who do so at once the last one counts.
         static bool write (const juce::File& target, const void* data, size_t size);
         static bool write (const juce::File& target, const juce::XmlElement&);
 
@@ -31,8 +32,20 @@ namespace desktop
         static bool writeAll (int handle, const void* data, size_t size);
 
     private:
+        struct Present
+        {
+            static Present at (const juce::File&);
+            bool isSameAs (const Present&) const;
+
+            juce::int64 size = missing, time = 0;
+            static constexpr juce::int64 missing = -1;
+        };
+
+        bool takeName();
+
         juce::File target, part;
-        bool finished = false, hasOwnMode = false;
+        const Present before;
+        bool finished = false, hasOwnMode = false, replacesAny = false;
     };
 
     // For a place that the user chose in a dialog: a link there stays, and the file that it stands for is written.

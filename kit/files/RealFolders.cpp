@@ -12,10 +12,30 @@ static fs::path realPath (const juce::File& folder)
     return error || real.empty() ? written : real;
 }
 
+static bool areSame (const fs::path& a, const fs::path& b);
+
+// Some drives take "Wall.png" and "wall.png" for one, but number it anew for each way to write it. Then its folder lists only one of them.
+static bool areSpellingsOfOne (const fs::path& a, const fs::path& b)
+{
+    const auto nameOf = [] (const fs::path& path) { return juce::String::fromUTF8 (path.filename().c_str()); };
+    std::error_code error;
+
+    if (! nameOf (a).equalsIgnoreCase (nameOf (b)) || ! fs::exists (a, error) || ! fs::exists (b, error)
+         || ! areSame (a.parent_path(), b.parent_path()))
+        return false;
+
+    const fs::directory_iterator folder (a.parent_path(), error);
+    return 1 == std::count_if (begin (folder), end (folder), [&] (auto& entry)
+    {
+        return entry.path().filename() == a.filename() || entry.path().filename() == b.filename();
+    });
+}
+
 static bool areSame (const fs::path& a, const fs::path& b)
 {
     std::error_code notBothThere;
-    return a == b || (! isOutOfReach (a.c_str()) && ! isOutOfReach (b.c_str()) && fs::equivalent (a, b, notBothThere));
+    return a == b || (! isOutOfReach (a.c_str()) && ! isOutOfReach (b.c_str())
+                       && (fs::equivalent (a, b, notBothThere) || areSpellingsOfOne (a, b)));
 }
 
 bool Utilities::isSameFolder (const juce::File& a, const juce::File& b)    { return areSame (realPath (a), realPath (b)); }

@@ -167,6 +167,13 @@ bool finishSavingBatchList()
 // Nobody can be told any more, but a session that was ended from outside keeps an unsaved list.
 static const ProgramStep finishing { ProgramStep::stopWork, [] { takeResult(); } };
 
+// What is there is to be replaced. One on a silent drive is as it was when it was last seen.
+static ListOnDrive asUserKnows (const File& file)
+{
+    const auto now = ListOnDrive::of (file);
+    return now.written == juce::Time() && known.file == file ? known : now;
+}
+
 static void saveTo (const File& file)
 {
     constexpr size_t savedAtOnce = 4 << 20;
@@ -189,15 +196,15 @@ static void saveTo (const File& file)
     // The older list must not come after this one.
     const auto before = late.file == file ? late.written : decltype (late.written)();
 
-    std::packaged_task<std::optional<ListOnDrive>()> writing ([list, file, before]
+    std::packaged_task<std::optional<ListOnDrive>()> writing ([list, file, before, wasThere = asUserKnows (file)]
     {
-        if (before.valid())
-            before.wait();
-
+        const auto earlier = before.valid() ? before.get() : std::nullopt;
         const auto place = desktop::behindLink (file);
 
-        // The put-by copy of the list goes next, so the drive has to have the new name as well.
-        const bool isWritten = list->writeTo (place) && desktop::sync (place.getParentDirectory());
+        // The drive may have been silent for hours, for this machine alone. The put-by copy of the list goes next, so the drive has to have
+        // the new name as well.
+        const bool isWritten = ! earlier.value_or (wasThere).hasChanged() && list->writeTo (place)
+                            && desktop::sync (place.getParentDirectory());
         auto written = isWritten ? std::optional (ListOnDrive::of (file)) : std::nullopt;
         juce::MessageManager::callAsync ([list]
         {

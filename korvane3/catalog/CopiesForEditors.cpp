@@ -1,26 +1,25 @@
 #include <korvane3/catalog/CopiesForEditors.h>
-#include <korvane3/frame/ProgramStep.h>
 #include <kit/ProgramFolders.h>
-#include <platform/MadeFiles.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
 
 using juce::File;
-
-static constexpr auto thing = "copies for editors";
 
 static File temporaryFolder()    { return File::getSpecialLocation (File::tempDirectory); }
 
 File CopiesForEditors::make (const juce::String& name, const std::function<bool (const File&)>& write)
 {
-    desktop::MadeFiles copies (thing);
     const auto wanted = desktop::Folders::documents().getChildFile ("Korvane 3 Pictures").getChildFile (name);
-    const auto copy = copies.mayWrite (wanted) ? wanted : wanted.getNonexistentSibling();
+    const auto copy = wanted.getNonexistentSibling(), folder = wanted.getParentDirectory();
 
-    // The folder stays: an editor may still save there when this program has ended.
-    if (! copy.getParentDirectory().createDirectory() || ! write (copy))
+    if (desktop::isUnmounted (folder) || ! folder.createDirectory() || ! write (copy))
         return {};
 
-    copies.add (copy);
+    for (const auto& earlier : folder.findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no))
+        if (earlier != copy && earlier.getFileName().startsWith (wanted.getFileNameWithoutExtension())
+             && earlier.hasIdenticalContentTo (copy) && copy.deleteFile())
+            return earlier;
+
     return copy;
 }
 
@@ -41,5 +40,3 @@ File CopiesForEditors::keep (const File& file)
 
     return file.isAChildOf (temporaryFolder()) ? make (file.getFileName(), [&] (auto& copy) { return file.moveFileTo (copy); }) : file;
 }
-
-static const ProgramStep tidying { ProgramStep::saveSettings, [] { desktop::MadeFiles (thing).remove(); } };

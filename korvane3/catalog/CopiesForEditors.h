@@ -1,6 +1,6 @@
-// Pictures that lie in a package, an archive or the program's own folders, for another program to open. What the user changes and saves is
-// his: it is neither replaced by the next copy nor removed, and lies where he finds it, among his documents. The others go when the program
-// ends. Any thread.
+// Pictures that lie in a package, an archive or the program's own folders, for another program to open. A copy is the user's from the
+// beginning, and lies where he finds it, among his documents: he may save into it, and a layout may link to it. So it is neither replaced
+// nor removed. One that is still as it was is given away again. Any thread.
 #pragma once
 
 #include <toolkit/toolkit.h>

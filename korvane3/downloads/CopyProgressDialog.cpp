@@ -1,5 +1,6 @@
 #include <korvane3/downloads/CopyProgressDialog.h>
 #include <kit/files/RealFolders.h>
+#include <platform/NotedWrites.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
@@ -11,8 +12,8 @@ namespace
 {
     struct CopyThread : KvThread
     {
-        CopyThread (const CopyProgressDialog::Pairs& toCopy, bool isMove, bool canBeCancelled)
-            : KvThread ("Copy Thread"), files (toCopy), moves (isMove), window ("Korvane 3 - Progress Window", canBeCancelled)
+        CopyThread (const CopyProgressDialog::Pairs& toCopy, bool isMove, bool canBeCancelled, desktop::MadeFiles* listOfNewFiles)
+            : KvThread ("Copy Thread"), files (toCopy), moves (isMove), newFiles (listOfNewFiles), window ("Korvane 3 - Progress Window", canBeCancelled)
         {
             window.setThread (this);
             window.setNumberOfProgressBars (fileBar + 1);
@@ -23,6 +24,7 @@ namespace
         void run() override
         {
             const String verb = moves ? "Moving " : "Copying ";
+            const auto noted = newFiles != nullptr ? std::make_unique<desktop::NotedWrites> (*newFiles) : nullptr;
 
             for (size_t i = 0; i < files.size() && ! threadShouldExit(); ++i)
             {
@@ -39,15 +41,16 @@ namespace
 
         const CopyProgressDialog::Pairs& files;
         const bool moves;
+        desktop::MadeFiles* const newFiles;
         const int fileBar = files.size() > 1 ? 1 : 0;
         TzThreadWithProgressWindow window;
         std::atomic<size_t> arrived { 0 };
     };
 }
 
-bool CopyProgressDialog::CopyFiles (const Pairs& files, bool moves, bool canBeCancelled)
+bool CopyProgressDialog::CopyFiles (const Pairs& files, bool moves, bool canBeCancelled, desktop::MadeFiles* newFiles)
 {
-    CopyThread thread (files, moves, canBeCancelled);
+    CopyThread thread (files, moves, canBeCancelled, newFiles);
     return files.empty() || (thread.window.runThread() && thread.arrived == files.size());
 }
 
@@ -113,14 +116,7 @@ bool CopyProgressDialog::place (const File& source, const File& destination, boo
     try
     {
         destination.getParentDirectory().createDirectory();
-
-        if (! desktop::copyFile (source, destination, goesOn))
-            return false;
-
-        if (moves && ! source.deleteFile())
-            juce::Logger::writeToLog (source.getFullPathName() + " was copied, and can't be deleted");
-
-        return true;
+        return (moves ? desktop::moveFile : desktop::copyFile) (source, destination, goesOn);
     }
     catch (const std::exception& error)
     {

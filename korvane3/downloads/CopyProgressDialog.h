@@ -1,13 +1,14 @@
 // Copies or moves files under a progress window. Every job says whether all arrived; a file arrives whole or not at all. Message thread.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <platform/MadeFiles.h>
 
 namespace CopyProgressDialog
 {
     using Pairs = std::vector<std::pair<juce::File, juce::File>>;    // from, to
 
-    bool CopyFiles (const Pairs&, bool moves, bool canBeCancelled);
+    // With a list for new files nothing is replaced, and what arrives is noted there.
+    bool CopyFiles (const Pairs&, bool moves, bool canBeCancelled, desktop::MadeFiles* newFiles = nullptr);
     bool CopyFileTo (const juce::File& source, const juce::File& destination, bool moves, bool canBeCancelled);
 
     // Nothing in the program calls these.

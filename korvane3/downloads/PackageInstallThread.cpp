@@ -4,6 +4,7 @@
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/downloads/PackageInstaller.h>
 #include <kit/ProgramFolders.h>
+#include <kit/files/RealFolders.h>
 #include <platform/FullDriveWatch.h>
 #include <platform/desktop/Answers.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
@@ -136,7 +137,7 @@ void TzDownloadInstallerThread::run()
         showStage (1);
     }
 
-    for (const auto* dealtWith : { &installed, &failed })
+    for (const auto* dealtWith : { &installed, &failed, &misnamed })
         for (const auto& package : *dealtWith)
             KorvaneDB::noteAsOffered (package);
 }
@@ -146,8 +147,8 @@ bool TzDownloadInstallerThread::installUnderOwnName (const File& file)
 {
     const auto own = file.getSiblingFile (TzDownloadInstaller::getStoredName (file));
 
-    if (own == file)
-        return install (file);
+    if (Utilities::isSameFolder (own, file))    // many drives don't tell capitals apart
+        return install (own);
 
     // A damaged one makes way.
     const auto aside = own.exists() ? own.getNonexistentSibling() : File();
@@ -158,7 +159,8 @@ bool TzDownloadInstallerThread::installUnderOwnName (const File& file)
     if (! mayMakeWay || (aside != File() && ! own.moveFileTo (aside)) || ! (file.moveFileTo (own) || (putBack(), false)))
     {
         juce::Logger::writeToLog (file.getFullPathName() + " is not installed: it can't be given its name, " + own.getFileName());
-        return false;
+        misnamed.push_back (file);
+        return true;
     }
 
     if (install (own))

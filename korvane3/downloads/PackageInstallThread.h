@@ -57,14 +57,15 @@ public:
     const std::vector<juce::File>& getExclusive() const                  { return exclusive; }    // of those
     const std::vector<juce::File>& getFailed() const                     { return failed; }       // they are damaged
     const std::vector<juce::File>& getWithoutRoom() const                { return withoutRoom; }
+    const std::vector<juce::File>& getMisnamed() const                   { return misnamed; }     // and can't be renamed where they lie
 
 private:
-    bool installUnderOwnName (const juce::File& package);
+    bool installUnderOwnName (const juce::File& package);                // false: it has failed
     bool install (const juce::File& package);
     void showStage (double);
 
     const std::vector<juce::File> packages;
     const juce::File defaultWatchFolder;
-    std::vector<juce::File> installed, exclusive, failed, withoutRoom;
+    std::vector<juce::File> installed, exclusive, failed, withoutRoom, misnamed;
     size_t index = 0;
 };

@@ -193,8 +193,9 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
         return true;
     }
 
-    const bool isInPlace = TzDPreferences::GetInstance()->isWatchFolder (opened.getParentDirectory())
-                            && (opened.getFileName() == name || ! opened.getSiblingFile (name).exists());
+    const auto folder = opened.getParentDirectory(), underOwnName = folder.getChildFile (name);
+    const bool isInPlace = TzDPreferences::GetInstance()->isWatchFolder (folder)
+                            && (Utilities::isSameFolder (opened, underOwnName) || (! underOwnName.exists() && folder.hasWriteAccess()));
     const auto package = isInPlace ? opened : placeInWatchFolder (opened, name);
 
     if (package == File())
@@ -232,6 +233,10 @@ void TzDownloadInstaller::complete (const TzDownloadInstallerThread& installer)
 
     if (! installed.isEmpty())
         showDownloads (installed);
+
+    for (const auto& package : installer.getMisnamed())
+        tell (package.getFullPathName() + " could not be installed, as it can't be called " + getStoredName (package).quoted()
+              + " there. Please choose it in File > Install Downloaded Content..., and another watch folder for it.");
 
     if (const auto& left = installer.getWithoutRoom(); ! left.empty())
         tell ((left.size() == 1 ? left[0].getFileName() : String (left.size()) + " items")
@@ -321,9 +326,19 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
             if (file.isAChildOf (oldFolder))
                 brought.makeFolder (placeOf (file).getParentDirectory());
 
+    // What comes into either folder while gigabytes are copied is the user's.
+    desktop::MadeFiles originals ("packages in a watch folder that moves"), arrived ("packages in its new place");
+    originals.forget();
+    arrived.forget();
+
+    for (const auto& package : packages)
+        originals.add (package);
+
     for (const auto& [from, to] : files)    // on one drive nothing need be copied
-        if (link (from.getFullPathName().toRawUTF8(), to.getFullPathName().toRawUTF8()) != 0)
+        if (from.isSymbolicLink() || link (from.getFullPathName().toRawUTF8(), to.getFullPathName().toRawUTF8()) != 0)
             toCopy.emplace_back (from, to);
+        else
+            arrived.add (to);
 
     std::set<String> names;
 
@@ -331,11 +346,11 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         if (! names.insert (to.getFullPathName().toLowerCase()).second)
             return refuse ("Two files are called " + to.getFileName() + " there. Please rename one of them.");
 
-    const bool haveArrived = CopyProgressDialog::CopyFiles (toCopy, false, false);
+    const bool haveArrived = CopyProgressDialog::CopyFiles (toCopy, false, false, &arrived);
 
     for (auto& brought : broughtByAll)
         for (const auto& file : brought.getFiles())
-            if (isToMove (brought, file) && placeOf (file).existsAsFile())
+            if (isToMove (brought, file) && arrived.contains (placeOf (file)))
                 brought.add (placeOf (file));
 
     const bool isMoved = haveArrived && KorvaneDB::RelocateWatchFolder (oldFolder, newFolder);
@@ -351,8 +366,9 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         desktop::MadeFiles::forEach ([&] (auto& made) { for (auto& package : packages) made.moved (package, placeOf (package)); });
     }
 
-    for (const auto& package : packages)
-        (isMoved ? package : placeOf (package)).deleteFile();
+    (isMoved ? originals : arrived).remove();
+    originals.forget();
+    arrived.forget();
 
     if (isMoved)
         refreshBatchItems();

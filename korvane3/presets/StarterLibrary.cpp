@@ -16,7 +16,15 @@ static void copyMissing (const File& shipped, const File& library)
     for (const auto& file : shipped.findChildFiles (File::findFiles, true))
         if (const auto copy = library.getChildFile (file.getRelativePathFrom (shipped)); ! copy.exists()
              && copy.getParentDirectory().createDirectory())
-            desktop::copyFile (file, copy, {});
+            try
+            {
+                desktop::copyFile (file, copy, {});
+            }
+            catch (const desktop::Error&)
+            {
+                if (! copy.exists())    // else a colleague's first start has brought it to the library that both use
+                    throw;
+            }
 }
 
 // Earlier versions moved the textures without their blends.

@@ -25,6 +25,21 @@ namespace desktop
 
         ~Source()    { close (handle); }
 
+        // Its number is nobody else's while it is open.
+        bool isStillThere() const
+        {
+            const int now = inPlace::openExisting (file, O_RDONLY);
+            struct stat found {};
+            const bool isSame = now >= 0 && fstat (now, &found) == 0 && found.st_dev == status.st_dev && found.st_ino == status.st_ino
+                             && found.st_size == status.st_size && found.st_mtim.tv_sec == status.st_mtim.tv_sec
+                             && found.st_mtim.tv_nsec == status.st_mtim.tv_nsec;
+
+            if (now >= 0)
+                close (now);
+
+            return isSame;
+        }
+
         const File file;
         const int handle;
         struct stat status {};
@@ -66,9 +81,8 @@ namespace desktop
             close (handle);
     }
 
-    bool copyFile (const File& sourceFile, const File& dest, const Progress& progress)
+    static bool copyFrom (const Source& source, const File& dest, const Progress& progress)
     {
-        const Source source (sourceFile);
         Replacement replacement (dest, modeOfCopy (source.handle, source.status, groupIn (dest.getParentDirectory())));
         std::vector<char> block (std::size_t (juce::jlimit<off_t> (1, 1 << 20, source.status.st_size + 1)));
 
@@ -83,7 +97,7 @@ namespace desktop
                 continue;
 
             if (size < 0)
-                fail ("Can't read", sourceFile);
+                fail ("Can't read", source.file);
 
             if (size == 0)
                 break;
@@ -93,6 +107,27 @@ namespace desktop
         }
 
         replacement.putInPlace();
+        return true;
+    }
+
+    bool copyFile (const File& source, const File& dest, const Progress& progress)    { return copyFrom (Source (source), dest, progress); }
+
+    bool moveFile (const File& file, const File& dest, const Progress& progress)
+    {
+        const Source source (file);
+        SyncedTogether together;
+
+        if (! copyFrom (source, dest, progress))
+            return false;
+
+        if (! together.wait())    // the original goes next
+            fail ("Can't write", dest);
+
+        if (! source.isStillThere())
+            juce::Logger::writeToLog (file.getFullPathName() + " was copied, and stays: it has changed since, or is the copy itself");
+        else if (! inPlace::remove (file))
+            juce::Logger::writeToLog (file.getFullPathName() + " was copied, and can't be deleted: " + String (strerror (errno)));
+
         return true;
     }
 

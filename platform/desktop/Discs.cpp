@@ -1,9 +1,12 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Programs.h>
+#include <toolkit/NewFiles.h>
 #include <toolkit/OutOfReach.h>
+#include <climits>
 #include <filesystem>
 #include <mntent.h>
+#include <sys/stat.h>
 
 namespace desktop
 {
@@ -16,20 +19,23 @@ namespace desktop
         File folder { "/" };
     };
 
-    static Mount mountOf (const File& file, const char* list = "/proc/self/mounts")
+    static Mount mountOf (const File& file, const char* list = "/proc/self/mounts", int notedSince = 0)
     {
         Mount found;
+        std::array<char, 4 * PATH_MAX> text;
+        mntent entry {};
 
         if (auto* table = setmntent (list, "r"))
         {
-            while (const auto* entry = getmntent (table))
+            while (getmntent_r (table, &entry, text.data(), int (text.size())) != nullptr)
             {
-                const auto path = String::fromUTF8 (entry->mnt_dir);
+                const auto path = String::fromUTF8 (entry.mnt_dir);
                 const File folder (File::isAbsolutePath (path) ? path : String());    // swap has none
 
                 // Later entries lie over earlier ones.
-                if ((file == folder || file.isAChildOf (folder)) && (folder == found.folder || folder.isAChildOf (found.folder)))
-                    found = { String::fromUTF8 (entry->mnt_fsname), folder };
+                if (entry.mnt_freq >= notedSince && (file == folder || file.isAChildOf (folder))
+                     && (folder == found.folder || folder.isAChildOf (found.folder)))
+                    found = { String::fromUTF8 (entry.mnt_fsname), folder };
             }
 
             endmntent (table);
@@ -51,13 +57,87 @@ namespace desktop
         return error ? file : File (String::fromUTF8 (place.c_str()));
     }
 
+    static bool isMissing (const File& usual, const File& place)
+    {
+        if (usual.isRoot() || usual.getNumberOfChildFiles (File::findFilesAndDirectories) > 0)    // it has become a folder like others
+            return false;
+
+        const auto now = mountOf (place).folder;
+        return now != usual && ! now.isAChildOf (usual);
+    }
+
+    // Those on which something was made. The system doesn't mount all of them by itself: not a server's folder that the user mounts, nor an
+    // encrypted one. They stand in a list of the system's form, with the day in place of a number that nobody needs.
+    namespace drivesInUse
+    {
+        static String list()    { return Folders::maker().getChildFile ("Drives").getFullPathName(); }
+        static int today()      { return int (juce::Time::currentTimeMillis() / (24 * 60 * 60 * 1000)); }
+
+        static File find (const File& place, int lastDays)
+        {
+            return mountOf (place, list().toRawUTF8(), today() - lastDays).folder;
+        }
+
+        static dev_t numberOfDrive (const File& folder)
+        {
+            struct stat info {};
+            return stat (folder.getFullPathName().toRawUTF8(), &info) == 0 ? info.st_dev : 0;
+        }
+
+        static void noteThatOf (const File& folder)
+        {
+            constexpr int daysUntilNotedAgain = 30;
+            const auto own = Folders::maker();
+
+            if (numberOfDrive (folder) == numberOfDrive (own))    // as for nearly all files
+                return;
+
+            const auto place = behindLinks (folder), drive = mountOf (place).folder;
+
+            if (drive.isRoot() || own.isAChildOf (drive) || find (place, daysUntilNotedAgain) == drive)
+                return;
+
+            if (auto* table = setmntent (list().toRawUTF8(), "a"))
+            {
+                char unknown[] = "none";
+                auto path = drive.getFullPathName().toStdString();
+                const mntent entry { unknown, path.data(), unknown, unknown, today(), 0 };
+                addmntent (table, &entry);
+                endmntent (table);
+            }
+        }
+    }
+
     bool isUnmounted (const File& file, const File& listOfDrives)
     {
-        const auto place = behindLinks (file), usual = mountOf (place, listOfDrives.getFullPathName().toRawUTF8()).folder;
-        const auto now = mountOf (place).folder;
-        return now != usual && ! now.isAChildOf (usual)
-            && usual.getNumberOfChildFiles (File::findFilesAndDirectories) == 0;    // else it has become a folder like others
+        constexpr int daysUntilForgotten = 90;
+        const auto place = behindLinks (file);
+        return isMissing (mountOf (place, listOfDrives.getFullPathName().toRawUTF8()).folder, place)
+            || isMissing (drivesInUse::find (place, daysUntilForgotten), place);
     }
+
+    // Most files come in rows, and a drive that is written to isn't unmounted in their midst.
+    static bool mayMake (const char* path)
+    {
+        constexpr juce::uint32 holdsForMs = 100;
+        thread_local File known;
+        thread_local juce::uint32 whenAsked = 0;
+        const auto folder = File (String::fromUTF8 (path)).getParentDirectory();
+        const auto now = juce::Time::getMillisecondCounter();
+
+        if (folder == known && now - whenAsked < holdsForMs)
+            return true;
+
+        if (isUnmounted (folder))
+            return false;
+
+        drivesInUse::noteThatOf (folder);
+        known = folder;
+        whenAsked = now;
+        return true;
+    }
+
+    static const bool isKnownToToolkit = (makingQuestion = mayMake, true);
 
     String volumeName (const File& file)
     {

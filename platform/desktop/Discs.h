@@ -10,7 +10,8 @@ namespace desktop
 
     juce::File mountPoint (const juce::File&);      // of the drive that holds the file, which isn't asked itself
 
-    // Its drive has a fixed place, like /mnt/data, and isn't connected or mounted now. What is written there is hidden once it is back.
+    // Its drive has a fixed place, like /mnt/data, or something was made on it before, and it isn't connected or mounted now. What is
+    // written there would be hidden once it is back, so nothing can be: see toolkit/NewFiles.h. Ask to tell the user why.
     bool isUnmounted (const juce::File&, const juce::File& listOfDrives = juce::File ("/etc/fstab"));
 
     void ejectDisc (const juce::File& root);    // nothing happens to what is no disc

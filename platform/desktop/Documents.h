@@ -24,6 +24,10 @@ namespace desktop
     using Progress = std::function<bool (double fraction)>;                     // false: stop
     bool copyFile (const juce::File& source, const juce::File& dest, const Progress&);    // false: stopped, nothing changed
 
+    // The same, and the original goes, unless somebody has changed it since. It stays as well when it was the copy all along: a server's
+    // folder can have two paths, and nothing else tells that they are one.
+    bool moveFile (const juce::File& source, const juce::File& dest, const Progress&);
+
     void createFolderLike (const juce::File& source, const juce::File& dest);   // an empty one for its copy, unless it is there
 
     // The new contents take the old ones' place whole or not at all; a failure throws Error.

@@ -1,6 +1,7 @@
 #include <platform/desktop/Folders.h>
 #include <platform/FileMode.h>
 #include <platform/Leftovers.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>
 #include <filesystem>
 #include <pwd.h>
@@ -122,6 +123,10 @@ namespace desktop
             if (auto* user = getpwuid (getuid()))
                 setenv ("HOME", user->pw_dir, 1);
         }
+
+        for (const auto& own : { settings(), maker() })
+            if ((FileMode (own).get() & S_IWUSR) == 0)    // a home that was copied from a disc
+                makeWritable (own, true);
 
         keepWritersOut (maker());
         keepWritersOut (settings().getParentDirectory());

@@ -40,12 +40,16 @@ namespace desktop
         return String (juce::int64 (status.st_ctim.tv_sec)) + "." + String (juce::int64 (status.st_ctim.tv_nsec));
     }
 
+    static void forgetThoseInstalledAgain()
+    {
+        for (auto& font : Fonts::folder().findChildFiles (File::findFiles, false))
+            if (const auto mark = markOf (font.getFileName()); mark.exists() && mark.loadFileAsString() != stateOf (font))
+                mark.deleteFile();
+    }
+
     void Fonts::refresh()
     {
-        for (auto& font : folder().findChildFiles (File::findFiles, false))
-            if (const auto mark = markOf (font.getFileName()); mark.exists() && mark.loadFileAsString() != stateOf (font))
-                mark.deleteFile();    // installed again
-
+        forgetThoseInstalledAgain();
         listFonts (folder());
     }
 
@@ -94,6 +98,8 @@ namespace desktop
 
     void Fonts::endSession()
     {
+        forgetThoseInstalledAgain();    // also by hand
+
         for (auto& font : folder().findChildFiles (File::findFiles, false))
             if (! isInFolder (font.getFileName()))
                 font.deleteFile();

@@ -6,24 +6,27 @@
 
 namespace media
 {
-    // The toolkit's writers own their stream and write the header once more when they end: this one lets us ask afterwards.
+    // The toolkit's writers own their stream and write the header once more when they end: this one lets us ask afterwards. They know of no
+    // full drive, and count on each byte that they have written.
     struct Through : juce::OutputStream
     {
         Through (juce::FileOutputStream& t, SoundFile::Progress& p) : to (t), progress (p) {}
         void flush() override                                    { to.flush(); }
-        juce::int64 getPosition() override                       { return to.getPosition(); }
-        bool setPosition (juce::int64 p) override                { return to.setPosition (p); }
+        juce::int64 getPosition() override                       { return position; }
+        bool setPosition (juce::int64 p) override                { position = p; return to.setPosition (p); }
 
         bool write (const void* data, size_t size) override
         {
             const bool isWritten = to.write (data, size);
             progress.failed = progress.failed || ! isWritten;
-            progress.end = std::max (progress.end, to.getPosition());
+            position += (juce::int64) size;
+            progress.end = std::max (progress.end, position);
             return isWritten;
         }
 
         juce::FileOutputStream& to;
         SoundFile::Progress& progress;
+        juce::int64 position = 0;
     };
 
     static juce::StringPairArray describe (juce::String description)

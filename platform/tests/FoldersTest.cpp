@@ -64,3 +64,15 @@ TEST (Folders, areClosedToThoseWhoCouldWriteThere)
     EXPECT_TRUE (FileMode (cache).set (0700) && FileMode (Folders::maker()).set (0700) && list.getParentDirectory().deleteRecursively());
     Folders::initialise();
 }
+
+TEST (Folders, CanBeWrittenToAfterTheHomeWasCopiedFromADisc)
+{
+    const auto settings = desktop::Folders::settings(), list = settings.getChildFile ("Older/list.k3b");
+    ASSERT_TRUE (list.create().wasOk() && settings.setReadOnly (true, true));
+    desktop::Folders::initialise();
+
+    for (const auto& own : { settings, list.getParentDirectory(), list })
+        EXPECT_NE (desktop::FileMode (own).get() & S_IWUSR, 0u) << own.getFullPathName();
+
+    EXPECT_TRUE (list.getParentDirectory().deleteRecursively());
+}

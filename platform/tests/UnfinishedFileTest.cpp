@@ -1,4 +1,5 @@
 #include <platform/Leftovers.h>
+#include <platform/NotedWrites.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Documents.h>
 #include <testkit/TestKit.h>
@@ -155,6 +156,29 @@ TEST (UnfinishedFile, OpensNothingPrivateToOthers)
 
     EXPECT_TRUE (home.createSymbolicLink (shared.getChildFile ("home"), true) && desktop::makeWritable (shared, true));
     EXPECT_EQ (modeOf (home), 0700u);
+}
+
+// It may take an hour to write, and the drive another minute.
+TEST (UnfinishedFile, LeavesWhatSomebodySavedMeanwhile)
+{
+    const auto folder = test::temporaryFolder(), fresh = folder.getChildFile ("new"), older = folder.getChildFile ("older");
+    desktop::MadeFiles made ("a copy");
+    const desktop::NotedWrites noted (made);
+    ASSERT_TRUE (desktop::UnfinishedFile::write (older, "old", 3));
+
+    for (const auto& target : { fresh, older })
+    {
+        desktop::UnfinishedFile unfinished (target);
+        ASSERT_TRUE (unfinished.file().replaceWithText ("ours") && target.replaceWithText ("my thesis"));
+        EXPECT_TRUE (! unfinished.finish() && errno == EEXIST);
+        EXPECT_EQ (target.loadFileAsString(), "my thesis");
+        EXPECT_FALSE (made.contains (target));
+    }
+
+    desktop::UnfinishedFile unfinished (fresh);
+    ASSERT_TRUE (unfinished.file().replaceWithText ("ours") && fresh.deleteFile());
+    EXPECT_TRUE (unfinished.finish());
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 2);
 }
 
 TEST (UnfinishedFile, ANewNameIsNeverAnothersFile)

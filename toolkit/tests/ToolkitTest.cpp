@@ -2,12 +2,36 @@
 #include <toolkit/ClaimedSize.h>
 #include <toolkit/LetterOrder.h>
 #include <toolkit/MessageBroadcaster.h>
+#include <csignal>
+#include <sys/resource.h>
 
 namespace juce { bool dispatchNextMessageOnSystemQueue (bool returnIfNoPendingMessages); }
 
 TEST (Toolkit, knowsTheRunningProgram)
 {
     EXPECT_TRUE (juce::File::getSpecialLocation (juce::File::currentExecutableFile).getFileName().startsWith ("toolkit_tests"));
+}
+
+TEST (Toolkit, replacesAFileByAWholeOneOrNone)
+{
+    const auto folder = test::temporaryFolder(), film = folder.getChildFile ("film"), mine = folder.getChildFile ("mine");
+    ASSERT_TRUE (mine.replaceWithText ("mine") && film.replaceWithText (juce::String::repeatedString ("film", 1000)));
+
+    rlimit before {};
+    ASSERT_EQ (getrlimit (RLIMIT_FSIZE, &before), 0);
+    auto* const former = std::signal (SIGXFSZ, SIG_IGN);
+    const rlimit full { 100, before.rlim_max };
+    ASSERT_EQ (setrlimit (RLIMIT_FSIZE, &full), 0);
+    const bool isCopied = film.copyFileTo (mine);
+    setrlimit (RLIMIT_FSIZE, &before);
+    std::signal (SIGXFSZ, former);
+
+    EXPECT_FALSE (isCopied);
+    EXPECT_EQ (mine.loadFileAsString(), "mine");
+    EXPECT_EQ (folder.getNumberOfChildFiles (juce::File::findFiles), 2);
+
+    EXPECT_TRUE (film.copyFileTo (mine) && mine.hasIdenticalContentTo (film) && film.moveFileTo (mine));
+    EXPECT_EQ (folder.getNumberOfChildFiles (juce::File::findFiles), 1);
 }
 
 // A picture cut off anywhere, or with one wrong byte, ends in an image or none, never in the end of the program.

@@ -18,6 +18,7 @@
 #include <platform/tests/SilentDrive.h>
 #include <testkit/Dialogs.h>
 #include <widgetry/ProgramState.h>
+#include <fstream>
 
 using juce::String;
 using test::ModalAnswers;
@@ -208,6 +209,27 @@ TEST_F (BatchPanel, ADriveThatFallsSilentFreezesNothingAndGetsTheListLater)
     EXPECT_TRUE (test::pumpUntil ([&] { return file.getSize() > sizeBefore && desktop::answers (file.getParentDirectory()); }));
     send (Event::saveBatchList);    // nobody else has written the file, so nothing is asked
     EXPECT_FALSE (state().isBatchAltered());
+    leaveBatchList();
+}
+
+TEST_F (BatchPanel, AListThatComesLateReplacesNobodysWork)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Network drive/List.k3b"), folder = file.getParentDirectory();
+    ASSERT_TRUE (folder.createDirectory());
+    KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
+    send (Event::saveBatchList);
+
+    state().setBatchAltered (true);
+    fallsSilentWhileWriting = true;
+    ModalAnswers answers { { ModalAnswers::click ("OK"), ModalAnswers::click ("Cancel") } };
+    send (Event::saveBatchList);
+
+    std::ofstream (file.getFullPathName().toStdString()) << "a colleague's";    // he still reaches the server
+    test::isDriveSilent = false;
+    EXPECT_TRUE (test::pumpUntil ([&] { return desktop::answers (folder) && folder.getNumberOfChildFiles (juce::File::findFiles) == 1; }));
+    send (Event::saveBatchList);    // asks now
+    EXPECT_EQ (file.loadFileAsString(), "a colleague's");
+    EXPECT_TRUE (state().isBatchAltered());
     leaveBatchList();
 }
 

@@ -1,13 +1,14 @@
+#include <korvane3/catalog/manager/FileLeftToDelete.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/Trash.h>
 
 using juce::File;
 
-// An earlier run could not remove a file that it had in use, and left its path here. It goes to the temporary files.
-static void DeleteFiles()
+void removeFileLeftToDelete()
 {
-    const auto log = desktop::Folders::maker().getChildFile ("DeleteFileLog.txt");
+    const auto own = desktop::Folders::maker(), log = own.getChildFile ("DeleteFileLog.txt");
     const auto path = juce::StringArray::fromLines (log.loadFileAsString())[0].trim();
 
     if (! log.existsAsFile())
@@ -15,11 +16,8 @@ static void DeleteFiles()
 
     try
     {
-        if (const File left (File::isAbsolutePath (path) ? path : juce::String()); left.exists())
-        {
-            desktop::makeWritable (left, true);
-            desktop::move (left, File::getSpecialLocation (File::tempDirectory).getChildFile (left.getFileName()));
-        }
+        if (const File left (File::isAbsolutePath (path) ? path : juce::String()); left.isAChildOf (own) && left.exists())
+            desktop::moveToTrash (left);
 
         desktop::replaceFile (log, {});
     }
@@ -29,4 +27,4 @@ static void DeleteFiles()
     }
 }
 
-static const ProgramStep deleting { ProgramStep::windowShown, DeleteFiles };
+static const ProgramStep deleting { ProgramStep::windowShown, removeFileLeftToDelete };

@@ -80,9 +80,10 @@ static bool isCopied (const File& original, const File& copy)
     if (original.isSymbolicLink() || copy.isSymbolicLink())
         return original.isSymbolicLink() && copy.isSymbolicLink();
 
-    constexpr int roundedMs = 10;    // by many drives
-    const bool isOlder = (original.getLastModificationTime() - copy.getLastModificationTime()).inMilliseconds() < roundedMs;
-    return copy.existsAsFile() && original.getSize() == copy.getSize() && (isOlder || original.hasIdenticalContentTo (copy));
+    constexpr int roundedMs = 2000;    // by some drives
+    const auto apart = (original.getLastModificationTime() - copy.getLastModificationTime()).inMilliseconds();
+    return copy.existsAsFile() && original.getSize() == copy.getSize()
+        && (std::abs (apart) <= roundedMs || original.hasIdenticalContentTo (copy));    // a picture that replaced it may be older
 }
 
 // What came into the folder since it was copied stays, and so does what was changed.
@@ -100,12 +101,16 @@ static void removeCopied (const File& from, const File& to)
             desktop::inPlace::remove (entry);
     }
 
-    desktop::inPlace::remove (from);
+    if (from.getNumberOfChildFiles (File::findFilesAndDirectories) == 0)    // a link would go in any case
+        desktop::inPlace::remove (from);
 }
 
-// Nothing: on another drive it has to be copied.
+// Nothing: on another drive it has to be copied. So has what lies behind a link, as the user may want to give that drive away.
 static std::optional<bool> moveByName (const File& from, const File& to)
 {
+    if (from.isSymbolicLink())
+        return {};
+
     const desktop::BegunJob job (kind, describe (renaming, from, to));
 
     if (! rename (from, to))

@@ -30,6 +30,20 @@ static bool isInCatalog (const File& folder)
                                             folder.getFullPathName()));
 }
 
+// A crash cut it off. Files of the user's own were copied along, and he may have deleted the originals since.
+static void removeHalfCopy (MadeFiles& copies, const File& source, const String& discId)
+{
+    std::set<File> withoutOriginal;
+
+    for (const auto& copy : copies.getFiles())
+        if (const auto path = copy.getFullPathName().fromLastOccurrenceOf ("/" + discId + "/", false, false);
+            copy.existsAsFile() && ! source.getChildFile (path).existsAsFile())
+            withoutOriginal.insert (copy);
+
+    copies.leave (withoutOriginal);
+    copies.remove();
+}
+
 ProcedureStatus InstalledFolder::relocate (bool removeSource)
 {
     auto& volume = job.productRecord;
@@ -69,7 +83,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     MadeForVolume made (discId);
     MadeFiles copies ("copy of " + discId);
     made.remove (destination);    // an earlier copy
-    copies.remove();              // and one that a crash cut off
+    removeHalfCopy (copies, source, discId);
 
     if (! FolderMove::isFree (destination))
     {

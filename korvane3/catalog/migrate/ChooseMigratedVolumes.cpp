@@ -1,4 +1,5 @@
 #include <korvane3/catalog/migrate/ChooseMigratedVolumes.h>
+#include <korvane3/catalog/install/ChooseVolumesDialog.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -47,7 +48,7 @@ void KvInstallCatalogDialog::finish()
 {
     if (getCopyButtonStatus())
     {
-        if (! target.accept())
+        if (! target.accept() || ! InstallPreviewsDialogContent::isPathProper (target.getFolder().getFullPathName(), true))
             return;
 
         lastTarget() = target.getFolder().getFullPathName();

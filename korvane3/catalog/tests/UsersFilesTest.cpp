@@ -3,6 +3,7 @@
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/manager/FileLeftToDelete.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
 #include <korvane3/catalog/refill/CatalogRefill.h>
@@ -13,6 +14,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/Folders.h>
 #include <csignal>
 #include <filesystem>
 #include <random>
@@ -119,6 +121,25 @@ TEST_F (UsersFiles, StayWhenTheVolumeWasCopiedWithThem)
     EXPECT_EQ (contentsOf (media), users);
     ofUser.deleteRecursively();
     disc.deleteRecursively();
+}
+
+TEST_F (UsersFiles, StayInACopyThatWasCutOff)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    const auto half = test::temporaryFolder().getChildFile ("LOOPS");
+
+    for (const auto& [name, text] : Contents { { "A.mov", "half" }, { "film.mov", "the only one by now" } })
+    {
+        write (half.getChildFile (name), text);
+        desktop::MadeFiles ("copy of LOOPS").add (half.getChildFile (name));
+    }
+
+    EXPECT_TRUE (run (kJobCopy, media)) << told;
+    EXPECT_EQ (contentsOf (half), (Contents { { "film.mov", "the only one by now" } }));
+    giveUp();
+
+    for (const auto& folder : { half, ofUser, own, disc })
+        folder.deleteRecursively();
 }
 
 TEST_F (UsersFiles, StayBesideTheVolume)
@@ -445,15 +466,47 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
     const auto otherDrive = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
     write (ofUser.getChildFile ("wall.png"), "before");
     write (ofUser.getChildFile ("roof.png"), "roof");
+    write (ofUser.getChildFile ("door.bmp"), "old door");
     EXPECT_TRUE (FolderMove::move (ofUser, otherDrive, [&] (const File& copy)
     {
         desktop::copy (ofUser, copy);
         write (ofUser.getChildFile ("wall.png"), "painted meanwhile");
-        return true;
+        write (ofUser.getChildFile ("door.bmp"), "new door");    // as long, and copied from an old disk
+        return ofUser.getChildFile ("door.bmp").setLastModificationTime (juce::Time (2001, 0, 1, 0, 0));
     }));
-    EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/wall.png", "painted meanwhile" } }));
-    EXPECT_EQ (contentsOf (otherDrive), (Contents { { "wall.png", "before" }, { "roof.png", "roof" } }));
+    EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/door.bmp", "new door" }, { "LOOPS/wall.png", "painted meanwhile" } }));
+    EXPECT_EQ (contentsOf (otherDrive), (Contents { { "door.bmp", "old door" }, { "wall.png", "before" }, { "roof.png", "roof" } }));
     otherDrive.deleteRecursively();
+    disc.deleteRecursively();
+}
+
+// Whoever moves such a library wants to give the other drive away.
+TEST_F (UsersFiles, MoveFromBehindALink)
+{
+    const auto link = media.getChildFile ("Textures"), to = media.getChildFile ("New");
+    write (ofUser.getChildFile ("My/wall.png"), "wall");
+    ASSERT_TRUE (ofUser.createSymbolicLink (link, true));
+    EXPECT_TRUE (FolderMove::move (link, to, [&] (const File& copy) { desktop::copy (ofUser, copy); return true; }));
+    EXPECT_EQ (contentsOf (media), (Contents { { "New/My/wall.png", "wall" } }));
+    EXPECT_FALSE (to.isSymbolicLink() || link.isSymbolicLink());
+    disc.deleteRecursively();
+}
+
+// An earlier version has left the path of a file that it could not delete.
+TEST_F (UsersFiles, StayWhereAnotherFileWasToBeDeletedOnce)
+{
+    const auto own = desktop::Folders::maker(), left = own.getChildFile ("left.mov"), log = own.getChildFile ("DeleteFileLog.txt");
+    write (left, "in use");
+    write (ofUser.getChildFile ("film.mov"), "film");
+
+    for (const auto& file : { ofUser, left })
+    {
+        write (log, file.getFullPathName() + "\n");
+        removeFileLeftToDelete();
+    }
+
+    EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/film.mov", "film" } }));
+    EXPECT_FALSE (left.exists());
     disc.deleteRecursively();
 }
 

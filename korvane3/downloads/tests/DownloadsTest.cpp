@@ -301,6 +301,15 @@ TEST_F (Downloads, ThatDifferByCapitalsOnlyStayOnADriveThatTellsThemApart)
     to.deleteRecursively();
 }
 
+// On many drives both names lead to the one file.
+TEST_F (Downloads, MayHaveTheCapitalsOfTheirNameChanged)
+{
+    const auto package = write ("Twin.tzd", browser), renamed = folder.getChildFile ("TWIN.tzd");
+    ASSERT_EQ (link (package.getFullPathName().toRawUTF8(), renamed.getFullPathName().toRawUTF8()), 0);
+    EXPECT_TRUE (install (renamed));
+    EXPECT_TRUE (IsDownloadedContentExistsInDB ("Twin.tzd"));
+}
+
 // Two packages of one name, each in a watch folder: the catalog has room for the later one only.
 TEST_F (Downloads, LeaveTheFilesOfTheirNamesake)
 {

@@ -68,22 +68,25 @@ TEST (ImageScaling, FindsTheSourceOfACutout)
     EXPECT_FALSE (Utilities::ExtractCTAImage (package.getSiblingFile ("missing.tzcta")).isValid());
 }
 
-TEST (CopiesForEditors, StayOnceTheUserHasChangedThem)
+// An editor has them open, or a layout links to them.
+TEST (CopiesForEditors, AreNeitherReplacedNorRemoved)
 {
     const auto copy = [] (const juce::String& text)
     {
         return CopiesForEditors::make ("Leaf.png", [&] (auto& file) { return file.replaceWithText (text); });
     };
 
-    const auto first = copy ("leaf");
-    EXPECT_EQ (copy ("leaf again"), first);
-    first.replaceWithText ("two hours of work");
-    const auto second = copy ("leaf");
-    EXPECT_NE (second, first);
+    const auto large = copy ("large leaf"), small = copy ("small leaf");
+    EXPECT_NE (small, large);
+    EXPECT_EQ (copy ("large leaf"), large);
+    EXPECT_EQ (copy ("small leaf"), small);
+    small.replaceWithText ("two hours of work");
+    const auto again = copy ("small leaf");
     ProgramStep::runAll (ProgramStep::saveSettings);
-    EXPECT_EQ (first.loadFileAsString(), "two hours of work");
-    EXPECT_TRUE (first.isAChildOf (desktop::Folders::documents()));    // temporary files are removed by many
-    EXPECT_FALSE (second.exists());
+    EXPECT_EQ (large.loadFileAsString(), "large leaf");
+    EXPECT_EQ (small.loadFileAsString(), "two hours of work");
+    EXPECT_EQ (again.loadFileAsString(), "small leaf");
+    EXPECT_TRUE (large.isAChildOf (desktop::Folders::documents()));    // temporary files are removed by many
 
     // A menu forgets what it has unpacked.
     const auto unpacked = File::createTempFile (".psd"), elsewhere = File ("/etc/hostname");
@@ -92,7 +95,7 @@ TEST (CopiesForEditors, StayOnceTheUserHasChangedThem)
     EXPECT_NE (kept, unpacked);
     EXPECT_EQ (kept.loadFileAsString(), "layers");
     EXPECT_EQ (CopiesForEditors::keep (elsewhere), elsewhere);
-    EXPECT_TRUE (kept.deleteFile() && first.deleteFile());
+    EXPECT_TRUE (kept.deleteFile() && large.deleteFile() && small.deleteFile() && again.deleteFile());
 
     // Nor is the program's own picture changed: an update would bring the one from before.
     const auto own = desktop::Folders::maker().getChildFile ("Fern.psd");

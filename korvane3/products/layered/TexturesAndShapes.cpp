@@ -1,5 +1,6 @@
 #include <korvane3/products/layered/TexturesAndShapes.h>
 #include <korvane3/browser/library/LibraryBrowserController.h>
+#include <korvane3/catalog/CopiesForEditors.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/data/records/ParentEntry.h>
@@ -331,18 +332,19 @@ MenuTable LibraryPictureData::getVectorMenu() const
     return { addAs (1), exportAs (*this, 1), MenuEntries::reveal (::reveal, files), MenuEntries::editors (send, kVectorEditors, files) };
 }
 
-// In each quality the file has the same name, so the best one goes.
+// The best that is installed, and a copy: what another program saves must not end in the library.
 juce::StringArray PictureLibraryFacade::getFilesToDrag (const KvBatchItemDS& item)
 {
     const auto* picture = pictureOf (item);
-    juce::StringArray files;
+    File best;
 
     if (getProductType() == kTextures && picture != nullptr && ! picture->isFolder)
         for (const auto cutout = picture->asCutout(); const auto& size : cutout.getSizes())
             if (const auto file = cutout.findInstalled (size); file.existsAsFile())
-                files.add (file.getFullPathName());
+                best = file;
 
-    return files;
+    const auto copy = best != File() ? CopiesForEditors::keep (best) : File();
+    return copy != File() ? juce::StringArray (copy.getFullPathName()) : juce::StringArray();
 }
 
 //---- Sources

@@ -305,20 +305,17 @@ CopyListThread::Outcome CopyingPartWithProgressThread::handle (const CopyInfo& i
     if (copyThenPatch)
         return CopyHeaderAndFooter (movie, patch);
 
-    // An installed movie stays the package's. One that the user has put in its place is only changed in a copy.
+    // An installed movie stays the package's. One that the user has put in its place is only changed in a copy, and so is one of which
+    // nothing was noted.
     BroughtFiles brought (File (package.getFullPathName() + ".tzproject"));
-    const bool isOurs = brought.contains (movie);
 
-    if (! isOurs && ! brought.isEmpty())
+    if (! brought.contains (movie))
     {
         resultCode = notWritable;
         return ended;
     }
 
     const auto outcome = CopyHeaderAndFooter (movie, patch);
-
-    if (isOurs)
-        brought.add (movie);
-
+    brought.add (movie);
     return outcome;
 }

@@ -13,6 +13,7 @@
 #include <korvane3/products/cutouts/Cutoutia.h>
 #include <korvane3/shell/tests/TestProgram.h>
 #include <kit/ProductNumbers.h>
+#include <platform/desktop/Folders.h>
 
 using juce::String;
 
@@ -583,12 +584,13 @@ TEST_F (Browsing, LibrariesOfPicturesHaveFiltersInATreeAndFolders)
     clickFilter (0, 3);
     EXPECT_EQ (shownIds(), (juce::StringArray { "TX0103", "TX0202", "TX0302" }));
 
-    // What leaves the window is a file.
+    // What leaves the window is a file, which another program may change.
     auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (kTextures);
     const auto files = facade->getFilesToDrag (*(*model().getPlayItemsList())[0]);
     ASSERT_EQ (files.size(), 1);
     EXPECT_TRUE (juce::File (files[0]).existsAsFile());
     EXPECT_EQ (juce::File (files[0]).getFileName(), "TX0103.jpg");
+    EXPECT_TRUE (juce::File (files[0]).isAChildOf (desktop::Folders::documents()));
 }
 
 TEST_F (Browsing, TheIconOfACutoutFolderOpensIt)

@@ -202,6 +202,13 @@ TEST_F (Projects, ForOneFrameRateChangeExactlyTheBytesOfTheirPatches)
     const auto movie = package.getChildFile ("Spot/Spot Sources/near.mov"), patch = package.getChildFile ("Extras/Headers/near_2997.mov");
     const String original = movie.loadFileAsString(), expected = "A HEADER and a picture, longer";
     patch.getParentDirectory().createDirectory();
+    const auto noteMovie = [&] (bool isInstalled)
+    {
+        BroughtFiles brought (package.getSiblingFile ("Spots.tzproject"));
+        isInstalled ? brought.add (movie) : brought.forget();
+        brought.keep();
+    };
+    noteMovie (true);
     const auto usePatch = [&] (const juce::MemoryBlock& data) { patch.replaceWithData (data.getData(), data.getSize()); };
     const auto run = [&] (TemplateCollection::Movies movies, std::vector<ModalAnswers::Answer> answers)
     {
@@ -243,15 +250,17 @@ TEST_F (Projects, ForOneFrameRateChangeExactlyTheBytesOfTheirPatches)
     EXPECT_FALSE (marker.exists());
     movie.setReadOnly (false);
 
-    BroughtFiles brought (package.getSiblingFile ("Spots.tzproject"));
-    brought.add (movie);
-    brought.keep();
+    // An earlier version may have noted nothing.
     const String ofUser = "a film that the user has put in its place";
     movie.replaceWithText (ofUser);
-    EXPECT_EQ (run (TemplateCollection::installedForRate, { itEndsByItself, test::saying ("no write permission") }),
-               TemplateCollection::movesToCopies);
-    EXPECT_EQ (movie.loadFileAsString(), ofUser);
-    brought.forget();
+
+    for (const bool isNoted : { true, false })
+    {
+        EXPECT_EQ (run (TemplateCollection::installedForRate, { itEndsByItself, test::saying ("no write permission") }),
+                   TemplateCollection::movesToCopies);
+        EXPECT_EQ (movie.loadFileAsString(), ofUser) << isNoted;
+        noteMovie (false);
+    }
 }
 
 //---- After Effects

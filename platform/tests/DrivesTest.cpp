@@ -1,0 +1,64 @@
+#include "OtherProcess.h"
+#include <platform/MadeFiles.h>
+#include <platform/UnfinishedFile.h>
+#include <platform/desktop/Discs.h>
+#include <platform/desktop/Documents.h>
+#include <sched.h>
+#include <sys/mount.h>
+
+using juce::File;
+
+// Seen by one process only.
+static bool mount (const File& what, const File& where)
+{
+    return ::mount (what.getFullPathName().toRawUTF8(), where.getFullPathName().toRawUTF8(), nullptr, MS_BIND, nullptr) == 0;
+}
+
+static bool unmount (const File& drive)    { return umount (drive.getFullPathName().toRawUTF8()) == 0; }
+
+static void expectNothingCanBeMadeIn (const File& folder)
+{
+    constexpr int answerHoldsForMs = 110;
+    juce::Thread::sleep (answerHoldsForMs);
+    const auto file = folder.getChildFile ("a.mov"), mine = test::temporaryFolder().getChildFile ("mine");
+    ASSERT_TRUE (mine.create());
+
+    EXPECT_TRUE (desktop::isUnmounted (file));
+    EXPECT_TRUE (! desktop::UnfinishedFile::write (file, "a", 1) && errno == ENODEV);
+    EXPECT_FALSE (folder.getChildFile ("in/a/folder").createDirectory().wasOk() || file.create().wasOk() || mine.moveFileTo (file));
+    EXPECT_FALSE (desktop::WorkFolder (file).isThere());
+    EXPECT_THROW (desktop::move (mine, file), desktop::Error);
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+}
+
+TEST (Drives, DISABLED_ComeAndGo)
+{
+    if (unshare (CLONE_NEWNS) != 0 || ::mount ("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)
+        GTEST_SKIP() << "Nothing can be mounted here.";
+
+    const auto folder = test::temporaryFolder(), server = folder.getChildFile ("server"), drive = folder.getChildFile ("My films"),
+        disk = folder.getChildFile ("data"), list = folder.getChildFile ("fstab");
+    ASSERT_TRUE (server.createDirectory() && drive.createDirectory() && disk.createDirectory());
+
+    ASSERT_EQ (::mount ("none", server.getFullPathName().toRawUTF8(), "tmpfs", 0, nullptr), 0);
+
+    // One that the system mounts
+    ASSERT_TRUE (list.replaceWithText ("UUID=2 " + disk.getFullPathName() + " ext4 nofail 0 2\n", false, false, "\n")
+                 && mount (list, File ("/etc/fstab")));
+    expectNothingCanBeMadeIn (disk);
+    ASSERT_TRUE (mount (server, disk));
+    EXPECT_TRUE (disk.getChildFile ("in/a/folder").createDirectory());
+
+    // One that the user mounts himself. Both show the same server now.
+    ASSERT_TRUE (mount (server, drive));
+    const auto bought = disk.getChildFile ("lanterns.tzd"), again = drive.getChildFile ("lanterns.tzd");
+    ASSERT_TRUE (bought.replaceWithText ("bought"));
+    EXPECT_TRUE (desktop::moveFile (bought, again, {}) && bought.copyFileTo (again));
+    EXPECT_EQ (bought.loadFileAsString(), "bought");
+
+    ASSERT_TRUE (unmount (drive));
+    expectNothingCanBeMadeIn (drive);
+    EXPECT_TRUE (mount (server, drive) && drive.getChildFile ("new").create());
+}
+
+TEST (Drives, ThatAreAwayHideNothingWhenTheyAreBack)    { const OtherProcess process ("Drives.DISABLED_ComeAndGo"); }
