@@ -231,7 +231,7 @@ namespace desktop::inPlace
         constexpr int flags = O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC;
         open_how how { .flags = flags, .resolve = RESOLVE_NO_XDEV };
         const int handle = int (syscall (SYS_openat2, folder, name, &how, sizeof (how)));
-        return handle >= 0 || errno != ENOSYS ? handle : openat (folder, name, flags);
+        return handle >= 0 || errno == EXDEV ? handle : openat (folder, name, flags);    // some containers don't know the first call
     }
 
     // Goes on with the rest when something stays.

@@ -1,5 +1,6 @@
 #include <platform/Leftovers.h>
 #include <platform/FileMode.h>
+#include <platform/InPlace.h>
 #include <filesystem>
 #include <fstream>
 #include <random>
@@ -70,7 +71,7 @@ namespace desktop
             const bool isOurs = left.extension() == ".part" || left.string().starts_with (notes().parent_path().string() + "/");
 
             if (isOurs && FileMode (note).isOfOwnerOf (notesFolder.getParentDirectory()) && left == left.lexically_normal())
-                fs::remove_all (left, error);    // follows no links
+                inPlace::removeTree (juce::File (juce::String::fromUTF8 (left.c_str())));
 
             unlink (path.c_str());
         }

@@ -209,6 +209,13 @@ namespace desktop
             fail ("Can't write", dest);
     }
 
+    static bool areOne (const File& a, const File& b)
+    {
+        struct stat first {}, second {};
+        return lstat (a.getFullPathName().toRawUTF8(), &first) == 0 && lstat (b.getFullPathName().toRawUTF8(), &second) == 0
+            && first.st_dev == second.st_dev && first.st_ino == second.st_ino;
+    }
+
     void move (const File& source, const File& dest)
     {
         if (const auto created = dest.getParentDirectory().createDirectory(); created.failed())
@@ -221,6 +228,9 @@ namespace desktop
 
         if (errno != EXDEV)
             fail ("Can't move to", dest);
+
+        if (areOne (source, dest))    // the folder is mounted in two places
+            return;
 
         if (dest.isDirectory() || (isFolder && (dest.exists() || dest.isSymbolicLink())))
             fail ("Can't move to", dest, EEXIST);

@@ -116,23 +116,24 @@ namespace desktop
             || isMissing (drivesInUse::find (place, daysUntilForgotten), place);
     }
 
-    // Most files come in rows, and a drive that is written to isn't unmounted in their midst.
+    // Most files come in rows, and a drive that is written to isn't unmounted in their midst. The folder's number is kept, as the program's
+    // last files are written when the objects of a thread are gone.
     static bool mayMake (const char* path)
     {
         constexpr juce::uint32 holdsForMs = 100;
-        thread_local File known;
+        thread_local juce::int64 known = 0;
         thread_local juce::uint32 whenAsked = 0;
         const auto folder = File (String::fromUTF8 (path)).getParentDirectory();
         const auto now = juce::Time::getMillisecondCounter();
 
-        if (folder == known && now - whenAsked < holdsForMs)
+        if (folder.hashCode64() == known && now - whenAsked < holdsForMs)
             return true;
 
         if (isUnmounted (folder))
             return false;
 
         drivesInUse::noteThatOf (folder);
-        known = folder;
+        known = folder.hashCode64();
         whenAsked = now;
         return true;
     }

@@ -81,29 +81,57 @@ TEST_F (SharedFolder, followsTheUsersOwnLinks)
     EXPECT_TRUE (thesis.exists() && ! shared.getChildFile ("tree").exists());
 }
 
+// Whether the test passes in a process in which `folder` is mounted in `place` as well. Nothing: only root can do that.
+static std::optional<bool> passesWithMount (const File& folder, const File& place, const std::function<bool()>& test)
+{
+    enum { passed, failed, notRoot };
+    const auto child = fork();
+
+    if (child == 0)
+    {
+        const auto from = folder.getFullPathName().toStdString(), to = place.getFullPathName().toStdString();
+        const bool isMounted = unshare (CLONE_NEWNS) == 0 && mount (nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0
+                            && mount (from.c_str(), to.c_str(), nullptr, MS_BIND, nullptr) == 0;
+        _exit (! isMounted ? notRoot : test() ? passed : failed);
+    }
+
+    int status = 0;
+    waitpid (child, &status, 0);
+    return WIFEXITED (status) && WEXITSTATUS (status) == notRoot ? std::nullopt
+                                                                 : std::optional (WIFEXITED (status) && WEXITSTATUS (status) == passed);
+}
+
 // The user has another drive, or one more folder of his, mounted in one that the program made.
 TEST (InPlace, WhatIsMountedInAFolderDoesNotGoWithIt)
 {
     const auto documents = test::temporaryFolder(), thesis = documents.getChildFile ("thesis");
     const auto made = test::temporaryFolder().getChildFile ("made"), place = made.getChildFile ("drive"), own = made.getChildFile ("own");
     ASSERT_TRUE (thesis.create() && place.createDirectory() && own.create());
-    enum { right, wrong, notRoot };
 
-    const auto child = fork();
+    const auto stays = passesWithMount (documents, place,
+                                        [&] { return ! desktop::inPlace::removeTree (made) && ! own.exists() && thesis.exists(); });
 
-    if (child == 0)    // with mounts of its own
-    {
-        const auto from = documents.getFullPathName().toStdString(), to = place.getFullPathName().toStdString();
-        const bool isMounted = unshare (CLONE_NEWNS) == 0 && mount (nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0
-                            && mount (from.c_str(), to.c_str(), nullptr, MS_BIND, nullptr) == 0;
-        _exit (! isMounted ? notRoot : desktop::inPlace::removeTree (made) || own.exists() || ! thesis.exists() ? wrong : right);
-    }
-
-    int status = 0;
-    waitpid (child, &status, 0);
-
-    if (WIFEXITED (status) && WEXITSTATUS (status) == notRoot)
+    if (! stays)
         GTEST_SKIP() << "Only root can mount something.";
 
-    EXPECT_TRUE (WIFEXITED (status) && WEXITSTATUS (status) == right) << status;
+    EXPECT_TRUE (*stays);
+}
+
+TEST (InPlace, AFileThatIsMovedToItselfStays)
+{
+    const auto folder = test::temporaryFolder(), film = folder.getChildFile ("film"), place = test::temporaryFolder();
+    ASSERT_TRUE (film.replaceWithText ("years"));
+
+    const auto stays = passesWithMount (folder, place, [&]
+    {
+        const auto goOn = [] (double) { return true; };
+        const auto sameFilm = place.getChildFile ("film");
+        desktop::move (film, sameFilm);
+        return film.moveFileTo (sameFilm) && desktop::moveFile (film, sameFilm, goOn) && film.loadFileAsString() == "years";
+    });
+
+    if (! stays)
+        GTEST_SKIP() << "Only root can mount something.";
+
+    EXPECT_TRUE (*stays);
 }

@@ -254,13 +254,14 @@ TEST (UnfinishedFile, OfAKilledProgramIsRemovedAtTheNextStart)
     ASSERT_EQ (waitid (P_PID, (id_t) killed, &end, WEXITED | WNOWAIT), 0);    // still in the list of processes
     ASSERT_EQ (folder.getNumberOfChildFiles (File::findFiles), 2);
 
+    const auto note = notes.findChildFiles (File::findFiles, false, "*-" + juce::String (killed) + "-*")[0];
+
     // One that a program on another machine writes, which shares this home
     const auto ofAnotherMachine = notes.getChildFile ("another-" + juce::String (killed) + "-1"),
         elsewhere = cache.getChildFile ("c.mov.part");
     ASSERT_TRUE (elsewhere.create() && ofAnotherMachine.replaceWithText (elsewhere.getFullPathName()));
 
     // Notes as others could lay them there: one of theirs, and one that leads out of the cache.
-    const auto note = notes.findChildFiles (File::findFiles, false, "*-" + juce::String (killed) + "-*")[0];
     const auto lay = [&] (const char* name, const juce::String& path)
     {
         const auto laid = note.getSiblingFile (note.getFileName() + name);
