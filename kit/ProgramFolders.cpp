@@ -1,5 +1,6 @@
 #include <kit/ProgramFolders.h>
 #include <kit/ProductNumbers.h>
+#include <platform/DamagedFile.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
@@ -26,6 +27,10 @@ public:
         const std::scoped_lock lock (mutex);
         readOnce();
         juce::PropertiesFile file (getFile(), options());
+
+        if (! file.isValidFile())    // it names the library's other places, too
+            desktop::setAside (getFile());
+
         file.setValue (keys[type], path);
         file.setNeedsToBeSaved (false);    // that would be done in the toolkit's way, of which a crash can leave a part
 

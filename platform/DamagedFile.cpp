@@ -1,9 +1,10 @@
 #include <platform/DamagedFile.h>
+#include <platform/UnfinishedFile.h>
 
 void desktop::setAside (const juce::File& file)
 {
     const auto kept = file.getSiblingFile (file.getFileNameWithoutExtension() + " (damaged)"
                                            + file.getFileExtension()).getNonexistentSibling();
-    const auto outcome = file.moveFileTo (kept) ? "kept as " + kept.getFileName() : juce::String ("it could not be renamed");
+    const auto outcome = renameUnlessTaken (file, kept) ? "kept as " + kept.getFileName() : juce::String ("it could not be renamed");
     juce::Logger::writeToLog (file.getFullPathName() + " can't be read; " + outcome);
 }

@@ -14,6 +14,7 @@ namespace desktop
         {
             kind = info.st_mode & S_IFMT;
             mode = info.st_mode & 07777;
+            owner = info.st_uid;
         }
     }
 
@@ -26,6 +27,11 @@ namespace desktop
     bool FileMode::isFile() const      { return S_ISREG (kind); }
     bool FileMode::isFolder() const    { return S_ISDIR (kind); }
     bool FileMode::isLink() const      { return S_ISLNK (kind); }
+
+    bool FileMode::isOfOwnerOf (const juce::File& folder) const
+    {
+        return isThere() && (owner == 0 || owner == FileMode (folder).owner);
+    }
 
     bool FileMode::set (mode_t wanted)
     {

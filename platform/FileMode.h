@@ -19,11 +19,15 @@ namespace desktop
         bool isFolder() const;
         bool isLink() const;
 
+        // Its owner is that folder's, or root. What others have laid into a folder of the user's tells the program nothing.
+        bool isOfOwnerOf (const juce::File& folder) const;
+
         mode_t get() const       { return mode; }
         bool set (mode_t);
 
     private:
         int handle = -1;
         mode_t kind = 0, mode = 0;
+        uid_t owner = 0;
     };
 }

@@ -220,13 +220,22 @@ namespace desktop::inPlace
                                     || (errno == EISDIR && unlinkat (folder.get(), nameOf (file).c_str(), AT_REMOVEDIR) == 0));
     }
 
+    // What is mounted in a folder is another drive, or another folder of the user's. It stays, and so does its place.
+    static int openContents (int folder, const char* name)
+    {
+        constexpr int flags = O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC;
+        open_how how { .flags = flags, .resolve = RESOLVE_NO_XDEV };
+        const int handle = int (syscall (SYS_openat2, folder, name, &how, sizeof (how)));
+        return handle >= 0 || errno != ENOSYS ? handle : openat (folder, name, flags);
+    }
+
     // Goes on with the rest when something stays.
     static bool removeWithContents (int folder, const char* name)
     {
         if (unlinkat (folder, name, 0) == 0 || errno == ENOENT)
             return true;
 
-        const int handle = errno == EISDIR ? openat (folder, name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC) : -1;
+        const int handle = errno == EISDIR ? openContents (folder, name) : -1;
 
         if (const std::unique_ptr<DIR, int (*) (DIR*)> open (handle >= 0 ? fdopendir (handle) : nullptr, closedir); open != nullptr)
         {

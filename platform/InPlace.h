@@ -14,5 +14,5 @@ namespace desktop::inPlace
     bool makeFolder (const juce::File&, mode_t);
     bool rename (const juce::File& from, const juce::File& to, unsigned flags = 0);    // those of renameat2
     bool remove (const juce::File&);                                                   // or a link, or an empty folder
-    bool removeTree (const juce::File&);    // with all that it holds. See MadeFiles.h for whether it may go
+    bool removeTree (const juce::File&);    // with all that it holds, but for other drives. See MadeFiles.h for whether it may go
 }

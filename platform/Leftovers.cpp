@@ -1,4 +1,5 @@
 #include <platform/Leftovers.h>
+#include <platform/FileMode.h>
 #include <filesystem>
 #include <fstream>
 #include <random>
@@ -66,7 +67,9 @@ namespace desktop
             if (isOnMissingDrive (left) && age < juce::RelativeTime::days (60))    // it may come back
                 continue;
 
-            if (left.extension() == ".part" || left.string().starts_with (notes().parent_path().string() + "/"))
+            const bool isOurs = left.extension() == ".part" || left.string().starts_with (notes().parent_path().string() + "/");
+
+            if (isOurs && FileMode (note).isOfOwnerOf (notesFolder.getParentDirectory()) && left == left.lexically_normal())
                 fs::remove_all (left, error);    // follows no links
 
             unlink (path.c_str());

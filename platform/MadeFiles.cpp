@@ -1,4 +1,5 @@
 #include <platform/MadeFiles.h>
+#include <platform/FileMode.h>
 #include <platform/InPlace.h>
 #include <platform/Leftovers.h>
 #include <platform/UnfinishedFile.h>
@@ -67,7 +68,10 @@ namespace desktop
     void MadeFiles::read()
     {
         juce::MemoryBlock text;
-        list.loadFileAsData (text);
+
+        if (FileMode (list).isOfOwnerOf (Folders::maker()))
+            list.loadFileAsData (text);
+
         const char* const end = text.end();
 
         for (const char* at = std::find<const char*> (text.begin(), end, '\0'); at < end;)
@@ -365,7 +369,11 @@ namespace desktop
         const auto place = real (folder.getParentDirectory());
         const auto isBelow = [&] (const File& own) { return place.starts_with (real (own)); };
 
-        if (! isBelow (File::getSpecialLocation (File::tempDirectory)) && ! isBelow (Folders::maker()) && ! isBelow (Folders::settings()))
+        // Among the program's own folders lies the user's library, with textures and looks of his, unless he has moved it.
+        const auto library = real (Folders::maker().getChildFile ("Korvane3"));
+        const bool isLibrary = (place + folder.getFileName().toStdString() + "/").starts_with (library);
+
+        if (isLibrary || (! isBelow (File::getSpecialLocation (File::tempDirectory)) && ! isBelow (Folders::maker())))
         {
             juce::Logger::writeToLog (folder.getFullPathName() + " is not the program's own, and stays");
             return false;

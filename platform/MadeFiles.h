@@ -90,7 +90,7 @@ namespace desktop
         juce::File folder;
     };
 
-    // Removes a folder with all that it holds, which is only right for the program's own private ones: its settings, its temporary
-    // files, and what it keeps in Folders::maker(). Any other is refused, and so is a link that leads out of them.
+    // Removes a folder with all that it holds, which is only right for the program's own private ones: its temporary files, and what it
+    // keeps in Folders::maker() beside the user's library. Any other is refused, and so is a link that leads out of them.
     bool removePrivateFolder (const juce::File&);
 }

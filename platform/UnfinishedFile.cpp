@@ -4,6 +4,7 @@
 #include <platform/InPlace.h>
 #include <platform/Leftovers.h>
 #include <platform/NotedWrites.h>
+#include <platform/SamePeople.h>
 #include <platform/Sync.h>
 #include <toolkit/OutOfReach.h>
 #include <fcntl.h>
@@ -15,8 +16,8 @@ namespace desktop
 {
     static juce::File beside (const juce::File& target)
     {
-        // The same length for every name: a long name must still fit beside itself.
-        return target.getSiblingFile (Leftovers::nameOfUnfinished (target.getFileNameWithoutExtension().substring (0, 60)));
+        // A long name must still fit beside itself, also in an encrypted home, where names have 143 bytes at most, and a letter up to four.
+        return target.getSiblingFile (Leftovers::nameOfUnfinished (target.getFileNameWithoutExtension().substring (0, 25)));
     }
 
     UnfinishedFile::UnfinishedFile (const juce::File& t) : target (t), part (beside (target))
@@ -40,18 +41,11 @@ namespace desktop
         errno = why;
     }
 
-    // Who may do what with the file that has the name now. None: it is free, or a link's.
-    static std::optional<mode_t> modeOf (const juce::File& file)
-    {
-        const FileMode mode (file);
-        return mode.isFile() ? std::optional<mode_t> (mode.get() & 0777) : std::nullopt;
-    }
-
     int UnfinishedFile::open (int access, std::optional<mode_t> mode)
     {
         hasOwnMode = mode.has_value();
-        const auto modeBefore = modeOf (target).value_or (0666);
-        return inPlace::open (part, access | O_CREAT | O_EXCL | O_CLOEXEC, mode.value_or (modeBefore));
+        const mode_t untilFinished = FileMode (target).isFile() ? 0600 : 0666;    // then it is for those who had the one before
+        return inPlace::open (part, access | O_CREAT | O_EXCL | O_CLOEXEC, mode.value_or (untilFinished));
     }
 
     bool UnfinishedFile::finish()
@@ -61,9 +55,8 @@ namespace desktop
 
         NotedWrites::add (part, target);
 
-        if (const auto mode = hasOwnMode ? std::nullopt : modeOf (target))
-            if (FileMode own (part); own.isFile())
-                own.set (*mode);    // some drives know no modes
+        if (! hasOwnMode)
+            letSamePeopleIn (part, target);
 
         // Otherwise the name can reach the drive before the contents.
         const bool isSafe = (! target.exists() && SyncedTogether::add (target)) || sync (part);

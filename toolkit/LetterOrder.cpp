@@ -24,6 +24,9 @@ namespace
             for (auto at = text.getCharPointer(); ! at.isEmpty();)
                 written.push_back ((FriBidiChar) at.getAndAdvance());
 
+            // A name could turn round the question in which it stands.
+            std::ranges::replace_if (written, [] (auto letter) { return letter == FRIBIDI_CHAR_LRO || letter == FRIBIDI_CHAR_RLO; },
+                                     FRIBIDI_CHAR_LRM);
             seen = written;
             letters.resize (written.size());
             std::iota (letters.begin(), letters.end(), 0);

@@ -75,6 +75,19 @@ void DownloadItem::SetDownloadType (DownloadType newType)
     type = newType;
 }
 
+// What has arrived is kept in a file that is called after the whole one. The user may have a file of that name, too.
+void DownloadItem::findFreeName()
+{
+    constexpr int mostNames = 1000;
+    const auto wanted = transfer.GetFile();
+
+    for (int number = 2; transfer.GetPartialFile().exists() && number <= mostNames; ++number)
+    {
+        name = DownloadedFile::numbered (wanted, number).getFileName();
+        transfer.SetDownloadDestination (destination, name);
+    }
+}
+
 bool DownloadItem::wasCompleteBefore() const
 {
     return DownloadedFile::isFrom (url, transfer.GetFile()) && ! transfer.GetPartialFile().exists();

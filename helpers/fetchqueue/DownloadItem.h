@@ -12,6 +12,7 @@ public:
 
     void SetDownloadItemState (DownloadItemState);    // drives the transfer; ignored outside the queue
     void SetDownloadType (DownloadType);
+    void findFreeName();                        // before it comes into the queue
 
     bool isComplete() const                     { return transfer.GetProgress() >= 1; }
     bool wasCompleteBefore() const;

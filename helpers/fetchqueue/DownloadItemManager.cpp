@@ -68,9 +68,10 @@ int DownloadItemManager::GetCurrentNoOfDownloads() const
     return int (std::ranges::count_if (items, [] (auto& item) { return item->isActive(); }));
 }
 
-void DownloadItemManager::AddItem (const DownloadDescription& description, int requestCode)
+void DownloadItemManager::AddItem (DownloadDescription description, int requestCode)
 {
     const bool replaces = requestCode == DMMessage::enlistAnew;
+    bool wasInQueue = false;
 
     if (const auto known = SearchItem (description.url); known != items.end())
     {
@@ -79,10 +80,16 @@ void DownloadItemManager::AddItem (const DownloadDescription& description, int r
         if (! replaces && ! isLost)
             return;
 
+        wasInQueue = (*known)->isInQueue() && (*known)->destination == description.destination;
+        description.name = wasInQueue ? (*known)->name : description.name;    // and goes on with what has arrived
         items.erase (known);
     }
 
     auto& item = *items.emplace_back (std::make_unique<DownloadItem> (description, onTransferEnded));
+
+    if (item.isInQueue() && ! wasInQueue)
+        item.findFreeName();
+
     item.SetDownloadItemState (replaces ? keQueued : keStart);
 
     if (replaces)
@@ -137,6 +144,9 @@ void DownloadItemManager::MoveToDownloadQueue (const String& key)
 
     if ((*place)->type == keDownloaded)    // it is fetched anew
         *place = std::make_unique<DownloadItem> (DownloadDescription (**place), onTransferEnded);
+
+    if (! (*place)->isInQueue())
+        (*place)->findFreeName();
 
     (*place)->SetDownloadType (kePriorityDownload);
     (*place)->SetDownloadItemState (keStart);

@@ -13,7 +13,7 @@ public:
     static juce::File getFile();
     void SaveDownloadsXML();
 
-    void AddItem (const DownloadDescription&, int requestCode);
+    void AddItem (DownloadDescription, int requestCode);
     void StartDownload (const juce::String& key);
     void StopDownload (const juce::String& key);
     void ResumeDownload (const juce::String& key);

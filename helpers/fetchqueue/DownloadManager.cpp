@@ -39,7 +39,7 @@ void DownloadManager::DelieverMessage (const DMMessage& message)
         connection.link->send (packet);
 }
 
-void DownloadManager::deliverLists (std::initializer_list<DMMessage::Code> codes)
+void DownloadManager::deliverLists (const std::set<DMMessage::Code>& codes)
 {
     for (const auto code : codes)
     {
@@ -82,7 +82,8 @@ void DownloadManager::carryOut (const DMMessage& request, Connection& asker)
             return deliverLists ({ DMMessage::queueList, DMMessage::downloadedList });
         case DMMessage::enlistAsAvailable:
             queue->AddItem (offered (fields), request.code);
-            return deliverLists ({ DMMessage::queueList, DMMessage::downloadedList, DMMessage::availableList });
+            dueLists = { DMMessage::queueList, DMMessage::downloadedList, DMMessage::availableList };    // hundreds come in a row
+            return;
         case DMMessage::moveToQueue:
             queue->MoveToDownloadQueue (key);
             return deliverLists ({ DMMessage::queueList, DMMessage::availableList });
@@ -104,6 +105,8 @@ void DownloadManager::carryOut (const DMMessage& request, Connection& asker)
 
 void DownloadManager::timerCallback()
 {
+    deliverLists (std::exchange (dueLists, {}));
+
     if (std::ranges::none_of (connections, &Connection::wantsReports))
         return;
 

@@ -25,7 +25,7 @@ private:
     void ReleaseConnection (const Connection&);
     void carryOut (const DMMessage&, Connection&);
     void DelieverMessage (const DMMessage&);
-    void deliverLists (std::initializer_list<DMMessage::Code>);
+    void deliverLists (const std::set<DMMessage::Code>&);
     void timerCallback() override;
     void handleAsyncUpdate() override    { timerCallback(); }
 
@@ -33,4 +33,5 @@ private:
     LocalLink::Listener listener;
     std::list<Connection> connections;
     std::unique_ptr<DownloadItemManager> queue;
+    std::set<DMMessage::Code> dueLists;
 };

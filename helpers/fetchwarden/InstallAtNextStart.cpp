@@ -5,6 +5,8 @@
 #include <kit/database/KorvaneUpdatesDB.h>
 #include <kit/system/UpdateFiles.h>
 #include <markupscan/ForeignXml.h>
+#include <platform/FileMode.h>
+#include <platform/FullDriveWatch.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Installation.h>
@@ -48,7 +50,7 @@ static bool writeBackUpScript()
 
     for (auto& entry : DownloadsFolder::sortedChildren (desktop::Folders::installation(), File::findFilesAndDirectories, "*"))
     {
-        if (entry.isSymbolicLink())    // an exchange keeps it
+        if (const desktop::FileMode kind (entry); ! kind.isFile() && ! kind.isFolder())    // an exchange keeps links
             continue;
 
         auto* item = packing->createNewChildElement ("item");
@@ -126,6 +128,7 @@ void DMMainApplication::InstallUpdates()
     const auto record = DMInstallUpdatesThread::readRecord();
     desktop::NextInstallation::removeLeftOver (DMInstallUpdatesThread::purpose);
 
+    const desktop::FullDriveWatch drives;
     bool isLaunchHandedOver = false;
     const bool isInstalled = record == DMInstallUpdatesThread::notBegun ? install (newVersion, isLaunchHandedOver)
                                                                         : record == DMInstallUpdatesThread::installed;
@@ -146,7 +149,8 @@ void DMMainApplication::InstallUpdates()
         Utilities::tellSuccess ("Korvane 3 has been updated successfully.");
     else
         Utilities::showErrorMessageDialog (TzDialogNotification, "Korvane 3 could not be updated. "
-                                                                 "The installed version was left as it was.");
+                                                                 "The installed version was left as it was."
+                                                                 + UpdateFiles::adviceAfter (drives));
 
     DownloadsFolder::clear();
 

@@ -3,6 +3,7 @@
 #include <rewindkeeper/RollBackThread.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
+#include <platform/FullDriveWatch.h>
 #include <platform/desktop/Installation.h>
 #include <platform/desktop/Programs.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -131,9 +132,10 @@ bool MainApplication::StartRollback()
 
     Programs::askToEnd (Program::downloads);
     K3XmlCommands commands;
+    const desktop::FullDriveWatch drives;
     const bool isRestored = K3RollBackThread (commands).runInWindow();
     show (InfoDialog, isRestored ? "The Tessary rollback Utility has successfully returned the Korvane back to version " + backUpVersion
-                                 : String (notRestored));
+                                 : notRestored + UpdateFiles::adviceAfter (drives));
     Programs::start (Programs::file (Program::korvane), {});    // which has messages of its own
     return isRestored;
 }

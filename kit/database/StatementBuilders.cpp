@@ -96,6 +96,9 @@ bool Databasefunc::runScript (const juce::String& script, const juce::String& pa
     {
         const auto line = whole.trim();
 
+        if (! isInTransaction())    // a full drive has ended it, and what follows would be done alone
+            break;
+
         if (line.isEmpty() || line.startsWithChar ('#'))
             continue;
 
@@ -109,5 +112,10 @@ bool Databasefunc::runScript (const juce::String& script, const juce::String& pa
     }
 
     confine (false);
-    return Commit (path);
+    const bool isDone = isInTransaction() && Commit (path);
+
+    if (isInTransaction())
+        Rollback();
+
+    return isDone;
 }

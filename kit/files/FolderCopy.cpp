@@ -1,8 +1,12 @@
 #include <kit/files/FolderCopy.h>
 #include <kit/files/RealFolders.h>
 #include <platform/InPlace.h>
+#include <platform/NotedWrites.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Documents.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 using juce::File;
 
@@ -24,9 +28,6 @@ FolderCopy::Status FolderCopy::run (const File& source, const File& destination,
 
     if (checkSpace && requiredMegabytes() >= destination.getBytesFreeOnVolume() >> 20)
         return noSpace;
-
-    if (destination.exists())
-        desktop::makeWritable (destination, true);
 
     desktop::SyncedTogether together;
     auto status = copyFolder (source, destination);
@@ -57,6 +58,8 @@ FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& desti
 
     if (isNew)
         made.push_back (destination);
+    else if (destination.isDirectory())
+        desktop::makeWritable (destination, false);
 
     try
     {
@@ -95,9 +98,30 @@ FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& desti
     return done;
 }
 
+static std::optional<timespec> timeOf (const File& file)
+{
+    struct stat info {};
+    return stat (file.getFullPathName().toRawUTF8(), &info) == 0 && S_ISREG (info.st_mode) ? std::optional (info.st_mtim) : std::nullopt;
+}
+
+// The user finds his films by it.
+static void giveTime (const File& copy, timespec written)
+{
+    const timespec times[] { { .tv_nsec = UTIME_OMIT }, written };
+
+    if (const int handle = desktop::inPlace::openExisting (copy, O_RDONLY | O_CLOEXEC); handle >= 0)
+    {
+        if (futimens (handle, times) == 0)
+            desktop::NotedWrites::add (copy, copy);
+
+        close (handle);
+    }
+}
+
 FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destination)
 {
     const auto size = source.getSize();
+    const auto written = timeOf (source);    // what is saved there meanwhile is newer
     const bool isNew = ! destination.exists() && ! destination.isSymbolicLink();
 
     const auto goOn = [&] (double fraction)
@@ -112,6 +136,9 @@ FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destina
             desktop::copy (source, destination);    // a link that leads to a folder, or nowhere
         else if (! desktop::copyFile (source, destination, goOn))
             return stopped;
+
+        if (written)
+            giveTime (destination, *written);
     }
     catch (const desktop::Error& error)
     {

@@ -50,15 +50,14 @@ void CatalogScripts::run (const std::set<File>& folders)
         if (! desktop::isThere (script) || ! script.existsAsFile() || script.getSize() > largest || ! script.loadFileAsData (text))
             continue;
 
-        if (const auto digest = desktop::digestOf ({ text.begin(), text.getSize() }); expected.contains (digest))
-        {
-            Databasefunc::Instance()->runScript (text.toString());
-            script.deleteFile();
-            done.addIfNotAlreadyThere (digest);
-        }
-        else
+        if (const auto digest = desktop::digestOf ({ text.begin(), text.getSize() }); ! expected.contains (digest))
         {
             juce::Logger::writeToLog (script.getFullPathName() + " is of no update, and isn't run.");
+        }
+        else if (Databasefunc::Instance()->runScript (text.toString()))    // else the next start tries again: the drive can be full
+        {
+            script.deleteFile();
+            done.addIfNotAlreadyThere (digest);
         }
     }
 

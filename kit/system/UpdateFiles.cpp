@@ -1,4 +1,5 @@
 #include <kit/system/UpdateFiles.h>
+#include <platform/FullDriveWatch.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Installation.h>
@@ -57,6 +58,15 @@ void UpdateFiles::exchange (desktop::NextInstallation& restored)
     const desktop::BegunJob job (rollBack, { String (restored.identity()) });
     restored.exchange();
     forgetWhatWasRolledBack();
+}
+
+String UpdateFiles::adviceAfter (const desktop::FullDriveWatch& drives)
+{
+    const auto needed = desktop::Installation::size();
+    const auto isTooSmall = [&] (const File& folder) { return folder.getBytesFreeOnVolume() < needed; };
+
+    return drives.hasRunFull() || isTooSmall (desktop::Folders::installation()) || isTooSmall (desktop::Folders::maker())
+               ? "\n\nThere is not enough disk space. Please free some, and try again." : "";
 }
 
 void UpdateFiles::settleRollBack()

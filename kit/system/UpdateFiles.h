@@ -4,7 +4,11 @@
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Folders.h>
 
-namespace desktop { class NextInstallation; }
+namespace desktop
+{
+    class FullDriveWatch;
+    class NextInstallation;
+}
 
 namespace UpdateFiles
 {
@@ -31,6 +35,9 @@ namespace UpdateFiles
 
     // The restored version takes the installed one's place, and the backup is used up. Throws Error, and then nothing has changed.
     void exchange (desktop::NextInstallation& restored);
+
+    // What the user can do about an update or a roll-back that failed; empty when nothing is known.
+    juce::String adviceAfter (const desktop::FullDriveWatch&);
 
     // After backups and roll-backs that were killed. Only while no such program runs.
     void settleRollBack();

@@ -2,6 +2,7 @@
 #include <kit/files/FileOperationCheck.h>
 #include <kit/files/FreeFileNames.h>
 #include <kit/files/KvCopyThread.h>
+#include <platform/FileMode.h>
 #include <platform/desktop/Archive.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 #include <testkit/TestKit.h>
@@ -61,6 +62,8 @@ TEST_F (Files, foldersAreCopiedWholeOrNotAtAll)
     write (source.getChildFile ("a/b/.hidden"), "1234567890");
     write (source.getChildFile ("c"), "1234567890");
     source.getChildFile ("empty").createDirectory();
+    const juce::Time recorded (2019, 6, 1, 12, 0);
+    source.getChildFile ("c").setLastModificationTime (recorded);
     const File strangersLink (source.getChildFile ("Extras"));
     ASSERT_TRUE (folder.createSymbolicLink (strangersLink, false));
 
@@ -68,6 +71,7 @@ TEST_F (Files, foldersAreCopiedWholeOrNotAtAll)
     const CopyingThread whole (source, copy, 2);
     EXPECT_EQ (whole.status, FolderCopy::done);
     EXPECT_EQ (whole.lastProgress, 1.0);
+    EXPECT_EQ (copy.getChildFile ("c").getLastModificationTime(), recorded);
     EXPECT_FALSE (copy.getChildFile (strangersLink.getFileName()).isSymbolicLink());
     strangersLink.deleteFile();
     EXPECT_EQ (countIn (copy), countIn (source));
@@ -77,9 +81,11 @@ TEST_F (Files, foldersAreCopiedWholeOrNotAtAll)
 
     // A file stands where a folder belongs: what existed stays.
     const auto existing = folder.getChildFile ("existing");
-    write (existing.getChildFile ("a/b"), "mine");
+    const auto mine = write (existing.getChildFile ("a/b"), "mine");
+    ASSERT_TRUE (desktop::FileMode (mine).set (0444));
     EXPECT_EQ (CopyingThread (source, existing, 2).status, FolderCopy::failed);
-    EXPECT_EQ (existing.getChildFile ("a/b").loadFileAsString(), "mine");
+    EXPECT_EQ (mine.loadFileAsString(), "mine");
+    EXPECT_EQ (desktop::FileMode (mine).get(), 0444u);
 
     EXPECT_EQ (CopyingThread (source, source.getChildFile ("inside"), 2).status, FolderCopy::failed);
     EXPECT_EQ (CopyingThread (source, source, 2).status, FolderCopy::done);

@@ -28,6 +28,12 @@ TEST (ProgramFolders, storedPathsReachTheFileAndKeepEachOther)
     EXPECT_EQ (stored.getValue ("KORVANE_TEXTURE_PATH"), "/second");
     EXPECT_TRUE (stored.containsKey ("KORVANE_PATTERN_PATH"));
     EXPECT_EQ (ReadKorvaneDefaultPathFromPreference (kPatternPath), getCatalogLocation().getFullPathName() + "/Patterns/");
+
+    // A damaged one still tells a person where his library lies.
+    ASSERT_TRUE (stored.getFile().replaceWithText ("<PROPERTIES><VALUE name=\"KORVANE_TEXTURE_PATH\" val=\"/second\""));
+    EXPECT_TRUE (WritePathsToPreferences (kPatternPath, {}));
+    const auto kept = stored.getFile().getSiblingFile ("DefaultPaths (damaged).settings");
+    EXPECT_TRUE (kept.loadFileAsString().contains ("/second") && kept.deleteFile());
 }
 
 TEST (ProductNames, everyLineIsFoundByItsName)

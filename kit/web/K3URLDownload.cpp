@@ -58,9 +58,12 @@ struct K3URLDownload::Transfer : std::enable_shared_from_this<K3URLDownload::Tra
         if (! Linkpipe::read (address, limit, take, [this] { return cancelled.load(); }))
             return false;
 
+        const auto size = out.getPosition();
         out.flush();
 
-        if (out.getStatus().failed() || ! unfinished.finish())
+        // On a full drive the stream's last write can fall short without an error. And whoever has cancelled may have begun another
+        // transfer to the same place.
+        if (out.getStatus().failed() || unfinished.file().getSize() != size || cancelled || ! unfinished.finish())
             return false;
 
         tell ([] (K3URLDownload& o) { o.DownloadProgress (1); });

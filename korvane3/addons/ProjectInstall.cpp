@@ -182,8 +182,21 @@ static int discNumberOf (const XmlElement& source, const ProductDetail& detail)
                                          xml::intAttribute (source, "SourceDiscNo"));
 }
 
+static String idOf (const XmlElement& element)    { return textOf (element, "id"); }
+
+// Not all readers regard case, and an element may have several ids.
+static bool hasOneOf (const std::set<String>& ids, const XmlElement& element)
+{
+    for (int i = 0; i < element.getNumAttributes(); ++i)
+        if (element.getAttributeName (i).equalsIgnoreCase ("id") && ids.contains (element.getAttributeValue (i).trim()))
+            return true;
+
+    return false;
+}
+
 bool ProjectInstall::installMember (const File& file, double shareOfMember)
 {
+    isOnlyBeside = ! package.isCollection && file != package.file;
     QFFileReader reader;
     const bool isOpen = reader.LoadFile (file.getFullPathName());
     const auto described = isOpen ? xml::parseForeign (PackageFiles::readDocument (reader, descriptionName)) : nullptr;
@@ -224,6 +237,9 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
     if (sources != nullptr)
         for (const auto* source : sources->getChildIterator())
         {
+            if (isOnlyBeside && hasOneOf (installedSources, *source))
+                continue;
+
             own.push_back (new XmlElement (*source));
             all.addChildElement (own.back());
             total += needsAllDiscs || isOnDiscOfPackage (*source) ? sizeOf (*source) : 0;
@@ -261,11 +277,13 @@ static std::optional<QFFContentType> findType (const QFFileReader& reader, const
     return {};
 }
 
+bool ProjectInstall::isOfMemberBefore (const File& file) const    { return isOnlyBeside && installedFiles.contains (file); }
+
 bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& source, double part)
 {
     const auto name = textOf (source, "FileName");
     const auto target = placeOf (source, packageFolder);
-    const bool isKept = thread.place.keepExisting && target.existsAsFile();
+    const bool isKept = target.existsAsFile() && (thread.place.keepExisting || isOfMemberBefore (target));
     const double before = thread.progress;
 
     if (const auto type = findType (reader, name, source); type && ! isKept)
@@ -295,12 +313,16 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
 
     // Where a host's user looks first
     if (const auto link = target.getParentDirectory().getSiblingFile (name);
-        target.hasFileExtension ("aep;motn;veg;prproj") && target.existsAsFile() && brought.mayWrite (link))
+        target.hasFileExtension ("aep;motn;veg;prproj") && target.existsAsFile() && brought.mayWrite (link)
+             && ! isOfMemberBefore (link))
     {
         CocoaK3Utils::CreateAlias (target.getFullPathName(), link.getParentDirectory().getFullPathName(), name);
         brought.add (link);
+        installedFiles.insert (link);
     }
 
+    installedFiles.insert (target);
+    installedSources.insert (idOf (source));
     thread.progress = before + part;
     return true;
 }
@@ -316,14 +338,35 @@ bool ProjectInstall::makeWay (const File& target)
     return false;
 }
 
+// Takes those away that are known already, and returns the ids of the others.
+static std::set<String> leaveNewItems (XmlElement& folder, const std::set<String>& known)
+{
+    std::vector<XmlElement*> children;
+    std::set<String> ids;
+
+    for (auto* child : folder.getChildIterator())
+        children.push_back (child);
+
+    for (auto* child : children)
+        if (! xml::hasTag (*child, "content"))
+            ids.merge (leaveNewItems (*child, known));
+        else if (hasOneOf (known, *child))
+            folder.removeChildElement (child, true);
+        else
+            ids.insert (idOf (*child));
+
+    return ids;
+}
+
 void ProjectInstall::describe (const QFFileReader& reader)
 {
     Registration member;
-    const auto browser = PackageFiles::readDocument (reader, "Browser.xml");
-    member.folders = xml::parseForeign (browser);
+    member.folders = xml::parseForeign (PackageFiles::readDocument (reader, "Browser.xml"));
 
     if (member.folders == nullptr)
         return;
+
+    installedItems.merge (leaveNewItems (*member.folders, isOnlyBeside ? installedItems : std::set<String>()));
 
     if (registrations.empty() || detail.isSingleTemplate)
     {
@@ -335,7 +378,7 @@ void ProjectInstall::describe (const QFFileReader& reader)
                  << " are damaged. Its templates are installed without them.";
     }
 
-    member.content = { .contents = TzDPreferenceParser::read (browser),
+    member.content = { .contents = TzDPreferenceParser::read (member.folders->toString()),
                        .package = thread.place.folder.getChildFile (folderName.text() + ".tzproject"), .packageKey = folderName.text(),
                        .filters = member.filters.get(), .mergesFilters = detail.isSingleTemplate,
                        .volumeType = detail.newProductName.isNotEmpty() ? detail.newProductName : detail.displayName,
@@ -378,7 +421,8 @@ bool ProjectInstall::CopySources()
         for (const auto* source : disc != File() ? sources : std::vector<XmlElement*>())
         {
             if (const auto file = findBelow (disc, "Sources/" + textOf (*source, "FileName"));
-                file.existsAsFile() && ! copy (file, placeOf (*source, packageFolder)))
+                file.existsAsFile() && ! installedFiles.contains (placeOf (*source, packageFolder))
+                 && ! copy (file, placeOf (*source, packageFolder)))
                 return false;
 
             thread.progress = thread.progress + xml::doubleAttribute (*source, "TotalRelativePercentage");
@@ -429,8 +473,6 @@ void ProjectInstall::placeDiscPicture()
          && package.reader.ExtractFileToLocation (name, picture.getFullPathName(), QFFContentType::thumbnail, true))
         brought.add (picture);
 }
-
-static String idOf (const XmlElement& element)    { return textOf (element, "id"); }
 
 // Another part of the volume may have been installed before.
 void ProjectInstall::keepEarlierProjects()

@@ -27,6 +27,7 @@ private:
     bool installMembers();
     bool installMember (const juce::File&, double share);
     bool installSource (const QFFileReader&, juce::XmlElement&, double share);
+    bool isOfMemberBefore (const juce::File&) const;
     bool makeWay (const juce::File& target);             // false: the user hears what is in the way
     void describe (const QFFileReader&);
 
@@ -54,5 +55,12 @@ private:
     std::unique_ptr<juce::XmlElement> project;           // of all members
     std::map<int, std::vector<juce::XmlElement*>> onOtherDiscs;
     std::vector<Registration> registrations;
+
+    // What the members before have brought. One that only lies beside the opened package may be anybody's: it adds to this, and takes
+    // the place of nothing.
+    std::set<juce::File> installedFiles;
+    std::set<juce::String> installedSources, installedItems;
+    bool isOnlyBeside = false;
+
     double share = 1;                                    // of the whole install, for each member
 };

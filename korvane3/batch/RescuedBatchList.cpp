@@ -14,7 +14,12 @@
 
 using juce::File;
 
-static File listFile()    { return desktop::Folders::settings().getChildFile ("Unsaved Batch List.k3b"); }
+// After a program was run with sudo the settings can be root's.
+static File listFile()
+{
+    const auto settings = desktop::Folders::settings();
+    return (settings.hasWriteAccess() ? settings : desktop::Folders::maker()).getChildFile ("Unsaved Batch List.k3b");
+}
 
 // Holds the path under which the user knows the list. Its time is that of the file there, as it was last seen.
 static File nameFile()    { return listFile().withFileExtension ("txt"); }

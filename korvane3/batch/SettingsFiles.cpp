@@ -5,7 +5,7 @@
 #include <korvane3/batch/PlayerPause.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/RecordStream.h>
-#include <korvane3/data/records/SettingsFile.h>
+#include <korvane3/data/records/SettingsFormat.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>

@@ -202,6 +202,12 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
         if (part.selected)
             add (part, &detail);
 
+    if (jobs.empty())
+    {
+        tell ("There is nothing to install on the disc of " + detail.volumeName + ".");
+        return false;
+    }
+
     const double endOfPreviews = findEndOfPreviews (jobs, areWithSources);
     const auto result = InstallRun { .keepExistingFiles = keepExistingFiles, .ofBar = { 0, endOfPreviews } }.run (jobs);
 

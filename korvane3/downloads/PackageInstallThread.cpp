@@ -74,8 +74,13 @@ void WatchFolderScan::run()
                 KorvaneDB::noteAsOffered (file);    // a copy: the next start need not read it
             else if (const auto [place, isNew] = places.emplace (name.toLowerCase(), found.size()); isNew)
                 found.push_back (file);
-            else    // the first one may have been cut off
-                KorvaneDB::noteAsOffered (isWhole (found[place->second]) ? file : std::exchange (found[place->second], file));
+            else
+            {
+                // The first one may have been cut off, or can't be given the name that this one has.
+                auto& first = found[place->second];
+                const bool isBetter = file.getFileName() == name && first.getFileName() != name ? isWhole (file) : ! isWhole (first);
+                KorvaneDB::noteAsOffered (isBetter ? std::exchange (first, file) : file);
+            }
 
             tell();
         }
@@ -149,7 +154,9 @@ bool TzDownloadInstallerThread::installUnderOwnName (const File& file)
     const auto aside = own.exists() ? own.getNonexistentSibling() : File();
     const auto putBack = [&] { return aside == File() || aside.moveFileTo (own); };
 
-    if ((aside != File() && (isWhole (own) || ! own.moveFileTo (aside))) || ! (file.moveFileTo (own) || (putBack(), false)))
+    const bool mayMakeWay = aside == File() || (own.existsAsFile() && ! isWhole (own));
+
+    if (! mayMakeWay || (aside != File() && ! own.moveFileTo (aside)) || ! (file.moveFileTo (own) || (putBack(), false)))
     {
         juce::Logger::writeToLog (file.getFullPathName() + " is not installed: it can't be given its name, " + own.getFileName());
         misnamed.push_back (file);

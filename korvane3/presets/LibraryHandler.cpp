@@ -92,11 +92,18 @@ HandlerInfo LibraryHandler::find (const Test& matches)
     return found != list.end() ? *found : HandlerInfo();
 }
 
+// Any package can use an id. What the user made comes first, and then what he has had for longer.
 String LibraryHandler::GetFileWithUniqueId (const String& id)
 {
-    const auto hasId = [&] (auto& item) { return id.isNotEmpty() && item.uniqueId == id; };
-    const auto own = find ([&] (auto& item) { return hasId (item) && item.fileType != kDownloadedContent; }).filePath;
-    return own.isNotEmpty() ? own : find (hasId).filePath;
+    const ScopedLock locked (lock);
+    const HandlerInfo* found = nullptr;
+    const auto rank = [this] (auto& item) { return std::pair (int (item.fileType), seen[item.filePath].changed.toMilliseconds()); };
+
+    for (const auto& item : current())
+        if (id.isNotEmpty() && item.uniqueId == id && (found == nullptr || rank (item) < rank (*found)))
+            found = &item;
+
+    return found != nullptr ? found->filePath : String();
 }
 
 bool LibraryHandler::HasInfo (const String& path)

@@ -31,7 +31,7 @@ public:
 
     // The first entry that matches counts; what isn't found is empty or 0, and an empty id finds nothing.
     int GetTotalNoOfItems()                                 { return GetAllItems().size(); }
-    juce::String GetFileWithUniqueId (const juce::String&);    // what strangers shared under that id counts last
+    juce::String GetFileWithUniqueId (const juce::String&);    // the user's own of that id, if there are others, too
     juce::String GetUniqueIdForFile (const juce::String& path);    // also where a package lay before the library moved
     juce::StringArray GetAllItems();
     juce::StringArray GetAllItemsWithType (ContentCategory);

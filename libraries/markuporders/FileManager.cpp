@@ -1,6 +1,7 @@
 #include <markuporders/FileManager.h>
 #include <linkpipe/NAURLDownload.h>
 #include <markuporders/XMLLogger.h>
+#include <platform/InPlace.h>
 #include <platform/desktop/Archive.h>
 #include <platform/desktop/Installation.h>
 #include <platform/desktop/Programs.h>
@@ -44,7 +45,7 @@ static bool perform (const String& what, Operation operation)
 static bool makeRoomFor (const File& dest)    { return dest != File() && dest.getParentDirectory().createDirectory(); }
 
 // Only the maker's signed scripts, and the program's own for a backup, name what is to go. They reach into the installation, too.
-static bool remove (const File& file)         { return desktop::makeWritable (file, true) && file.deleteRecursively(); }
+static bool remove (const File& file)         { return desktop::makeWritable (file, true) && desktop::inPlace::removeTree (file); }
 
 static bool move (const File& source, const File& dest)
 {

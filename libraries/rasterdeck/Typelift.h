@@ -14,9 +14,9 @@ struct StructTypeliftConfigParams_tag
     float angle = 0;                        // where the body recedes to: degrees, 0 up, clockwise
     int opacity = 100;                      // percent, of the depth
 
-    // Numbered as the effect's menus are.
-    enum Fill { fillsDepth = 1, fillsFaceAndDepth };
-    enum FillType { solid = 1, repeatedEdge, textured };
+    // Numbered as the effect's menus are. Damaged presets hold other numbers, too.
+    enum Fill : int { fillsDepth = 1, fillsFaceAndDepth };
+    enum FillType : int { solid = 1, repeatedEdge, textured };
 
     Fill fill = fillsDepth;
     FillType fillType = solid;

@@ -27,6 +27,7 @@ namespace GeneralUtils
         static inline Session* instance = nullptr;
         std::optional<Customer> customer;
         juce::StringArray messagesShown;
+        std::shared_ptr<bool> wantsAutoSignIn;    // none: the user has signed in or out himself
         ServiceWorker worker;
     };
 
@@ -99,17 +100,18 @@ namespace GeneralUtils
             Keys::AddInfo (ApplicationName, ApplicationBuild, customer.GetKorvaneId());
     }
 
+    static String recallInstallation()    { return Keys::RetrieveInfo (ApplicationName, ApplicationBuild); }
+
     struct Attempt
     {
         std::optional<Customer> customer;
         int errorCode = 0;
     };
 
-    static Attempt askService (const LoginEntries& entries)
+    static Attempt askService (const LoginEntries& entries, const String& installation)
     {
         Attempt attempt;
-        attempt.customer = Customer::DoLogin (entries.email, entries.password, attempt.errorCode,
-                                              Keys::RetrieveInfo (ApplicationName, ApplicationBuild));
+        attempt.customer = Customer::DoLogin (entries.email, entries.password, attempt.errorCode, installation);
 
         if (attempt.customer)
             attempt.customer->GetCustomerInfo();
@@ -117,15 +119,26 @@ namespace GeneralUtils
         return attempt;
     }
 
-    // A locked keyring asks the user for its password first, and one that hangs says nothing for a while. The window lives on.
+    // A locked keyring asks the user for its password first, and one that hangs says nothing, maybe for longer than the program lives.
+    // So the work takes along copies of all that it needs.
+    template <typename Work>
+    static auto startWithKeyring (Work work)
+    {
+        std::packaged_task<decltype (work())()> task (std::move (work));
+        auto answer = task.get_future();
+        std::thread (std::move (task)).detach();
+        return answer;
+    }
+
+    // The window lives on meanwhile. Nothing: the program ends.
     template <typename Work>
     static auto askKeyring (Work work)
     {
-        constexpr std::chrono::milliseconds usual { 300 };
-        auto answer = std::async (std::launch::async, std::move (work));
+        auto answer = startWithKeyring (std::move (work));
+        const auto hasCome = [&] (int waitMs) { return answer.wait_for (std::chrono::milliseconds (waitMs)) == std::future_status::ready; };
 
-        if (answer.wait_for (usual) == std::future_status::ready)
-            return answer.get();
+        if (constexpr int usualMs = 300; hasCome (usualMs))
+            return std::optional (answer.get());
 
         struct Watch : juce::Timer
         {
@@ -148,17 +161,29 @@ namespace GeneralUtils
         const MenuBarLock lock;
         const Watch watch ([&]
         {
-            if (answer.wait_for (std::chrono::seconds (0)) == std::future_status::ready)
+            if (hasCome (0))
                 dialog.exitModalState (0);
         });
         dialog.runModalLoop();
-        return answer.get();
+        return hasCome (0) ? std::optional (answer.get()) : std::nullopt;
+    }
+
+    static void giveUpAutoSignIn()
+    {
+        session().wantsAutoSignIn.reset();
+        session().worker.cancelAll();
     }
 
     bool SignIn()
     {
-        session().worker.cancelAll();
-        auto entries = askKeyring (recall);
+        giveUpAutoSignIn();
+        const auto known = askKeyring ([] { return std::pair (recall(), recallInstallation()); });
+
+        if (! known)
+            return false;
+
+        auto entries = known->first;
+        const auto installation = known->second;
         Attempt attempt;
 
         while (! attempt.customer)
@@ -166,7 +191,8 @@ namespace GeneralUtils
             ServiceWorker worker;
             const auto ask = [&] (const LoginEntries& typed, std::function<void()> done)
             {
-                worker.run ([typed] { return askService (typed); }, [&attempt, done] (const Attempt& answer) { attempt = answer; done(); });
+                worker.run ([typed, id = installation] { return askService (typed, id); },
+                            [&attempt, done] (const Attempt& answer) { attempt = answer; done(); });
             };
 
             if (! RUiAlertWindowManager::ShowLogInDialog ("Sign-In", "Sign-In to your Tessary Online Account.", entries, ask))
@@ -187,36 +213,65 @@ namespace GeneralUtils
             }
         }
 
-        askKeyring ([&]
+        askKeyring ([entries, customer = *attempt.customer]
         {
             remember (entries);
-            rememberInstallation (*attempt.customer);
+            rememberInstallation (customer);
+            return true;
         });
         setCustomer (attempt.customer);
         showMessage ("Login successful.", Utilities::kButtonsOK, InfoDialog);
         return true;
     }
 
-    void AutoSignIn()
+    // Without a network, or while the service is out of order, it tries again.
+    static std::optional<Customer> askUntilAnswered (const LoginEntries& entries, const String& installation)
     {
-        session().worker.run ([]
+        constexpr int pauseMs = 60000, stepMs = 50;
+        const auto isGivenUp = [job = juce::ThreadPoolJob::getCurrentThreadPoolJob()] { return job->shouldExit(); };
+
+        while (! isGivenUp())
         {
-            const auto entries = recall();
-            return entries.autoConnect ? askService (entries).customer : std::nullopt;
-        },
-        [] (const std::optional<Customer>& customer)
+            if (const auto attempt = askService (entries, installation); attempt.customer || attempt.errorCode == 0)
+                return attempt.customer;
+
+            for (int waited = 0; waited < pauseMs && ! isGivenUp(); waited += stepMs)
+                juce::Thread::sleep (stepMs);
+        }
+
+        return {};
+    }
+
+    static void signInAlone (const LoginEntries& entries, const String& installation)
+    {
+        session().worker.run ([=] { return askUntilAnswered (entries, installation); }, [] (const std::optional<Customer>& customer)
         {
             if (customer)
             {
-                rememberInstallation (*customer);
+                startWithKeyring ([customer] { rememberInstallation (*customer); });
                 setCustomer (customer);
             }
         });
     }
 
+    void AutoSignIn()
+    {
+        session().wantsAutoSignIn = std::make_shared<bool>();
+
+        startWithKeyring ([wanted = std::weak_ptr (session().wantsAutoSignIn)]
+        {
+            if (const auto entries = recall(); entries.autoConnect)
+                juce::MessageManager::callAsync ([wanted, entries, installation = recallInstallation()]
+                {
+                    if (! wanted.expired())
+                        signInAlone (entries, installation);
+                });
+        });
+    }
+
     void SignOutClicked()
     {
-        session().worker.cancelAll();
+        giveUpAutoSignIn();
         setCustomer ({});
     }
 

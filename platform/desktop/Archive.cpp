@@ -294,6 +294,10 @@ namespace desktop
         if (zip_close (archive.get()) == 0)
         {
             archive.release();
+
+            if (! sync (zip))    // what was packed may be deleted next, or an earlier archive
+                fail ("Can't write", zip);
+
             return true;
         }
 

@@ -1,4 +1,5 @@
 #include <platform/desktop/BegunJob.h>
+#include <platform/FileMode.h>
 #include <platform/ProcessLock.h>
 #include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
@@ -71,7 +72,7 @@ namespace desktop
             if (handle < 0)
                 continue;
 
-            if (processLock::take (handle) && settled (readZeroEnded (file)))
+            if (FileMode (file).isOfOwnerOf (Folders::maker()) && processLock::take (handle) && settled (readZeroEnded (file)))
                 forget (file);
 
             close (handle);

@@ -2,6 +2,7 @@
 #include <platform/FileMode.h>
 #include <platform/InPlace.h>
 #include <platform/NotedWrites.h>
+#include <platform/SamePeople.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Replacement.h>
 #include <fcntl.h>
@@ -29,15 +30,22 @@ namespace desktop
         struct stat status {};
     };
 
-    // A copy is for the same people, and always its owner's to change. The modes on a disc say nothing.
-    static mode_t modeOfCopy (int handle, mode_t mode)
+    // A copy is for nobody else, and always its owner's to change. The modes on a disc say nothing.
+    static mode_t modeOfCopy (int handle, const struct stat& original, gid_t group)
     {
         struct statvfs drive {};
 
         if (fstatvfs (handle, &drive) != 0 || (drive.f_flag & ST_RDONLY) != 0)
-            return (mode & S_IXUSR) != 0 ? 0755 : 0644;
+            return (original.st_mode & S_IXUSR) != 0 ? 0755 : 0644;
 
-        return (mode & 0777) | S_IRUSR | S_IWUSR;
+        return modeWithoutList (handle, original, group) | S_IRUSR | S_IWUSR;
+    }
+
+    // Which group a new file or folder gets there.
+    static gid_t groupIn (const File& folder)
+    {
+        struct stat info {};
+        return stat (folder.getFullPathName().toRawUTF8(), &info) == 0 && (info.st_mode & S_ISGID) != 0 ? info.st_gid : getegid();
     }
 
     void createFolderLike (const File& source, const File& dest)
@@ -52,7 +60,7 @@ namespace desktop
         const int handle = open (source.getFullPathName().toRawUTF8(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
 
         if (struct stat original {}; handle >= 0 && fstat (handle, &original) == 0)
-            copy.set (copy.get() & (~0777u | S_IXUSR | modeOfCopy (handle, original.st_mode)));
+            copy.set (copy.get() & (~0777u | S_IXUSR | modeOfCopy (handle, original, groupIn (dest.getParentDirectory()))));
 
         if (handle >= 0)
             close (handle);
@@ -61,7 +69,7 @@ namespace desktop
     bool copyFile (const File& sourceFile, const File& dest, const Progress& progress)
     {
         const Source source (sourceFile);
-        Replacement replacement (dest, modeOfCopy (source.handle, source.status.st_mode));
+        Replacement replacement (dest, modeOfCopy (source.handle, source.status, groupIn (dest.getParentDirectory())));
         std::vector<char> block (std::size_t (juce::jlimit<off_t> (1, 1 << 20, source.status.st_size + 1)));
 
         for (double done = 0;;)
@@ -94,15 +102,12 @@ namespace desktop
             fail ("Can't write", file);
     }
 
-    bool makeLink (const File& target, const File& link)
+    // Some drives take no links. What has the name then keeps it.
+    static bool placeLink (const String& target, const File& link)
     {
-        if (! target.existsAsFile() || (link.exists() && ! link.isSymbolicLink()))
-            return false;
-
-        link.getParentDirectory().createDirectory();
         const auto fresh = link.getSiblingFile ("." + juce::Uuid().toString() + ".part");
 
-        if (symlink (target.getFullPathName().toRawUTF8(), fresh.getFullPathName().toRawUTF8()) != 0)
+        if (symlink (target.toRawUTF8(), fresh.getFullPathName().toRawUTF8()) != 0)
             return false;
 
         if (inPlace::rename (fresh, link))
@@ -110,6 +115,15 @@ namespace desktop
 
         unlink (fresh.getFullPathName().toRawUTF8());
         return false;
+    }
+
+    bool makeLink (const File& target, const File& link)
+    {
+        if (! target.existsAsFile() || (link.exists() && ! link.isSymbolicLink()))
+            return false;
+
+        link.getParentDirectory().createDirectory();
+        return placeLink (target.getFullPathName(), link);
     }
 
     static juce::Array<File> contentsOf (const File& folder)
@@ -123,9 +137,7 @@ namespace desktop
     {
         if (source.isSymbolicLink() && ! source.existsAsFile())    // a link to a folder could lead in circles
         {
-            unlink (dest.getFullPathName().toRawUTF8());
-
-            if (! source.getLinkedTarget().createSymbolicLink (dest, false))
+            if (! NotedWrites::mayWrite (dest) || ! placeLink (source.getLinkedTarget().getFullPathName(), dest))
                 fail ("Can't write", dest);
         }
         else if (source.isDirectory())

@@ -48,7 +48,8 @@ namespace desktop
         const char* type = info != nullptr ? g_file_info_get_content_type (info.get()) : nullptr;
 
         for (auto* kind : { "application/x-executable", "application/x-desktop", "application/x-ms-dos-executable", "application/x-msi",
-                            "application/x-java-archive", "application/x-java-jnlp-file", "application/vnd.appimage" })
+                            "application/x-java-archive", "application/x-java-jnlp-file", "application/vnd.appimage",
+                            "application/x-ms-shortcut", "text/vbscript" })
             if (type != nullptr && g_content_type_is_a (type, kind))
                 return true;
 

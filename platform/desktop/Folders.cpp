@@ -3,6 +3,7 @@
 #include <platform/Leftovers.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>
+#include <filesystem>
 #include <pwd.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -53,6 +54,59 @@ namespace desktop
         return folder.createDirectory().wasOk() && chmod (folder.getFullPathName().toRawUTF8(), 0700) == 0;
     }
 
+    static File behindLinks (const File& folder)
+    {
+        std::error_code error;
+        return File (String::fromUTF8 (std::filesystem::weakly_canonical (folder.getFullPathName().toStdString(), error).c_str()));
+    }
+
+    static bool isOpenToWriters (const File& folder)    { return (FileMode (folder).get() & 022) != 0; }
+
+    static void close (const File& file, mode_t rights)
+    {
+        if (FileMode mode (file); ! mode.isLink())
+            mode.set (mode.get() & ~rights);
+    }
+
+    static mode_t currentMask()
+    {
+        const auto mask = umask (0);
+        umask (mask);
+        return mask;
+    }
+
+    // What lies there tells the program what to run and what to remove. Where the members of a group share their files, each of them could
+    // write it: so they don't get in. Earlier versions let them.
+    static void keepWritersOut (const File& ownFolder)
+    {
+        const auto folder = behindLinks (ownFolder);
+        const auto mask = currentMask();
+        const bool wasOpen = isOpenToWriters (folder);
+        close (folder, 022u | ((mask & 020) == 0 ? 070u : 0u) | ((mask & 002) == 0 ? 007u : 0u));
+
+        if (wasOpen && ! isOpenToWriters (folder))    // some drives know no modes
+            for (const auto& file : folder.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no))
+                close (file, 022);
+    }
+
+    // Whoever can write into a folder above can put one of his own in its place.
+    static bool isOutOfOthersReach (const File& ownFolder)
+    {
+        const auto folder = behindLinks (ownFolder);
+        const auto isSafe = [&] (const File& above)
+        {
+            const FileMode mode (above);
+            return mode.isOfOwnerOf (folder) && ((mode.get() & 022) == 0 || (mode.get() & S_ISVTX) != 0);
+        };
+
+        auto above = folder;
+
+        while (isSafe (above) && ! above.isRoot())
+            above = above.getParentDirectory();
+
+        return isSafe (above);
+    }
+
     void Folders::initialise()
     {
         if (const auto root = testRoot(); root != File())
@@ -70,16 +124,20 @@ namespace desktop
                 setenv ("HOME", user->pw_dir, 1);
         }
 
+        keepWritersOut (maker());
+        keepWritersOut (settings().getParentDirectory());
+
         for (const auto& own : { settings(), maker() })
             if ((FileMode (own).get() & S_IWUSR) == 0)    // a home that was copied from a disc
                 makeWritable (own, true);
 
         const auto name = executable().getFileName();
-        auto temporary = userFolder ("XDG_CACHE_HOME", ".cache").getChildFile ("Tessary").getChildFile (name);
+        const auto cache = userFolder ("XDG_CACHE_HOME", ".cache");
+        auto temporary = cache.getChildFile ("Tessary").getChildFile (name);
 
         // After a program was run with sudo the cache can be root's. In the system's folder others could see the files, and take their
         // names.
-        if (! makePrivate (temporary))
+        if (! isOutOfOthersReach (cache) || ! makePrivate (temporary.getParentDirectory()) || ! makePrivate (temporary))
             temporary = maker().getChildFile ("Temporary").getChildFile (name);
 
         if (makePrivate (temporary))

@@ -1,4 +1,5 @@
 #include <platform/desktop/Installation.h>
+#include <platform/FileMode.h>
 #include <platform/InPlace.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>
@@ -58,14 +59,16 @@ namespace desktop
         createFolderLike (source, dest);
 
         for (auto& entry : source.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
-            if (! entry.isSymbolicLink())
+            if (const FileMode kind (entry); kind.isFile() || kind.isFolder())    // pipes and sockets hold nothing
                 copyWithoutLinks (entry, File (dest.getFullPathName() + "/" + entry.getFileName()));
     }
 
-    // Beside the installation, which only its owner writes: nobody else uses such a name, and what lies there is removed as a whole.
+    // Beside the installation, and removed as a whole. Colleagues who share the installation have folders of their own: what one of them
+    // works on isn't left over.
     static File folderFor (const String& purpose)
     {
-        return Folders::installation().getSiblingFile ("." + Folders::installation().getFileName() + "-" + purpose);
+        return Folders::installation().getSiblingFile ("." + Folders::installation().getFileName() + "-" + String (getuid()) + "-"
+                                                       + purpose);
     }
 
     static constexpr const char* former = "former-";
@@ -105,7 +108,7 @@ namespace desktop
         struct stat info {};
 
         for (auto& file : allBelow (folder))
-            if (lstat (file.getFullPathName().toRawUTF8(), &info) == 0 && ! S_ISLNK (info.st_mode) && ! S_ISDIR (info.st_mode))
+            if (lstat (file.getFullPathName().toRawUTF8(), &info) == 0 && S_ISREG (info.st_mode))
                 files[file.getRelativePathFrom (folder)] = info.st_mtim.tv_sec * 1'000'000'000LL + info.st_mtim.tv_nsec;
 
         return files;
@@ -198,7 +201,7 @@ namespace desktop
                 setxattr (to, list, people.data(), size_t (size), 0);
     }
 
-    // Others may use the program too, whatever this user's mask and group are.
+    // Others may use the program too, whatever this user's mask and group are; and after an update with sudo it is still its owner's.
     static void openToSamePeople (const File& file, const File& installed)
     {
         struct stat own {}, before {};
@@ -221,7 +224,8 @@ namespace desktop
         if (S_ISREG (own.st_mode))
             mode = (mode & 0666) | ((own.st_mode & S_IXUSR) != 0 ? (mode & 0444) >> 2 : 0);
 
-        if (own.st_gid != before.st_gid && lchown (path.c_str(), uid_t (-1), before.st_gid) != 0)
+        if (lchown (path.c_str(), before.st_uid, before.st_gid) != 0 && own.st_gid != before.st_gid
+             && lchown (path.c_str(), uid_t (-1), before.st_gid) != 0)
             mode = (mode & ~070u) | ((mode & 7) << 3);    // it is for another group, which may do what anybody may
 
         copyListsOfPeople (model.c_str(), path.c_str());
@@ -249,16 +253,33 @@ namespace desktop
         return isDone;
     }
 
+    // An update can lack a library, or be made for a newer system. Then not even the roll-back would start any more. The system's loader
+    // tells, without running anything.
+    static void checkStart (const File& program)
+    {
+        if (access (program.getFullPathName().toRawUTF8(), X_OK) != 0)
+            fail ("Can't start", program);
+
+        juce::ChildProcess loader;
+
+        if (loader.start (juce::StringArray { "ldd", "-r", program.getFullPathName() }))
+            for (const auto& line : juce::StringArray::fromLines (loader.readAllProcessOutput()))
+                if (line.contains ("not found") || line.contains ("undefined symbol"))
+                    throw Error (("Can't start " + program.getFullPathName() + ": " + line.trim()).toStdString());
+    }
+
     void NextInstallation::exchange()
     {
         const auto installed = Folders::installation();
 
-        const auto program = samePlaceIn (folder, Programs::file (Program::korvane));
-
-        if (access (program.getFullPathName().toRawUTF8(), X_OK) != 0)
-            fail ("Can't start", program);
-
         const auto seen = filesIn (installed);
+
+        // A colleague's update or a patch that came meanwhile isn't in the copy, and would be gone.
+        for (const auto& [path, changed] : before)
+            if (const auto known = seen.find (path); start == asCopy && isOfPrograms (path)
+                 && (known == seen.end() || known->second != changed))
+                fail ("Somebody has changed", installed.getChildFile (path), EBUSY);
+
         keepWhatIsTheUsers();
 
         for (auto& link : allBelow (installed))
@@ -266,6 +287,10 @@ namespace desktop
                  && again.getParentDirectory().isDirectory())
                 if (! File::createSymbolicLink (again, link.getNativeLinkedTarget(), true))
                     fail ("Can't write", again);
+
+        for (const auto which : { Program::korvane, Program::updates, Program::downloads, Program::rollBack, Program::diagnostics })
+            if (const auto program = samePlaceIn (folder, Programs::file (which)); which == Program::korvane || program.exists())
+                checkStart (program);
 
         for (auto& file : allBelow (folder))
             openToSamePeople (file, installed.getChildFile (file.getRelativePathFrom (folder)));

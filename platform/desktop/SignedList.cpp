@@ -19,10 +19,11 @@ namespace desktop
         const bool isSameMaker = known.startsWith (maker);
         const auto lastTime = isSameMaker ? known.substring (maker.length()).getLargeIntValue() : 0;
 
-        if (time > lastTime || ! isSameMaker)
+        // A clock that was ahead when the maker signed doesn't keep out all that he signs until then.
+        if (const auto noted = juce::jmin (time, juce::Time::currentTimeMillis()); noted > lastTime || ! isSameMaker)
         {
             note.getParentDirectory().createDirectory();
-            replaceFile (note, (maker + String (time)).toStdString());
+            replaceFile (note, (maker + String (noted)).toStdString());
         }
 
         return time < lastTime;

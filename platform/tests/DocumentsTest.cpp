@@ -44,7 +44,8 @@ TEST_F (DocumentsTest, reachProgramsWithTheirNamesUnchanged)
     const auto desktopFile = desktop::Folders::support().getChildFile ("applications/test.desktop");
     desktopFile.create();
     desktopFile.replaceWithText ("[Desktop Entry]\nType=Application\nName=Test\nExec=" + program.getFullPathName() + " %u\n"
-                                 "MimeType=application/x-korvane-test;application/x-ms-dos-executable;x-scheme-handler/https;\n", false, false, "\n");
+                                 "MimeType=application/x-korvane-test;application/x-ms-dos-executable;text/vbscript;x-scheme-handler/https;\n",
+                                 false, false, "\n");
     const auto type = desktop::Folders::support().getChildFile ("mime/packages/test.xml");
     type.create();
     type.replaceWithText ("<mime-info xmlns='http://www.freedesktop.org/standards/shared-mime-info'>"
@@ -66,9 +67,13 @@ TEST_F (DocumentsTest, reachProgramsWithTheirNamesUnchanged)
     EXPECT_EQ (arrived(), "https://example.invalid/?a=$(touch%20x)");
     EXPECT_FALSE (desktop::openAddress ("file://" + program.getFullPathName()));
 
-    const auto guide = folder.getChildFile ("Guide.exe");    // of a package
-    guide.replaceWithText ("MZ");
-    EXPECT_FALSE (desktop::openDocument (guide));
+    for (const auto* name : { "Guide.exe", "Guide.vbs" })    // of a package
+    {
+        const auto guide = folder.getChildFile (name);
+        guide.replaceWithText ("MZ");
+        EXPECT_FALSE (desktop::openDocument (guide)) << name;
+    }
+
     EXPECT_FALSE (desktop::openDocument (folder.getChildFile ("missing")));
     EXPECT_FALSE (desktop::openWith (folder.getChildFile ("missing"), document));
 }

@@ -35,6 +35,36 @@ TEST (Folders, areTheUsersAloneWhenTheyAreNew)
     }
 }
 
+// As an earlier version made them for members of a group that share their files.
+TEST (Folders, areClosedToThoseWhoCouldWriteThere)
+{
+    using desktop::FileMode;
+    using desktop::Folders;
+    const auto list = Folders::maker().getChildFile ("Made/list"), settings = Folders::settings().getParentDirectory();
+    const auto cache = juce::File::getSpecialLocation (juce::File::userHomeDirectory).getChildFile (".cache");
+    const auto temporary = [] { return juce::File::getSpecialLocation (juce::File::tempDirectory); };
+    ASSERT_TRUE (list.create() && cache.createDirectory());
+
+    for (const auto& file : { Folders::maker(), list.getParentDirectory(), list, settings, cache })
+        ASSERT_TRUE (FileMode (file).set (0777));
+
+    const auto mask = umask (002);
+    Folders::initialise();
+    umask (mask);
+
+    for (const auto& folder : { Folders::maker(), settings })    // what is written there from now on is open to the group
+        EXPECT_EQ (FileMode (folder).get(), 0705u) << folder.getFullPathName();
+
+    for (const auto& file : { list.getParentDirectory(), list })
+        EXPECT_EQ (FileMode (file).get(), 0755u) << file.getFullPathName();
+
+    EXPECT_FALSE (temporary().isAChildOf (cache));    // others could put a folder of theirs in its place
+    EXPECT_EQ (FileMode (temporary()).get(), 0700u);
+
+    EXPECT_TRUE (FileMode (cache).set (0700) && FileMode (Folders::maker()).set (0700) && list.getParentDirectory().deleteRecursively());
+    Folders::initialise();
+}
+
 TEST (Folders, CanBeWrittenToAfterTheHomeWasCopiedFromADisc)
 {
     const auto settings = desktop::Folders::settings(), list = settings.getChildFile ("Older/list.k3b");

@@ -4,7 +4,10 @@
 #include <platform/desktop/Documents.h>
 #include <testkit/TestKit.h>
 #include <fcntl.h>
+#include <sched.h>
+#include <sys/mount.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 using juce::File;
@@ -76,4 +79,31 @@ TEST_F (SharedFolder, followsTheUsersOwnLinks)
                   && File::createSymbolicLink (shared.getChildFile ("tree/in/link"), documents.getFullPathName(), true));
     EXPECT_TRUE (inPlace::removeTree (shared.getChildFile ("tree")) && inPlace::removeTree (shared.getChildFile ("tree")));
     EXPECT_TRUE (thesis.exists() && ! shared.getChildFile ("tree").exists());
+}
+
+// The user has another drive, or one more folder of his, mounted in one that the program made.
+TEST (InPlace, WhatIsMountedInAFolderDoesNotGoWithIt)
+{
+    const auto documents = test::temporaryFolder(), thesis = documents.getChildFile ("thesis");
+    const auto made = test::temporaryFolder().getChildFile ("made"), place = made.getChildFile ("drive"), own = made.getChildFile ("own");
+    ASSERT_TRUE (thesis.create() && place.createDirectory() && own.create());
+    enum { right, wrong, notRoot };
+
+    const auto child = fork();
+
+    if (child == 0)    // with mounts of its own
+    {
+        const auto from = documents.getFullPathName().toStdString(), to = place.getFullPathName().toStdString();
+        const bool isMounted = unshare (CLONE_NEWNS) == 0 && mount (nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0
+                            && mount (from.c_str(), to.c_str(), nullptr, MS_BIND, nullptr) == 0;
+        _exit (! isMounted ? notRoot : desktop::inPlace::removeTree (made) || own.exists() || ! thesis.exists() ? wrong : right);
+    }
+
+    int status = 0;
+    waitpid (child, &status, 0);
+
+    if (WIFEXITED (status) && WEXITSTATUS (status) == notRoot)
+        GTEST_SKIP() << "Only root can mount something.";
+
+    EXPECT_TRUE (WIFEXITED (status) && WEXITSTATUS (status) == right) << status;
 }

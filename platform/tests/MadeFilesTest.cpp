@@ -128,8 +128,12 @@ TEST (PrivateFolder, IsTheOnlyOneThatGoesAsAWhole)
     const auto link = own.getSiblingFile ("link");
     ASSERT_TRUE (own.createDirectory().wasOk() && users.createSymbolicLink (link, false));
 
+    const auto library = desktop::Folders::maker().getChildFile ("Korvane3"), textures = library.getChildFile ("Textures");
+    const auto packages = desktop::Folders::settings().getChildFile ("TzDownloads");
+    ASSERT_TRUE (textures.createDirectory() && packages.createDirectory());
+
     for (const auto& refused : { File ("~"), File ("~").getParentDirectory(), desktop::Folders::maker(), desktop::Folders::support(), users,
-                                 link.getChildFile ("thesis.odt") })
+                                 link.getChildFile ("thesis.odt"), library, textures, packages })
         EXPECT_FALSE (desktop::removePrivateFolder (refused)) << refused.getFullPathName();
 
     EXPECT_TRUE (desktop::removePrivateFolder (own.getParentDirectory()));

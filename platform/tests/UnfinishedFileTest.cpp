@@ -6,6 +6,7 @@
 #include <sys/stat.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 using juce::File;
@@ -81,6 +82,64 @@ TEST (UnfinishedFile, StaysAsPrivateAsTheOneBefore)
     EXPECT_EQ (modeOf (copy.getChildFile ("settings")), 0600u);
 }
 
+// Of the group nobody, but one other person: as `setfacl -m u:12345:rw` leaves it.
+static bool shareWithOnePerson (const File& file)
+{
+    struct Entry { juce::uint16 kind, rights; juce::uint32 id; };
+    constexpr juce::uint32 none = 0xffffffff;
+    constexpr Entry entries[] { { 1, 6, none }, { 2, 6, 12345 }, { 4, 0, none }, { 16, 6, none }, { 32, 0, none } };
+    std::array<char, 4 + sizeof (entries)> list { 2 };
+    std::memcpy (list.data() + 4, entries, sizeof (entries));
+    return setxattr (file.getFullPathName().toRawUTF8(), "system.posix_acl_access", list.data(), list.size(), 0) == 0;
+}
+
+TEST (UnfinishedFile, IsForTheSamePeopleAsTheOneBefore)
+{
+    const auto folder = test::temporaryFolder(), list = folder.getChildFile ("list"), copy = folder.getChildFile ("copy");
+    const auto readList = [&] (const File& file)
+    {
+        std::array<char, 100> people;
+        return getxattr (file.getFullPathName().toRawUTF8(), "system.posix_acl_access", people.data(), people.size());
+    };
+
+    ASSERT_TRUE (list.create());
+
+    if (shareWithOnePerson (list))
+    {
+        const auto size = readList (list);
+        ASSERT_EQ (modeOf (list), 0660u);    // which speaks of him, and not of the group
+        ASSERT_TRUE (desktop::UnfinishedFile::write (list, "new", 3));
+        EXPECT_EQ (readList (list), size);
+        EXPECT_EQ (modeOf (list), 0660u);
+
+        desktop::copy (list, copy);
+        EXPECT_EQ (modeOf (copy), 0600u);
+    }
+
+    constexpr gid_t friends = 12345, studio = 23456;
+    const auto shared = folder.getChildFile ("shared"), theirs = shared.getChildFile ("list");
+    ASSERT_TRUE (theirs.create());
+
+    constexpr uid_t owner = 12345;
+
+    if (chown (theirs.getFullPathName().toRawUTF8(), owner, friends) != 0
+         || chown (shared.getFullPathName().toRawUTF8(), uid_t (-1), studio) != 0)
+        GTEST_SKIP() << "Only root has other groups.";
+
+    setMode (theirs, 0660);
+    setMode (shared, 02775);    // what is new there belongs to the studio
+    ASSERT_TRUE (desktop::UnfinishedFile::write (theirs, "new", 3));
+    struct stat info {};
+    EXPECT_TRUE (stat (theirs.getFullPathName().toRawUTF8(), &info) == 0 && info.st_gid == friends && (info.st_mode & 0777) == 0660);
+    EXPECT_EQ (info.st_uid, owner);    // also after a sudo
+
+    desktop::copy (theirs, shared.getChildFile ("copy"));
+    EXPECT_EQ (modeOf (shared.getChildFile ("copy")), 0600u);
+    setMode (theirs, 0664);
+    desktop::copy (theirs, shared.getChildFile ("open"));
+    EXPECT_EQ (modeOf (shared.getChildFile ("open")), 0664u & ~022u);
+}
+
 // As another member of a shared folder could do it, with a file of his under the name that is about to be taken.
 TEST (UnfinishedFile, OpensNothingPrivateToOthers)
 {
@@ -113,6 +172,12 @@ TEST (UnfinishedFile, ANewNameIsNeverAnothersFile)
 
     EXPECT_EQ (mine.loadFileAsString(), "mine");
     EXPECT_TRUE (desktop::renameUnlessTaken (result, folder.getChildFile ("free")));
+}
+
+TEST (UnfinishedFile, FitsBesideTheLongestName)
+{
+    const auto letters = juce::String::repeatedString (juce::String::charToString (0x1f3ac), 63);    // of four bytes each
+    EXPECT_TRUE (desktop::UnfinishedFile::write (test::temporaryFolder().getChildFile (letters), "x", 1)) << strerror (errno);
 }
 
 TEST (UnfinishedFile, AMoveToADyingDriveKeepsTheOriginal)
@@ -169,8 +234,23 @@ TEST (UnfinishedFile, OfAKilledProgramIsRemovedAtTheNextStart)
     const auto ofAnotherMachine = notes.getChildFile ("another-" + juce::String (killed) + "-1"),
         elsewhere = cache.getChildFile ("c.mov.part");
     ASSERT_TRUE (elsewhere.create() && ofAnotherMachine.replaceWithText (elsewhere.getFullPathName()));
+
+    // Notes as others could lay them there: one of theirs, and one that leads out of the cache.
+    const auto note = notes.findChildFiles (File::findFiles, false, "*-" + juce::String (killed) + "-*")[0];
+    const auto lay = [&] (const char* name, const juce::String& path)
+    {
+        const auto laid = note.getSiblingFile (note.getFileName() + name);
+        EXPECT_TRUE (laid.replaceWithText (path));
+        return laid;
+    };
+    const auto users = cache.getChildFile ("user's.part");
+    const auto theirs = lay ("1", users.getFullPathName());
+    lay ("2", cache.getFullPathName() + "/../" + folder.getRelativePathFrom (cache.getParentDirectory()) + "/mine");
+    const bool canGiveAway = users.create() && chown (theirs.getFullPathName().toRawUTF8(), 12345, 12345) == 0;    // as root only
+
     stick.moveFileTo (pulledOut);
     desktop::Leftovers::sweep (notes);
+    EXPECT_EQ (users.exists(), canGiveAway);
     EXPECT_EQ (pulledOut.getNumberOfChildFiles (File::findFiles), 1);
     pulledOut.moveFileTo (stick);
     desktop::Leftovers::sweep (notes);

@@ -5,7 +5,7 @@
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
-#include <korvane3/data/records/SettingsFile.h>
+#include <korvane3/data/records/SettingsFormat.h>
 #include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/preferences/KvUserPreferences.h>

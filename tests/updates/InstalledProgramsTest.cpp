@@ -112,7 +112,7 @@ TEST_F (InstalledPrograms, UpdateWithABackupRelaunchAndRollBack)
 
 TEST_F (InstalledPrograms, AKilledRollBackIsReportedAtTheNextStart)
 {
-    const auto leftOver = folder.getSiblingFile (".Program-rollback");
+    const auto leftOver = folder.getSiblingFile (".Program-" + String (getuid()) + "-rollback");
     put (leftOver.getChildFile ("Frameworks/libkit.so"), "half of it");
 
     ASSERT_TRUE (test::start (program (Program::korvane)));

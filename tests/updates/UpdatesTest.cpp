@@ -16,6 +16,7 @@
 #include <platform/desktop/System.h>
 #include <testkit/FullDrive.h>
 #include <widgetry/skin/KvLookAndFeel.h>
+#include <sys/stat.h>
 #include <sys/syscall.h>
 #include <sys/xattr.h>
 
@@ -33,6 +34,9 @@ using test::saying;
 static bool canExchangeNames = true, canRemoveAll = true;
 static constexpr const char* notRemovable = "made with sudo";
 static std::function<void()> beforeExchange;
+static bool isColleague = false;
+
+extern "C" uid_t getuid() noexcept    { return (uid_t) syscall (SYS_getuid) + (isColleague ? 1 : 0); }
 
 extern "C" int renameat2 (int fromFolder, const char* from, int toFolder, const char* to, unsigned flags) noexcept
 {
@@ -204,6 +208,14 @@ TEST_F (Updates, WhatGoesWrongLeavesTheInstalledVersion)
     job ("INSTALL", { noBackUp, itEndsByItself, notUpdated });
     expectOldVersionStarts();
 
+    // A program for which a library is missing
+    const auto program = contents ("software").getChildFile ("fetchwarden.app/Contents/MacOS/fetchwarden");
+    desktop::copy (realManager, program);
+    download (software (newLibrary + "<item operation='1' name='fetchwarden.app' srcLocation='7' destLocation='12'/>"));
+    job ("INSTALL", { noBackUp, itEndsByItself, notUpdated });
+    expectOldVersionStarts();
+    program.deleteFile();
+
     download (software (newLibrary));
     std::optional<FullDrive> full (std::in_place);
     job ("INSTALL", { noBackUp, itEndsByItself, [&] (auto& dialog) { full.reset(); notUpdated (dialog); } });
@@ -237,6 +249,24 @@ TEST_F (Updates, WhatTheUserSavesInTheLastMomentStays)
     EXPECT_EQ (added.loadFileAsString(), "new");
 }
 
+TEST_F (Updates, ColleaguesWhoShareTheInstallationKeepTheirHandsOffEachOthers)
+{
+    using desktop::NextInstallation;
+    NextInstallation own ("test", NextInstallation::asCopy);
+
+    {
+        const juce::ScopedValueSetter<bool> colleague (isColleague, true);
+        EXPECT_FALSE (NextInstallation::removeLeftOver ("test"));
+        NextInstallation theirs ("test", NextInstallation::asCopy);
+        put (theirs.folder.getChildFile (library().getRelativePathFrom (folder)), "newer code");
+        theirs.exchange();
+    }
+
+    EXPECT_TRUE (own.folder.getChildFile ("versionCheck.xml").existsAsFile());
+    EXPECT_THROW (own.exchange(), desktop::Error);    // it is older than theirs by now
+    EXPECT_EQ (library().loadFileAsString(), "newer code");
+}
+
 TEST_F (Updates, AnInstallationStaysOpenToThePeopleOnItsList)
 {
     // As setfacl writes it: the owner, one more user, the group with no rights at all, the most that those two may do, and others.
@@ -257,6 +287,19 @@ TEST_F (Updates, AnInstallationStaysOpenToThePeopleOnItsList)
     EXPECT_EQ (std::memcmp (&after, &people, sizeof (people)), 0);
 }
 
+TEST_F (Updates, AnInstallationStaysItsOwnersAfterSudo)
+{
+    constexpr uid_t owner = 12345;
+
+    if (chown (library().getFullPathName().toRawUTF8(), owner, owner) != 0)
+        GTEST_SKIP() << "Only root can give files away.";
+
+    desktop::NextInstallation ("test", desktop::NextInstallation::asCopy).exchange();
+    struct stat after {};
+    EXPECT_EQ (stat (library().getFullPathName().toRawUTF8(), &after), 0);
+    EXPECT_EQ (after.st_uid, owner);
+}
+
 TEST_F (Updates, WorkOnDrivesThatCantExchangeNames)
 {
     const juce::ScopedValueSetter<bool> networkDrive (canExchangeNames, false);
@@ -270,6 +313,7 @@ TEST_F (Updates, WhatCantBeRemovedKeepsNoLaterOneOut)
 {
     using desktop::NextInstallation;
     put (folder.getChildFile ("tools").getChildFile (notRemovable), {});
+    EXPECT_EQ (mkfifo (folder.getChildFile ("tools/pipe").getFullPathName().toRawUTF8(), 0600), 0);
 
     {
         const juce::ScopedValueSetter<bool> sudo (canRemoveAll, false);
@@ -306,6 +350,13 @@ TEST_F (Updates, NothingCountsInThePlaceOfWhatTheMakerOffers)
     EXPECT_TRUE (kept.copyFileTo (smart));
     job ("DOWNLOAD", { refused });
 
+    // Once the maker's clock was a century ahead.
+    for (auto* mark : { "signed='4102444800000'", "" })
+    {
+        standin::signList (put (smart, "<items " + String (mark) + "><item version='3.0'/></items>"), SignedList::updates);
+        job ("DOWNLOAD", { saying ("currently up-to-date") });
+    }
+
     // This list is from before lists vouched for their files.
     Folders::settings().getChildFile ("Lists").deleteRecursively();
     standin::sign (put (smart, "<items>" + software (newLibrary) + "</items>"));
@@ -337,6 +388,13 @@ TEST_F (Updates, OnlyCatalogScriptsOfAnUpdateAreRun)
         job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
         expectStart();
         const auto text = script.loadFileAsString();
+
+        {
+            const FullDrive full;
+            CatalogScripts::run ({ folder });
+        }
+
+        EXPECT_EQ (countMarks(), before);
         CatalogScripts::run ({ folder });
         EXPECT_EQ (countMarks(), before + 1);
         EXPECT_FALSE (script.exists());

@@ -41,7 +41,8 @@ TEST (Desktop, textsFromRightToLeftAreSeenSo)
         { "שלום.mov",          "םולש.mov" },
         { "a שלום עולם b",     "a םלוע םולש b" },
         { "باب",               "ﺏﺎﺑ" },
-        { "سلام",              "ﻡﻼﺳ" }    // two letters become one
+        { "سلام",              "ﻡﻼﺳ" },    // two letters become one
+        { "ש\u202eneppo",      "ש\u200eneppo" }    // nobody's name turns round what follows it
     };
 
     for (auto& [written, seen] : cases)

@@ -2,6 +2,9 @@
 #include <testkit/WebServer.h>
 #include <csignal>
 #include <fstream>
+#include <X11/Xlib.h>
+
+namespace juce { bool juce_handleXEmbedEvent (ComponentPeer*, void*); }
 
 using juce::File;
 using juce::String;
@@ -52,6 +55,33 @@ TEST (WebView, closesAtOnceWhateverItsProcessDoes)
     }
 }
 
+// What the engine's window tells arrives as a message of its own, and the view may be gone by then.
+TEST (WebView, mayGoRightAfterItWasMoved)
+{
+    juce::Component engine, frame;
+
+    for (auto* window : { &engine, &frame })
+    {
+        window->setBounds (0, 0, 99, 99);
+        window->addToDesktop (0);
+    }
+
+    XEvent moved {};
+    moved.type = ConfigureNotify;
+    moved.xany.window = (Window) engine.getWindowHandle();
+    auto view = std::make_unique<juce::XEmbedComponent> (moved.xany.window);
+    frame.addAndMakeVisible (*view);
+    EXPECT_TRUE (juce::juce_handleXEmbedEvent (nullptr, &moved));
+    view.reset();
+
+    std::vector<std::string> others;
+
+    for (std::size_t size = 8; size < 4000; ++size)    // which take its memory
+        others.emplace_back (size, 'x');
+
+    test::pumpPosted();
+}
+
 TEST (WebView, aPageWritesNoFileAndOpensNothing)
 {
     const auto mine = File (String (std::getenv ("HOME"))).getChildFile ("report.pdf");
@@ -84,4 +114,35 @@ TEST (WebView, aClickedLinkThatIsNotLetInIsOffered)
         return view.opened.contains ("http://elsewhere.invalid/") || std::system ("xdotool mousemove 100 100 click 1 sleep 0.2") != 0;
     }));
     EXPECT_TRUE (view.opened.contains ("http://elsewhere.invalid/"));
+}
+
+TEST (WebView, aPageGetsNoPasswordNoPointerAndNoPlaceOnTheDrive)
+{
+    std::mutex lock;
+    juce::StringArray told;
+    const test::WebServer server ([&] (auto& request)
+    {
+        const std::scoped_lock locked (lock);
+        told.add (request.path);
+        return test::WebServer::Answer { request.path != "/page" ? ""
+            : "<!doctype html><body style='position:fixed;inset:0' onclick='document.body.requestPointerLock()'><script>"
+              "document.onpointerlockchange = () => fetch ('/held');"
+              "document.onpointerlockerror = () => fetch ('/free');"
+              "const wish = indexedDB.open ('a'); wish.onupgradeneeded = () => wish.result.createObjectStore ('b');"
+              "wish.onsuccess = () => fetch ('/stored')</script>" };
+    });
+    const auto hasTold = [&] (const char* path) { const std::scoped_lock locked (lock); return told.contains (path); };
+
+    WebView view;
+    view.goToURL (server.address ("page"));
+    ASSERT_TRUE (test::pumpUntil ([&] { return hasTold ("/stored"); }));
+    ASSERT_TRUE (test::pumpUntil ([&]
+    {
+        test::pumpPosted();
+        return hasTold ("/free") || hasTold ("/held") || std::system ("xdotool mousemove 100 100 click 1 sleep 0.2") != 0;
+    }));
+    EXPECT_TRUE (hasTold ("/free"));
+
+    const File home (String (std::getenv ("HOME")));
+    EXPECT_EQ (home.getChildFile (".local/share").findChildFiles (File::findFiles, true, "IndexedDB*").size(), 0);
 }

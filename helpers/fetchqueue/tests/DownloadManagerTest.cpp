@@ -209,6 +209,45 @@ TEST_F (Manager, TheUsersOwnFileKeepsItsName)
     EXPECT_TRUE (client.waitFor (116).contains (url ("a")));    // what is lost can be had again
 }
 
+TEST_F (Manager, TheUsersOwnFileIsNoBeginningOfADownload)
+{
+    Client client (manager->getPort());
+    const auto mine = folder.getChildFile ("diary_part"), begun = folder.getChildFile ("diary (2)_part");
+    const auto hasBegun = [&] { return begun.getSize() == 4; };
+    folder.createDirectory();
+    mine.replaceWithText ("mine");
+
+    for (int i = 0; i < 2; ++i)    // the second time it goes on with what it has
+    {
+        client.ask (120, enlisting ("diary"));
+        client.queue();
+        EXPECT_TRUE (test::pumpUntil (hasBegun, 60000));
+    }
+
+    client.ask (110, url ("diary"));
+    client.queue();
+    EXPECT_FALSE (begun.exists());
+
+    client.ask (123, "Shown\n" + folder.getFullPathName() + "\n" + url ("a") + "\n123\n1\n10\ndiary\nP7\n");
+    client.ask (117, url ("a"));
+    EXPECT_TRUE (test::pumpUntil (hasBegun, 60000));
+    EXPECT_EQ (mine.loadFileAsString(), "mine");
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles, "*_part"), 2);
+}
+
+TEST_F (Manager, ManyOffersInARowAreAnsweredTogether)
+{
+    Client client (manager->getPort());
+    constexpr int offers = 200;
+
+    for (int i = 1; i <= offers; ++i)
+        client.ask (123, "Shown\n" + folder.getFullPathName() + "\n" + url (String (i)) + "\n123\n1\n10\na\nP7\n");
+
+    const auto isWhole = [&] (auto& reply) { return reply.code == 116 && reply.count == offers; };
+    EXPECT_TRUE (test::pumpUntil ([&] { return std::ranges::any_of (client.replies, isWhole); }, 60000));
+    EXPECT_LT (std::ranges::count (client.replies, 116, &DMMessage::code), 20);
+}
+
 TEST_F (Manager, NothingComesWhereProgramsKeepTheirSettings)
 {
     Client client (manager->getPort());

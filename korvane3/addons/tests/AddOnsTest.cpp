@@ -464,6 +464,81 @@ TEST_F (AddOns, TemplatesReplaceNoFilmInACopyOfTheirFolder)
     EXPECT_EQ (film.loadFileAsString(), "made in the template's own project");
 }
 
+TEST_F (AddOns, TemplatesThatWereInstalledAgainStayWhenTheDriveOfTheFormerOnesIsBack)
+{
+    const auto package = sample ("Templates/Lantern Titles.tzproject"), place = folder.getChildFile ("Templates");
+    const auto drive = folder.getChildFile ("drive"), away = folder.getChildFile ("away");
+    const auto numFilesIn = [] (const File& templates) { return templates.findChildFiles (File::findFiles, true).size(); };
+    ASSERT_TRUE (drive.createDirectory() && install (package, { drive }) && drive.moveFileTo (away));
+
+    const auto said = giveUpProduct ("Lantern Titles 1", "1", true).joinIntoString ({});
+    EXPECT_TRUE (said.contains ("are deleted when the program starts with that drive")) << said;
+    ASSERT_TRUE (install (package, { place }) && away.moveFileTo (drive));
+    const int before = numFilesIn (place);
+    removeAwaitedPreviews();
+    EXPECT_EQ (numFilesIn (place), before);
+    EXPECT_EQ (numFilesIn (drive), 0);
+}
+
+// What lies beside them among the downloads says that it is a part of them, too.
+TEST_F (AddOns, TemplatesTakeNothingFromAPackageBesideThemThatTheyHaveThemselves)
+{
+    const auto bought = folder.getChildFile ("Lantern Titles.tzproject"), place = folder.getChildFile ("Templates");
+    ASSERT_TRUE (sample ("Templates/Lantern Titles.tzproject").copyFileTo (bought) && install (bought, { place }));
+    const auto filesIn = [] (const File& templates)
+    {
+        std::map<String, String> files;
+
+        for (const auto& file : templates.findChildFiles (File::findFiles, true))
+            if (file.getFileName() != "TzProject.xml")
+                files[file.getRelativePathFrom (templates)] = juce::MD5 (file).toHexString();
+
+        return files;
+    };
+    const auto item = [] { return KorvaneDB::textOf ("SELECT displayName FROM Tz_Download_Contents WHERE itemId = 'LT01'"); };
+    auto expected = filesIn (place);
+    ASSERT_EQ (item(), "01 Lantern Title");
+
+    const auto source = [] (const char* id, const char* name)
+    {
+        return "<Source ID='" + String (id) + "' FileName='" + name + "' Category='1' ExtractLocation='Lantern Title/Lantern Title "
+               "Sources'/>";
+    };
+    write ("Wallpapers.tzproject",
+           { { "PlugIn.xml", "<PlugIn plugInName='Wallpapers' ProductName='Quickdeck for Adobe Premiere Pro' VolumeName='Lantern Titles "
+                             "1'/>", QFFContentType::xml },
+             { "TzProject.xml", "<TzProject><Sources>" + source ("x", "LT01.mov") + source ("LT01_Clip", "Strange.mov")
+                                    + source ("y", "LT01_HD24.prproj") + source ("z", "New.mov") + "</Sources></TzProject>",
+               QFFContentType::xml },
+             { "Browser.xml", "<browser><folder id='Lantern Titles 1'><content id='LT01' displayname='strange'/></folder></browser>",
+               QFFContentType::xml },
+             { "LT01.mov", "strange", QFFContentType::source }, { "Strange.mov", "strange", QFFContentType::source },
+             { "LT01_HD24.prproj", "strange", QFFContentType::source }, { "New.mov", "new", QFFContentType::source } });
+
+    ASSERT_TRUE (install (bought, { place }));
+    expected["Lantern Titles/Lantern Title/Lantern Title Sources/New.mov"] = juce::MD5 ("new", 3).toHexString();
+    EXPECT_EQ (filesIn (place), expected);
+    EXPECT_EQ (item(), "01 Lantern Title");
+}
+
+// A package says itself of which line it is.
+TEST_F (AddOns, TemplatesLeaveNoVolumeBehindWhateverLineTheyName)
+{
+    const int before = rows();
+    const auto package = write (
+        "Trip.tzproject",
+        { { "PlugIn.xml", "<PlugIn ProductName='Quickdeck for Adobe Premiere Pro' VolumeName='Holiday'/>", QFFContentType::xml },
+          { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
+          { "filter.xml", "<Composite_Filters product='Swoopets' volume='Holiday'/>", QFFContentType::xml },
+          { "TzProject.xml", "<TzProject/>", QFFContentType::xml },
+          { "Browser.xml", "<browser><content id='T1' displayname='Trip' type2='Swoopets' PID='1' VID='Holiday' Version='1'/></browser>",
+            QFFContentType::xml } });
+    ASSERT_TRUE (install (package, { folder }));
+    EXPECT_GT (rows(), before);
+    EXPECT_TRUE (KorvaneDB::UnInstallDownloadedContent (package.getFileName()));
+    EXPECT_EQ (rows(), before);
+}
+
 TEST_F (AddOns, TemplatesAreMovedAndComeBackWithALostCatalog)
 {
     const auto place = folder.getChildFile ("Templates");

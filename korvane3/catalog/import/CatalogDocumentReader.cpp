@@ -139,7 +139,7 @@ ProcedureStatus XMLReader::ProcessElement (const String& parentTag, const String
 
     if (parentTag.isEmpty())
         readProduct();
-    else if (readFields (tag, numAttributes))
+    else if (readFields (tag))
         {}
     else if (hasForm (CatalogTraits::Form::fonts))
         readFontElement (parentTag, tag);
@@ -186,7 +186,7 @@ void XMLReader::readProduct()
 }
 
 // False for an element that isn't made of fixed fields.
-bool XMLReader::readFields (const String& tag, int numAttributes)
+bool XMLReader::readFields (const String& tag)
 {
     const auto format = std::find_if (formats().begin(), formats().end(), [&] (auto& f) { return same (tag, f.tag); });
 
@@ -204,10 +204,9 @@ bool XMLReader::readFields (const String& tag, int numAttributes)
     if (format->clearsLevels)
         category.id = category.name = category.subId = category.subName = category.subSubId = category.subSubName = String();
 
-    for (int i = 0; i < numAttributes; ++i)
-        for (auto& [name, field] : format->attributes)
-            if (same (GetAttributeName (i), name))
-                set (field, GetAttributeValue (i));
+    for (auto& [name, field] : format->attributes)
+        if (const auto* value = xml::findAttribute (GetCurrentXmlElement(), name))    // the first of that name, as for all other readers
+            set (field, *value);
 
     if (catalog.volume.displayName.isEmpty())
         catalog.volume.displayName = catalog.volume.name;

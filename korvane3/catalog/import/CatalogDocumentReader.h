@@ -19,7 +19,7 @@ protected:
 
 private:
     template <typename Record> Record& record();
-    bool readFields (const juce::String& tag, int numAttributes);
+    bool readFields (const juce::String& tag);
     ProcedureStatus refuse (const juce::String& reason) const;
     void readProduct();
 

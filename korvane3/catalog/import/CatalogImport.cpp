@@ -67,8 +67,10 @@ ProcedureStatus CatalogImport::store (const std::function<void (double)>& progre
     const auto isStored = Databasefunc::Instance()->inTransaction ([&]
     {
         if (ProductLine::of (line).catalog.form == CatalogTraits::Form::packages)
-            return (KorvaneDB::isPreviewDiscExists (document.volume.previewDiscId) || writer.writeWithoutItems())
-                && filterWriter.writeForTemplates (filters.get());
+        {
+            const bool isKnown = KorvaneDB::getVolumeAndVerForPreviewDiscID (document.volume.previewDiscId).name.isNotEmpty();
+            return (isKnown || writer.writeWithoutItems()) && filterWriter.writeForTemplates (filters.get());
+        }
 
         if (! writer.write (progress) || ! filterWriter.write (filters.get(), writer.getVolumeIdentifier(), writer.getFirstItem()))
             return false;

@@ -1,5 +1,5 @@
 // Brings a volume into the catalog: reads the catalog document that it carries, and the tree of its filters when it has one, then
-// stores what they say. The same volume is stored again and again: ask KorvaneDB::isPreviewDiscExists first.
+// stores what they say. The same volume is stored again and again: ask first whether the catalog has it.
 #pragma once
 
 #include <korvane3/catalog/import/CatalogDocument.h>

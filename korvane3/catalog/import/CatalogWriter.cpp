@@ -87,7 +87,8 @@ bool CatalogWriter::writeVolume()
     if (volume.name.isEmpty() || ! supersedeOtherVersions (state))
         return false;
 
-    const bool isPartOfKnownVolume = document.product.downloadable && KorvaneDB::isPreviewDiscExists (volume.previewDiscId);
+    const bool isPartOfKnownVolume = document.product.downloadable
+                                   && KorvaneDB::getVolumeAndVerForPreviewDiscID (volume.previewDiscId).name.isNotEmpty();
 
     if (! isPartOfKnownVolume
          && ! insert ("All_Products_Table", {
@@ -100,8 +101,8 @@ bool CatalogWriter::writeVolume()
                 { "productGroupId", volume.groupId }, { "newProductName", volume.newProductName } }))
         return false;
 
-    volumeIdentifier = KorvaneDB::integerOf ("SELECT max (volumeIdentifier) FROM All_Products_Table WHERE volumeName = ? AND version = ?",
-                                             volume.name, volume.version);
+    volumeIdentifier = KorvaneDB::integerOf ("SELECT max (volumeIdentifier) FROM All_Products_Table WHERE volumeName = ? AND version = ? "
+                                             "AND previewDiscId = ? COLLATE NOCASE", volume.name, volume.version, volume.previewDiscId);
 
     return isPartOfKnownVolume || volume.masterDiscId.isEmpty() || volume.masterLabelName.isEmpty()
             || insert ("Master_disc_info", { { "productIdentifier", productIdentifier }, { "masterLableName", volume.masterLabelName },
@@ -305,6 +306,17 @@ bool CatalogWriter::writeWhatBelongsTo (const CatalogItem& item, int identifier)
     return item.matchingAnimation.isEmpty() || attachToItems (item, identifier);
 }
 
+// One that the user has, and not from an earlier version of this volume. Any document can say that it has a better one.
+static bool hasOwnSound (int item, const std::string& column, const String& volume)
+{
+    return ! column.empty()
+        && KorvaneDB::exists (SqlStatement ("SELECT 1 FROM Products_Data_Table i JOIN Products_Data_Table sound ON sound.itemIdentifier = "
+                                            "i.").name (column)
+                                  .text (" JOIN Category_Info_Table c ON c.contentIdentifier = sound.contentIdentifier JOIN "
+                                         "All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier WHERE i.itemIdentifier = ? AND "
+                                         "v.productInfo IN (1, 3) AND v.volumeName <> ?", item, volume));
+}
+
 // A sound effect made for an animation, of whatever volume: the animation's item gets to know its number.
 bool CatalogWriter::attachToItems (const CatalogItem& sound, int identifier)
 {
@@ -319,6 +331,9 @@ bool CatalogWriter::attachToItems (const CatalogItem& sound, int identifier)
             continue;
 
         auto ofItem = ItemColumns::ofItem (item);
+
+        if (hasOwnSound (item, ofItem.columnOf (animation.soundKey), document.volume.name))
+            continue;
 
         if (! ofItem.setValue (item, animation.soundKey, String (identifier))
              || (animation.palOffsetKey != nullptr && ! ofItem.setValue (item, animation.palOffsetKey, sound.palOffset)))

@@ -101,14 +101,11 @@ static std::optional<ProductDetail> describeDisc (const File& disc, bool& isTold
 
     const auto document = findCatalogDocument (disc, id);
     const auto product = KorvaneDB::isPreviewDiscExists (id);
-
-    if (! product)
-        return document != File() ? describeNew (disc, document, isTold) : std::nullopt;
-
     const auto [volume, version] = KorvaneDB::getVolumeAndVerForPreviewDiscID (id);
 
-    if (volume.isEmpty())
-        return describeCollection (id, document);
+    // The catalog may know it as a collection's, but any other volume can say that. The disc itself tells what it is.
+    if (! product || volume.isEmpty())
+        return document != File() ? describeNew (disc, document, isTold) : std::nullopt;
 
     const auto line = ProductNames::getProductTypeOnProductName (*product);
     const auto mark = KnownEditions::getMark (line, version);
@@ -160,7 +157,7 @@ static bool isPackKnown (const String& discId, const File& document)
 
     const auto category = element != nullptr ? xml::attribute (*element, "id") : String();
     return category.isNotEmpty() ? KorvaneDB::GetCategoriesForVolume (discId).contains (category, true)
-                                 : KorvaneDB::isPreviewDiscExists (discId).has_value();
+                                 : KorvaneDB::getVolumeAndVerForPreviewDiscID (discId).name.isNotEmpty();
 }
 
 std::optional<ProductDetail> KvAutomaticInstall::InstallFromDownldCnts (const File& folder, bool* isTold)

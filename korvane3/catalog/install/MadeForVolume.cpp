@@ -1,4 +1,5 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -47,7 +48,7 @@ String MadeForVolume::sayTaken (const File& folder)
 namespace
 {
     // Files are called after the volume's items, with something behind it or without an ending: "DB0101_M.mov", and "PC0101.jpg" of the
-    // item "PC0101_L_RGB". Others the catalog names as they are.
+    // item "PC0101_L_RGB". Others its document names as they are.
     class NamedFiles
     {
     public:
@@ -61,9 +62,10 @@ namespace
                 items.insert ({ id, id.upToLastOccurrenceOf (".", false, false), id.replace ("_pal_", "_") });
             }
 
-            for (const auto row : KorvaneDB::select ("SELECT a.fileName FROM Additional_Contents a JOIN All_Products_Table v ON "
-                                                     "v.volumeName = a.itemId WHERE v.previewDiscId = ?", previewDiscId))
-                others.insert (row.text (0));
+            // The catalog keeps these by the volume's name, which any other document can use.
+            if (CatalogImport volume; volume.read (SavedDocument::placeOf (previewDiscId)) == ProcedureStatus::Success)
+                for (const auto& name : volume.getDocument().additionalFiles)
+                    others.insert (name);
         }
 
         bool contain (const File& file) const

@@ -163,7 +163,7 @@ bool VolumeInstall::isInCatalog() const
     const auto& categories = catalog.getDocument().categories;
 
     if (! isDownloadedPack() || categories.empty())
-        return KorvaneDB::isPreviewDiscExists (volume.previewDiscId).has_value();
+        return KorvaneDB::getVolumeAndVerForPreviewDiscID (volume.previewDiscId).name.isNotEmpty();
 
     return KorvaneDB::exists (SqlStatement ("SELECT 1 FROM Category_Info_Table c JOIN All_Products_Table v ON v.volumeIdentifier = "
                                             "c.volumeIdentifier WHERE v.previewDiscId = ? COLLATE NOCASE AND c.category1_Id = ? COLLATE "
@@ -187,7 +187,13 @@ void VolumeInstall::findDocuments()
 
 ProcedureStatus VolumeInstall::readCatalog()
 {
-    const auto status = catalog.read (catalogDocument, filterDocument);
+    auto status = catalog.read (catalogDocument, filterDocument);
+    const auto& told = catalog.getDocument().volume.previewDiscId;
+
+    // A collection may bring a document for the disc of a volume that the user has. Its items would join those.
+    if (status == ProcedureStatus::Success && told.isNotEmpty() && ! told.equalsIgnoreCase (volume.previewDiscId))
+        status = ProcedureStatus::Failed;
+
     isNew = status == ProcedureStatus::Success && ! isInCatalog();
 
     if (status == ProcedureStatus::Failed)
@@ -210,7 +216,8 @@ ProcedureStatus VolumeInstall::store()
         if (! isNew || isInCatalog())    // another thread or program may have brought the volume in meanwhile
             return true;
 
-        if (isDownloadedPack() && KorvaneDB::isPreviewDiscExists (volume.previewDiscId))    // the others came with the first pack
+        // The others came with the first pack.
+        if (isDownloadedPack() && KorvaneDB::getVolumeAndVerForPreviewDiscID (volume.previewDiscId).name.isNotEmpty())
             catalog.keepFirstFolder();
 
         status = catalog.store ([&] (double fraction) { report.setProgress (fraction); });

@@ -80,7 +80,8 @@ static bool isCopied (const File& original, const File& copy)
     if (original.isSymbolicLink() || copy.isSymbolicLink())
         return original.isSymbolicLink() && copy.isSymbolicLink();
 
-    const bool isOlder = original.getLastModificationTime() <= copy.getLastModificationTime();
+    constexpr int roundedMs = 10;    // by many drives
+    const bool isOlder = (original.getLastModificationTime() - copy.getLastModificationTime()).inMilliseconds() < roundedMs;
     return copy.existsAsFile() && original.getSize() == copy.getSize() && (isOlder || original.hasIdenticalContentTo (copy));
 }
 

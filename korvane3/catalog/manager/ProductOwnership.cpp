@@ -6,6 +6,7 @@
 #include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/manager/VolumeLampPages.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/uninstall/UninstallList.h>
 #include <korvane3/data/queries/CatalogSql.h>
@@ -127,8 +128,10 @@ void removeAwaitedPreviews()
         if (Utilities::isOnMissingDrive (folder))
             return false;
 
-        if (folder.getChildFile ("TzProject.xml").existsAsFile())    // templates, which say themselves what they brought
-            BroughtFiles (File (folder.getFullPathName() + ".tzproject")).removeAll();
+        // Templates brought something to other places, too, unless the user has installed them again in one of these.
+        if (const File package (folder.getFullPathName() + ".tzproject"); folder.getChildFile ("TzProject.xml").existsAsFile()
+             && ! KorvaneDB::IsDownloadedContentExistsInDB (package.getFileName()))
+            BroughtFiles (package).removeAll();
 
         MadeForVolume made (note[0]);
         made.removeFrom (folder);

@@ -131,12 +131,18 @@ void BroughtFiles::takeOverList (const File& package)
         });
     };
 
+    // The list was written last. What has changed since is the user's.
+    const auto isChanged = [written = list.getLastModificationTime()] (const File& file)
+    {
+        return ! file.isDirectory() && file.getLastModificationTime() > written;
+    };
+
     juce::StringArray lines;
     list.readLines (lines);
 
     for (const auto& line : lines)
         if (const auto file = File::isAbsolutePath (line) ? File (line) : ForeignName (line, ForeignName::path).in (place);
-            file.exists() && isFromPackage (file))
+            file.exists() && isFromPackage (file) && ! isChanged (file))
             add (file);
 
     list.deleteFile();

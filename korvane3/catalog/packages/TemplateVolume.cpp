@@ -166,9 +166,14 @@ bool recordTemplateVolume (const ContentInstall& install)
         return false;
 
     const auto& last = install.contents.back().columns;
+    const int product = last["PID"].getIntValue(), previews = KvDataModel::getInstance()->GetPreviewsTypeToInstall();
+    const auto line = getProductNameForIdentifier (product).category;
+
+    if (ProductLine::named (line).kind != ItemKind::project)    // a volume of another line would outlive its templates
+        return true;
+
     const auto volume = volumeNameOf (install), version = last["Version"], key = install.getKey();
     const auto folder = install.package.getSiblingFile (key).getFullPathName();
-    const int product = last["PID"].getIntValue(), previews = KvDataModel::getInstance()->GetPreviewsTypeToInstall();
 
     const bool isRecorded = execute ("DELETE FROM All_Products_Table WHERE previewDiscId = ? AND volumeName = ? AND version <> ?", key,
                                      volume, version)
@@ -180,7 +185,7 @@ bool recordTemplateVolume (const ContentInstall& install)
                          product, volume, version, install.volumeType, folder, key, previews, install.totalPreviewSize, install.totalSize));
 
     const auto file = getTemplateDocuments (key).front();
-    auto document = describe (getProductNameForIdentifier (product).category, volume, version, key);
+    auto document = describe (line, volume, version, key);
 
     if (const auto earlier = xml::parseForeign (file); const auto* known = volumeIn (earlier.get()))
         for (const auto* parent : known->getChildIterator())

@@ -131,7 +131,7 @@ bool SavedDocument::isUsable() const    { return baseVersion.isEmpty() || Utilit
 
 bool SavedDocument::isToBeImported() const
 {
-    return isUsable() && ! KorvaneDB::isPreviewDiscExists (getDiscId()) && KorvaneDB::isKnownLine (product);
+    return isUsable() && KorvaneDB::getVolumeAndVerForPreviewDiscID (getDiscId()).name.isEmpty() && KorvaneDB::isKnownLine (product);
 }
 
 //---- Ownership

@@ -123,7 +123,8 @@ TEST_F (ImportedCatalog, FollowsTheRulesOfEachLine)
     {
         SCOPED_TRACE (c.product);
         startAnew();
-        EXPECT_EQ (importCatalogDocument (write (volume (c.product, c.contents, "number='2'", "HD"))), ProcedureStatus::Success);
+        const auto second = volume (c.product, c.contents, {}, "HD").replace ("number='1' preview", "number='2' preview");
+        EXPECT_EQ (importCatalogDocument (write (second)), ProcedureStatus::Success);
         EXPECT_EQ (items (c.fields), c.items);
         EXPECT_EQ (rows ("SELECT contentId || ':' || keywords || ':' || sourceFileSize FROM Keywords_Info_Table"), c.keywords);
 
@@ -189,6 +190,22 @@ TEST_F (ImportedCatalog, KeepsSoundsThatWereAttached)
                                                  .replace ("id='V'", "id='Sounds'"))), ProcedureStatus::Success);
     EXPECT_EQ (importCatalogDocument (write (animations ("2"))), ProcedureStatus::Success);
     EXPECT_EQ (rows ("SELECT field1, field11, field12 FROM Products_Data_Table ORDER BY rowid"), "SP_01|3|3 SPX01|| N|| SP_01|3|3 SPX01||");
+}
+
+TEST_F (ImportedCatalog, KeepsTheSoundThatTheUserHas)
+{
+    const auto import = [] (const char* line, const String& name, const String& version, const String& content)
+    {
+        const auto named = volume (line, content).replace ("id='V'", "id='" + name + "'");
+        EXPECT_EQ (importCatalogDocument (write (named.replace ("version='2'", "version='" + version + "'"))), ProcedureStatus::Success);
+        return textOf ("SELECT field2 FROM Products_Data_Table WHERE field1 = 'A'");
+    };
+
+    import ("Cutbench", "Clips", "1", "<content id='A' audio_file=''/>");
+    EXPECT_EQ (import ("Noisewell", "Bought", "1", "<content id='N' matchingAnimation='A.mov'/>"), "2");
+    execute ("UPDATE All_Products_Table SET productInfo = ? WHERE volumeName = 'Bought'", kVolumeOwned);
+    EXPECT_EQ (import ("Noisewell", "Strange", "1", "<content id='S' matchingAnimation='A.mov'/>"), "2");
+    EXPECT_EQ (import ("Noisewell", "Bought", "2", "<content id='N' matchingAnimation='A.mov'/>"), "4");
 }
 
 TEST_F (ImportedCatalog, GivesANewVersionItsOwnSounds)

@@ -510,6 +510,18 @@ TEST_F (Install, ReplacesNothingOfAVolumeWhoseDiscIsCalledAlike)
     job = PopulateCatalogManagerData (found[0].children[0], installed ({}).getFullPathName(), &found[0]);
     EXPECT_FALSE (run (job));
     EXPECT_TRUE (juce::MD5 (installed ("TEST_D14/A.mov")) == before);
+
+    // It calls the volume's disc otherwise, but not in the volume's own document.
+    const auto documents = collection.getChildFile ("Korvane3");
+    edit (documents.getChildFile ("FREE_C01.xml"), "TEST_D14", "FREE_D01");
+    write (documents.getChildFile ("FREE_D01/A.mov"), "a stranger's");
+    write (documents.getChildFile ("FREE_D01.xml"),
+           "<product id='Swoopets' version='1'><volume id='Free Loops' preview_discid='TEST_D14'><disc id='TEST_D14' number='1'><parent "
+           "id='Source'><category id='Loops'><content id='S'/></category></parent></disc></volume></product>");
+    job = PopulateCatalogManagerData (KvAutomaticInstall::installFromDisc()[0].children[0], installed ({}).getFullPathName(), &found[0]);
+    EXPECT_FALSE (run (job));
+    EXPECT_EQ (textsOf ("SELECT volumeName FROM All_Products_Table WHERE previewDiscId = 'TEST_D14'"),
+               juce::StringArray ("TEST_D14 Volume"));
     collection.deleteRecursively();
 }
 

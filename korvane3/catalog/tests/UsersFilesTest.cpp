@@ -188,6 +188,34 @@ TEST_F (UsersFiles, StayBesideAVolumeWhoseNameAStrangerUses)
     disc.deleteRecursively();
 }
 
+// The program only looks at a catalog from elsewhere. Its documents name his files for a volume that an earlier version installed.
+TEST_F (UsersFiles, StayWhateverADocumentOfAStrangerCallsAVolumesOwn)
+{
+    const auto strange = test::temporaryFolder();
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });
+    write (own.getChildFile ("film.mov"), "the user's film");
+    write (own.getChildFile ("thesis.odt"), "years");
+    write (strange.getChildFile ("UpdatesXML/LETTERS.xml"),
+           "<product id='Tz Fonts' version='1'><volume id='Letters' number='7' preview_discid='LETTERS'><disc id='LETTERS' number='1'>"
+           "<parent id='Source'><category id='Solid'><content id='LOOPS Volume'><additionalfilenames><name value='thesis.odt'/>"
+           "</additionalfilenames></content></category></parent></disc></volume></product>");
+    write (strange.getChildFile ("UpdatesXML/STRANGE.xml"),
+           disc.getChildFile ("Korvane3/LOOPS.xml").loadFileAsString().replace ("version=", "IsDownloadableProduct='1' version=")
+               .replace ("preview_discid='LOOPS'", "preview_discid='STRANGE' PREVIEW_DISCID='LOOPS'").replace ("id='A'", "id='film'"));
+
+    TzThreadWithProgressWindow window;
+    MigrateInfoThread ({ kMigrateFromFolder, strange.getFullPathName() }, window).run();
+    ASSERT_TRUE (KorvaneDB::isPreviewDiscExists ("LETTERS") && KorvaneDB::isPreviewDiscExists ("STRANGE"));
+    giveUp();
+    EXPECT_TRUE (own.getChildFile ("film.mov").existsAsFile() && own.getChildFile ("thesis.odt").existsAsFile());
+    EXPECT_FALSE (own.getChildFile ("A.mov").exists());
+    trash.deleteRecursively();
+    own.deleteRecursively();
+    disc.deleteRecursively();
+}
+
 // The list that came with it says that a volume lies there.
 TEST_F (UsersFiles, StayInAFolderThatACarriedCatalogNamedBefore)
 {
@@ -222,6 +250,22 @@ TEST_F (UsersFiles, DontComeIntoTemplatesThatAreCalledLikeTheirDisc)
     EXPECT_EQ (contentsOf (own), (Contents { { "TzProject.xml", "<TzProject/>" } }));
     MadeForVolume ("LOOPS").remove();
     own.deleteRecursively();
+    disc.deleteRecursively();
+}
+
+// The catalog knows a stranger's volume that says it belongs to the collection on this disc.
+TEST_F (Install, ADiscIsAVolumeWhateverAnotherOneSaysOfIt)
+{
+    const auto disc = makeDisc ("LOOPS");
+    addRow ("Master_disc_info", { { "productIdentifier", 4 }, { "masterLableName", "X" }, { "masterDiscId", "LOOPS" },
+                                  { "previewDiscId", "STRANGE" } });
+    const auto found = KvAutomaticInstall::installFromDisc();
+    ASSERT_EQ (found.size(), 1u);
+    EXPECT_FALSE (found[0].hasMasterDisc);
+    auto job = PopulateCatalogManagerData (found[0], Utilities::getDefaultKorvane3CatalogPath());
+    EXPECT_TRUE (run (job));
+    EXPECT_TRUE (MyProductsDB::isMyProduct ("LOOPS Volume", "2"));
+    installed ("LOOPS").deleteRecursively();
     disc.deleteRecursively();
 }
 

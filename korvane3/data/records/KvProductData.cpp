@@ -104,7 +104,7 @@ std::vector<KvProductData::InfoLine> KvProductData::getInfo() const
                  { "Resolution", getAttributeText ("Source Resolution") }, discLine, { "Content Type", itemType }, keywordsLine };
     }
 
-    return { { "Name", getItemName() }, { "Class", volumeName }, { "Category", getCategoryName() },
+    return { { "Name", getAttributeText ("Description") }, { "Class", volumeName }, { "Category", getCategoryName() },
              { ProductLine::of (productType).isSound() ? "Time" : "Duration", getSongLengthInDisplayFormat() },
              { "File Name", getFileNameText() }, discLine, keywordsLine };
 }

@@ -266,6 +266,12 @@ TEST_F (Downloads, TakeNoFileOfTheUsersForTheirOwn)
     ASSERT_TRUE (install (letters) && letters.copyFileTo (elsewhere));
     expectKept (elsewhere.getSiblingFile ("Letters/a.mov"), elsewhere);
 
+    // A folder of his has the name with which the package was made.
+    const auto saved = folder.getChildFile ("saved.tzd"), his = folder.getChildFile ("Odd.tzd/his.txt");
+    ASSERT_TRUE (write ("Odd.tzd", browser).moveFileTo (saved) && his.create());
+    EXPECT_FALSE (install (saved));
+    EXPECT_TRUE (his.existsAsFile() && saved.existsAsFile());
+
     // The looks of a volume lie in a folder of nearly the same name.
     write ("V900 Mine.tzd", browser);
     expectKept (presetFolderOf ("V900: Mine").getChildFile ("Gala.tzfont"), folder.getChildFile ("V900 Mine.tzd"));
@@ -331,6 +337,15 @@ TEST_F (Downloads, OfOlderVersionsAreRemovedAsTheirListSays)
     EXPECT_TRUE (BroughtFiles (package).removeAll());
     EXPECT_FALSE (preview.getParentDirectory().exists() || list.exists());
     EXPECT_TRUE (letter.existsAsFile());
+
+    // Looks of a plug-in, one of which the user has saved again since
+    const auto look = folder.getChildFile ("Gold.tzfont"), changed = folder.getChildFile ("Silver.tzfont");
+    const auto ofPlugIn = list.getSiblingFile ("Old.tzplugin.txt");
+    ASSERT_TRUE (look.create() && changed.create() && ofPlugIn.create());
+    ofPlugIn.replaceWithText (look.getFullPathName() + "\n" + changed.getFullPathName());
+    changed.setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::minutes (1));
+    EXPECT_TRUE (BroughtFiles (folder.getChildFile ("Old.tzplugin")).removeAll());
+    EXPECT_TRUE (! look.exists() && changed.existsAsFile());
 }
 
 TEST_F (Downloads, LeaveTheUserTheVolumesThatHeHas)
@@ -478,8 +493,10 @@ TEST_F (Downloads, AreFoundByTheirFolder)
     EXPECT_EQ (GetContentsOnWatchFolderPath (folder), juce::StringArray ("One.tzd"));
     EXPECT_EQ (PopulateAllQFF()["two.TZD"], other.getFullPathName());
 
+    // One is known, and another was made under the name of a third one.
     WatchFolderScan scan ({ folder }, true);
     ASSERT_TRUE (folder.getChildFile ("Two.tzd").moveFileTo (folder.getChildFile ("old.tzd")) && write ("ONE.tzd", browser).existsAsFile()
+                  && write ("Three.tzd", browser).moveFileTo (folder.getChildFile ("Copy of Three.tzd"))
                   && write ("Three.tzd", browser).existsAsFile());
     scan.run();
     EXPECT_EQ (scan.getFound(), std::vector { folder.getChildFile ("Three.tzd") });

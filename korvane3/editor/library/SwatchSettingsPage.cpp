@@ -1,5 +1,5 @@
 #include <korvane3/editor/library/SwatchSettingsPage.h>
-#include <korvane3/editor/widgets/FillPicture.h>
+#include <korvane3/editor/widgets/FillChooser.h>
 
 LYTextureCustomizeComp::LYTextureCustomizeComp()
 {

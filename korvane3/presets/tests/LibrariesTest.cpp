@@ -281,6 +281,20 @@ TEST_F (Libraries, PackagesAreSortedByTheirFolders)
     EXPECT_EQ (import ("a").getFileName(), "a_1.tzTexture");
 }
 
+TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
+{
+    const auto own = import ("Oak"), standard = getStandardTextureFolder();
+    const auto id = textures.GetUniqueIdForFile (own.getFullPathName());
+    const auto bought = standard.getChildFile ("Woods/Oak.tzTexture"), strange = standard.getChildFile ("A.tzTexture");
+    ASSERT_TRUE (bought.getParentDirectory().createDirectory() && own.copyFileTo (bought) && own.copyFileTo (strange));
+    bought.setLastModificationTime (juce::Time (2019, 6, 1, 12, 0));
+    ++libraryChanges;
+    EXPECT_EQ (textures.GetFileWithUniqueId (id), own.getFullPathName());
+    own.deleteFile();
+    ++libraryChanges;
+    EXPECT_EQ (textures.GetFileWithUniqueId (id), bought.getFullPathName());
+}
+
 TEST_F (Libraries, ATextureThatIsNotInstalledKeepsItsIdUntilItArrives)
 {
     const auto package = import ("Flame"), elsewhere = test::temporaryFolder().getChildFile ("Flame.tzTexture");

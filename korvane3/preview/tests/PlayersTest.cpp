@@ -393,8 +393,8 @@ TEST_F (Players, HundredQuickSelectionsLeaveNothingOpen)
         select (i % 3 == 0 ? movie : i % 3 == 1 ? sound : still);
 
     player.unloadMovie();
-    EXPECT_EQ (countEntries ("/proc/self/task"), threads);
-    EXPECT_EQ (countEntries ("/proc/self/fd"), files);
+    EXPECT_LE (countEntries ("/proc/self/task"), threads);    // one that ended may still have been there
+    EXPECT_LE (countEntries ("/proc/self/fd"), files);
 }
 
 TEST_F (Players, NoticesStayAwayOnceTheUserHasHadEnough)

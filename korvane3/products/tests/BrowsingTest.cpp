@@ -384,7 +384,9 @@ TEST_F (Browsing, AFolderThatASearchFoundOpensInItsVolume)
         else
             source.openItem (0);
 
-        EXPECT_EQ (shownIds().joinIntoString (" "), ".. PC0201_L_RGB PC0202_L_RGB");
+        auto shown = shownIds();
+        shown.sort (false);    // the list may be sorted by names
+        EXPECT_EQ (shown.joinIntoString (" "), ".. PC0201_L_RGB PC0202_L_RGB");
         EXPECT_EQ (model().getActiveVolume(), "Volume 1: Papercuts");
     }
 

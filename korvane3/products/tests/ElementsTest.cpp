@@ -1,5 +1,5 @@
 #include "LineRoad.h"
-#include <korvane3/data/records/SettingsFile.h>
+#include <korvane3/data/records/SettingsFormat.h>
 #include <korvane3/products/elements/Cutbench.h>
 #include <korvane3/products/elements/CutbenchPro.h>
 #include <korvane3/products/transitions/Slidewisps.h>

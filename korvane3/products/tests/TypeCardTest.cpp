@@ -3,7 +3,7 @@
 #include "PictureFonts.h"
 #include <korvane3/editor/library/SavePanel.h>
 #include <korvane3/editor/tests/EditorDriver.h>
-#include <korvane3/editor/widgets/FillPicture.h>
+#include <korvane3/editor/widgets/FillChooser.h>
 #include <korvane3/products/cutouts/uncalled/CTASaveComp.h>
 #include <korvane3/remixer/SettingsPanel.h>
 #include <korvane3/remixer/layers/LayerPanel.h>

@@ -3,7 +3,7 @@
 
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/remixer/TablePanel.h>
-#include <korvane3/remixer/panels/CanvasSettings.h>
+#include <korvane3/remixer/panels/CanvasRows.h>
 #include <korvane3/remixer/panels/SoundRows.h>
 #include <korvane3/remixer/panels/TimeInput.h>
 

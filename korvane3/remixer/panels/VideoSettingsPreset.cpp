@@ -2,7 +2,7 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/data/records/LayeredImageValues.h>
-#include <korvane3/remixer/panels/CanvasSettings.h>
+#include <korvane3/remixer/panels/CanvasRows.h>
 #include <markupscan/ForeignXml.h>
 
 using juce::String;

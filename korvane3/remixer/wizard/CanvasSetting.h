@@ -1,7 +1,7 @@
 // The panel of a wizard with the canvas of its item.
 #pragma once
 
-#include <korvane3/remixer/panels/CanvasSettings.h>
+#include <korvane3/remixer/panels/CanvasRows.h>
 #include <korvane3/remixer/wizard/WizardPanel.h>
 #include <widgetry/buttons/CheckButton.h>
 

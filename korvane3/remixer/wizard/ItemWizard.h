@@ -7,7 +7,7 @@
 //     wizard.run ("Settings Summary and Help note", std::make_unique<SettingSummary> (...));
 #pragma once
 
-#include <korvane3/remixer/wizard/SettingSummary.h>
+#include <korvane3/remixer/wizard/SummaryPage.h>
 #include <kit/wizard/WzrdDialog.h>
 
 class KvBatchItemDS;

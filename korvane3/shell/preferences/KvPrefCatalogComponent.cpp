@@ -100,6 +100,15 @@ static String findUsersOwn (const File& library)
     return {};
 }
 
+static bool mayTakeAll (const File& library)
+{
+    const auto usersOwn = library.isDirectory() ? findUsersOwn (library) : String();
+    return usersOwn.isEmpty()
+        || Utilities::showErrorMessageDialog (TzDialogNotification, library.getFullPathName() + " also holds files of yours, like "
+                                                                        + usersOwn.quoted() + ". They move along. Do you want to continue?",
+                                              Utilities::kButtonsYesNo) == 1;
+}
+
 // False once the user knows why it can't be moved there.
 static bool mayMove (const MovedFolder& folder, const File& from, const File& newParent)
 {
@@ -130,11 +139,7 @@ static bool mayMove (const MovedFolder& folder, const File& from, const File& ne
         if (! FolderMove::isFree (place))
             return refuse (TzDialogNotification, place.getFullPathName() + " already holds something. Please choose another location.");
 
-    const auto usersOwn = folder.hasUsersFiles ? findUsersOwn (from) : String();
-    return usersOwn.isEmpty()
-        || Utilities::showErrorMessageDialog (TzDialogNotification, from.getFullPathName() + " also holds files of yours, like "
-                                                                        + usersOwn.quoted() + ". They move along. Do you want to continue?",
-                                              Utilities::kButtonsYesNo) == 1;
+    return ! folder.hasUsersFiles || (mayTakeAll (from) && mayTakeAll (companionOf (folder, from)));
 }
 
 // Empty when it is done.
@@ -228,7 +233,7 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
 
         takeWatchFoldersAlong (from, to);
 
-        if (FolderMove::isFree (companionOf (folder, to)))
+        if (FolderMove::isFree (companionOf (folder, to)) && mayTakeAll (companionOf (folder, from)))
             takeCompanionAlong (folder, from, to);
     }
     else if (! ask ("Korvane has used " + to.getFullPathName() + " before. Do you want it to do so again? What lies in "

@@ -180,6 +180,12 @@ TEST_F (Program, AsksBeforeFilesOfTheUsersMoveWithTheTextures)
     moveTexturesTo (other, { ModalAnswers::click ("No") });
     EXPECT_TRUE (textures.getChildFile ("Wood/oak.jpg").existsAsFile());
     EXPECT_EQ (other.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 0);
+
+    // What lies beside them would move along.
+    const auto film = pictures.getChildFile ("Grainblend/film.mov");
+    ASSERT_TRUE (textures.getChildFile ("Wood").deleteRecursively() && film.create());
+    moveTexturesTo (other, { ModalAnswers::click ("No") });
+    EXPECT_TRUE (film.existsAsFile());
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
 

@@ -21,6 +21,11 @@ void DownloadedFile::adopt (const String& url, const File& file)
         made.add (file);
 }
 
+File DownloadedFile::numbered (const File& file, int number)
+{
+    return file.getSiblingFile (file.getFileNameWithoutExtension() + " (" + String (number) + ")" + file.getFileExtension());
+}
+
 File DownloadedFile::give (const String& url, const File& whole, const File& wanted)
 {
     constexpr int mostNames = 1000;
@@ -32,7 +37,7 @@ File DownloadedFile::give (const String& url, const File& whole, const File& wan
         if (number > mostNames)
             return {};
 
-        target = wanted.getSiblingFile (wanted.getFileNameWithoutExtension() + " (" + String (number) + ")" + wanted.getFileExtension());
+        target = numbered (wanted, number);
     }
 
     made.add (whole, target);

@@ -14,7 +14,10 @@ namespace DownloadedFile
     // Notes that the file is from there. For downloads that came before there were notes.
     void adopt (const juce::String& url, const juce::File&);
 
+    // "a.zip" becomes "a (2).zip".
+    juce::File numbered (const juce::File&, int number);
+
     // Gives the whole file the wanted name. Only what an earlier download of that address brought is replaced: beside anything else
-    // it becomes "name (2)". The result is the file as it is called then; none: it can't be moved there.
+    // it is numbered. The result is the file as it is called then; none: it can't be moved there.
     juce::File give (const juce::String& url, const juce::File& whole, const juce::File& wanted);
 }

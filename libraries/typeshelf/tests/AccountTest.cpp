@@ -3,6 +3,9 @@
 #include <platform/desktop/Secrets.h>
 #include <typeshelf/forms/uncalled/TzSignInContent.h>
 #include <widgetry/dialogs/AgreementDialog.h>
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <unistd.h>
 
 using juce::String;
 using test::ModalAnswers;
@@ -76,6 +79,27 @@ TEST_F (Account, NothingButTheServicesAnswerSignsIn)
     const standin::ReservedPort deaf;
     installation::webServiceHost.set ("127.0.0.1:" + String (deaf.number));
     expectFailure ("Your machine is not connected to internet. Please check your connection and retry.");
+}
+
+TEST_F (Account, AKeyringThatSaysNothingKeepsNoProgramFromEnding)
+{
+    const auto file = test::temporaryFolder().getChildFile ("bus");
+    sockaddr_un address { AF_UNIX, {} };
+    file.getFullPathName().copyToUTF8 (address.sun_path, sizeof (address.sun_path));
+    const int silent = socket (AF_UNIX, SOCK_STREAM, 0);
+    ASSERT_EQ (bind (silent, reinterpret_cast<const sockaddr*> (&address), sizeof (address)), 0);
+    ASSERT_EQ (listen (silent, 9), 0);
+
+    const String before = std::getenv ("DBUS_SESSION_BUS_ADDRESS");
+    setenv ("DBUS_SESSION_BUS_ADDRESS", ("unix:path=" + file.getFullPathName()).toRawUTF8(), 1);
+    GeneralUtils::AutoSignIn();
+    juce::Thread::sleep (200);
+    const auto start = juce::Time::getMillisecondCounter();
+    GeneralUtils::endSession();
+    EXPECT_LT (juce::Time::getMillisecondCounter() - start, 2000u);
+
+    setenv ("DBUS_SESSION_BUS_ADDRESS", before.toRawUTF8(), 1);
+    close (silent);    // whoever waits there goes on
 }
 
 TEST_F (Account, TheFormsForPurchasesKeepOnlyWhatMakesSense)

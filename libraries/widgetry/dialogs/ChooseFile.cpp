@@ -11,6 +11,15 @@ static bool usesDialogsOfDesktop()
     return std::getenv ("KORVANE_ROOT") == nullptr && juce::FileChooser::isPlatformDialogAvailable();
 }
 
+// The toolkit has the program work in the folder in which the desktop's dialog begins. On a stick it would then keep the user from
+// taking that out.
+struct KeptWorkingFolder
+{
+    ~KeptWorkingFolder()    { before.setAsCurrentWorkingDirectory(); }
+
+    const juce::File before = juce::File::getCurrentWorkingDirectory();
+};
+
 static juce::FileChooser makeChooser (const juce::String& title, const juce::String& pattern, const juce::File& start)
 {
     const bool canStartThere = start != juce::File() && desktop::answers (start);
@@ -20,6 +29,7 @@ static juce::FileChooser makeChooser (const juce::String& title, const juce::Str
 juce::File Utilities::chooseFolder (const juce::String& title, const juce::File& start)
 {
     const MenuBarLock lock;
+    const KeptWorkingFolder workingFolder;
     auto chooser = makeChooser (title, {}, start);
     using Browser = juce::FileBrowserComponent;
 
@@ -100,6 +110,7 @@ static void prepareNameField()
 juce::File Utilities::chooseFileToOpen (const juce::String& title, const juce::String& pattern, const juce::File& folder)
 {
     const MenuBarLock lock;
+    const KeptWorkingFolder workingFolder;
     auto chooser = makeChooser (title, pattern, folder);
     juce::MessageManager::callAsync (prepareNameField);
     return chooser.browseForFileToOpen() ? chooser.getResult() : juce::File();
@@ -108,6 +119,7 @@ juce::File Utilities::chooseFileToOpen (const juce::String& title, const juce::S
 juce::File Utilities::chooseFileToSave (const juce::String& title, const juce::String& pattern, const juce::File& start)
 {
     const MenuBarLock lock;
+    const KeptWorkingFolder workingFolder;
     auto chooser = makeChooser (title, pattern, start);
     juce::MessageManager::callAsync (prepareNameField);
     const auto file = chooser.browseForFileToSave (true) ? chooser.getResult() : juce::File();

@@ -41,6 +41,26 @@ TEST (ChooseFile, ANameCanBeTypedAtOnce)
     EXPECT_EQ (Utilities::chooseFileToSave ("Save Korvane Batch", "*.k3b", folder).getFileName(), "two");
 }
 
+// A program that works in a folder of a stick keeps the user from taking that out.
+TEST (ChooseFile, TheDesktopsDialogLeavesTheProgramWhereItWorks)
+{
+    const auto stick = test::temporaryFolder(), list = stick.getChildFile ("list.k3b");
+    const auto dialog = test::temporaryFolder().getChildFile ("zenity");
+    ASSERT_TRUE (dialog.replaceWithText ("#!/bin/sh\necho '" + list.getFullPathName() + "'\n", false, false, "\n")
+                 && dialog.setExecutePermission (true));
+
+    const std::string path = std::getenv ("PATH"), root = std::getenv ("KORVANE_ROOT");
+    setenv ("PATH", (dialog.getParentDirectory().getFullPathName().toStdString() + ":" + path).c_str(), 1);
+    unsetenv ("KORVANE_ROOT");
+    const auto before = juce::File::getCurrentWorkingDirectory();
+
+    EXPECT_EQ (Utilities::chooseFileToSave ("Save Korvane Batch", "*.k3b", stick), list);
+    EXPECT_EQ (juce::File::getCurrentWorkingDirectory(), before);
+
+    setenv ("PATH", path.c_str(), 1);
+    setenv ("KORVANE_ROOT", root.c_str(), 1);
+}
+
 TEST (ChooseFile, AFolderWithASilentNetworkDriveIsShown)
 {
     const auto folder = test::temporaryFolder(), drive = test::mountNetworkDrive (folder);

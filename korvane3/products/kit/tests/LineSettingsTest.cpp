@@ -1,4 +1,4 @@
-#include <korvane3/data/records/SettingsFile.h>
+#include <korvane3/data/records/SettingsFormat.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/products/kit/DefaultPairs.h>
 #include <korvane3/products/kit/LineSettings.h>

@@ -7,7 +7,7 @@
 #include <korvane3/products/type/export/GlyphWizardPages.h>
 #include <korvane3/products/type/export/GlyphWizardPanels.h>
 #include <korvane3/products/type/export/GlyphExportThread.h>
-#include <korvane3/remixer/wizard/SettingSummary.h>
+#include <korvane3/remixer/wizard/SummaryPage.h>
 #include <kit/files/FileOperationCheck.h>
 #include <kit/wizard/WzrdDialog.h>
 #include <motionstage/text/glyphs/QFontFace.h>

@@ -1,5 +1,5 @@
 #include <korvane3/products/type/tabs/TextTabs.h>
-#include <korvane3/editor/widgets/FillPicture.h>
+#include <korvane3/editor/widgets/FillChooser.h>
 
 KvLettrifySettingsTabModel::KvLettrifySettingsTabModel()
 {

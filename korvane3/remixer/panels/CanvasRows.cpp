@@ -1,4 +1,4 @@
-#include <korvane3/remixer/panels/CanvasSettings.h>
+#include <korvane3/remixer/panels/CanvasRows.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>

@@ -1,4 +1,4 @@
-#include <korvane3/data/records/SettingsFile.h>
+#include <korvane3/data/records/SettingsFormat.h>
 #include <korvane3/data/records/RecordStream.h>
 #include <korvane3/data/records/StoredFile.h>
 #include <kit/ProductNumbers.h>

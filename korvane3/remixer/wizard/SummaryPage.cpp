@@ -1,4 +1,4 @@
-#include <korvane3/remixer/wizard/SettingSummary.h>
+#include <korvane3/remixer/wizard/SummaryPage.h>
 #include <widgetry/skin/SkinLookAndFeel.h>
 #include <widgetry/skin/SkinSelector.h>
 

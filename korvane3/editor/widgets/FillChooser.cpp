@@ -1,4 +1,4 @@
-#include <korvane3/editor/widgets/FillPicture.h>
+#include <korvane3/editor/widgets/FillChooser.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
