@@ -63,8 +63,8 @@ namespace
         {
             TzDownloadInstallerThread installer ({ package });
             installer.run();
-            EXPECT_EQ (installer.getInstalled().size() + installer.getFailed().size(), 1u);
-            return installer.getFailed().empty();
+            EXPECT_EQ (installer.getInstalled().size() + installer.getFailed().size() + installer.getMisnamed().size(), 1u);
+            return ! installer.getInstalled().empty();
         }
 
         static String ids (const std::unique_ptr<KvBatchItems>& items)
