@@ -171,7 +171,11 @@ TEST_F (ProgressWindowTest, questionIsAskedAgainAfterCancel)
         ModalAnswers answers ({ [&] (juce::Component& dialog)
         {
             test::find<juce::ToggleButton> (dialog)->setToggleState (true, juce::dontSendNotification);
-            dialog.getPeer()->handleKeyPress (juce::KeyPress (c.key));
+            EXPECT_TRUE (test::pumpUntil ([&]    // it has to be read first
+            {
+                dialog.getPeer()->handleKeyPress (juce::KeyPress (c.key));
+                return ! dialog.isCurrentlyModal();
+            }));
         } });
         bool isTicked = false;
         EXPECT_EQ (Utilities::showErrorMessageDialog (TzDialogConfirmation, "Really?", c.type, &isTicked),

@@ -11,6 +11,7 @@
 #include <korvane3/frame/ItemsInView.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
+#include <widgetry/OncePerPress.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 static KvStateManager& state()           { return *KvStateManager::getInstance(); }
@@ -197,7 +198,7 @@ static void cancelEdit()
 static const EventActions actions
 {
     { Event::addToBatch,         addSelection },
-    { Event::deleteBatchItems,   deleteSelection },
+    { Event::deleteBatchItems,   [] { oncePerPress (*KvBatchComponent::getPanel(), deleteSelection); } },
     { Event::duplicateBatchItem, duplicateSelection },
     { Event::clearBatch,         clearList },
     { Event::editBatchItem,      editSelection },

@@ -124,12 +124,12 @@ namespace desktop
                 setenv ("HOME", user->pw_dir, 1);
         }
 
-        keepWritersOut (maker());
-        keepWritersOut (settings().getParentDirectory());
-
         for (const auto& own : { settings(), maker() })
             if ((FileMode (own).get() & S_IWUSR) == 0)    // a home that was copied from a disc
                 makeWritable (own, true);
+
+        keepWritersOut (maker());
+        keepWritersOut (settings().getParentDirectory());
 
         const auto name = executable().getFileName();
         const auto cache = userFolder ("XDG_CACHE_HOME", ".cache");

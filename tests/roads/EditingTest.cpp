@@ -6,6 +6,7 @@
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/preview/canvas/TransformationCanvas.h>
 #include <korvane3/products/tests/CategoryRoad.h>
 #include <korvane3/products/type/TextSettings.h>
 #include <korvane3/remixer/CopiedEffects.h>
@@ -558,6 +559,39 @@ TEST_F (Editing, EndsWithADoubleClickThatRemovesNothing)
     EXPECT_FALSE (isOnSettingsCard());
     EXPECT_TRUE (remove->getScreenBounds().contains (place + window().getScreenPosition()));
     EXPECT_EQ (panel().getBatchListCount(), items);
+}
+
+// The key repeats itself, and nothing brings back what it has taken away.
+TEST_F (Editing, LosesOneItemOrMaskToADeleteKeyThatIsHeld)
+{
+    const auto holdDelete = [] (juce::Component& place)
+    {
+        place.grabKeyboardFocus();
+        EXPECT_TRUE (test::pumpUntil ([&] { return place.getPeer()->isFocused(); }));
+        juce::ChildProcess keyboard;
+        keyboard.start ("xdotool keydown Delete sleep 1 keyup Delete");
+        EXPECT_TRUE (test::pumpUntil ([&] { return ! keyboard.isRunning(); }, 5000));
+        test::pumpPosted();
+    };
+
+    const int items = panel().getBatchListCount();
+    ASSERT_GE (items, 3);
+
+    for (int removed : { 1, 2 })    // another press counts
+    {
+        holdDelete (panel());
+        EXPECT_EQ (panel().getBatchListCount(), items - removed);
+    }
+
+    send (Event::editBatchItem);
+    toggleMaskMode();
+    auto& masks = test::find<KvLayerComponent> (window())->masks;
+
+    for (int i = 0; i < 3; ++i)
+        masks.addMask();
+
+    holdDelete (*test::find<TransformationCanvas> (window()));
+    EXPECT_EQ (settings (0).composition->GetLayerAt (0)->GetAllMasks().size(), 2);
 }
 
 TEST_F (Editing, ShowsANewNameInBothPlaces)

@@ -258,7 +258,11 @@ TEST_F (RenderQueue, TheMessageAtTheEndLeadsToTheFilesUnlessItIsEscaped)
         ModalAnswers answers { { [k = key] (juce::Component& dialog)
         {
             test::pumpUntil ([&] { return dialog.hasKeyboardFocus (true); });
-            dialog.getPeer()->handleKeyPress (juce::KeyPress (k));
+            EXPECT_TRUE (test::pumpUntil ([&]    // it has to be read first
+            {
+                dialog.getPeer()->handleKeyPress (juce::KeyPress (k));
+                return ! dialog.isCurrentlyModal();
+            }));
         } } };
         EXPECT_EQ (showRenderCompleteDialog(), leadsThere);
     }

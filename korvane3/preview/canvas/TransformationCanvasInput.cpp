@@ -2,6 +2,7 @@
 #include <korvane3/data/records/LayerMasks.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preview/canvas/TransformationCanvas.h>
+#include <widgetry/OncePerPress.h>
 
 // A picture that takes longer comes when the mouse is released.
 static constexpr double longestDrawingInDrag = 30;    // milliseconds
@@ -254,10 +255,11 @@ bool TransformationCanvas::sendKey (const juce::KeyPress& key)
     if (plain && (code == juce::KeyPress::deleteKey || code == juce::KeyPress::backspaceKey) && maskMode)
     {
         if (currentMaskModel() != nullptr)
-        {
-            sendSynchronousChangeMessage ({ TCanvasMsg::deleteMask, currentMask });
-            applyMask();
-        }
+            oncePerPress (*this, [this]
+            {
+                sendSynchronousChangeMessage ({ TCanvasMsg::deleteMask, currentMask });
+                applyMask();
+            });
 
         return true;
     }
@@ -274,6 +276,7 @@ bool TransformationCanvas::sendKey (const juce::KeyPress& key)
     if (! request || selectedLayer() == nullptr)
         return false;
 
-    sendChangeMessage ({ *request, 0, selectedId });
+    const auto send = [&] { sendChangeMessage ({ *request, 0, selectedId }); };
+    *request == TCanvasMsg::deleteLayer ? oncePerPress (*this, send) : send();
     return true;
 }

@@ -1,5 +1,6 @@
 #include <korvane3/remixer/effects/MaskPanel.h>
 #include <motionstage/scene/Mask.h>
+#include <widgetry/OncePerPress.h>
 
 using juce::dontSendNotification;
 
@@ -150,7 +151,7 @@ void KvMaskModeComponent::resetMask()
 void KvMaskModeComponent::deleteMask()
 {
     juce::Logger::writeToLog ("Delete mask is clicked");
-    tell (SettingsMessage::maskRemoved);
+    oncePerPress (*this, [this] { tell (SettingsMessage::maskRemoved); });
 }
 
 void KvMaskModeComponent::mouseDown (const juce::MouseEvent&)    { tell (SettingsMessage::maskTouched); }

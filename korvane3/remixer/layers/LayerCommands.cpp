@@ -1,6 +1,7 @@
 #include <korvane3/remixer/layers/LayerCommands.h>
 #include <korvane3/remixer/layers/LayerPanel.h>
 #include <korvane3/remixer/layers/LayerPanelList.h>
+#include <widgetry/OncePerPress.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/lists/ItemMenuPlace.h>
 
@@ -46,7 +47,7 @@ namespace
     void deleteLayers (KvLayerComponent& panel)
     {
         auto id = panel.getLayerId();
-        panel.notifyTarget (SettingsMessage::deleteLayers, &id);
+        oncePerPress (panel, [&] { panel.notifyTarget (SettingsMessage::deleteLayers, &id); });
     }
 
     void clearEffects (KvLayerComponent& panel)

@@ -2,6 +2,7 @@
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
 #include <toolkit/OutOfReach.h>
+#include <widgetry/dialogs/EarlyAnswers.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -94,13 +95,19 @@ static void prepareNameField()
     field->onEscapeKey = [dialog] { dialog->exitModalState (0); };
 
     // Of a path the toolkit first opens the folder, and leaves the file's name in the field.
-    field->onReturnKey = [field, accept = field->onReturnKey]
+    field->onReturnKey = [field, accept = field->onReturnKey, early = std::make_shared<std::optional<EarlyAnswers>>()]
     {
         const bool isPath = field->getText().containsChar ('/');
         accept();
 
         if (isPath && ! field->isEmpty())
             accept();
+
+        juce::MessageManager::callAsync ([early]
+        {
+            if (auto* question = dynamic_cast<juce::AlertWindow*> (juce::Component::getCurrentlyModalComponent()))    // replace the file?
+                early->emplace (*question);
+        });
     };
 
     field->grabKeyboardFocus();

@@ -83,3 +83,37 @@ TEST (ChooseFile, AFolderWithASilentNetworkDriveIsShown)
     test::isDriveSilent = false;
     test::mountedDrive = juce::File();
 }
+
+// Nobody has read the question yet.
+TEST (ChooseFile, AFileIsNotReplacedByReturnThatIsHeldOrPressedTwice)
+{
+    const auto file = test::temporaryFolder().getChildFile ("one");
+    file.create();
+
+    for (const auto* keys : { "xdotool keydown Return sleep 1 keyup Return", "xdotool key --delay 100 Return Return" })
+    {
+        juce::ChildProcess keyboard;
+        bool wasAsked = false;
+        test::ModalAnswers answers { {
+            [&] (juce::Component&)
+            {
+                EXPECT_TRUE (test::pumpUntil ([]
+                {
+                    auto* name = dynamic_cast<juce::TextEditor*> (juce::Component::getCurrentlyFocusedComponent());
+                    return name != nullptr && name->getText() == "one";
+                }));
+                keyboard.start (keys);
+            },
+            [&] (juce::Component& question)
+            {
+                const juce::Component::SafePointer asked (&question);
+                const auto isAnswered = [&] { return asked == nullptr || ! asked->isCurrentlyModal(); };
+                wasAsked = ! test::pumpUntil (isAnswered, 1500);
+
+                if (wasAsked)
+                    question.exitModalState (1);
+            } } };
+        EXPECT_EQ (Utilities::chooseFileToSave ("Save", "*", file), file);
+        EXPECT_TRUE (wasAsked) << keys;
+    }
+}
