@@ -198,8 +198,11 @@ TEST_F (Sharing, CommentsComeThoughThePageOfAnotherPresetHangs)
 
 TEST_F (Sharing, CommentsGoWithTheirPresetHoweverSlowTheServiceIs)
 {
-    servers.serve ("/tz_comments/a", "<script>setInterval (() => fetch ('shown'), 50)</script>");
-    servers.setFault ("/tz_comments/b", { .holdAt = 0 });
+    servers.serve ("/tz_comments/a", "<script>setInterval (() => fetch ('shown'), 50)</script><img src=slow>");
+
+    for (auto* path : { "/tz_comments/slow", "/tz_comments/b" })
+        servers.setFault (path, { .holdAt = 0 });
+
     const auto timesShown = [&] { return servers.requests ("/tz_comments/shown").size(); };
 
     TzCommentsComp comments;
