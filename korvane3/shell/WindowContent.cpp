@@ -60,7 +60,8 @@ void KvContentComponent::resized()
 {
     auto area = getLocalBounds();
     auto top = area.removeFromTop (topBand).withTrimmedLeft (12).withTrimmedRight (19);
-    accountArea.setBounds (top.removeFromRight (accountArea.getWidthNeeded()).withTrimmedTop (3).withHeight (15));    // as the menus
+    const int widthOfAccount = std::min (accountArea.getWidthNeeded(), top.getWidth() / 2);    // a long name leaves room for the menus
+    accountArea.setBounds (top.removeFromRight (widthOfAccount).withTrimmedTop (3).withHeight (15));
     menuBar.setBounds (top);
 
     KvGuiManager::getInstance()->statusBar.setBounds (area.removeFromBottom (KvStatusBarComponent::height));

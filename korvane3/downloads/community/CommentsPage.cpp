@@ -18,11 +18,12 @@ class CommentsView : public juce::WebBrowserComponent, juce::ComponentMovementWa
 public:
     explicit CommentsView (Component& owner) : ComponentMovementWatcher (&owner), panel (owner)    { panel.addAndMakeVisible (this); }
 
+    // First the page that says it is loading: what others said of another preset would stay for as long as the service takes.
     void show (const String& page)
     {
         hasBegun = false;
         shown = page;
-        goToURL (page);
+        goToURL (loadingPage());
     }
 
     bool hasBegunPage() const    { return hasBegun; }
@@ -44,6 +45,12 @@ private:
     {
         hasBegun = hasBegun || url == shown;
         return url.startsWithIgnoreCase (WebService::commentsPages()) || url == "about:blank" || url == loadingPage();
+    }
+
+    void pageFinishedLoading (const String& url) override
+    {
+        if (url.startsWithIgnoreCase ("file:") && WebService::isWebAddress (shown) && ! hasBegun)
+            goToURL (shown);
     }
 
     // With one click of the user a script can follow links without an end. Only the first counts.

@@ -1,9 +1,11 @@
 #include <korvane3/downloads/community/CustomerAccount.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
+#include <korvane3/downloads/community/PresetSharing.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <netfetch/WebDownloads.h>
+#include <netfetch/WebService.h>
 #include <platform/desktop/Folders.h>
 #include <typeshelf/UploadManager.h>
 #include <typeshelf/browser/CommunityBrowsers.h>
@@ -14,7 +16,7 @@ using juce::String;
 
 namespace
 {
-    // Their addresses. Those that he paused himself stay paused.
+    // Whose they are, and their addresses. Those that he paused himself stay paused.
     juce::File getPausedBySigningOut()    { return desktop::Folders::settings().getChildFile ("PausedDownloads.txt"); }
 
     struct Watcher : GeneralUtils::AccountListener, DQConnection::Listener
@@ -29,7 +31,13 @@ namespace
             if (! GeneralUtils::isUserLoggedIn())
                 return;
 
-            for (auto& url : juce::StringArray::fromLines (getPausedBySigningOut().loadFileAsString()))
+            const auto paused = juce::StringArray::fromLines (getPausedBySigningOut().loadFileAsString());
+            const bool tellsWhose = ! WebService::isWebAddress (paused[0]);    // as earlier versions didn't
+
+            if (tellsWhose && paused[0] != GeneralUtils::GetCustomerInstance()->GetCustomerId())
+                return;
+
+            for (auto& url : paused)
                 DQConnection::GetInstance().RequestResumeDownload (url);
 
             getPausedBySigningOut().deleteFile();
@@ -46,10 +54,18 @@ namespace
                                  if (! isNoted)
                                      juce::Logger::writeToLog ("The service wasn't told of a finished download.");
                              });
+
+            if (done.purchaseType == DownloadDescription::keFree)
+                juce::MessageManager::callAsync ([done, alive = std::weak_ptr (life)]    // after those who wait for it
+                {
+                    if (! alive.expired())
+                        PresetUtilities::takeLateArrival (done.file, done.url);
+                });
         }
 
         void downloadFailed (const String& message) override    { GeneralUtils::tellUser (message); }
 
+        const std::shared_ptr<bool> life = std::make_shared<bool>();
         ServiceWorker reports;
     };
 
@@ -125,7 +141,9 @@ void CustomerAccount::signOut()
     for (auto& url : urls)
         DQConnection::GetInstance().RequestPauseDownload (url);
 
-    if (! urls.isEmpty() && ! getPausedBySigningOut().replaceWithText (urls.joinIntoString ("\n")))
+    const auto paused = GeneralUtils::GetCustomerInstance()->GetCustomerId() + "\n" + urls.joinIntoString ("\n");
+
+    if (! urls.isEmpty() && ! getPausedBySigningOut().replaceWithText (paused))
         juce::Logger::writeToLog ("The paused downloads won't go on by themselves: " + getPausedBySigningOut().getFullPathName()
                                   + " can't be written.");
 

@@ -8,6 +8,7 @@
 #include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
+#include <linkpipe/queue/DownloadedFile.h>
 #include <typeshelf/browser/CommunityBrowsers.h>
 
 using juce::File;
@@ -67,6 +68,21 @@ static void DownloadPresetCallbacks (const File& package)
                               { Column_keys, info.getStringAttribute ("keywords") },
                               { Column_type1, "Downloaded" }, { Column_type2, kind }, { Column_status, "1" } }, false))
         juce::Logger::writeToLog ("No record was written of the preset " + package.getFileName());
+}
+
+void PresetUtilities::takeLateArrival (const File& arrived, const String& address)
+{
+    const auto folder = arrived.getParentDirectory();
+    const auto wanted = PresetDownloads::fileOf (arrived.getFileName(), folder);
+
+    if (folder.getFileName() != "Downloaded" || wanted == arrived || ! arrived.existsAsFile())
+        return;
+
+    if (const TextureImporter package (arrived); package.GetUniqueIdForTzX().isEmpty() || package.findFault().isNotEmpty())
+        return;
+
+    if (const auto package = DownloadedFile::give (address, arrived, wanted); package != File())
+        DownloadPresetCallbacks (package);
 }
 
 static BaseController& open (BaseController& browser, const File& folder, const String& productId)

@@ -38,4 +38,7 @@ namespace PresetUtilities
     BaseController& openCommunityFonts (const juce::String& fontVolume);
     BaseController& openCommunityMix (const juce::String& productId);
     BaseController& getCommunityMix();    // as it is; the catalog keeps records of what it reports
+
+    // Files a preset that has come though nobody waits for it: the program was ended while it was under way.
+    void takeLateArrival (const juce::File&, const juce::String& address);
 }

@@ -34,6 +34,9 @@ TEST_F (SigningOut, PausesPurchasesUntilTheCustomerIsBack)
         EXPECT_EQ (GeneralUtils::isUserLoggedIn(), answer == "Cancel");
     }
 
+    signIn ("bob@example.org");    // they aren't his
+    CustomerAccount::signOut();
+
     manager.SendEnlistMessage ("Later", servers.address ("/shop/later"), folder);    // listed once the pause is done
     ASSERT_TRUE (until ([&] { return manager.getQueue().size() == 3; }));
     servers.setFault ("/shop/", {});

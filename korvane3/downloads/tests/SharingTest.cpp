@@ -159,6 +159,22 @@ TEST_F (Sharing, WhatTookTheTexturesPlaceMeanwhileIsNotGivenAway)
     EXPECT_FALSE (servers.community.findPreset (textureId) || servers.community.findPreset (fontId));
 }
 
+TEST_F (Sharing, WhatComesAfterARestartIsFiledToo)
+{
+    const auto place = presetFolderOf ("V012 Brushes").getSiblingFile ("Downloaded");
+    const auto font = place.getChildFile ("Ember.tzfont"), arrived = place.getChildFile ("Ember.tzfont.zip"),
+        damaged = place.getChildFile ("Ash.tzfont.zip");
+    place.createDirectory();
+    ASSERT_TRUE (makeFont().moveFileTo (arrived) && damaged.replaceWithText ("<html>"));
+
+    for (auto& file : { arrived, damaged })
+        takeLateArrival (file, servers.address (file.getFileName()));
+
+    EXPECT_TRUE (font.existsAsFile() && ! arrived.exists());
+    EXPECT_EQ (NewKorvaneDB::GetPresetInfo ({ fontId })[fontId]["type1"], "Downloaded");
+    EXPECT_FALSE (place.getChildFile ("Ash.tzfont").exists());
+}
+
 TEST_F (Sharing, CommentsComeThoughThePageOfAnotherPresetHangs)
 {
     servers.serve ("/tz_comments/", "Fine.");
@@ -178,6 +194,29 @@ TEST_F (Sharing, CommentsComeThoughThePageOfAnotherPresetHangs)
 
     comments.LoadUrl (pageOf ("2"), "two");
     EXPECT_TRUE (until ([&] { return servers.requests ("/tz_comments/comments.asp").size() == 2; }));
+}
+
+TEST_F (Sharing, CommentsGoWithTheirPresetHoweverSlowTheServiceIs)
+{
+    servers.serve ("/tz_comments/a", "<script>setInterval (() => fetch ('shown'), 50)</script><img src=slow>");
+
+    for (auto* path : { "/tz_comments/slow", "/tz_comments/b" })
+        servers.setFault (path, { .holdAt = 0 });
+
+    const auto timesShown = [&] { return servers.requests ("/tz_comments/shown").size(); };
+
+    TzCommentsComp comments;
+    comments.setBounds (0, 0, 300, 200);
+    comments.addToDesktop (0);
+    comments.LoadUrl (servers.address ("/tz_comments/a"), "one");
+    comments.setVisible (true);
+    ASSERT_TRUE (until ([&] { return timesShown() > 3; }));
+
+    comments.LoadUrl (servers.address ("/tz_comments/b"), "two");
+    ASSERT_TRUE (until ([&] { return ! servers.requests ("/tz_comments/b").empty(); }));
+    const auto before = timesShown();
+    juce::Thread::sleep (500);
+    EXPECT_LE (timesShown(), before + 1);
 }
 
 TEST_F (Sharing, ABlendNamesItsSourcesAndIsRecordedOnBothWays)
