@@ -100,17 +100,18 @@ TEST_F (WizardTest, leavesNoPageUnseenAtADoubleClick)
     EXPECT_EQ (wizard.run(), 0);
 }
 
-TEST_F (WizardTest, leavesNoPageUnseenWhileReturnIsHeld)
+TEST_F (WizardTest, leavesNoPageUnseenWhenReturnIsHeldOrPressedTwice)
 {
     ModalAnswers answers ({ [&] (juce::Component&)
     {
         wizard.body.grabKeyboardFocus();
         EXPECT_TRUE (test::pumpUntil ([&] { return wizard.body.getPeer()->isFocused(); }));
 
-        for (int page : { 1, 2 })
+        for (const auto& [page, keys] : { std::pair (1, "xdotool keydown Return sleep 1 keyup Return"),
+                                          std::pair (2, "xdotool key --delay 100 Return Return") })
         {
             juce::ChildProcess keyboard;
-            keyboard.start ("xdotool keydown Return sleep 1 keyup Return");
+            keyboard.start (keys);
             EXPECT_TRUE (test::pumpUntil ([&] { return ! keyboard.isRunning(); }, 5000));
             test::pumpPosted();
             EXPECT_EQ (wizard.body.tabs.getCurrentTabIndex(), page);

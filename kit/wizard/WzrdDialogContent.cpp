@@ -25,15 +25,6 @@ WzrdDialogContent::WzrdDialogContent()
 void WzrdDialogContent::mouseDown (const juce::MouseEvent& e)    { isSecondClick = e.getNumberOfClicks() == 2; }
 void WzrdDialogContent::mouseUp (const juce::MouseEvent&)        { isSecondClick = false; }
 
-// Nor has who holds Return for a moment, which repeats it.
-static bool isReturnDown()    { return juce::KeyPress::isKeyCurrentlyDown (juce::KeyPress::returnKey); }
-
-bool WzrdDialogContent::keyStateChanged (bool)
-{
-    isReturnHeld = isReturnHeld && isReturnDown();
-    return false;
-}
-
 // Tells the page that is left and the one that comes; false when the former wants to stay.
 bool WzrdDialogContent::announceMove (bool forward)
 {
@@ -55,7 +46,7 @@ bool WzrdDialogContent::announceMove (bool forward)
 
 void WzrdDialogContent::next()
 {
-    if (isSecondClick || (isReturnHeld && isReturnDown()))
+    if (isSecondClick)
         return;
 
     auto* page = tabs.getCurrentTab();
@@ -72,9 +63,9 @@ void WzrdDialogContent::next()
         return end (caption, 1);
     }
 
-    isReturnHeld = isReturnDown();
     tabs.getCurrentTab()->Initialize();
     showPage();
+    early.emplace (*getTopLevelComponent());
 }
 
 void WzrdDialogContent::previous()

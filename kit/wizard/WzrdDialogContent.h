@@ -8,6 +8,7 @@
 
 #include <kit/wizard/WzrdTabbedComponent.h>
 #include <widgetry/buttons/KvImageButton.h>
+#include <widgetry/dialogs/EarlyAnswers.h>
 
 class WzrdDialogContent : public juce::Component
 {
@@ -31,7 +32,6 @@ public:
     void paint (juce::Graphics&) override;
     void resized() override;
     bool keyPressed (const juce::KeyPress&) override;
-    bool keyStateChanged (bool isKeyDown) override;
     void mouseDown (const juce::MouseEvent&) override;
     void mouseUp (const juce::MouseEvent&) override;
 
@@ -45,6 +45,6 @@ private:
 
     KvImageButton nextButton { "Next" }, previousButton { "Previous" }, cancelButton { "Cancel" };
     bool isSecondClick = false;                        // of a double click, whose first one has led to another page
-    bool isReturnHeld = false;                         // since it led to this page
+    std::optional<EarlyAnswers> early;                 // of the page that has just come
     juce::String header, info;
 };
