@@ -43,6 +43,17 @@ void makeDemoItems()
 
 void releaseDemoItems()    { demoItems().clear(); }
 
+// Else a stranger's item takes the user's own with it, as soon as he saves them together.
+static void expectReadable (const juce::MemoryOutputStream& list, int numItems)
+{
+    juce::MemoryInputStream in (list.getData(), list.getDataSize(), false);
+    KvBatchItems items;
+    LeftOutItems leftOut;
+
+    if (! KvBatchItemDS::readBatchFromFile (items, in, &leftOut) || items.size() + (int) leftOut.items.size() != numItems)
+        std::abort();
+}
+
 // The items of the panel are drawn with their settings, shown on the settings card, and saved again.
 static void useListedItems()
 {
@@ -60,6 +71,7 @@ static void useListedItems()
 
     juce::MemoryOutputStream saved;
     KvBatchItemDS::writeBatchToFile (copies, saved);
+    expectReadable (saved, copies.size());
     panel().updateThumbnails();
     panel().selectFirstItemInList();
     send (Event::editBatchItem);
