@@ -550,9 +550,15 @@ TEST_F (Editing, EndsWithADoubleClickThatRemovesNothing)
     const auto place = juce::Point (remove->getBounds().getCentreX(), ok->getBounds().getCentreY()) + buttons.getScreenPosition()
                            - window().getScreenPosition();
 
-    for (int click = 0; click < 2; ++click)
+    // However long the card takes to close, the user's clicks were that quick.
+    using juce::ModifierKeys;
+    constexpr int betweenClicks = 100;
+
+    for (const auto time : { juce::Time::currentTimeMillis(), juce::Time::currentTimeMillis() + betweenClicks })
     {
-        test::clickAt (window(), place.x, place.y);
+        for (const auto pressed : { ModifierKeys(), ModifierKeys (ModifierKeys::leftButtonModifier), ModifierKeys() })
+            window().getPeer()->handleMouseEvent (juce::MouseInputSource::InputSourceType::mouse, place.toFloat(), pressed, 0, 0, time);
+
         test::pumpPosted();
     }
 
