@@ -137,7 +137,7 @@ namespace GeneralUtils
         auto answer = startWithKeyring (std::move (work));
         const auto hasCome = [&] (int waitMs) { return answer.wait_for (std::chrono::milliseconds (waitMs)) == std::future_status::ready; };
 
-        if (constexpr int usualMs = 300; hasCome (usualMs))
+        if (constexpr int usualMs = 1000; hasCome (usualMs))    // or a window would only flash up
             return std::optional (answer.get());
 
         struct Watch : juce::Timer
