@@ -187,11 +187,12 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
 
     Jobs jobs;
     std::vector<bool> areWithSources;
+    const auto placeOfPacks = findPlaceOfPacks (detail);
 
     const auto add = [&] (const ProductDetail& part, const ProductDetail* library)
     {
-        jobs.push_back (PopulateCatalogManagerData (part, getInstallPath(), library));
-
+        jobs.push_back (PopulateCatalogManagerData (part, placeOfPacks != File() ? placeOfPacks.getFullPathName() : getInstallPath(),
+                                                    library));
         areWithSources.push_back (hasSources (part));
     };
 

@@ -164,7 +164,9 @@ static void noteFolder (desktop::MadeFiles& notes, const File& folder)    { note
 
 void MadeForVolume::noteAsFound (const File& folder, const String& previewDiscId)
 {
-    if (! MadeFiles ("volume " + previewDiscId).isEmpty())
+    const auto noted = MadeFiles ("volume " + previewDiscId).getFiles();
+
+    if (std::any_of (noted.begin(), noted.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); }))
         return;
 
     MadeFiles doubtful (listOfDoubtful (previewDiscId)), ofUser (listOfUsers (previewDiscId));

@@ -21,6 +21,14 @@ String getInstallPath()
     return File::isAbsolutePath (path) ? path : Utilities::getDefaultKorvane3CatalogPath();    // anything can be typed
 }
 
+File findPlaceOfPacks (const ProductDetail& detail)
+{
+    const bool isPack = detail.isDownloadableProduct && ProductLine::named (detail.productName).install.growsByPacks;
+    const auto installed = isPack ? MyProductsDB::getMyProduct (detail.volumeName) : std::nullopt;
+    return installed && installed->option == kPreviewsInstalled && File::isAbsolutePath (installed->catalogFolder)
+               ? File (installed->catalogFolder).getParentDirectory() : File();
+}
+
 bool ShowLicenceDialog (const ProductDetail& detail)
 {
     const bool isCutbench = (detail.groupId & cutbenchGroup) != 0;

@@ -14,3 +14,6 @@ juce::File findDiscOf (const ProductDetail&);
 bool SortLEDChoosePath (const ProductDetail&, bool askForLocation);
 
 juce::String getInstallPath();                         // where he installed last
+
+// A volume that comes in packs lies in one folder, wherever the user has moved it. None: he chooses.
+juce::File findPlaceOfPacks (const ProductDetail&);

@@ -79,6 +79,19 @@ FolderCopy::Status MigrateThread::copy (const File& source, const File& folder, 
     return Utilities::copyDirectories (source, folder, *this, true);
 }
 
+// The user's own files were copied with the previews, and he may delete the older catalog now.
+static void leaveCopyToUser (MadeForVolume& made, const File& folder, const String& previewDiscId)
+{
+    std::set<File> copies;
+
+    for (const auto& file : made.getFiles())
+        if (file == folder || file.isAChildOf (folder))
+            copies.insert (file);
+
+    made.leave (copies);
+    MadeForVolume::noteAsFound (folder, previewDiscId);
+}
+
 String MigrateThread::migrate (const OldKorvaneProductData& old)
 {
     const File source (old.folder), folder (target != File() ? target.getChildFile (old.previewDiscId) : source);
@@ -99,6 +112,9 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
     if (const auto volume = FoundVolume::withDisc (old.previewDiscId); status == FolderCopy::done && volume
          && volume->ownIn (folder, false))
     {
+        if (isCopied)
+            leaveCopyToUser (made, folder, old.previewDiscId);
+
         ++migrated;
         return {};
     }

@@ -527,9 +527,10 @@ TEST_F (Install, ReplacesNothingOfAVolumeWhoseDiscIsCalledAlike)
 
 TEST_F (Install, AddsPacksToADownloadedVolume)
 {
-    const auto install = [] (const char* item)
+    const auto packOf = [] (const char* item)
     {
         const auto folder = test::temporaryFolder().getChildFile ("SDW_D01");
+        write (folder.getChildFile ("Korvane3/" + String (item) + ".mov"), item);
         const auto category = [] (const char* id, const String& items) { return "<parent id='" + String (id) + "'><category id='" + id
                                                                          + "'>" + items + "</category></parent>"; };
         const String keys = " name='' description='' contentType='' frames='' originalfps='' resx='' resy='' resolution='' "
@@ -545,7 +546,12 @@ TEST_F (Install, AddsPacksToADownloadedVolume)
 
         auto detail = *describeVolume (findCatalogDocument (folder, "SDW_D01"));
         detail.discRootPath = folder.getFullPathName();
-        auto job = PopulateCatalogManagerData (detail, Utilities::getDefaultKorvane3CatalogPath());
+        return detail;
+    };
+
+    const auto install = [&] (const char* item)
+    {
+        auto job = PopulateCatalogManagerData (packOf (item), Utilities::getDefaultKorvane3CatalogPath());
         CatalogThread installer;
         installer.populateDataList ({ &job });
         installer.run();
@@ -567,6 +573,20 @@ TEST_F (Install, AddsPacksToADownloadedVolume)
     // A catalog that is made anew needs the filters of all packs.
     const auto filters = installed ("UpdatesXML/Filter/SDW_D01_Filter.xml").loadFileAsString();
     EXPECT_TRUE (filters.contains ("Of S1") && filters.contains ("Of S2")) << filters;
+
+    // The user has moved the volume.
+    const auto media = test::temporaryFolder();
+    CatalogManagerData job { .productRecord = *MyProductsDB::getMyProduct ("Wipes"), .installPath = media.getFullPathName(),
+                             .jobKind = kJobMove };
+    EXPECT_TRUE (run (job));
+    auto third = packOf ("S3");
+    third.inCatalog = true;
+    test::ModalAnswers answers ({ test::ModalAnswers::click ("OK"), watch });
+    EXPECT_TRUE (::InstallFromDisc (third));
+    EXPECT_EQ (File (MyProductsDB::getMyProduct ("Wipes")->catalogFolder), media.getChildFile ("SDW_D01"));
+
+    for (const auto* preview : { "S1.mov", "S3.mov" })
+        EXPECT_TRUE (media.getChildFile ("SDW_D01").getChildFile (preview).existsAsFile()) << preview;
 }
 
 TEST_F (Install, UnpacksTheLayersOfPictures)

@@ -123,6 +123,29 @@ TEST_F (UsersFiles, StayWhenTheVolumeWasCopiedWithThem)
     disc.deleteRecursively();
 }
 
+TEST_F (UsersFiles, StayWhenAnOlderCatalogWasCopiedWithThem)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    giveUpProduct ("LOOPS Volume", "2", false);    // its previews stay
+
+    const auto older = test::temporaryFolder().getChildFile ("LOOPS");
+    write (older.getChildFile ("A.mov"), "preview");
+    write (older.getChildFile ("film.mov"), "the user's film");
+    TzThreadWithProgressWindow window;
+    MigrateThread migration ({ { "LOOPS Volume", "2", "LOOPS", older.getFullPathName(), {} } }, media, window);
+    migration.run();
+    EXPECT_EQ (migration.migrated, 1);
+    older.deleteRecursively();    // by the user, with Korvane 2
+    giveUp();
+    EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/film.mov", "the user's film" } }));
+
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), "preview");
+
+    for (const auto& folder : { trash, ofUser, own, disc })
+        folder.deleteRecursively();
+}
+
 TEST_F (UsersFiles, StayInACopyThatWasCutOff)
 {
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;

@@ -1,3 +1,4 @@
+#include <korvane3/catalog/install/QuestionsBeforeInstall.h>
 #include <korvane3/catalog/install/VolumePictures.h>
 #include <korvane3/catalog/wizard/InstallChoicePage.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -110,7 +111,8 @@ void TzFontsInstallTab::update()
 
     const auto& choice = getChoice();
     const auto ownFolder = ProductLine::of (lineOf (detail)).store.ownFolder;
-    destination.setFixedFolder (ownFolder != nullptr && choice.type == kInstallLow ? ownFolder (detail.volumeName) : juce::File());
+    destination.setFixedFolder (ownFolder != nullptr && choice.type == kInstallLow ? ownFolder (detail.volumeName)
+                                                                                   : findPlaceOfPacks (detail));
     destination.keepExisting.setVisible (ownFolder == nullptr);
     destination.setSizes (sizes.*choice.size, ShouldInstallTextures() ? sizes.textures : 0);
 
