@@ -19,7 +19,7 @@ static juce::String findFormatTrouble (const KvBatchItemDS& item)
 
 juce::String findOutputTrouble (const KvBatchItemDS& item)
 {
-    constexpr int longestName = 64, longestLocation = 128;
+    constexpr int longestLocation = 128;
     constexpr juce::int64 leastSpace = 500 * 1024 * 1024;
     const auto id = item.productData->getItemID();
     const auto name = item.outputSettings != nullptr ? item.outputSettings->saveName.trim() : juce::String();
@@ -31,7 +31,7 @@ juce::String findOutputTrouble (const KvBatchItemDS& item)
     if (! juce::File::isAbsolutePath (location))
         return "The output location is not valid for : " + id + " Please select a valid location and try again ";
 
-    if (name.length() > longestName || location.length() > longestLocation)
+    if (name.length() > longestOutputName || location.length() > longestLocation)
         return "The output file name is too long for " + id;
 
     constexpr int diskStartsWithinMs = 3000;

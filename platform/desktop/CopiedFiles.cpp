@@ -152,13 +152,16 @@ namespace desktop
         return false;
     }
 
+    // In a copy of the folder, or after it has moved, a whole path would still lead to the file that lies, or lay, in the first one.
     bool makeLink (const File& target, const File& link)
     {
+        const auto folder = link.getParentDirectory();
+
         if (! target.existsAsFile() || (link.exists() && ! link.isSymbolicLink()))
             return false;
 
-        link.getParentDirectory().createDirectory();
-        return placeLink (target.getFullPathName(), link);
+        folder.createDirectory();
+        return placeLink (target.isAChildOf (folder) ? target.getRelativePathFrom (folder) : target.getFullPathName(), link);
     }
 
     static juce::Array<File> contentsOf (const File& folder)

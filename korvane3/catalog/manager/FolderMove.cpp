@@ -77,8 +77,11 @@ static bool rename (const File& from, const File& to)
 // The user may have saved something there while the rest was being copied, or before a move that was cut off is completed.
 static bool isCopied (const File& original, const File& copy)
 {
-    if (original.isSymbolicLink() || copy.isSymbolicLink())
-        return original.isSymbolicLink() && copy.isSymbolicLink();
+    if (original.isSymbolicLink())    // the copy can be a file: of what the link led to
+        return copy.exists() || copy.isSymbolicLink();
+
+    if (copy.isSymbolicLink())
+        return false;
 
     constexpr int roundedMs = 2000;    // by some drives
     const auto apart = (original.getLastModificationTime() - copy.getLastModificationTime()).inMilliseconds();

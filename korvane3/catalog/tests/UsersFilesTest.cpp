@@ -490,6 +490,8 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
     write (ofUser.getChildFile ("wall.png"), "before");
     write (ofUser.getChildFile ("roof.png"), "roof");
     write (ofUser.getChildFile ("door.bmp"), "old door");
+    const auto link = ofUser.getChildFile ("latest.png");
+    ASSERT_TRUE (ofUser.getChildFile ("roof.png").createSymbolicLink (link, true));
     EXPECT_TRUE (FolderMove::move (ofUser, otherDrive, [&] (const File& copy)
     {
         desktop::copy (ofUser, copy);
@@ -498,7 +500,9 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
         return ofUser.getChildFile ("door.bmp").setLastModificationTime (juce::Time (2001, 0, 1, 0, 0));
     }));
     EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/door.bmp", "new door" }, { "LOOPS/wall.png", "painted meanwhile" } }));
-    EXPECT_EQ (contentsOf (otherDrive), (Contents { { "door.bmp", "old door" }, { "wall.png", "before" }, { "roof.png", "roof" } }));
+    EXPECT_FALSE (link.isSymbolicLink()) << "else the old place is never free again";
+    EXPECT_EQ (contentsOf (otherDrive), (Contents { { "door.bmp", "old door" }, { "latest.png", "roof" }, { "wall.png", "before" },
+                                                    { "roof.png", "roof" } }));
     otherDrive.deleteRecursively();
     disc.deleteRecursively();
 }

@@ -6,6 +6,8 @@
 
 class KvBatchItemDS;
 
+constexpr int longestOutputName = 64;    // items with a longer one aren't rendered
+
 juce::String getOutputLocation (const KvOutputSettings&);
 void setOutputLocation (KvOutputSettings&, const juce::String& folder);
 juce::String getGivenName (const KvBatchItemDS&);    // empty: none

@@ -105,7 +105,9 @@ TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
         disc.getChildFile ("Sources/far.mov").replaceWithText ("far");
     }
 
-    EXPECT_EQ (target.getChildFile ("Spot/Spot.prproj").getLinkedTarget().getParentDirectory().getFileName(), "1920 x 1080 ( 29.97 )");
+    const auto variant = target.getChildFile ("Spot, second version");    // made in the file manager
+    ASSERT_TRUE (target.getChildFile ("Spot").moveFileTo (variant));
+    EXPECT_EQ (variant.getChildFile ("Spot.prproj").getLinkedTarget(), variant.getChildFile ("1920 x 1080 ( 29.97 )/Spot.prproj"));
     disc.deleteRecursively();
 }
 

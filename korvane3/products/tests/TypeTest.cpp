@@ -1,5 +1,6 @@
 #include "LineRoad.h"
 #include <korvane3/batch/BatchPanel.h>
+#include <korvane3/batch/CheckBeforeRender.h>
 #include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/products/type/TzFonts.h>
 #include <kit/ProductNumbers.h>
@@ -365,8 +366,11 @@ TEST_F (Type, FilesAreNamedAfterTheTextUnlessTheUserNamesThem)
     };
     EXPECT_EQ (type ("50/50 off\nnow"), "5050_offnow");
     EXPECT_EQ (type (""), "5050_offnow");
+    EXPECT_EQ (type (".NET tips"), "NET_tips") << "else the file would be hidden";
+    EXPECT_TRUE (type ("The quick brown fox jumps over the lazy dog, and has a rest under the tree").startsWith ("The_quick"));
+    EXPECT_FALSE (findOutputTrouble (item).contains ("too long"));
     output.autoName = false;
-    EXPECT_EQ (type ("Other"), "5050_offnow");
+    EXPECT_TRUE (type ("Other").startsWith ("The_quick"));
 }
 
 TEST_F (Type, NumbersOfThePanelFormatWhatIsTypedNext)

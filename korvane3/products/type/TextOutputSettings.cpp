@@ -1,4 +1,5 @@
 #include <korvane3/products/type/TextOutputSettings.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/records/RecordStream.h>
 #include <markupscan/ForeignXml.h>
 
@@ -28,10 +29,12 @@ LettrifyItemOutputSettings::Sharpening LettrifyItemOutputSettings::GetSharpenVal
     return {};
 }
 
+// Files whose name begins with a point are hidden.
 void LettrifyItemOutputSettings::nameAfter (const String& text)
 {
-    if (const auto name = juce::File::createLegalFileName (text.trim().replaceCharacter (' ', '_').removeCharacters ("\r\n"));
-        name.isNotEmpty())
+    const auto legal = juce::File::createLegalFileName (text.trim().replaceCharacter (' ', '_').removeCharacters ("\r\n"));
+
+    if (const auto name = legal.trimCharactersAtStart (".").substring (0, longestOutputName); name.isNotEmpty())
         saveName = name;
 }
 

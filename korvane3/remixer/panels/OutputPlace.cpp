@@ -64,7 +64,8 @@ OutputPlace::OutputPlace (SettingsTable& table, Host h, const char* locationCapt
     {
         if (item != nullptr)
         {
-            item->outputSettings->saveName = name.getText().trim().replaceCharacter ('/', '-');
+            // With a point in front the file would be hidden.
+            item->outputSettings->saveName = name.getText().trim().replaceCharacter ('/', '-').trimCharactersAtStart (".");
             edited();
 
             if (auto* list = KvGuiManager::getInstance()->batchPanel.get())

@@ -2,6 +2,7 @@
 #include <korvane3/batch/RenderProgressWindow.h>
 #include <korvane3/batch/RenderCompleteDialog.h>
 #include <korvane3/batch/RendersLeftBehind.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/products/kit/VideoWizards.h>
 #include <korvane3/products/type/export/GlyphWizardPages.h>
@@ -220,7 +221,7 @@ namespace
 
 String TzFontsWizardDialog::CheckOutputFolderExist (const KvBatchItemDS& item)
 {
-    constexpr int longestName = 64, longestLocation = 128;
+    constexpr int longestLocation = 128;
     constexpr auto notAllowed = "The output folder does not have permissions to Export Glyphs";
     const auto& output = *item.outputSettings;
     const auto location = output.saveLocation.trim();
@@ -231,7 +232,7 @@ String TzFontsWizardDialog::CheckOutputFolderExist (const KvBatchItemDS& item)
     if (String reason; ! KvFileUtils::PrepareFileForOprn (reason, eWriteAccess, location))
         return notAllowed;
 
-    if (output.saveName.length() > longestName || location.length() > longestLocation)
+    if (output.saveName.length() > longestOutputName || location.length() > longestLocation)
         return "The output file name is too long for " + item.productData->getItemID();
 
     const auto probe = File (location).getNonexistentChildFile ("test", ".tmp");
