@@ -42,12 +42,27 @@ static void addSelection()
         KvBatchComponent::getPanel()->AddItemsToBatchList (shown->getSelectedItemsData());
 }
 
+// Nothing brings back what was done to it. Who goes on writing after a click on its picture presses Backspace here.
+static bool mayRemoveWhatIsEdited (const KvBatchComponent& panel)
+{
+    const auto selected = panel.getSelectedBatchListItems (true);
+    const bool isEdited = isOnSettingsCard() && std::count (selected.begin(), selected.end(), panel.editedItem) > 0;
+    const bool isAskedAnyhow = panel.isAllBatchItemSelected() && KvUserPreferences::getInstance()->general().notifyOnClearBatchList;
+
+    return ! isEdited || isAskedAnyhow
+        || Utilities::showErrorMessageDialog (TzDialogConfirmation, "Remove the item that you are editing from the batch list?",
+                                              Utilities::kButtonsOKCancel) == 1;
+}
+
 static void deleteSelection()
 {
     if (! finishSavingBatchList())
         return;
 
     auto& panel = *KvBatchComponent::getPanel();
+
+    if (! mayRemoveWhatIsEdited (panel))
+        return;
 
     if (panel.getActiveBatchItem() == nullptr)
     {

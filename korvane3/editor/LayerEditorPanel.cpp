@@ -144,8 +144,8 @@ void LYMvcComponent::edited (VIDEOSETTINGS_MSG code)
     KvStateManager::getInstance()->setBatchAltered (true);
 
     // "Undo" goes by the focus, which not all widgets take.
-    if (isShowing() && ! hasKeyboardFocus (true) && ! isCurrentlyBlockedByAnotherModalComponent())
-        view->getTree().grabKeyboardFocus();
+    if (isShowing() && ! isCurrentlyBlockedByAnotherModalComponent())
+        view->takeKeys (code == layerAdded || code == duplicateLayers || code == deleteLayers);
 
     notifyTarget (code);
 }

@@ -1,4 +1,5 @@
 #include <mediagate/GlyphProperties.h>
+#include <mediagate/StoredTypeface.h>
 
 using juce::String;
 using juce::XmlElement;
@@ -21,9 +22,10 @@ std::unique_ptr<XmlElement> GlyphProperties::GetXml() const
 
     auto* font = xml->createNewChildElement ("FontProperties");
     font->setAttribute ("FontSize", toText (_fFont.getHeight()));
-    font->setAttribute ("TypefaceName", _bIsCircle ? String() : _fFont.getTypefaceName());
-    font->setAttribute ("Bold", _fFont.isBold() ? 1 : 0);
-    font->setAttribute ("Italicised", _fFont.isItalic() ? 1 : 0);
+    StoredTypeface::write (_fFont, *font);
+
+    if (_bIsCircle)
+        font->setAttribute ("TypefaceName", String());
 
     auto* fill = xml->createNewChildElement ("FillProperties");
     fill->setAttribute ("IsEnabled", _FillStyle._bIsEnabled ? 1 : 0);
@@ -54,15 +56,9 @@ bool GlyphProperties::LoadFromXml (const XmlElement* xml)
 
     if (const auto* font = xml->getChildByName ("FontProperties"))
     {
-        const auto name = font->getStringAttribute ("TypefaceName");
-        _bIsCircle = name.isEmpty();
-
-        if (! _bIsCircle)
-            _fFont.setTypefaceName (name);
-
+        _bIsCircle = font->getStringAttribute ("TypefaceName").isEmpty();
         _fFont.setHeight ((float) font->getIntAttribute ("FontSize"));
-        _fFont.setBold (font->getBoolAttribute ("Bold"));
-        _fFont.setItalic (font->getBoolAttribute ("Italicised"));
+        StoredTypeface::read (_fFont, *font);
     }
 
     const auto* fill = xml->getChildByName ("FillProperties");

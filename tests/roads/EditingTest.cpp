@@ -600,6 +600,22 @@ TEST_F (Editing, LosesOneItemOrMaskToADeleteKeyThatIsHeld)
     EXPECT_EQ (settings (0).composition->GetLayerAt (0)->GetAllMasks().size(), 2);
 }
 
+// A click on its picture takes the keys to the list, and the user goes on writing.
+TEST_F (Editing, AsksBeforeTheItemInWorkIsRemoved)
+{
+    const int items = panel().getBatchListCount();
+    send (Event::editBatchItem);
+    ModalAnswers answers { { ModalAnswers::click ("Cancel"), ModalAnswers::click ("OK") } };
+
+    for (int left : { items, items - 1 })
+    {
+        panel().keyPressed (juce::KeyPress (juce::KeyPress::backspaceKey));
+        EXPECT_EQ (panel().getBatchListCount(), left);
+    }
+
+    EXPECT_TRUE (isOnSettingsCard());
+}
+
 TEST_F (Editing, ShowsANewNameInBothPlaces)
 {
     send (Event::editBatchItem);

@@ -270,6 +270,36 @@ TEST_F (MadeByUsers, IsSeenInTheBatchListWithTheLastValueThatWasTyped)
     panel().removeAllBatchItems();
 }
 
+// The tree of layers takes the keys then, so that "Undo" goes to it.
+TEST_F (MadeByUsers, KeepsItsLayersWhenDeleteFollowsATypedValue)
+{
+    addText();
+    editItem();
+    window().toFront (true);
+    const auto press = [] (int key) { window().getPeer()->handleKeyPress (juce::KeyPress (key)); test::pumpPosted(); };
+    auto& settings = dynamic_cast<LettrifySettings&> (*panel().getBatchListItems().back()->itemSettings);
+    const auto& layers = settings.composition->GetAllLayers();
+    EditorDriver rows { settings.GetMvcModel(), *test::find<LYMvcComponent> (window())->GetViewComponent() };
+    rows.openAll();
+    test::pumpPosted();
+    auto& row = rows.rowOf (rows.layer (0));
+    auto& field = *test::find<KvDraggableLabel> (rows.control<KvDraggableSlider> (row, "Stroke Width"));
+    const int number = layers.size();
+    field.showEditor();
+    ASSERT_TRUE (test::pumpUntil ([&] { return field.getCurrentTextEditor()->hasKeyboardFocus (false); }));
+    field.getCurrentTextEditor()->setText ("40");
+    press (juce::KeyPress::returnKey);
+    EXPECT_EQ (rows.layer (0).glyphProperties._sStrokeStyle._strokeType.getStrokeThickness(), 40);
+    press (juce::KeyPress::deleteKey);
+    EXPECT_EQ (layers.size(), number);
+
+    ASSERT_TRUE (rows.choose (rows.menuOf (*rows.model.GetCompositeLayerMainCombination(), "ExtraOptionsBtn"), "Stroke Only"));
+    EXPECT_EQ (layers.size(), number + 1);
+    press (juce::KeyPress::deleteKey);
+    EXPECT_EQ (layers.size(), number);
+    panel().removeAllBatchItems();
+}
+
 namespace
 {
     // The program starts in another home, which has nothing of the first.

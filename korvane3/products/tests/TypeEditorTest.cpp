@@ -121,6 +121,33 @@ TEST_F (TypeEditor, LettersGetABlueDashedStrokeAndKeepIt)
     test::picture (panel, "editor-custom-font");
 }
 
+// Families have more than regular and bold.
+TEST_F (TypeEditor, LettersKeepTheWeightOfTheirFont)
+{
+    std::optional<juce::Font> light;
+
+    for (const auto& family : juce::Font::findAllTypefaceNames())
+        for (const auto& style : juce::Font::findAllTypefaceStyles (family))
+            if (style.containsIgnoreCase ("Light") && juce::Font::findAllTypefaceStyles (family).size() > 1)
+                light = juce::Font (family, style, LettrifySettings::typefaceHeight);
+
+    ASSERT_TRUE (light.has_value());
+    const auto pixelsOf = [] (const KvBatchItemDS& drawn)
+    {
+        juce::MemoryOutputStream pixels;
+        juce::PNGImageFormat().writeImageToStream (canvasOf (textOf (drawn)), pixels);
+        return pixels.getMemoryBlock();
+    };
+
+    text().setFont (light->withStyle (juce::Font::bold).withStyle (juce::Font::plain));
+    const auto regular = pixelsOf (item);
+    text().setFont (*light);
+    const auto drawn = pixelsOf (item);
+    EXPECT_NE (drawn, regular);
+    EXPECT_EQ (pixelsOf (*item.createCopy()), drawn);
+    EXPECT_EQ (pixelsOf (*saveAndLoad (item)), drawn);
+}
+
 void TypeEditor::editAtRandom (juce::Random& random)
 {
     const auto user = this->user();

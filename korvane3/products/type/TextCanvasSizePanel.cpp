@@ -102,8 +102,7 @@ void LettrifyRemixerSettings::fontChosen()
     if (typeface.getSelectedId() == 0 || typeface.getText() == text->getFont().getTypefaceName())
         return;
 
-    auto font = text->getFont();
-    font.setTypefaceName (typeface.getText());
+    const juce::Font font (typeface.getText(), text->getFont().getHeight(), text->getFont().getStyleFlags());    // it may have no "Light"
     notifyTarget (SettingsMessage::backToElements);
     text->setFont (font);
     pictureChanged();

@@ -34,6 +34,14 @@ static bool isInstalled (const String& typeface)
     return typeface == Font::getDefaultSansSerifFontName() || Font::findAllTypefaceNames().contains (typeface);
 }
 
+// Another weight of the same family doesn't serve. Plain ones have many names.
+static bool isInstalled (const Font& font)
+{
+    const auto style = font.getTypefaceStyle();
+    return isInstalled (font.getTypefaceName()) && (style == Font (1.0f, font.getStyleFlags()).getTypefaceStyle()
+                                                     || Font::findAllTypefaceStyles (font.getTypefaceName()).contains (style));
+}
+
 // Until the program ends the font can be chosen like those that are installed.
 static std::optional<Font> activate (const File& file)
 {
@@ -91,7 +99,7 @@ void LettrifySettings::loadFace()
         font = fontFor (*face, fontFiles);
     }
 
-    isSubstituted = isSystemFont() && ! isInstalled (font.getTypefaceName());
+    isSubstituted = isSystemFont() && ! isInstalled (font);
     face->SetComposition (composition->GetAllLayers().isEmpty() ? nullptr : composition.get());
     editor.setInputRestrictions (0, isSystemFont() ? String() : face->GetAllValidCharacters());
     editor.glyphWishes.skipDraftImages = isSystemFont();
@@ -148,7 +156,7 @@ bool LettrifySettings::replaceMissingFont()
     return true;
 }
 
-bool LettrifySettings::hasFontArrived() const    { return isSubstituted && isInstalled (font.getTypefaceName()); }
+bool LettrifySettings::hasFontArrived() const    { return isSubstituted && isInstalled (font); }
 
 void LettrifySettings::setPreviewPath (const KvProductData& data)
 {
@@ -158,7 +166,7 @@ void LettrifySettings::setPreviewPath (const KvProductData& data)
         return;
 
     // An installed font may have come since, or be one that is only in use until the program ends.
-    if (isSystemFont() && ! isInstalled (font.getTypefaceName()) && record->fontFile != File())
+    if (isSystemFont() && ! isInstalled (font) && record->fontFile != File())
         activate (record->fontFile);
 
     const bool isBack = hasFontArrived();

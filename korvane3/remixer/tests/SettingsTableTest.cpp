@@ -1,6 +1,7 @@
 #include <korvane3/remixer/SettingsTable.h>
 #include <testkit/TestKit.h>
 #include <widgetry/ToolTips.h>
+#include <widgetry/buttons/KvJuceComboBox.h>
 #include <widgetry/text/KvMyLabel.h>
 
 TEST (SettingsTable, ACaptionSaysWhatItsControlDoes)
@@ -80,9 +81,11 @@ TEST (SettingsTable, KeysThatDeleteTextStayInTheFieldWhenItsTextIsTaken)
     } commands;
 
     KvMyLabel name { "Name", "Clip" };
+    KvJuceComboBox speed ("Speed");
     SettingsTable table;
     table.addRow ("Name", { name });
-    table.setBounds (100, 100, 300, SettingsTable::rowHeight);
+    table.addRow ("Speed", { speed });
+    table.setBounds (100, 100, 300, 2 * SettingsTable::rowHeight);
     table.addToDesktop (0);
     table.setVisible (true);
     table.addKeyListener (&commands);
@@ -94,9 +97,14 @@ TEST (SettingsTable, KeysThatDeleteTextStayInTheFieldWhenItsTextIsTaken)
     ASSERT_TRUE (test::pumpUntil ([&] { return ! name.isBeingEdited(); }, 5000));
     ASSERT_TRUE (name.hasKeyboardFocus (false));
 
-    press (juce::KeyPress::deleteKey, juce::ModifierKeys::ctrlModifier);
-    press (juce::KeyPress::backspaceKey, juce::ModifierKeys::ctrlModifier);
-    EXPECT_TRUE (commands.taken.empty());
+    for (auto* field : std::initializer_list<juce::Component*> { &name, &speed })
+    {
+        field->grabKeyboardFocus();
+        ASSERT_TRUE (field->hasKeyboardFocus (true));
+        press (juce::KeyPress::deleteKey, juce::ModifierKeys::ctrlModifier);
+        press (juce::KeyPress::backspaceKey, juce::ModifierKeys::ctrlModifier);
+        EXPECT_TRUE (commands.taken.empty()) << field->getName();
+    }
 
     press (juce::KeyPress::F7Key);
     EXPECT_EQ (commands.taken.size(), 1u);

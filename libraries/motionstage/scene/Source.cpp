@@ -1,4 +1,5 @@
 #include <motionstage/scene/Source.h>
+#include <mediagate/StoredTypeface.h>
 #include <motionstage/maths/NumberText.h>
 
 static int nextId()
@@ -69,9 +70,7 @@ std::unique_ptr<juce::XmlElement> Source::GetXml() const
     if (type == SOURCE_TYPE::glyphText)
     {
         element->setAttribute ("FontSize", NumberText::of (font.getHeight()));
-        element->setAttribute ("TypefaceName", font.getTypefaceName());
-        element->setAttribute ("Bold", font.isBold() ? 1 : 0);
-        element->setAttribute ("Italicised", font.isItalic() ? 1 : 0);
+        StoredTypeface::write (font, *element);
     }
 
     element->setAttribute ("sourceid", id);
@@ -149,12 +148,8 @@ std::unique_ptr<Source> Source::GetSource (const juce::XmlElement& element)
 
     if (type == SOURCE_TYPE::glyphText)
     {
-        const int style = (element.getBoolAttribute ("Bold") ? juce::Font::bold : 0)
-                        | (element.getBoolAttribute ("Italicised") ? juce::Font::italic : 0);
-        source->font = juce::Font ((float) juce::jlimit (1.0, 10000.0, NumberText::attribute (element, "FontSize")), style);
-
-        if (const auto typeface = element.getStringAttribute ("TypefaceName"); typeface.isNotEmpty())
-            source->font.setTypefaceName (typeface);
+        source->font = juce::Font ((float) juce::jlimit (1.0, 10000.0, NumberText::attribute (element, "FontSize")));
+        StoredTypeface::read (source->font, element);
     }
 
     return source;

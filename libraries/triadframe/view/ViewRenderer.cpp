@@ -165,8 +165,17 @@ bool ViewRenderer::keyPressedOn (Combination& row, const juce::KeyPress& key, bo
     return controller != nullptr && controller->PerformKeyPressedAction (key, row);
 }
 
+void ViewRenderer::takeKeys (bool withDelete)
+{
+    if (! hasKeyboardFocus (true))
+        tree.grabKeyboardFocus();
+
+    tree.takesDelete = withDelete;
+}
+
 void ViewRenderer::rowClicked (const Combination& row)
 {
+    tree.takesDelete = true;
     tree.clearSelectedItems();
 
     if (auto* item = rootItem != nullptr ? rootItem->GetItem (row.GetCombinationUniqueId()) : nullptr)
@@ -186,9 +195,17 @@ void ViewRenderer::setOpen (Combination& row, bool open)
 
 bool ViewRenderer::Tree::keyPressed (const juce::KeyPress& key)
 {
-    if (view.mainRow != nullptr && hasKeyboardFocus (false) && view.keyPressedOn (*view.mainRow, key, true))
+    if (view.mainRow != nullptr && hasKeyboardFocus (false) && view.keyPressedOn (*view.mainRow, key, takesDelete))
         return true;
 
     const juce::ScopedValueSetter<bool> byKey (view.takesKey, true);
-    return ! key.getModifiers().isAnyModifierKeyDown() && MVCTreeView::keyPressed (key);
+    const bool isUsed = ! key.getModifiers().isAnyModifierKeyDown() && MVCTreeView::keyPressed (key);
+    takesDelete = takesDelete || isUsed;    // for the row that was reached
+    return isUsed;
+}
+
+void ViewRenderer::Tree::focusLost (FocusChangeType cause)
+{
+    takesDelete = true;
+    MVCTreeView::focusLost (cause);
 }

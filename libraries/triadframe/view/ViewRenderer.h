@@ -29,6 +29,7 @@ public:
     bool keyPressedOn (Combination&, const juce::KeyPress&, bool hasFocusItself);
     void rowClicked (const Combination&);           // the keys go on from there
     void setOpen (Combination&, bool);
+    void takeKeys (bool withDelete);                // unless a row has them. Delete may be meant for the control that was used
     bool isTakingKey() const                        { return takesKey; }
 
     void resized() override;
@@ -38,7 +39,9 @@ private:
     {
         explicit Tree (ViewRenderer& v) : view (v) {}
         bool keyPressed (const juce::KeyPress&) override;
+        void focusLost (FocusChangeType) override;
         ViewRenderer& view;
+        bool takesDelete = true;
     };
 
     void RecreateTreeView();

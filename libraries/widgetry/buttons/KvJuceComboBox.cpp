@@ -58,9 +58,13 @@ void KvJuceComboBox::setText (const juce::String& text, juce::NotificationType n
         ComboBox::setText (text, notification);
 }
 
+// Delete that was meant for its text must reach nothing that a panel or the window would delete.
 bool KvJuceComboBox::keyPressed (const juce::KeyPress& key)
 {
     using juce::KeyPress;
+
+    if (key.isKeyCode (KeyPress::deleteKey) || key.isKeyCode (KeyPress::backspaceKey))
+        return true;
 
     if (number == nullptr || ! (key.isKeyCode (KeyPress::upKey) || key.isKeyCode (KeyPress::downKey) || key.isKeyCode (KeyPress::leftKey)
                                  || key.isKeyCode (KeyPress::rightKey)))

@@ -6,7 +6,7 @@ juce::int64 QFontData::hashOf (const juce::File& file)      { return file.getFul
 
 juce::int64 QFontData::hashOf (const juce::Font& font)
 {
-    return (font.getTypefaceName() + juce::String (font.getStyleFlags())).hashCode64();
+    return (font.getTypefaceName() + "/" + font.getTypefaceStyle()).hashCode64();
 }
 
 juce::int64 QFontData::newNumber()

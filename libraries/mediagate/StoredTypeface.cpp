@@ -1,0 +1,29 @@
+#include <mediagate/StoredTypeface.h>
+
+using juce::Font;
+
+static constexpr auto name = "TypefaceName", bold = "Bold", italic = "Italicised", otherStyle = "TypefaceStyle";
+
+static juce::String styleOf (bool isBold, bool isItalic)
+{
+    return Font (1.0f, (isBold ? Font::bold : 0) | (isItalic ? Font::italic : 0)).getTypefaceStyle();
+}
+
+void StoredTypeface::write (const Font& font, juce::XmlElement& element)
+{
+    element.setAttribute (name, font.getTypefaceName());
+    element.setAttribute (bold, font.isBold() ? 1 : 0);
+    element.setAttribute (italic, font.isItalic() ? 1 : 0);
+
+    if (const auto style = font.getTypefaceStyle(); style != styleOf (font.isBold(), font.isItalic()))
+        element.setAttribute (otherStyle, style);
+}
+
+void StoredTypeface::read (Font& font, const juce::XmlElement& element)
+{
+    if (const auto family = element.getStringAttribute (name); family.isNotEmpty())
+        font.setTypefaceName (family);
+
+    const auto style = element.getStringAttribute (otherStyle);
+    font.setTypefaceStyle (style.isNotEmpty() ? style : styleOf (element.getBoolAttribute (bold), element.getBoolAttribute (italic)));
+}
