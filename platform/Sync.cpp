@@ -28,6 +28,32 @@ namespace desktop
         return isSynced;
     }
 
+    // Opened for a moment; -1 for one that is gone.
+    struct OpenFile
+    {
+        explicit OpenFile (const juce::File& file) : handle (open (file)) {}
+        ~OpenFile()    { if (handle >= 0) ::close (handle); }
+        JUCE_DECLARE_NON_COPYABLE (OpenFile)
+
+        const int handle;
+    };
+
+    bool writeOut (const juce::File& file)
+    {
+        constexpr juce::int64 step = 8 << 20;
+        const OpenFile open (file);
+        const auto size = file.getSize();
+        bool goesOn = true;
+
+        for (juce::int64 done = 0; goesOn && done < size; done += step)
+        {
+            ::sync_file_range (open.handle, done, step, SYNC_FILE_RANGE_WAIT_BEFORE | SYNC_FILE_RANGE_WRITE | SYNC_FILE_RANGE_WAIT_AFTER);
+            goesOn = ! juce::Thread::currentThreadShouldExit();
+        }
+
+        return goesOn;
+    }
+
     static thread_local SyncedTogether* innermost = nullptr;
 
     SyncedTogether::SyncedTogether() : outer (std::exchange (innermost, this)) {}
@@ -41,16 +67,6 @@ namespace desktop
         else
             waitFor (files);
     }
-
-    // Opened for a moment; -1 for one that is gone.
-    struct OpenFile
-    {
-        explicit OpenFile (const juce::File& file) : handle (open (file)) {}
-        ~OpenFile()    { if (handle >= 0) ::close (handle); }
-        JUCE_DECLARE_NON_COPYABLE (OpenFile)
-
-        const int handle;
-    };
 
     // All that a drive has yet to write, in one go. Where another program stands between the system and the drive, only that would get it.
     static bool syncDrive (const juce::File& anyFile)

@@ -8,6 +8,9 @@ namespace desktop
     // A file's contents, or a folder's names. False: they can't be written, and errno tells why.
     bool sync (const juce::File&);
 
+    // The most of it, for a slow drive that may need minutes. False: this thread is to end meanwhile.
+    bool writeOut (const juce::File&);
+
     // Each wait takes some milliseconds. While this lives, the new files that its thread finishes are waited for together, at its
     // end; one that lives within another leaves them to that. A file that replaces another is still waited for at once.
     class SyncedTogether

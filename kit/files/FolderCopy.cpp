@@ -143,7 +143,8 @@ FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destina
     catch (const desktop::Error& error)
     {
         juce::Logger::writeToLog (juce::String::fromUTF8 (error.what()));
-        return failed;
+        const bool isDeadLink = source.isSymbolicLink() && ! source.exists();
+        return isDeadLink ? done : failed;    // many sticks take none, and all else can still go there
     }
 
     if (isNew)

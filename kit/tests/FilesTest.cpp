@@ -90,6 +90,13 @@ TEST_F (Files, foldersAreCopiedWholeOrNotAtAll)
     EXPECT_EQ (CopyingThread (source, source.getChildFile ("inside"), 2).status, FolderCopy::failed);
     EXPECT_EQ (CopyingThread (source, source, 2).status, FolderCopy::done);
     EXPECT_EQ (countIn (source), 5);
+
+    // Where a link that leads nowhere can't be made, the rest arrives all the same.
+    const auto other = folder.getChildFile ("other");
+    ASSERT_TRUE (other.getChildFile ("dead").createDirectory()
+                 && folder.getChildFile ("missing").createSymbolicLink (source.getChildFile ("dead"), false));
+    EXPECT_EQ (CopyingThread (source, other, 2).status, FolderCopy::done);
+    EXPECT_TRUE (other.getChildFile ("c").existsAsFile());
 }
 
 // As on a drive that doesn't tell capitals apart: the first file has the name already when the second one comes.

@@ -1,6 +1,8 @@
 #include <korvane3/batch/GrowingOutput.h>
 #include <kit/files/FreeFileNames.h>
+#include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/Folders.h>
 
 using juce::File;
 using juce::String;
@@ -22,6 +24,23 @@ File GrowingOutput::startOf (const File& output)
         return output;
 
     return (work->isThere() ? work->get() : nowhere).getChildFile (output.getRelativePathFrom (folder));
+}
+
+static bool isOnStick (const File& file)
+{
+    const auto roots = desktop::Folders::volumeRoots();
+    return std::any_of (roots.begin(), roots.end(), [&] (auto& root) { return file.isAChildOf (root); });
+}
+
+bool hasReachedStick (const File& folder)
+{
+    if (! isOnStick (folder))
+        return true;
+
+    const auto all = folder.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no);
+    std::set<File> written (all.begin(), all.end());
+    written.insert ({ folder, folder.getParentDirectory() });
+    return std::all_of (all.begin(), all.end(), desktop::writeOut) && desktop::SyncedTogether::waitFor (written);
 }
 
 static String nextFreeName (const File& wanted, bool isFolder)
@@ -56,6 +75,12 @@ bool GrowingOutput::complete (String& output)
     const auto all = work->get().findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no);
     bool isComplete = ! all.isEmpty();
 
+    if (! hasReachedStick (work->get()))
+    {
+        discard();
+        return false;
+    }
+
     for (const auto& written : all)
     {
         const auto wanted = folder.getChildFile (written.getFileName()), named = giveName (written, wanted);
@@ -66,7 +91,7 @@ bool GrowingOutput::complete (String& output)
     }
 
     discard();
-    return isComplete;
+    return isComplete && (! isOnStick (folder) || desktop::sync (folder));
 }
 
 String GrowingOutput::correct (const String& message) const

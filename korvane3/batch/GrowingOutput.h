@@ -24,3 +24,6 @@ private:
     juce::File folder;
     std::shared_ptr<desktop::WorkFolder> work;
 };
+
+// Users pull a stick out as soon as the program says that it is done. So this waits until it has all of the folder. False: it can't.
+bool hasReachedStick (const juce::File& folder);

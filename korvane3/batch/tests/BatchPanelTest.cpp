@@ -28,7 +28,15 @@ static std::atomic<bool> fallsSilentWhileWriting { false };
 // In place of the system's own
 extern "C" int fsync (int handle)
 {
-    if (juce::File ("/proc/self/fd/" + String (handle)).getLinkedTarget().getFullPathName().contains ("Network drive"))
+    const auto path = juce::File ("/proc/self/fd/" + String (handle)).getLinkedTarget().getFullPathName();
+
+    if (path.contains ("Pulled stick"))
+    {
+        errno = EIO;
+        return -1;
+    }
+
+    if (path.contains ("Network drive"))
     {
         if (fallsSilentWhileWriting.exchange (false))
             test::isDriveSilent = true;

@@ -1,4 +1,5 @@
 #include <korvane3/batch/GrowingOutput.h>
+#include <platform/desktop/Folders.h>
 #include <testkit/TestKit.h>
 
 using juce::File;
@@ -47,4 +48,16 @@ TEST (GrowingOutput, NothingIsWrittenWhereTheFolderWasOutOfReach)
     ASSERT_TRUE (movie.create().wasOk());
     EXPECT_FALSE (start.create().wasOk());
     EXPECT_EQ (growing.correct (start.getFullPathName() + " is missing"), movie.getFullPathName() + " is missing");
+}
+
+// What the system still holds in memory is lost when a stick is pulled out.
+TEST (GrowingOutput, IsCompleteWhenTheStickHasIt)
+{
+    const auto stick = desktop::Folders::volumeRoots().getFirst().getChildFile ("Pulled stick");
+    ASSERT_TRUE (stick.createDirectory());
+    auto movie = stick.getChildFile ("DB0101.mov").getFullPathName();
+    GrowingOutput growing;
+    ASSERT_TRUE (growing.startOf (File (movie)).replaceWithText ("film"));
+    EXPECT_FALSE (growing.complete (movie));
+    stick.deleteRecursively();
 }

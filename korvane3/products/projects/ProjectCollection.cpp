@@ -121,8 +121,8 @@ void TemplateCollection::finish (const File& project, const File& link, bool isC
     const bool showsIt = isComplete && ! isOneOfMany && showRenderCompleteDialog ("Successfully Completed", "Reveal in Finder");
     CocoaK3Utils::CreateAlias (project.getFullPathName(), link.getParentDirectory().getFullPathName(), link.getFileName());
 
-    if (showsIt)
-        CocoaK3Utils::OpenFileInFinder (link.getFullPathName());
+    if (showsIt)    // many sticks take no links
+        CocoaK3Utils::OpenFileInFinder ((link.exists() ? link : project).getFullPathName());
 }
 
 TemplateCollection::Result TemplateCollection::prepareInstalled (const ProjectInfo& project) const

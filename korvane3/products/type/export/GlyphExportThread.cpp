@@ -1,4 +1,5 @@
 #include <korvane3/products/type/export/GlyphExportThread.h>
+#include <korvane3/batch/GrowingOutput.h>
 #include <korvane3/batch/SourceFinder.h>
 #include <korvane3/products/type/TextRenderer.h>
 #include <korvane3/products/type/export/LiveFontExporter.h>
@@ -61,6 +62,8 @@ String TzFontExportThread::exportGlyphs (const String& root)
 
     if (folder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0)
         folder.deleteFile();
+    else if (fault.isEmpty() && ! hasReachedStick (folder))
+        fault = "Rendering failed. " + folder.getFullPathName() + " could not be written.";
 
     return fault;
 }
