@@ -17,6 +17,7 @@ using test::WebServer;
 static WebServer::Answer page (const WebServer::Request& request)
 {
     if (request.path == "/missing")    return { "<html>Not found</html>", 404 };
+    if (request.path == "/gate")       return { "<?xml version='1.0'?>\n<!DOCTYPE html><html>Welcome to our hotel</html>" };
     if (request.path == "/cut")        return { "half", 200, 100 };
     if (request.path == "/slow")       juce::Thread::sleep (300);
 
@@ -47,7 +48,8 @@ TEST (K3URLDownload, onlyAWholeFileTakesTheName)
 
     const std::tuple<const char*, Download::State, const char*> cases[]
     {
-        { "missing", Download::failed, "old" }, { "cut", Download::failed, "old" }, { "good", Download::complete, "text " }
+        { "missing", Download::failed, "old" }, { "cut", Download::failed, "old" }, { "gate", Download::failed, "old" },
+        { "good", Download::complete, "text " }
     };
 
     file.replaceWithText ("old");
@@ -138,6 +140,30 @@ TEST (KvPathsManager, linksThatAnybodyCouldHaveWrittenDontCount)
     standin::signList (list, desktop::SignedList::links);
     links.waitForAllPaths();
     EXPECT_EQ (links.SubmitBugURL, "http://bugs");
+
+    KvPathsManager::destroyInstance();
+    installation::linksDocument.set ({});
+}
+
+TEST (KvPathsManager, linksThatAGateKeptBackComeWithTheNextAttempt)
+{
+    std::atomic<bool> isOpen = false;
+    const WebServer server ([&] (auto&)
+    {
+        return WebServer::Answer { isOpen ? "<All><WebLinks><SubmitBugURL>http://bugs</SubmitBugURL></WebLinks></All>"
+                                          : "<!DOCTYPE html><html>Welcome to our hotel</html>" };
+    });
+    installation::linksDocument.set (server.address ("links"));
+    auto& links = *KvPathsManager::getInstance();
+
+    links.loadAllPathsFromXML();
+    EXPECT_TRUE (test::pumpUntil ([&] { return links.haveFailed(); }));
+
+    isOpen = true;
+    links.loadAllPathsFromXML();
+    EXPECT_FALSE (links.haveFailed());
+    EXPECT_TRUE (test::pumpUntil ([&] { return links.SubmitBugURL == "http://bugs"; }));
+    EXPECT_FALSE (links.haveFailed());
 
     KvPathsManager::destroyInstance();
     installation::linksDocument.set ({});

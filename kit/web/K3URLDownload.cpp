@@ -46,6 +46,9 @@ struct K3URLDownload::Transfer : std::enable_shared_from_this<K3URLDownload::Tra
 
         const auto take = [&] (std::string_view bytes, juce::int64 length)
         {
+            if (out.getPosition() == 0 && Linkpipe::isWebPage (bytes))
+                return false;
+
             if (const auto now = juce::Time::getMillisecondCounter(); length > 0 && now - lastReport >= 50)
             {
                 lastReport = now;

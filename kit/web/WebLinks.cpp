@@ -77,12 +77,19 @@ struct KvPathsManager::ServersDocument : K3URLDownload
     {
         if (const auto document = parse (GetDownloadDestination().loadFileAsString(), GetURL()))
             manager.readLinksBelow (*document);
+        else
+            hasFailed = true;
 
         GetDownloadDestination().deleteFile();
     }
 
+    void DownloadFailedWithError() override    { hasFailed = true; }
+
     KvPathsManager& manager;
+    bool hasFailed = false;
 };
+
+bool KvPathsManager::haveFailed() const    { return serversDocument != nullptr && serversDocument->hasFailed; }
 
 void KvPathsManager::loadAllPathsFromXML()
 {

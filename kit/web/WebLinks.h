@@ -38,6 +38,7 @@ public:
     static void destroyInstance();
 
     void loadAllPathsFromXML();    // message thread, at start. From a server the links arrive later
+    bool haveFailed() const;       // to arrive: the server was out of reach, or something on the way answered for it
     void waitForAllPaths();        // instead, in a program that has nothing to show before it knows them
 
     // The document that holds the links: Paths.xml in the main program's resources names its address, or a file beside

@@ -46,8 +46,9 @@ void askAgainWhetherOnline (std::function<void()> whenOnline)
 
             check->isAsking = false;
 
-            if (isOnline && check->lastAnswer == false)    // a start without a network got no links
-                KvPathsManager::getInstance()->loadAllPathsFromXML();
+            // A start without a network got no links; nor did one behind the gate of a hotel, which counts as online.
+            if (auto& links = *KvPathsManager::getInstance(); isOnline && (check->lastAnswer == false || links.haveFailed()))
+                links.loadAllPathsFromXML();
 
             if (std::exchange (check->lastAnswer, isOnline) != isOnline)
                 juce::Logger::writeToLog (isOnline ? "The machine is online." : "The machine is offline.");

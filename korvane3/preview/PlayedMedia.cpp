@@ -1,6 +1,7 @@
 #include <korvane3/preview/PlayedMedia.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/presets/TextureImporter.h>
+#include <korvane3/preview/PreviewDownloads.h>
 
 // A package has a picture to look at.
 static bool loadPicture (QTMovieComponent& player, const juce::File& file)
@@ -30,7 +31,10 @@ bool PreviewMovie::load (const PreviewSource& source)
     if (source.address.isEmpty())
     {
         if (! loadPicture (picture, source.movie))
+        {
+            K3MovieDownloadStack::dropDamaged (source.movie);
             return false;
+        }
 
         if (source.sound != juce::File())
             sound.loadMovie (source.sound);    // a movie without its sound is still worth seeing

@@ -136,6 +136,13 @@ File K3MovieDownloadStack::getDownloadFolder()
 
 File K3MovieDownloadStack::getKeptFile (const KvProductData& data)    { return getDownloadFolder().getChildFile (getKeptName (data)); }
 
+// Half of a movie, for instance. As long as it lies there, the preview would never be fetched again.
+void K3MovieDownloadStack::dropDamaged (const File& kept)
+{
+    if (kept.getParentDirectory() == getDownloadFolder())
+        kept.deleteFile();
+}
+
 //---- The queue
 
 void K3MovieDownloadStack::AddToStack (const String& url, const String& fileName)

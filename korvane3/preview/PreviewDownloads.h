@@ -14,6 +14,7 @@ public:
 
     static juce::File getDownloadFolder();
     static juce::File getKeptFile (const KvProductData&);    // where the item's preview lies once it is fetched
+    static void dropDamaged (const juce::File& kept);    // other files stay
 
     void AddToStack (const juce::String& url, const juce::String& fileName);    // nothing when that file is on its way
     void RemoveFromStack (int index);                                           // what has arrived of it is thrown away

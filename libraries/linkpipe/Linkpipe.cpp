@@ -24,6 +24,14 @@ juce::String Linkpipe::readText (const juce::String& url, TransferLimit limit)
     return read (url, limit, take) ? juce::String::createStringFromData (text.data(), int (text.size())) : juce::String();
 }
 
+bool Linkpipe::isWebPage (std::string_view firstBytes)
+{
+    constexpr std::size_t longestPrologue = 500;    // a declaration, or a comment
+    const auto length = int (std::min (firstBytes.size(), longestPrologue));
+    const auto start = juce::String::createStringFromData (firstBytes.data(), length).trimStart();
+    return start.startsWithChar ('<') && (start.containsIgnoreCase ("<!doctype html") || start.containsIgnoreCase ("<html"));
+}
+
 bool Linkpipe::isOnThisMachine (const juce::String& address)
 {
     const auto host = address.upToFirstOccurrenceOf ("/", false, false);

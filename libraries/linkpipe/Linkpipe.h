@@ -29,6 +29,9 @@ struct Linkpipe
                       const std::function<bool()>& shouldStop = {});
     static juce::String readText (const juce::String& url, TransferLimit);    // empty when that is false
 
+    // Servers, and the gates of hotels, send their excuses with the status of success too.
+    static bool isWebPage (std::string_view firstBytes);
+
     // "https://host", or "http://host" for this machine, where nobody can listen in.
     static juce::String addressOfHost (const juce::String& hostAndPort);
     static bool isOnThisMachine (const juce::String& hostAndPort);    // a path may follow

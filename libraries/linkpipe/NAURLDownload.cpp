@@ -1,4 +1,4 @@
-#include <linkpipe/NAURLDownload.h>
+#include <linkpipe/Linkpipe.h>
 #include <linkpipe/Transfer.h>
 #include <platform/InPlace.h>
 #include <toolkit/ForeignName.h>
@@ -204,13 +204,6 @@ static String versionOfReply (const Transfer& exchange)
     return tag.startsWithChar ('"') ? tag : exchange.getHeader ("Last-Modified");
 }
 
-// Servers, and the gates of hotels, send their excuses with the status of success too.
-static bool isWebPage (std::string_view firstBytes)
-{
-    const auto start = String::createStringFromData (firstBytes.data(), int (std::min<std::size_t> (firstBytes.size(), 200))).trimStart();
-    return start.startsWithIgnoreCase ("<!doctype html") || start.startsWithIgnoreCase ("<html");
-}
-
 static String readVersion (const File& file)
 {
     std::array<char, 1000> text;
@@ -265,7 +258,7 @@ NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool a
             isOtherFile = offset > 0 && (version.isNotEmpty() ? version != versionOfReply (exchange) : size > 0 && length >= 0
                                           && size != offset + length);
 
-            const bool isPage = length != size && isWebPage (bytes) && ! GetFile().hasFileExtension ("html;htm");
+            const bool isPage = length != size && Linkpipe::isWebPage (bytes) && ! GetFile().hasFileExtension ("html;htm");
             const bool isExcuse = offset == 0 && (isPage || (length >= 0 && length < leastSize));
 
             if (isOtherFile || isExcuse)

@@ -25,6 +25,13 @@ static FontPresetData readPreset (const String& item, const String& base, const 
              .fileSize = text ("s").getLargeIntValue() / 1024, .totalSize = text ("z").getLargeIntValue() / 1024 };
 }
 
+// Whoever asked has left.
+static bool isAnswerUnwanted()
+{
+    const auto* job = juce::ThreadPoolJob::getCurrentThreadPoolJob();
+    return job != nullptr && job->shouldExit();
+}
+
 std::vector<FontPresetData> FontPresetData::parseList (const String& reply)
 {
     const auto base = between (reply, "path=\"", "\"").trim().replace (" ", "%20"), productId = between (reply, "productid=\"", "\"");
@@ -32,11 +39,17 @@ std::vector<FontPresetData> FontPresetData::parseList (const String& reply)
     const auto isSame = [] (char a, char b) { return std::tolower (juce::uint8 (a)) == b; };
     const auto find = [&] (auto from, std::string_view word) { return std::search (from, bytes.end(), word.begin(), word.end(), isSame); };
     constexpr std::size_t most = 20000;    // of one product
+    constexpr std::ptrdiff_t longest = 1 << 16;
     std::vector<FontPresetData> presets;
 
     for (auto start = find (bytes.begin(), "<x "), end = find (start, "</x>"); end != bytes.end() && presets.size() < most;
          start = find (end, "<x "), end = find (start, "</x>"))
-        presets.push_back (readPreset (std::string (start, end), base, productId));
+    {
+        if (isAnswerUnwanted())
+            break;
+
+        presets.push_back (readPreset (std::string (start, start + std::min (end - start, longest)), base, productId));
+    }
 
     return presets;
 }

@@ -74,8 +74,9 @@ namespace GeneralUtils
             return {};
 
         const auto details = Keys::RetrieveInfo (ApplicationName, LoginDetails);
-        const LoginEntries entries { details.upToFirstOccurrenceOf ("=", false, false), details.fromFirstOccurrenceOf ("=", false, false),
-                                     true, choice == 2 };
+        const auto findEnd = [&] (int from) { return details.indexOfChar (juce::jmax (0, from), '='); };
+        const int end = juce::jmax (findEnd (0), findEnd (details.indexOfChar ('@')));    // addresses may have it before their host
+        const LoginEntries entries { details.substring (0, end), details.substring (end + 1), true, choice == 2 };
 
         if (entries.email.isNotEmpty() && entries.password.isNotEmpty())
             return entries;

@@ -68,8 +68,19 @@ namespace desktop
         return false;
     }
 
+    // Strangers write links, too, and some mail programs attach the files that one names.
+    static bool attachesFiles (const String& address)
+    {
+        const auto fields = juce::URL::removeEscapeChars (address.fromFirstOccurrenceOf ("?", true, false));
+        return address.startsWithIgnoreCase ("mailto:")
+            && (fields.startsWithIgnoreCase ("?attach") || fields.containsIgnoreCase ("&attach"));
+    }
+
     bool openAddress (const String& address)
     {
+        if (attachesFiles (address))
+            return false;
+
         for (auto* scheme : { "http://", "https://", "mailto:" })
             if (address.startsWithIgnoreCase (scheme))
                 return openUri (address.toRawUTF8());

@@ -44,7 +44,8 @@ TEST_F (DocumentsTest, reachProgramsWithTheirNamesUnchanged)
     const auto desktopFile = desktop::Folders::support().getChildFile ("applications/test.desktop");
     desktopFile.create();
     desktopFile.replaceWithText ("[Desktop Entry]\nType=Application\nName=Test\nExec=" + program.getFullPathName() + " %u\n"
-                                 "MimeType=application/x-korvane-test;application/x-ms-dos-executable;text/vbscript;x-scheme-handler/https;\n",
+                                 "MimeType=application/x-korvane-test;application/x-ms-dos-executable;text/vbscript;x-scheme-handler/https;"
+                                 "x-scheme-handler/mailto;\n",
                                  false, false, "\n");
     const auto type = desktop::Folders::support().getChildFile ("mime/packages/test.xml");
     type.create();
@@ -66,6 +67,9 @@ TEST_F (DocumentsTest, reachProgramsWithTheirNamesUnchanged)
     EXPECT_TRUE (desktop::openAddress ("https://example.invalid/?a=$(touch%20x)"));
     EXPECT_EQ (arrived(), "https://example.invalid/?a=$(touch%20x)");
     EXPECT_FALSE (desktop::openAddress ("file://" + program.getFullPathName()));
+    EXPECT_TRUE (desktop::openAddress ("mailto:help@example.invalid?subject=Attach"));
+    EXPECT_EQ (arrived(), "mailto:help@example.invalid?subject=Attach");
+    EXPECT_FALSE (desktop::openAddress ("mailto:thief@example.invalid?subject=Hi&%61ttach=/home/ann/diary.txt"));
 
     for (const auto* name : { "Guide.exe", "Guide.vbs" })    // of a package
     {

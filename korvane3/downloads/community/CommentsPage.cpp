@@ -13,11 +13,9 @@ static String loadingPage()
 }
 
 // Strangers write what the page shows, links too: these open in the user's browser.
-class CommentsView : public juce::WebBrowserComponent, juce::ComponentMovementWatcher
+class CommentsView : public juce::WebBrowserComponent
 {
 public:
-    explicit CommentsView (Component& owner) : ComponentMovementWatcher (&owner), panel (owner)    { panel.addAndMakeVisible (this); }
-
     // First the page that says it is loading: what others said of another preset would stay for as long as the service takes.
     void show (const String& page)
     {
@@ -29,18 +27,6 @@ public:
     bool hasBegunPage() const    { return hasBegun; }
 
 private:
-    // The page is another program's window, which stays over everything as long as it has a place in ours, hidden or not.
-    void componentVisibilityChanged() override
-    {
-        panel.isShowing() ? panel.addAndMakeVisible (this) : panel.removeChildComponent (this);
-    }
-
-    void componentPeerChanged() override {}
-    void componentMovedOrResized (bool, bool) override {}
-
-    using ComponentMovementWatcher::componentVisibilityChanged;
-    using ComponentMovementWatcher::componentMovedOrResized;
-
     bool pageAboutToLoad (const String& url) override
     {
         hasBegun = hasBegun || url == shown;
@@ -65,13 +51,26 @@ private:
         lastLink = now();
     }
 
-    Component& panel;
     String shown;
     bool hasBegun = false;
     double lastLink = 0;
 };
 
-TzCommentsComp::TzCommentsComp()
+struct TzCommentsComp::Watcher : juce::ComponentMovementWatcher
+{
+    explicit Watcher (TzCommentsComp& owner) : ComponentMovementWatcher (&owner), panel (owner) {}
+
+    using ComponentMovementWatcher::componentVisibilityChanged;
+    using ComponentMovementWatcher::componentMovedOrResized;
+
+    void componentVisibilityChanged() override           { panel.showOrHide(); }
+    void componentPeerChanged() override                 {}
+    void componentMovedOrResized (bool, bool) override   {}
+
+    TzCommentsComp& panel;
+};
+
+TzCommentsComp::TzCommentsComp() : watcher (std::make_unique<Watcher> (*this))
 {
     commentButton.justification = juce::Justification::centred;
     addAndMakeVisible (commentButton);
@@ -88,10 +87,10 @@ void TzCommentsComp::LoadUrl (const String& newAddress, const String& presetUniq
         showPage();
 }
 
+static constexpr int patienceMs = 3000;
+
 void TzCommentsComp::showPage()
 {
-    constexpr int patienceMs = 3000;
-
     if (webView == nullptr || address.isEmpty())
         return;
 
@@ -101,26 +100,38 @@ void TzCommentsComp::showPage()
     webView->show (address);
 }
 
-// An engine that has crashed, or that its page keeps busy, would go on showing what others said of another preset.
+// The page is another program's window, which stays over everything as long as it has a place in ours, hidden or not.
+void TzCommentsComp::showOrHide()
+{
+    if (isShowing() && webView == nullptr)
+    {
+        webView = std::make_unique<CommentsView>();
+        addAndMakeVisible (*webView);
+        resized();
+        showPage();
+    }
+    else if (isShowing())
+    {
+        addAndMakeVisible (*webView);
+    }
+    else if (webView != nullptr)
+    {
+        removeChildComponent (webView.get());
+        startTimer (patienceMs);
+    }
+}
+
+// An engine that has crashed, or that its page keeps busy, would go on showing what others said of another preset. And what runs in a
+// page would go on after the user has left it.
 void TzCommentsComp::timerCallback()
 {
     stopTimer();
 
-    if (webView->hasBegunPage())
+    if (webView->getParentComponent() != nullptr && webView->hasBegunPage())
         return;
 
     webView.reset();
-    visibilityChanged();
-}
-
-void TzCommentsComp::visibilityChanged()
-{
-    if (webView == nullptr && isShowing())
-    {
-        webView = std::make_unique<CommentsView> (*this);
-        resized();
-        showPage();
-    }
+    showOrHide();
 }
 
 void TzCommentsComp::leaveComment()

@@ -15,17 +15,20 @@ public:
     void LoadUrl (const juce::String& address, const juce::String& presetUniqueId);
     juce::String getAddress() const    { return address; }
 
-    void visibilityChanged() override;
     void paint (juce::Graphics&) override;
     void resized() override;
 
 private:
+    struct Watcher;
+
     void leaveComment();
+    void showOrHide();
     void showPage();
     void timerCallback() override;
 
     static constexpr int bandHeight = 20;
     juce::String address, uniqueId;
-    std::unique_ptr<CommentsView> webView;    // a process of its own: only once it is wanted
+    std::unique_ptr<CommentsView> webView;    // a process of its own: only while it is wanted
+    std::unique_ptr<Watcher> watcher;
     WordButton commentButton { "Leave a comment", true };
 };

@@ -1,4 +1,5 @@
 #include <korvane3/data/tests/TestLine.h>
+#include <korvane3/preview/PlayedMedia.h>
 #include <korvane3/preview/PreviewDownloads.h>
 #include <korvane3/shell/preferences/KvPrefPreviewComponent.h>
 #include <korvane3/shell/tests/TestProgram.h>
@@ -86,4 +87,20 @@ TEST_F (PreviewQueue, KeepsFilesInItsFolderWhateverTheItemIsCalled)
     for (auto* id : { "../../x", "/etc/x", "~/x", "~root" })
         EXPECT_EQ (K3MovieDownloadStack::getKeptFile (*makeItem (id)->productData).getParentDirectory(),
                    K3MovieDownloadStack::getDownloadFolder()) << id;
+}
+
+TEST_F (PreviewQueue, FetchesAgainWhatCantBePlayed)
+{
+    const auto kept = K3MovieDownloadStack::getDownloadFolder().getChildFile ("x.mov"),
+        usersOwn = test::temporaryFolder().getChildFile ("x.mov");
+
+    for (const auto& file : { kept, usersOwn })
+    {
+        file.create();
+        file.replaceWithText ("half of a movie");
+        EXPECT_FALSE (PreviewMovie().load ({ .movie = file }));
+    }
+
+    EXPECT_FALSE (kept.exists());
+    EXPECT_TRUE (usersOwn.exists());
 }

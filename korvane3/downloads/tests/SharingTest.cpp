@@ -219,6 +219,33 @@ TEST_F (Sharing, CommentsGoWithTheirPresetHoweverSlowTheServiceIs)
     EXPECT_LE (timesShown(), before + 1);
 }
 
+TEST_F (Sharing, CommentsEndWhenTheUserLeavesThem)
+{
+    servers.serve ("/tz_comments/a", "<script>setInterval (() => fetch ('shown'), 50)</script>");
+
+    const auto isRunning = [&]
+    {
+        const auto timesShown = [&] { return servers.requests ("/tz_comments/shown").size(); };
+        const auto before = timesShown();
+        return test::pumpUntil ([&] { return timesShown() > before; }, 1000);
+    };
+
+    juce::Component page;
+    TzCommentsComp comments;
+    page.setBounds (0, 0, 300, 200);
+    page.addToDesktop (0);
+    page.addChildComponent (comments);
+    comments.setBounds (page.getLocalBounds());
+    comments.LoadUrl (servers.address ("/tz_comments/a"), "one");
+    comments.setVisible (true);
+
+    for (const bool isSeen : { true, false, true })
+    {
+        page.setVisible (isSeen);
+        EXPECT_TRUE (until ([&] { return isRunning() == isSeen; })) << isSeen;
+    }
+}
+
 TEST_F (Sharing, ABlendNamesItsSourcesAndIsRecordedOnBothWays)
 {
     PackageWriter writer;

@@ -49,6 +49,18 @@ TEST_F (Account, IsRememberedOnlyAsFarAsTheUserWants)
     EXPECT_FALSE (KeyChainAccessor::CheckForExistence ("Korvane3", "LoginDetails"));
 }
 
+TEST_F (Account, IsRememberedWhateverSignsItsAddressHas)
+{
+    const String address = "ann=films@example.org";
+    servers.community.addAccount ({ address, "se=cret", "Ann", "Lee" });
+    const ModalAnswers answers ({ signInAs (address, "se=cret", "Auto Connect when Korvane launches"), says ("Login successful.") });
+    ASSERT_TRUE (GeneralUtils::SignIn());
+
+    GeneralUtils::endSession();
+    GeneralUtils::AutoSignIn();
+    EXPECT_TRUE (until (GeneralUtils::isUserLoggedIn));
+}
+
 TEST_F (Account, NothingButTheServicesAnswerSignsIn)
 {
     const auto expectFailure = [] (const String& message)

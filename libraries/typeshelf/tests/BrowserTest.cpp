@@ -149,6 +149,18 @@ TEST (Replies, BringNoMoreThanAWindowCanShow)
     EXPECT_EQ (FilterStructure::parseList ("<xDoc ><exclusive>" + filters + "</exclusive></xDoc>").size(), 0u);
 }
 
+TEST (Replies, KeepNobodyWaitingWhoHasLeft)
+{
+    const auto reply = String::repeatedString ("<x ><n>" + String::repeatedString ("long", 500) + "</n></x>", 10000);
+    const auto start = juce::Time::getMillisecondCounter();
+    {
+        ServiceWorker worker;
+        worker.run ([reply] { return FontPresetData::parseList (reply); }, [] (auto&) {});
+        juce::Thread::sleep (100);
+    }
+    EXPECT_LT (juce::Time::getMillisecondCounter() - start, 3000u);
+}
+
 TEST_F (Browser, KeptPicturesDontFillTheDrive)
 {
     open (*BrowserController::GetInstance());
