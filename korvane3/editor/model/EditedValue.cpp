@@ -1,6 +1,7 @@
 #include <korvane3/editor/model/EditedValue.h>
 #include <korvane3/data/records/LayerUserData.h>
 #include <korvane3/presets/SavedEffects.h>
+#include <korvane3/presets/SourceInfoGroup.h>
 #include <motionstage/scene/Composition.h>
 
 static bool isSame (const std::unique_ptr<juce::XmlElement>& a, const std::unique_ptr<juce::XmlElement>& b)
@@ -24,6 +25,15 @@ EditedValue EditedValues::ofEffect (Effect& effect)
 
         return KeptState { restore,
                            [&effect, copy] { return isSame (effect.getXmlElement (0), copy->getXmlElement (0)); } };
+    };
+}
+
+EditedValue EditedValues::ofBlend (SourceInfoGroup& blends, Effect& effect)
+{
+    return [&]
+    {
+        const auto drawn = blends.getDrawn (effect);
+        return KeptState { [&, drawn] { blends.putBack (effect, drawn); }, [&, drawn] { return blends.getDrawn (effect) == drawn; } };
     };
 }
 
