@@ -2,6 +2,7 @@
 #include "Roads.h"
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/StillValues.h>
+#include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/presets/PresetUtilities.h>
@@ -67,6 +68,35 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     EXPECT_EQ (canvas().width, 700);
     EXPECT_EQ (resolution(), 150);
     EXPECT_TRUE (PresetsDB::deletePresetRecord (narrow));
+
+    // What is edited on comes back with "Undo": after a preset of the same texture, and after another one that was edited, too.
+    auto& history = KvBatchComponent::getPanel()->getBatchListItems()[0]->GetUndoManager();
+    const auto change = [&] (const std::function<void()>& edit)
+    {
+        MvcCommonFunctions::ChangeEffect (text.GetMvcModel(), *text.composition->GetLayerAt (0), *effect, edit);
+    };
+    editCanvas (1200, Event::confirmBatchEdit);
+    change ([&] { ASSERT_TRUE (EffectPresets::load (*effect, narrow, &text.sourceInfo)); });
+    EXPECT_EQ (canvas().width, 700);
+    ASSERT_TRUE (history.undo());
+    EXPECT_EQ (canvas().width, 1200);
+
+    change ([&] { ASSERT_TRUE (EffectPresets::load (*effect, other, &text.sourceInfo)); });
+    editCanvas (400, Event::confirmBatchEdit);
+    ASSERT_TRUE (history.undo());
+    ASSERT_TRUE (text.sourceInfo.HasSourceInfo (effect));
+    EXPECT_EQ (canvas().width, 1200);
+    ASSERT_TRUE (history.redo());
+    ASSERT_TRUE (text.sourceInfo.HasSourceInfo (effect));
+    EXPECT_EQ (canvas().width, 400);
+
+    // Effects on the texture belong to the preset, too, also when it has none.
+    const auto onTexture = [&] { return effect->GetEffectComposition()->GetLayerAt (0)->GetNumberOfEffects(); };
+    change ([&] { effect->GetEffectComposition()->GetLayerAt (0)->AddEffect (Effect::getEffectByName ("ADBE Invert")); });
+    change ([&] { ASSERT_TRUE (EffectPresets::load (*effect, narrow, &text.sourceInfo)); });
+    EXPECT_EQ (onTexture(), 0);
+    ASSERT_TRUE (history.undo());
+    EXPECT_EQ (onTexture(), 1);
 
     send (Event::confirmBatchEdit);
     EXPECT_EQ (KvStateManager::getInstance()->getActiveWindowState(), kBrowserCard);
