@@ -34,15 +34,18 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     {
         TextureEditing::start (*effect, text.sourceInfo);
         ASSERT_TRUE (KvStateManager::getInstance()->childEdit);
-        canvas().width = width;
+        canvas().width = canvas().height = width;
+        dynamic_cast<KvVideoItemSettings&> (settings()).ScaleLayers();
         send (end);
         EXPECT_EQ (KvStateManager::getInstance()->getActiveWindowState(), kSettingsCard);
         EXPECT_FALSE (KvStateManager::getInstance()->childEdit);
         ASSERT_TRUE (text.sourceInfo.HasSourceInfo (effect)) << "the letters still draw it";
     };
 
+    const auto scaleForItsCanvas = [&] { return canvas().GetLayerAt (0)->transformation.scale.value.x / canvas().width; };
     editCanvas (700, Event::confirmBatchEdit);
     EXPECT_EQ (canvas().width, 700);
+    const auto filling = scaleForItsCanvas();
     editCanvas (900, Event::cancelBatchEdit);
     EXPECT_EQ (canvas().width, 700);
     EXPECT_EQ (resolution(), 300);
@@ -76,6 +79,7 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
         MvcCommonFunctions::ChangeEffect (text.GetMvcModel(), *text.composition->GetLayerAt (0), *effect, edit);
     };
     editCanvas (1200, Event::confirmBatchEdit);
+    EXPECT_NEAR (scaleForItsCanvas(), filling, 1e-6) << "also when a preset has brought it";
     change ([&] { ASSERT_TRUE (EffectPresets::load (*effect, narrow, &text.sourceInfo)); });
     EXPECT_EQ (canvas().width, 700);
     ASSERT_TRUE (history.undo());
