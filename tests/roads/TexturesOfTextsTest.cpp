@@ -94,6 +94,20 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     ASSERT_TRUE (text.sourceInfo.HasSourceInfo (effect));
     EXPECT_EQ (canvas().width, 400);
 
+    const auto take = [&] (const char* texture) { change ([&]
+    {
+        Fill::of (effect)->set (textures.getChildFile (texture).getFullPathName(), {});
+        dynamic_cast<ImageFillEffect&> (*effect).SetSourceComposition (nullptr);
+    }); };
+    take ("GB0102.tzTexture");
+    take ("GB0103.tzTexture");
+    editCanvas (300, Event::confirmBatchEdit);
+    ASSERT_TRUE (history.undo());
+    EXPECT_EQ (dynamic_cast<ImageFillEffect&> (*effect).GetSourceComposition(), nullptr) << "that was another texture";
+    ASSERT_TRUE (history.redo());
+    ASSERT_TRUE (text.sourceInfo.HasSourceInfo (effect));
+    EXPECT_EQ (canvas().width, 300);
+
     // Effects on the texture belong to the preset, too, also when it has none.
     const auto onTexture = [&] { return effect->GetEffectComposition()->GetLayerAt (0)->GetNumberOfEffects(); };
     change ([&] { effect->GetEffectComposition()->GetLayerAt (0)->AddEffect (Effect::getEffectByName ("ADBE Invert")); });

@@ -12,9 +12,18 @@ namespace
     // Exchanges how something is with how it was. Done twice it changes nothing, so it serves for undo and for redo.
     using Swap = std::function<void()>;
 
-    Swap swapOf (EditedValue value, KeptState other)
+    Swap swapOf (KeptValues others)
     {
-        return [value, kept = std::make_shared<KeptState> (std::move (other))] { std::exchange (*kept, value()).restore(); };
+        return [kept = std::make_shared<KeptValues> (std::move (others))]
+        {
+            const auto wanted = *kept;
+
+            for (auto& [value, state] : *kept)
+                state = value();
+
+            for (const auto& [value, state] : wanted)
+                state.restore();
+        };
     }
 
     KeptValues keep (const std::vector<EditedValue>& values)
@@ -136,15 +145,12 @@ namespace
 
     bool recordChanges (Model& model, Layer& layer, const KeptValues& before)
     {
-        std::vector<Swap> swaps;
+        auto changed = changedSince (before);
 
-        for (auto& [value, state] : changedSince (before))
-            swaps.push_back (swapOf (value, state));
-
-        if (swaps.empty())
+        if (changed.empty())
             return false;
 
-        record (model, std::move (swaps), { &layer });
+        record (model, { swapOf (std::move (changed)) }, { &layer });
         return true;
     }
 
@@ -165,11 +171,11 @@ namespace
             return;
 
         const auto mattes = EditedValues::ofLayers (model.composition);
-        auto before = mattes();
+        const auto before = keep ({ mattes });
         showCuts (model.composition, false);
         layers->swap();
         showCuts (model.composition, true);
-        std::vector<Swap> swaps { swapOf (mattes, std::move (before)), [layers] { layers->swap(); } };
+        std::vector<Swap> swaps { swapOf (before), [layers] { layers->swap(); } };
 
         if (model.text != nullptr)    // what "layers" holds is the old order by now
             swaps.push_back (moveAlternates (model.text->getAlternates(), layers->order, model.getLayers()));
