@@ -119,7 +119,7 @@ void SourceInfoGroup::set (Effect& effect, std::unique_ptr<KvBatchItemDS> item)
     }
 
     fill->SetSourceComposition (settings->composition.get());
-    entries[&effect] = std::make_unique<Entry> (Entry { std::move (item), {} });
+    entries[&effect] = std::make_shared<Entry> (Entry { std::move (item), {} });
 }
 
 void SourceInfoGroup::set (Effect& effect, const juce::XmlElement& storedItem)
@@ -127,7 +127,23 @@ void SourceInfoGroup::set (Effect& effect, const juce::XmlElement& storedItem)
     if (auto item = Grainblends::GetBatchItem != nullptr ? Grainblends::GetBatchItem (storedItem) : nullptr)
         set (effect, std::move (item));
     else
-        entries[&effect] = std::make_unique<Entry> (Entry { nullptr, storedItem });
+        entries[&effect] = std::make_shared<Entry> (Entry { nullptr, storedItem });
+}
+
+SourceInfoGroup::Drawn SourceInfoGroup::getDrawn (const Effect& effect) const
+{
+    return find (&effect) != nullptr ? entries.at (&effect) : nullptr;
+}
+
+void SourceInfoGroup::putBack (Effect& effect, const Drawn& drawn)
+{
+    if (auto* fill = dynamic_cast<ImageFillEffect*> (&effect))
+        fill->SetSourceComposition (drawn != nullptr ? compositionOf (drawn->item.get()) : nullptr);
+
+    if (drawn != nullptr)
+        entries[&effect] = drawn;
+    else
+        entries.erase (&effect);
 }
 
 void SourceInfoGroup::copyEntry (const SourceInfoGroup& from, const Effect& original, Effect& copy)

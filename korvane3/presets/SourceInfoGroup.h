@@ -21,6 +21,8 @@ struct Grainblends
 
 class SourceInfoGroup
 {
+    struct Entry;
+
 public:
     SourceInfoGroup();
     ~SourceInfoGroup();
@@ -38,6 +40,11 @@ public:
     void set (Effect&, std::unique_ptr<KvBatchItemDS>);
     void set (Effect&, const juce::XmlElement& storedItem);
 
+    // What an effect draws by such an item, kept while something else takes its place, and put back. Null: it draws none.
+    using Drawn = std::shared_ptr<Entry>;
+    Drawn getDrawn (const Effect&) const;
+    void putBack (Effect&, const Drawn&);
+
     // For output. The canvas needs only small ones.
     void useWholePictures() const;
 
@@ -54,11 +61,10 @@ public:
     void RemoveSourceData (const Effect*);          // before the effect is deleted, or draws something else
 
 private:
-    struct Entry;
     const Entry* find (const Effect*) const;
 
     template <typename Visitor>
     void visitFills (const Composition&, Visitor);
 
-    std::map<const Effect*, std::unique_ptr<Entry>> entries;
+    std::map<const Effect*, std::shared_ptr<Entry>> entries;
 };

@@ -2,6 +2,7 @@
 #include "Roads.h"
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/StillValues.h>
+#include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/presets/PresetUtilities.h>
@@ -33,15 +34,18 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     {
         TextureEditing::start (*effect, text.sourceInfo);
         ASSERT_TRUE (KvStateManager::getInstance()->childEdit);
-        canvas().width = width;
+        canvas().width = canvas().height = width;
+        dynamic_cast<KvVideoItemSettings&> (settings()).ScaleLayers();
         send (end);
         EXPECT_EQ (KvStateManager::getInstance()->getActiveWindowState(), kSettingsCard);
         EXPECT_FALSE (KvStateManager::getInstance()->childEdit);
         ASSERT_TRUE (text.sourceInfo.HasSourceInfo (effect)) << "the letters still draw it";
     };
 
+    const auto scaleForItsCanvas = [&] { return canvas().GetLayerAt (0)->transformation.scale.value.x / canvas().width; };
     editCanvas (700, Event::confirmBatchEdit);
     EXPECT_EQ (canvas().width, 700);
+    const auto filling = scaleForItsCanvas();
     editCanvas (900, Event::cancelBatchEdit);
     EXPECT_EQ (canvas().width, 700);
     EXPECT_EQ (resolution(), 300);
@@ -67,6 +71,50 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     EXPECT_EQ (canvas().width, 700);
     EXPECT_EQ (resolution(), 150);
     EXPECT_TRUE (PresetsDB::deletePresetRecord (narrow));
+
+    // What is edited on comes back with "Undo": after a preset of the same texture, and after another one that was edited, too.
+    auto& history = KvBatchComponent::getPanel()->getBatchListItems()[0]->GetUndoManager();
+    const auto change = [&] (const std::function<void()>& edit)
+    {
+        MvcCommonFunctions::ChangeEffect (text.GetMvcModel(), *text.composition->GetLayerAt (0), *effect, edit);
+    };
+    editCanvas (1200, Event::confirmBatchEdit);
+    EXPECT_NEAR (scaleForItsCanvas(), filling, 1e-6) << "also when a preset has brought it";
+    change ([&] { ASSERT_TRUE (EffectPresets::load (*effect, narrow, &text.sourceInfo)); });
+    EXPECT_EQ (canvas().width, 700);
+    ASSERT_TRUE (history.undo());
+    EXPECT_EQ (canvas().width, 1200);
+
+    change ([&] { ASSERT_TRUE (EffectPresets::load (*effect, other, &text.sourceInfo)); });
+    editCanvas (400, Event::confirmBatchEdit);
+    ASSERT_TRUE (history.undo());
+    ASSERT_TRUE (text.sourceInfo.HasSourceInfo (effect));
+    EXPECT_EQ (canvas().width, 1200);
+    ASSERT_TRUE (history.redo());
+    ASSERT_TRUE (text.sourceInfo.HasSourceInfo (effect));
+    EXPECT_EQ (canvas().width, 400);
+
+    const auto take = [&] (const char* texture) { change ([&]
+    {
+        Fill::of (effect)->set (textures.getChildFile (texture).getFullPathName(), {});
+        dynamic_cast<ImageFillEffect&> (*effect).SetSourceComposition (nullptr);
+    }); };
+    take ("GB0102.tzTexture");
+    take ("GB0103.tzTexture");
+    editCanvas (300, Event::confirmBatchEdit);
+    ASSERT_TRUE (history.undo());
+    EXPECT_EQ (dynamic_cast<ImageFillEffect&> (*effect).GetSourceComposition(), nullptr) << "that was another texture";
+    ASSERT_TRUE (history.redo());
+    ASSERT_TRUE (text.sourceInfo.HasSourceInfo (effect));
+    EXPECT_EQ (canvas().width, 300);
+
+    // Effects on the texture belong to the preset, too, also when it has none.
+    const auto onTexture = [&] { return effect->GetEffectComposition()->GetLayerAt (0)->GetNumberOfEffects(); };
+    change ([&] { effect->GetEffectComposition()->GetLayerAt (0)->AddEffect (Effect::getEffectByName ("ADBE Invert")); });
+    change ([&] { ASSERT_TRUE (EffectPresets::load (*effect, narrow, &text.sourceInfo)); });
+    EXPECT_EQ (onTexture(), 0);
+    ASSERT_TRUE (history.undo());
+    EXPECT_EQ (onTexture(), 1);
 
     send (Event::confirmBatchEdit);
     EXPECT_EQ (KvStateManager::getInstance()->getActiveWindowState(), kBrowserCard);

@@ -70,8 +70,7 @@ public:
     {
         juce::int64 widgetId;
         Layer* layer;
-        EditedValue value;
-        KeptState before;
+        KeptValues before;
     };
 
     std::optional<Gesture> openGesture;

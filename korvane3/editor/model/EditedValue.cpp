@@ -1,6 +1,8 @@
 #include <korvane3/editor/model/EditedValue.h>
 #include <korvane3/data/records/LayerUserData.h>
 #include <korvane3/presets/SavedEffects.h>
+#include <korvane3/presets/SourceInfoGroup.h>
+#include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/scene/Composition.h>
 
 static bool isSame (const std::unique_ptr<juce::XmlElement>& a, const std::unique_ptr<juce::XmlElement>& b)
@@ -16,7 +18,12 @@ EditedValue EditedValues::ofEffect (Effect& effect)
 
         const auto restore = [&effect, copy]
         {
+            auto* fill = dynamic_cast<ImageFillEffect*> (&effect);
+            const auto place = fill != nullptr ? fill->GetPreviewLocation() : juce::String();
             EffectLibrary::restore (effect, *copy);
+
+            if (fill != nullptr && fill->GetPreviewLocation() != place)
+                fill->SetSourceComposition (nullptr);    // the other texture may have been edited since
 
             if (const auto* own = copy->GetEffectComposition())    // a texture's effects
                 effect.SetEffectComposition (std::make_unique<Composition> (*own));
@@ -24,6 +31,15 @@ EditedValue EditedValues::ofEffect (Effect& effect)
 
         return KeptState { restore,
                            [&effect, copy] { return isSame (effect.getXmlElement (0), copy->getXmlElement (0)); } };
+    };
+}
+
+EditedValue EditedValues::ofBlend (SourceInfoGroup& blends, Effect& effect)
+{
+    return [&]
+    {
+        const auto drawn = blends.getDrawn (effect);
+        return KeptState { [&, drawn] { blends.putBack (effect, drawn); }, [&, drawn] { return blends.getDrawn (effect) == drawn; } };
     };
 }
 

@@ -12,9 +12,35 @@ namespace
     // Exchanges how something is with how it was. Done twice it changes nothing, so it serves for undo and for redo.
     using Swap = std::function<void()>;
 
-    Swap swapOf (EditedValue value, KeptState other)
+    Swap swapOf (KeptValues others)
     {
-        return [value, kept = std::make_shared<KeptState> (std::move (other))] { std::exchange (*kept, value()).restore(); };
+        return [kept = std::make_shared<KeptValues> (std::move (others))]
+        {
+            const auto wanted = *kept;
+
+            for (auto& [value, state] : *kept)
+                state = value();
+
+            for (const auto& [value, state] : wanted)
+                state.restore();
+        };
+    }
+
+    KeptValues keep (const std::vector<EditedValue>& values)
+    {
+        KeptValues kept;
+
+        for (const auto& value : values)
+            kept.emplace_back (value, value());
+
+        return kept;
+    }
+
+    // A step puts back only what it changed: the rest may become another between two steps, as a texture does that is edited.
+    KeptValues changedSince (KeptValues before)
+    {
+        std::erase_if (before, [] (auto& each) { return each.second.isCurrent(); });
+        return before;
     }
 
     struct LayerList
@@ -105,7 +131,8 @@ namespace
         {
             // Undo in the middle of a drag gives that up first: the step knows nothing of it.
             if (const auto gesture = std::exchange (model.openGesture, {}))
-                gesture->before.restore();
+                for (const auto& [value, state] : changedSince (gesture->before))
+                    state.restore();
 
             for (auto& swap : swaps)
                 swap();
@@ -116,10 +143,21 @@ namespace
         model.controller.AddToUndoRedoHistory ({ step, step });
     }
 
+    bool recordChanges (Model& model, Layer& layer, const KeptValues& before)
+    {
+        auto changed = changedSince (before);
+
+        if (changed.empty())
+            return false;
+
+        record (model, { swapOf (std::move (changed)) }, { &layer });
+        return true;
+    }
+
     void endGesture (Model& model)
     {
-        if (const auto gesture = std::exchange (model.openGesture, {}); gesture && ! gesture->before.isCurrent())
-            record (model, { swapOf (gesture->value, gesture->before) }, { gesture->layer });
+        if (const auto gesture = std::exchange (model.openGesture, {}))
+            recordChanges (model, *gesture->layer, gesture->before);
     }
 
     template <typename Arrange>
@@ -133,11 +171,11 @@ namespace
             return;
 
         const auto mattes = EditedValues::ofLayers (model.composition);
-        auto before = mattes();
+        const auto before = keep ({ mattes });
         showCuts (model.composition, false);
         layers->swap();
         showCuts (model.composition, true);
-        std::vector<Swap> swaps { swapOf (mattes, std::move (before)), [layers] { layers->swap(); } };
+        std::vector<Swap> swaps { swapOf (before), [layers] { layers->swap(); } };
 
         if (model.text != nullptr)    // what "layers" holds is the old order by now
             swaps.push_back (moveAlternates (model.text->getAlternates(), layers->order, model.getLayers()));
@@ -172,13 +210,23 @@ namespace
 
 //---- Values
 
-void MvcCommonFunctions::BeginChange (Model& model, Layer& layer, juce::int64 widgetId, const EditedValue& value)
+std::vector<EditedValue> MvcCommonFunctions::valuesOf (Model& model, Effect& effect)
+{
+    std::vector values { EditedValues::ofEffect (effect) };
+
+    if (model.text != nullptr)
+        values.push_back (EditedValues::ofBlend (model.text->getBlends(), effect));
+
+    return values;
+}
+
+void MvcCommonFunctions::BeginChange (Model& model, Layer& layer, juce::int64 widgetId, const std::vector<EditedValue>& values)
 {
     if (model.openGesture && model.openGesture->widgetId == widgetId)
         return;
 
     endGesture (model);
-    model.openGesture = Model::Gesture { widgetId, &layer, value, value() };
+    model.openGesture = Model::Gesture { widgetId, &layer, keep (values) };
 }
 
 void MvcCommonFunctions::ChangeMade (Model& model, Layer& layer, juce::int64 widgetId, bool isDone)
@@ -189,22 +237,26 @@ void MvcCommonFunctions::ChangeMade (Model& model, Layer& layer, juce::int64 wid
     model.edited ({ &layer });
 }
 
-void MvcCommonFunctions::SetValue (Model& model, Layer& layer, const EditedValue& value, const std::function<void()>& change)
+static void changeValues (Model& model, Layer& layer, const std::vector<EditedValue>& values, const std::function<void()>& change)
 {
     endGesture (model);
-    auto before = value();
+    const auto before = keep (values);
     change();
 
-    if (before.isCurrent())
-        return model.refresh();
+    if (recordChanges (model, layer, before))
+        model.edited ({ &layer });
+    else
+        model.refresh();
+}
 
-    record (model, { swapOf (value, std::move (before)) }, { &layer });
-    model.edited ({ &layer });
+void MvcCommonFunctions::SetValue (Model& model, Layer& layer, const EditedValue& value, const std::function<void()>& change)
+{
+    changeValues (model, layer, { value }, change);
 }
 
 void MvcCommonFunctions::ChangeEffect (Model& model, Layer& layer, Effect& effect, const std::function<void()>& change)
 {
-    SetValue (model, layer, EditedValues::ofEffect (effect), change);
+    changeValues (model, layer, valuesOf (model, effect), change);
 }
 
 void MvcCommonFunctions::ChangeLayer (Model& model, Layer& layer, const std::function<void()>& change)

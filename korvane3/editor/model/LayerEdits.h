@@ -15,8 +15,10 @@ namespace MvcCommonFunctions
     void ChangeEffect (Model&, Layer&, Effect&, const std::function<void()>& change);
     void ChangeLayer (Model&, Layer&, const std::function<void()>& change);      // of EditedValues::ofLayers; the matte below follows
 
+    std::vector<EditedValue> valuesOf (Model&, Effect&);    // what ChangeEffect keeps
+
     // The same in steps: all that one widget changes until it says that it is done are one.
-    void BeginChange (Model&, Layer&, juce::int64 widgetId, const EditedValue&);
+    void BeginChange (Model&, Layer&, juce::int64 widgetId, const std::vector<EditedValue>&);
     void ChangeMade (Model&, Layer&, juce::int64 widgetId, bool isDone);
 
     //---- Which layers there are, and their order

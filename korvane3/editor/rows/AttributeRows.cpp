@@ -18,7 +18,7 @@ static void hear (Model& model, const Edited& edited, const K4TimeLineUIMessage&
     switch (message.messageType)
     {
         case MessageType::effectWillChange:
-            return BeginChange (model, edited.layer, message.widgetId, edited.value);
+            return BeginChange (model, edited.layer, message.widgetId, { edited.value });
 
         case MessageType::effectChanged:
             if (edited.store != nullptr && isBeingChanged (model, message.widgetId))

@@ -193,7 +193,7 @@ TEST_F (Editor, AllStepsOfADragAreOneStepOfTheHistory)
 
     for (const int value : { 11, 12, 13 })
     {
-        MvcCommonFunctions::BeginChange (*model, layer, 1, EditedValues::ofEffect (*layer.GetEffectAt (0)));
+        MvcCommonFunctions::BeginChange (*model, layer, 1, { EditedValues::ofEffect (*layer.GetEffectAt (0)) });
         radius.SetValue (value);
         MvcCommonFunctions::ChangeMade (*model, layer, 1, value == 13);
     }

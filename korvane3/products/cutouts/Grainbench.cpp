@@ -63,6 +63,9 @@ std::unique_ptr<KvBatchItemDS> GBKUtils::GetBatchItem (const juce::XmlElement& p
     for (const auto* layer : settings->composition->GetAllLayers())
         first = first != nullptr ? first : settings->getTexture (*layer);
 
+    if (first != nullptr && settings->composition->GetAllLayers().size() == 1)
+        settings->wasReadFromList (*first);    // a single texture still follows its canvas
+
     auto item = std::make_unique<KvBatchItemDS>();
     item->productData = first != nullptr ? first->createCopy() : nullptr;
     item->itemSettings = std::move (settings);

@@ -7,6 +7,7 @@
 #include <kit/presets/SavePresetDialog.h>
 #include <markupscan/ForeignXml.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
+#include <motionstage/scene/Composition.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 juce::String EffectPresets::nameOf (const Effect& effect)
@@ -70,6 +71,14 @@ void EffectPresets::save (const Effect& effect, const SourceInfoGroup* texturesO
         Utilities::showErrorMessageDialog (TzDialogError, "The preset could not be saved.");
 }
 
+// Effects on the texture are stored only when there are any.
+static void takeEffectsFromTexture (const Effect& effect)
+{
+    if (const auto* own = effect.GetEffectComposition())
+        for (auto* layer : own->GetAllLayers())
+            layer->DeleteAllEffect();
+}
+
 bool EffectPresets::load (Effect& effect, const PresetsData& preset, SourceInfoGroup* texturesOfText)
 {
     const auto xml = xml::parseForeign (preset.presetValue);
@@ -79,6 +88,9 @@ bool EffectPresets::load (Effect& effect, const PresetsData& preset, SourceInfoG
         Utilities::showErrorMessageDialog (TzDialogError, "The preset '" + preset.presetName + "' could not be read.");
         return false;
     }
+
+    if (xml->getChildByName ("COMPOSITION") == nullptr)
+        takeEffectsFromTexture (effect);
 
     if (const auto fill = fillOf (effect))
     {

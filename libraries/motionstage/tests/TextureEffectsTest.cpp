@@ -365,7 +365,14 @@ TEST (FlipFlops, TexturesBelongToTheirSwatches)
         EXPECT_EQ (pixelOf (flipFlop, 0xffffffff), 0xffff0000);
     }
 
-    EXPECT_FALSE (static_cast<TextureFlipFlopEffect&> (*loaded).GetTextureFillEffectAtSwatch (2)->getAttributeAt (9)->shown);
+    auto& fillOfLoaded = *static_cast<TextureFlipFlopEffect&> (*loaded).GetTextureFillEffectAtSwatch (2);
+    EXPECT_FALSE (fillOfLoaded.getAttributeAt (9)->shown);
+
+    // The user's own picture keeps its name while its drive is away.
+    fillOfLoaded.SetPreviewLocation ("/media/away/Walls");
+    fillOfLoaded.SetTextureName ("brick.png");
+    EXPECT_TRUE (copy->LoadDataFromXml (*loaded->getXmlElement (1)));
+    EXPECT_TRUE (copy->getXmlElement (1)->toString().contains ("brick.png"));
 }
 
 TEST (TypeliftEffect, SharesTheAttributesOfItsTexture)

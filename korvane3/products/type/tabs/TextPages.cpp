@@ -117,7 +117,7 @@ void KvLettrifySettingsTabController::openPage (VIDEOSETTINGS_MSG request, const
                 if (each == what.effect)
                     visitingLayer = layer;
 
-        MvcCommonFunctions::BeginChange (rows, *visitingLayer, pageVisit, EditedValues::ofEffect (*what.effect));
+        MvcCommonFunctions::BeginChange (rows, *visitingLayer, pageVisit, MvcCommonFunctions::valuesOf (rows, *what.effect));
         player.undoesLayers = false;
     }
 

@@ -64,6 +64,16 @@ std::unique_ptr<juce::XmlElement> TextureFlipFlopEffect::getXmlElement (int id) 
     return element;
 }
 
+// Or in a folder of the user's, which can be on a drive that is away.
+static bool isInPackage (const juce::String& place)
+{
+    if (! juce::File::isAbsolutePath (place))
+        return true;
+
+    const juce::File file (place);
+    return file.hasFileExtension ("tzTexture;tzPattern;tzGrainblend") || file.existsAsFile();
+}
+
 bool TextureFlipFlopEffect::LoadDataFromXml (const juce::XmlElement& element)
 {
     if (! FlipFlopEffect::LoadDataFromXml (element))
@@ -85,7 +95,7 @@ bool TextureFlipFlopEffect::LoadDataFromXml (const juce::XmlElement& element)
             fill->ShowTextureControls();
 
             // Packages hold the texture under this name.
-            if (const auto place = fill->GetPreviewLocation(); ! juce::File::isAbsolutePath (place) || ! juce::File (place).isDirectory())
+            if (isInPackage (fill->GetPreviewLocation()))
                 fill->SetTextureName ("SettingsPreview.png");
         }
 
