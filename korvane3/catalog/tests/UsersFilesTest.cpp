@@ -718,6 +718,11 @@ namespace
 
             switch (action)
             {
+                case 9:
+                    if (! volume)
+                        takeOver (place.getChildFile ("LOOPS"), pick (3) == 0 ? File() : places[pick (3)]);
+
+                    break;
                 case 10: case 11: case 12:
                     if (volume)
                     {
@@ -751,6 +756,16 @@ namespace
                 test::ModalAnswers answers (progressIf (withPreviews && volume->option == kPreviewsInstalled));
                 giveUpProduct ("LOOPS Volume", "2", withPreviews);
             }
+        }
+
+        // As if an older version had installed it there. Without a target it is used where it is.
+        static void takeOver (const File& folder, const File& target)
+        {
+            if (! folder.isDirectory() || ! KorvaneDB::isPreviewDiscExists ("LOOPS"))
+                return;
+
+            TzThreadWithProgressWindow window;
+            MigrateThread ({ { "LOOPS Volume", "2", "LOOPS", folder.getFullPathName(), {} } }, target, window).run();
         }
 
         void abort (const File& place)
