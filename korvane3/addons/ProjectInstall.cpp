@@ -83,6 +83,8 @@ bool ProjectInstall::InstallAEFile()
     if (thread.message.isNotEmpty() || ! isFolderFree() || takesPlaceOf ({ .packageKey = folderName.text() }))
         return false;
 
+    const juce::ScopeGuard telling { [this] { thread.renamed = brought.tellRenamed(); } };
+
     if (thread.place.toHostFolders)
         hostTemplates.chooseFolders();
 
