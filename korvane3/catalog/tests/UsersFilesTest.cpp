@@ -146,6 +146,35 @@ TEST_F (UsersFiles, StayWhenAnOlderCatalogWasCopiedWithThem)
         folder.deleteRecursively();
 }
 
+TEST_F (UsersFiles, StayInACopyOfAnOlderCatalogThatWasCutOff)
+{
+    const auto older = test::temporaryFolder().getChildFile ("LOOPS");
+    write (older.getChildFile ("More/A.mov"), "preview");
+    const auto killed = fork();
+
+    if (killed == 0)
+    {
+        const desktop::BegunJob begun ("migration", { "LOOPS", older.getFullPathName(), ofUser.getFullPathName() });
+        MadeForVolume made ("LOOPS");
+
+        for (const auto& file : { ofUser.getChildFile ("More/A.mov"), ofUser.getChildFile ("film.mov") })
+        {
+            made.makeFolder (file.getParentDirectory());
+            write (file, "copy");
+            made.add (file);
+        }
+
+        raise (SIGKILL);
+    }
+
+    waitpid (killed, nullptr, 0);
+    settleMigrations();
+    EXPECT_FALSE (ofUser.getChildFile ("More").exists());
+    EXPECT_FALSE (MadeForVolume ("LOOPS").contains (ofUser.getChildFile ("film.mov")));
+    EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/film.mov", "copy" } }));
+    disc.deleteRecursively();
+}
+
 TEST_F (UsersFiles, StayInACopyThatWasCutOff)
 {
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
