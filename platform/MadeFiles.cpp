@@ -108,6 +108,10 @@ namespace desktop
         if (stamp.size == Stamp::folder)
             lastFolder = File();
 
+        // Another thread has written the list anew: what is added to the old one would be lost.
+        if (struct stat info {}; handle >= 0 && fstat (handle, &info) == 0 && info.st_nlink == 0)
+            close (std::exchange (handle, -1));
+
         if (handle < 0)
         {
             list.getParentDirectory().createDirectory();

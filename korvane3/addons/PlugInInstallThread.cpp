@@ -50,6 +50,11 @@ void PlugInInstallThread::run()
                                  : package.name + " could not be installed. Its files may be damaged, or a folder can't be written.";
 }
 
+String PlugInInstallThread::getMessage() const
+{
+    return message + (message.isNotEmpty() && renamed.isNotEmpty() ? "\n\n" : "") + renamed;
+}
+
 //---- Discs
 
 String PlugInInstallThread::getDiscRequest() const

@@ -30,7 +30,7 @@ public:
 
     // Once it has ended
     bool hasInstalled() const                       { return isInstalled; }
-    juce::String getMessage() const                 { return message; }    // for the user; may be empty
+    juce::String getMessage() const;                // for the user; may be empty
 
     // For the install itself, on this thread
     const AddOnPackage& package;
@@ -38,7 +38,7 @@ public:
     const juce::File watchFolder;
     std::atomic<double> progress { 0 };
     std::atomic<bool> isCancelled { false };
-    juce::String message;
+    juce::String message, renamed;                  // renamed: what he had changed
     static constexpr const char* locationNotFound = "The specified install location cannot be found. The installation will be terminated.";
     bool isStopped() const                          { return isCancelled || threadShouldExit(); }
     // Asks for the disc until it is there, or the user has enough.

@@ -83,6 +83,8 @@ bool ProjectInstall::InstallAEFile()
     if (thread.message.isNotEmpty() || ! isFolderFree() || takesPlaceOf ({ .packageKey = folderName.text() }))
         return false;
 
+    const juce::ScopeGuard telling { [this] { thread.renamed = brought.tellRenamed(); } };
+
     if (thread.place.toHostFolders)
         hostTemplates.chooseFolders();
 
@@ -303,7 +305,7 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
     if (target.hasFileExtension ("prproj") && ! isKept)
         HostProjects::UpdateProjectFileForAdobePremiere (target);
 
-    if (target.hasFileExtension ("mov") && hasMovieHeaders())
+    if (target.hasFileExtension ("mov") && hasMovieHeaders() && ! isKept)    // which may be a film of the user's
         target.setReadOnly (true);
 
     if (target.existsAsFile() && ! isKept)

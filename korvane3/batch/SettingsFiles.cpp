@@ -152,7 +152,9 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
         if (auto* video = dynamic_cast<KvVideoItemSettings*> (item.itemSettings.get()); video != nullptr && video->originalDuration > 0)
             video->setStretch (video->stretch, item.productData.get());
 
-        copy->outputSettings->saveLocation = item.outputSettings->saveLocation;    // the file knows only that of another item
+        // The file knows only those of another item.
+        copy->outputSettings->saveLocation = item.outputSettings->saveLocation;
+        copy->outputSettings->saveName = item.outputSettings->saveName;
         *item.outputSettings = *copy->outputSettings;
         item.edited = item.imageChanged = true;
         return true;

@@ -82,6 +82,19 @@ TEST (MadeFiles, MoveWithTheirFolderAndWaitForTheirDrive)
 }
 
 // Archives, copies and whatever else writes files
+// A package is uninstalled while it is being installed once more.
+TEST (MadeFiles, StayNotedWhenOthersWriteTheListAnew)
+{
+    const auto place = test::temporaryFolder();
+    MadeFiles install ("package Busy");
+    const auto first = write (install, place.getChildFile ("a.mov"));
+    EXPECT_TRUE (MadeFiles ("package Busy").remove (first));
+    const auto second = write (install, place.getChildFile ("b.mov"));
+    MadeFiles uninstall ("package Busy");
+    EXPECT_FALSE (uninstall.contains (first));
+    EXPECT_TRUE (uninstall.contains (second) && uninstall.remove());
+}
+
 TEST (NotedWrites, KeepWhatIsSomebodyElses)
 {
     const auto place = test::temporaryFolder(), source = place.getChildFile ("source"), users = place.getChildFile ("Loops/mine.mov"),

@@ -420,6 +420,21 @@ TEST_F (AddOns, TemplatesLeaveTheFilmsThatTheUserMadeWithThem)
     }
 }
 
+TEST_F (AddOns, TemplatesThatComeAgainSayWhereTheUsersVersionIs)
+{
+    const auto package = sample ("Templates/Lantern Titles.tzproject"), place = folder.getChildFile ("Again");
+    String message;
+    ASSERT_TRUE (install (package, { place }, &message));
+    EXPECT_EQ (message, "");
+    const auto project = place.findChildFiles (File::findFiles, true, "*.prproj", File::FollowSymlinks::no).getFirst();
+    project.replaceWithText ("weeks of work");
+    const auto renamed = project.getNonexistentSibling();
+    ASSERT_TRUE (install (package, { place }, &message));
+    EXPECT_TRUE (message.contains (renamed.getFullPathName())) << message;
+    EXPECT_EQ (renamed.loadFileAsString(), "weeks of work");
+    EXPECT_NE (project.loadFileAsString(), "weeks of work");
+}
+
 TEST_F (AddOns, TemplatesForAHostThatIsNotKnownYetCanBeUninstalled)
 {
     const auto package = write (

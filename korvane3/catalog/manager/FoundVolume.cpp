@@ -20,6 +20,12 @@ std::optional<FoundVolume> FoundVolume::withDisc (const String& previewDiscId)
     return FoundVolume { previewDiscId, product, name, version };
 }
 
+bool FoundVolume::wouldReplaceAnother (const String& name, const String& previewDiscId)
+{
+    const auto owned = MyProductsDB::getMyProduct (name);
+    return owned && KorvaneDB::getProdDetailOnVolume (name, owned->version).previewDiscId != previewDiscId;
+}
+
 bool FoundVolume::ownIn (const File& folder, bool withLayerPreviews) const
 {
     const auto& line = ProductLine::named (product);

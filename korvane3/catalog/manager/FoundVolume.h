@@ -11,5 +11,8 @@ struct FoundVolume
     // Makes it the user's, with what the folder holds of it. Without `withLayerPreviews` a volume of layered images counts as lacking them.
     bool ownIn (const juce::File& folder, bool withLayerPreviews = true) const;
 
+    // The catalog has one volume of a name. This would be in place of another edition, or a stranger's in place of a bought one.
+    static bool wouldReplaceAnother (const juce::String& name, const juce::String& previewDiscId);
+
     juce::String previewDiscId, product, name, version;
 };

@@ -1,5 +1,6 @@
 #include <korvane3/catalog/migrate/ChooseMigratedVolumes.h>
 #include <korvane3/catalog/install/ChooseVolumesDialog.h>
+#include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -18,7 +19,10 @@ KvInstallCatalogDialog::KvInstallCatalogDialog (std::vector<OldKorvaneProductDat
     std::vector<VolumeCheckList::Entry> entries;
 
     for (const auto& volume : volumes)
-        entries.push_back ({ volume.volumeName, volume.size });
+    {
+        const bool isInstead = FoundVolume::wouldReplaceAnother (volume.volumeName, volume.previewDiscId);
+        entries.push_back ({ volume.volumeName + (isInstead ? ", instead of the one that you have" : ""), volume.size, ! isInstead });
+    }
 
     list.setEntries (std::move (entries));
     addAndMakeVisible (list);

@@ -4,9 +4,11 @@
 #include <korvane3/catalog/install/InstalledSinceBackup.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/frame/ProgramStep.h>
 #include <kit/files/FileJobs.h>
 #include <kit/files/RealFolders.h>
 #include <platform/NotedWrites.h>
+#include <platform/desktop/BegunJob.h>
 
 using juce::File;
 using juce::String;
@@ -92,6 +94,32 @@ static void leaveCopyToUser (MadeForVolume& made, const File& folder, const Stri
     MadeForVolume::noteAsFound (folder, previewDiscId);
 }
 
+static constexpr auto kind = "migration";
+
+// A crash cut the copy off. It goes, but for what has no original any more.
+void settleMigrations()
+{
+    desktop::BegunJob::settle (kind, [] (auto& note)
+    {
+        const File source (note[1]), folder (note[2]);
+        MadeForVolume made (note[0]);
+
+        if (const auto volume = FoundVolume::withDisc (note[0]); volume && MyProductsDB::isMyProduct (volume->name, volume->version))
+            return leaveCopyToUser (made, folder, note[0]), true;
+
+        std::set<File> withoutOriginal;
+
+        for (const auto& file : made.getFiles())
+            if (file.isAChildOf (folder) && ! source.getChildFile (file.getRelativePathFrom (folder)).exists())
+                withoutOriginal.insert (file);
+
+        made.leave (withoutOriginal);
+        return made.remove (folder);    // its drive may be away
+    });
+}
+
+static const ProgramStep settling { ProgramStep::beforeWindow, settleMigrations };
+
 String MigrateThread::migrate (const OldKorvaneProductData& old)
 {
     const File source (old.folder), folder (target != File() ? target.getChildFile (old.previewDiscId) : source);
@@ -100,6 +128,11 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
 
     if (isCopied && ! made.mayLieIn (folder))
         return MadeForVolume::sayTaken (folder);
+
+    std::optional<desktop::BegunJob> begun;
+
+    if (isCopied)
+        begun.emplace (kind, juce::StringArray (old.previewDiscId, source.getFullPathName(), folder.getFullPathName()));
 
     const auto status = isCopied ? copy (source, folder, made) : FolderCopy::done;
 

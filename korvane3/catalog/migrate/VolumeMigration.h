@@ -33,6 +33,8 @@ private:
     bool hasEnded = false;
 };
 
+void settleMigrations();    // at the start: copies that a crash cut off
+
 class MigrateThread : public KvThread
 {
 public:

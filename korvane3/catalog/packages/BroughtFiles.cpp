@@ -68,8 +68,22 @@ bool BroughtFiles::makeWay (const File& target)
     if (mayWrite (target))
         return true;
 
-    return earlier.contains (target) && target.existsAsFile() && ! target.isSymbolicLink()
-        && target.moveFileTo (target.getNonexistentSibling());
+    const auto ofUser = target.getNonexistentSibling();
+
+    if (! earlier.contains (target) || ! target.existsAsFile() || target.isSymbolicLink() || ! target.moveFileTo (ofUser))
+        return false;
+
+    renamed.add (ofUser.getFullPathName());
+    return true;
+}
+
+String BroughtFiles::tellRenamed() const
+{
+    constexpr int mostShown = 5;
+    const int others = renamed.size() - mostShown;
+    return renamed.isEmpty() ? String()
+                             : "What you have changed since the last install has a new name:\n" + renamed.joinIntoString ("\n", 0, mostShown)
+                                   + (others > 0 ? "\nand " + String (others) + " more" : String());
 }
 
 static bool isNeededByOthers (const String& font)

@@ -14,6 +14,7 @@ public:
 
     // Whether a file of the package may have this place, with its folder made. What the user has changed there gets another name first.
     bool makeWay (const juce::File& target);
+    juce::String tellRenamed() const;    // for the user; empty when he has changed nothing
 
     void keep();
 
@@ -32,4 +33,5 @@ private:
 
     const juce::File package;
     std::set<juce::File> earlier;
+    juce::StringArray renamed;
 };

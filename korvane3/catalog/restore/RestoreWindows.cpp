@@ -1,3 +1,4 @@
+#include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/manager/VolumeCheckList.h>
 #include <korvane3/catalog/restore/RestoreWindows.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -64,8 +65,9 @@ namespace
 
             for (const auto& [name, disc] : found)
             {
+                const bool isInstead = FoundVolume::wouldReplaceAnother (name, disc);
                 discs.push_back (disc);
-                entries.push_back ({ name, {} });
+                entries.push_back ({ name + (isInstead ? ", instead of the one that you have" : ""), {}, ! isInstead });
             }
 
             volumes.setEntries (std::move (entries));

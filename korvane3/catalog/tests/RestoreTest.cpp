@@ -257,6 +257,27 @@ TEST_F (Migration, SharesOrCopiesTheChosenVolumes)
     migrate ({ wizard ("Migrate from a catalog folder", older), watch, ModalAnswers::click ("OK") });    // nothing is left
 }
 
+TEST_F (Migration, TakesNoOlderEditionInPlaceOfTheUsersUnlessHeTicksIt)
+{
+    const auto document = older.getChildFile ("UpdatesXML/B.xml");
+    edit (document, "B Volume", "C Volume");
+    edit (document, "version='2'", "version='1'");
+    const auto migrateInto = [&] (const std::function<void (juce::Component&)>& change)
+    {
+        migrate ({ wizard ("Migrate from a catalog folder", older), watch, [&] (juce::Component& window)
+        {
+            change (window);
+            ModalAnswers::click ("OK") (window);
+        }, watch, ModalAnswers::click ("OK") });
+    };
+
+    migrateInto (watch);
+    EXPECT_EQ (folderOf ("A Volume"), older.getFullPathName() + "/A");
+    EXPECT_EQ (folderOf ("C Volume"), installed ("C").getFullPathName());
+    migrateInto ([] (auto& window) { choose (window, "C Volume, instead of the one that you have"); });
+    EXPECT_EQ (folderOf ("C Volume"), older.getFullPathName() + "/B");
+}
+
 TEST_F (Migration, SkipsWhatFailsAndNeverHarmsTheOlderCatalog)
 {
     TzThreadWithProgressWindow window;

@@ -146,6 +146,35 @@ TEST_F (UsersFiles, StayWhenAnOlderCatalogWasCopiedWithThem)
         folder.deleteRecursively();
 }
 
+TEST_F (UsersFiles, StayInACopyOfAnOlderCatalogThatWasCutOff)
+{
+    const auto older = test::temporaryFolder().getChildFile ("LOOPS");
+    write (older.getChildFile ("More/A.mov"), "preview");
+    const auto killed = fork();
+
+    if (killed == 0)
+    {
+        const desktop::BegunJob begun ("migration", { "LOOPS", older.getFullPathName(), ofUser.getFullPathName() });
+        MadeForVolume made ("LOOPS");
+
+        for (const auto& file : { ofUser.getChildFile ("More/A.mov"), ofUser.getChildFile ("film.mov") })
+        {
+            made.makeFolder (file.getParentDirectory());
+            write (file, "copy");
+            made.add (file);
+        }
+
+        raise (SIGKILL);
+    }
+
+    waitpid (killed, nullptr, 0);
+    settleMigrations();
+    EXPECT_FALSE (ofUser.getChildFile ("More").exists());
+    EXPECT_FALSE (MadeForVolume ("LOOPS").contains (ofUser.getChildFile ("film.mov")));
+    EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/film.mov", "copy" } }));
+    disc.deleteRecursively();
+}
+
 TEST_F (UsersFiles, StayInACopyThatWasCutOff)
 {
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
@@ -722,6 +751,11 @@ namespace
 
             switch (action)
             {
+                case 9:
+                    if (! volume)
+                        takeOver (place.getChildFile ("LOOPS"), pick (3) == 0 ? File() : places[pick (3)]);
+
+                    break;
                 case 10: case 11: case 12:
                     if (volume)
                     {
@@ -755,6 +789,16 @@ namespace
                 test::ModalAnswers answers (progressIf (withPreviews && volume->option == kPreviewsInstalled));
                 giveUpProduct ("LOOPS Volume", "2", withPreviews);
             }
+        }
+
+        // As if an older version had installed it there. Without a target it is used where it is.
+        static void takeOver (const File& folder, const File& target)
+        {
+            if (! folder.isDirectory() || ! KorvaneDB::isPreviewDiscExists ("LOOPS"))
+                return;
+
+            TzThreadWithProgressWindow window;
+            MigrateThread ({ { "LOOPS Volume", "2", "LOOPS", folder.getFullPathName(), {} } }, target, window).run();
         }
 
         void abort (const File& place)

@@ -83,6 +83,26 @@ TEST_F (SettingsOfItems, AFileGivesThemToItemsOfTheSameKind)
     EXPECT_FALSE (settings (2).renderAlphaSeparately);
 }
 
+TEST_F (SettingsOfItems, AFileLeavesASoundItsName)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Rain.k3s");
+
+    for (const auto* name : { "Rain", "Wind" })
+    {
+        KvBatchItemDS sound;
+        sound.productData = KvFacadeFactory::getInstance()->getFacadeByType (kNoisewell)->newRecord();
+        sound.productData->productType = sound.productData->itemProductType = kNoisewell;
+        panel().addBatchItem (sound, false, true);
+        panel().getBatchListItems().back()->outputSettings->saveName = name;
+        select ((int) panel().getBatchListItems().size() - 1);
+        const bool isFirst = ! file.existsAsFile();
+        ModalAnswers answers { { isFirst ? choose (file.withFileExtension ({}), "Save") : choose (file, "Open") } };
+        send (isFirst ? Event::saveSettings : Event::loadSettings);
+    }
+
+    EXPECT_EQ (panel().getBatchListItems().back()->outputSettings->saveName, "Wind");
+}
+
 TEST_F (SettingsOfItems, AllItemsOfTheLineTakeThemAndOtherLinesDoNot)
 {
     select (0);
