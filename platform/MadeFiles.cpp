@@ -69,7 +69,7 @@ namespace desktop
     {
         juce::MemoryBlock text;
 
-        if (FileMode (list).isOfOwnerOf (Folders::maker()))
+        if (FileMode (list).isOfUser())
             list.loadFileAsData (text);
 
         const char* const end = text.end();
