@@ -671,4 +671,7 @@ TEST (SignFile, MakesAKeyAndSignsWithIt)
     EXPECT_FALSE (desktop::isAuthentic (list));
     EXPECT_EQ (Programs::run (tool, { "sign", key, list.getFullPathName() }), 0);
     EXPECT_TRUE (desktop::isAuthentic (list));
+
+    Publisher::put (list, "<items><item operation='9' name='key'/></items>");    // it doesn't say where that is to go
+    EXPECT_EQ (Programs::run (tool, { "list", key, "updates", list.getFullPathName() }), 1);
 }
