@@ -33,6 +33,11 @@ namespace desktop
         return isThere() && (owner == 0 || owner == FileMode (folder).owner);
     }
 
+    bool FileMode::isOfUser() const
+    {
+        return isThere() && (owner == geteuid() || isOfOwnerOf (juce::File::getSpecialLocation (juce::File::userHomeDirectory)));
+    }
+
     bool FileMode::set (mode_t wanted)
     {
         if (wanted == mode)

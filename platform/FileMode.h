@@ -22,6 +22,9 @@ namespace desktop
         // Its owner is that folder's, or root. What others have laid into a folder of the user's tells the program nothing.
         bool isOfOwnerOf (const juce::File& folder) const;
 
+        // Or of whose home it is, when he runs the program with sudo.
+        bool isOfUser() const;
+
         mode_t get() const       { return mode; }
         bool set (mode_t);
 

@@ -234,14 +234,11 @@ namespace desktop::inPlace
         return handle >= 0 || errno == EXDEV ? handle : openat (folder, name, flags);    // some containers don't know the first call
     }
 
+    static bool removeWithContents (int folder, const char* name);
+
     // Goes on with the rest when something stays.
-    static bool removeWithContents (int folder, const char* name)
+    static void removeContents (int handle)
     {
-        if (unlinkat (folder, name, 0) == 0 || errno == ENOENT)
-            return true;
-
-        const int handle = errno == EISDIR ? openContents (folder, name) : -1;
-
         if (const std::unique_ptr<DIR, int (*) (DIR*)> open (handle >= 0 ? fdopendir (handle) : nullptr, closedir); open != nullptr)
         {
             std::vector<std::string> entries;    // all first: some drives lose their place when one goes
@@ -253,6 +250,15 @@ namespace desktop::inPlace
             for (const auto& entry : entries)
                 removeWithContents (handle, entry.c_str());
         }
+    }
+
+    static bool removeWithContents (int folder, const char* name)
+    {
+        if (unlinkat (folder, name, 0) == 0 || errno == ENOENT)
+            return true;
+
+        if (errno == EISDIR)
+            removeContents (openContents (folder, name));
 
         return unlinkat (folder, name, AT_REMOVEDIR) == 0;
     }
@@ -261,5 +267,23 @@ namespace desktop::inPlace
     {
         const Folder folder (file.getParentDirectory());
         return folder.isOpen() ? removeWithContents (folder.get(), nameOf (file).c_str()) : errno == ENOENT;
+    }
+
+    bool removeTree (const juce::File& file, juce::uint64 identifier)
+    {
+        const Folder folder (file.getParentDirectory());
+        const int handle = folder.isOpen() ? openContents (folder.get(), nameOf (file).c_str()) : -1;
+        struct stat info {};
+
+        if (handle < 0 || fstat (handle, &info) != 0 || info.st_ino != identifier)
+        {
+            if (handle >= 0)
+                close (handle);
+
+            return false;
+        }
+
+        removeContents (handle);
+        return unlinkat (folder.get(), nameOf (file).c_str(), AT_REMOVEDIR) == 0;
     }
 }

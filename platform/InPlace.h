@@ -15,4 +15,5 @@ namespace desktop::inPlace
     bool rename (const juce::File& from, const juce::File& to, unsigned flags = 0);    // those of renameat2
     bool remove (const juce::File&);                                                   // or a link, or an empty folder
     bool removeTree (const juce::File&);    // with all that it holds, but for other drives. See MadeFiles.h for whether it may go
+    bool removeTree (const juce::File&, juce::uint64 identifier);    // only the folder that had this File::getFileIdentifier()
 }

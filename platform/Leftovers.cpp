@@ -34,11 +34,19 @@ namespace desktop
         return ! error;
     }
 
-    static fs::path readNote (const fs::path& note)
+    struct Left
     {
+        fs::path path;
+        std::optional<juce::uint64> identifier;    // of a folder
+    };
+
+    static Left readNote (const fs::path& note)
+    {
+        std::ifstream in (note);
         std::string path;
-        std::getline (std::ifstream (note), path, '\0');
-        return path;
+        juce::uint64 identifier = 0;
+        std::getline (in, path, '\0');
+        return { path, in >> identifier ? std::optional (identifier) : std::nullopt };
     }
 
     // What lay in another unfinished folder has gone with that.
@@ -46,6 +54,16 @@ namespace desktop
     {
         std::error_code error;
         return left.has_parent_path() && left.string().find (".part/") == std::string::npos && ! fs::exists (left.parent_path(), error);
+    }
+
+    static void remove (const Left& left)
+    {
+        const juce::File file (juce::String::fromUTF8 (left.path.c_str()));
+
+        if (left.path.string().starts_with (notes().parent_path().string() + "/"))
+            inPlace::removeTree (file);
+        else if (left.path.extension() == ".part")
+            left.identifier ? Leftovers::removeFolder (file, *left.identifier) : inPlace::remove (file);
     }
 
     void Leftovers::sweep (const juce::File& notesFolder)
@@ -61,17 +79,15 @@ namespace desktop
                 continue;
 
             const auto path = note.getFullPathName().toStdString();
-            const auto left = fs::is_symlink (path, error) ? fs::read_symlink (path, error) : readNote (path);
+            const auto left = fs::is_symlink (path, error) ? Left { fs::read_symlink (path, error), {} } : readNote (path);
 
             const auto age = juce::Time::getCurrentTime() - note.getLastModificationTime();
 
-            if (isOnMissingDrive (left) && age < juce::RelativeTime::days (60))    // it may come back
+            if (isOnMissingDrive (left.path) && age < juce::RelativeTime::days (60))    // it may come back
                 continue;
 
-            const bool isOurs = left.extension() == ".part" || left.string().starts_with (notes().parent_path().string() + "/");
-
-            if (isOurs && FileMode (note).isOfOwnerOf (notesFolder.getParentDirectory()) && left == left.lexically_normal())
-                inPlace::removeTree (juce::File (juce::String::fromUTF8 (left.c_str())));
+            if (FileMode (note).isOfOwnerOf (notesFolder.getParentDirectory()) && left.path == left.path.lexically_normal())
+                remove (left);
 
             unlink (path.c_str());
         }
@@ -86,13 +102,30 @@ namespace desktop
     // Without a note the file is written all the same.
     void Leftovers::note (const juce::File& unfinished)
     {
-        if (! notes().empty())
-            std::ofstream (noteOf (unfinished)) << unfinished.getFullPathName().toStdString();
+        if (notes().empty())
+            return;
+
+        std::ofstream note (noteOf (unfinished));
+        note << unfinished.getFullPathName().toStdString();
+
+        if (unfinished.isDirectory())
+            note << '\0' << identifierOf (unfinished);
     }
 
     void Leftovers::forget (const juce::File& unfinished)
     {
         if (! notes().empty())
             unlink (noteOf (unfinished).c_str());
+    }
+
+    // A drive without modes is everybody's, and gives its folders other numbers each time.
+    juce::uint64 Leftovers::identifierOf (const juce::File& folder)
+    {
+        return (FileMode (folder).get() & 0777) == 0700 ? folder.getFileIdentifier() : 0;
+    }
+
+    bool Leftovers::removeFolder (const juce::File& folder, juce::uint64 identifier)
+    {
+        return identifier == 0 || ! folder.exists() ? inPlace::removeTree (folder) : inPlace::removeTree (folder, identifier);
     }
 }

@@ -15,7 +15,11 @@ namespace desktop
         static juce::String nameOfUnfinished (const juce::String& what);
 
         // A file or folder that is called .part, or lies in the program's folder of temporary files.
-        static void note (const juce::File& unfinished);
+        static void note (const juce::File& unfinished);    // a folder again when it is there, as this is how it is known
         static void forget (const juce::File& unfinished);
+
+        // Whoever can write beside a folder can give its name to one of the user's. Only the folder with this identifier goes.
+        static juce::uint64 identifierOf (const juce::File& folder);
+        static bool removeFolder (const juce::File&, juce::uint64 identifier);
     };
 }

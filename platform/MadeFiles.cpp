@@ -69,7 +69,7 @@ namespace desktop
     {
         juce::MemoryBlock text;
 
-        if (FileMode (list).isOfOwnerOf (Folders::maker()))
+        if (FileMode (list).isOfUser())
             list.loadFileAsData (text);
 
         const char* const end = text.end();
@@ -344,21 +344,29 @@ namespace desktop
         Leftovers::note (folder);
 
         if (inPlace::makeFolder (folder, 0700))
+        {
+            Leftovers::note (folder);
             return folder;
+        }
 
         Leftovers::forget (folder);
         return {};
     }
 
-    WorkFolder::WorkFolder() : folder (makeWorkFolder (File::getSpecialLocation (File::tempDirectory))) {}
-    WorkFolder::WorkFolder (const File& beside) : folder (makeWorkFolder (beside.getParentDirectory())) {}
+    WorkFolder::WorkFolder()
+        : folder (makeWorkFolder (File::getSpecialLocation (File::tempDirectory))), identifier (Leftovers::identifierOf (folder)) {}
+
+    WorkFolder::WorkFolder (const File& beside)
+        : folder (makeWorkFolder (beside.getParentDirectory())), identifier (Leftovers::identifierOf (folder)) {}
 
     WorkFolder::~WorkFolder()
     {
         if (! isThere() || ! folder.getParentDirectory().isDirectory())    // when its drive is back, a start removes it
             return;
 
-        if (removeTree (folder))
+        makeWritable (folder, true);
+
+        if (Leftovers::removeFolder (folder, identifier))
             Leftovers::forget (folder);
         else
             juce::Logger::writeToLog (folder.getFullPathName() + " can't be removed");

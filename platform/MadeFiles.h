@@ -88,6 +88,7 @@ namespace desktop
 
     private:
         juce::File folder;
+        juce::uint64 identifier = 0;
     };
 
     // Removes a folder with all that it holds, which is only right for the program's own private ones: its temporary files, and what it

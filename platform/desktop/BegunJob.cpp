@@ -72,7 +72,7 @@ namespace desktop
             if (handle < 0)
                 continue;
 
-            if (FileMode (file).isOfOwnerOf (Folders::maker()) && processLock::take (handle) && settled (readZeroEnded (file)))
+            if (FileMode (file).isOfUser() && processLock::take (handle) && settled (readZeroEnded (file)))
                 forget (file);
 
             close (handle);

@@ -1,11 +1,13 @@
 #include <platform/desktop/Folders.h>
 #include <platform/FileMode.h>
+#include <platform/InPlace.h>
 #include <platform/Leftovers.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>
 #include <filesystem>
 #include <pwd.h>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 namespace desktop
@@ -75,21 +77,88 @@ namespace desktop
         return mask;
     }
 
+    // A folder can have a list of the rights that new files below it get, whatever the mask is. Some drives know none.
+    namespace listForNewFiles
+    {
+        constexpr const char* name = "system.posix_acl_default";
+        using List = std::array<juce::uint32, 7>;
+
+        // As the system takes it: who, with what rights, and nobody by name. Only the owner may write.
+        static List withoutWriters (mode_t mask)
+        {
+            constexpr juce::uint32 version = 2, owner = 1, group = 4, others = 32, nobody = ~0u, all = 7, reading = 5;
+            const auto rightsOf = [] (juce::uint32 whom, juce::uint32 rights) { return whom | rights << 16; };
+            return { version, rightsOf (owner, all), nobody, rightsOf (group, reading & ~(mask >> 3)), nobody,
+                     rightsOf (others, reading & ~mask), nobody };
+        }
+
+        static bool has (const File& folder, const List& wanted)
+        {
+            List found {};
+            return getxattr (folder.getFullPathName().toRawUTF8(), name, found.data(), sizeof (found)) == sizeof (found) && found == wanted;
+        }
+
+        static bool set (const File& folder, const List& list)
+        {
+            return setxattr (folder.getFullPathName().toRawUTF8(), name, list.data(), sizeof (list), 0) == 0;
+        }
+    }
+
+    static void keepWritersOutBelow (const File& folder, const File& library, const listForNewFiles::List& list)
+    {
+        for (const auto& file : folder.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
+        {
+            if (file == library || file.isSymbolicLink())
+                continue;
+
+            close (file, 022);
+
+            if (file.isDirectory())
+            {
+                listForNewFiles::set (file, list);
+                keepWritersOutBelow (file, library, list);
+            }
+        }
+    }
+
     // What lies there tells the program what to run and what to remove. Where the members of a group share their files, each of them could
-    // write it: so they don't get in. Earlier versions let them.
-    static void keepWritersOut (const File& ownFolder)
+    // write it: earlier versions let them. The library among it is the user's to share, so others may still pass.
+    static void keepWritersOut (const File& ownFolder, const File& library = {})
     {
         const auto folder = behindLinks (ownFolder);
         const auto mask = currentMask();
+        const auto list = listForNewFiles::withoutWriters (mask);
         const bool wasOpen = isOpenToWriters (folder);
-        close (folder, 022u | ((mask & 020) == 0 ? 070u : 0u) | ((mask & 002) == 0 ? 007u : 0u));
+        close (folder, 022);
 
-        if (wasOpen && ! isOpenToWriters (folder))    // some drives know no modes
-            for (const auto& file : folder.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no))
-                close (file, 022);
+        if ((FileMode (folder).get() & 077) == 0 || (! wasOpen && listForNewFiles::has (folder, list)))
+            return;
+
+        const bool isListed = listForNewFiles::set (folder, list);
+
+        if (! isListed)
+            close (folder, ((mask & 020) == 0 ? 070u : 0u) | ((mask & 002) == 0 ? 007u : 0u));
+
+        if ((wasOpen || isListed) && ! isOpenToWriters (folder))    // some drives know no modes
+            keepWritersOutBelow (folder, behindLinks (library), list);
     }
 
-    // Whoever can write into a folder above can put one of his own in its place.
+    // Whoever can write into a folder above can put one of his own in its place. One that is there already is kept under another name.
+    static void keepWritersOutAbove (const File& ownFolder)
+    {
+        const auto home = behindLinks (File (variable ("HOME"))), folder = behindLinks (ownFolder);
+
+        if (home.isRoot() || ! folder.isAChildOf (home))
+            return;
+
+        for (auto above = folder.getParentDirectory(); above != home; above = above.getParentDirectory())
+            close (above, 022);
+
+        if (folder.hasWriteAccess() && ! FileMode (folder).isOfUser())
+            inPlace::rename (folder, folder.getNonexistentSibling());
+    }
+
+    // For folders that the program can do without.
     static bool isOutOfOthersReach (const File& ownFolder)
     {
         const auto folder = behindLinks (ownFolder);
@@ -128,7 +197,10 @@ namespace desktop
             if ((FileMode (own).get() & S_IWUSR) == 0)    // a home that was copied from a disc
                 makeWritable (own, true);
 
-        keepWritersOut (maker());
+        for (const auto& own : { maker(), settings().getParentDirectory() })
+            keepWritersOutAbove (own);
+
+        keepWritersOut (maker(), maker().getChildFile ("Korvane3"));
         keepWritersOut (settings().getParentDirectory());
 
         const auto name = executable().getFileName();

@@ -13,6 +13,7 @@ namespace desktop
 {
     using juce::File;
     using juce::String;
+    using juce::StringArray;
 
     static juce::Array<File> allBelow (const File& folder)
     {
@@ -26,10 +27,33 @@ namespace desktop
 
     File Installation::patchRecord()    { return Folders::installation().getChildFile ("versionCheck.xml"); }
 
+    // What can't be read would be missing in the next installation, and what only a colleague may change would be this user's in it.
+    static bool canBeKept (const File& entry)
+    {
+        struct stat info {};
+        const auto* path = entry.getFullPathName().toRawUTF8();
+
+        if (lstat (path, &info) != 0 || S_ISLNK (info.st_mode))
+            return true;
+
+        const bool isColleagues = info.st_uid != getuid() && info.st_uid != 0;
+        return access (path, R_OK | (S_ISDIR (info.st_mode) ? X_OK : 0) | (isColleagues ? W_OK : 0)) == 0;
+    }
+
     bool Installation::canBeReplaced()
     {
         const auto folder = Folders::installation();
-        return patchRecord().existsAsFile() && folder.hasWriteAccess() && folder.getParentDirectory().hasWriteAccess();
+
+        if (! patchRecord().existsAsFile() || ! folder.hasWriteAccess() || ! folder.getParentDirectory().hasWriteAccess())
+            return false;
+
+        const auto all = allBelow (folder);
+        const auto* kept = std::find_if_not (all.begin(), all.end(), canBeKept);
+
+        if (kept != all.end())
+            juce::Logger::writeToLog ("The installation can't be replaced, as it holds " + kept->getFullPathName());
+
+        return kept == all.end();
     }
 
     String Installation::versionIn (const File& folder)
@@ -63,42 +87,50 @@ namespace desktop
                 copyWithoutLinks (entry, File (dest.getFullPathName() + "/" + entry.getFileName()));
     }
 
-    // Beside the installation, and removed as a whole. Colleagues who share the installation have folders of their own: what one of them
-    // works on isn't left over.
+    // Beside the installation, under a name that nobody else has.
     static File folderFor (const String& purpose)
     {
-        return Folders::installation().getSiblingFile ("." + Folders::installation().getFileName() + "-" + String (getuid()) + "-"
-                                                       + purpose);
+        return Folders::installation().getSiblingFile ("." + Folders::installation().getFileName() + "-" + purpose + "-"
+                                                       + juce::Uuid().toString());
     }
 
-    static constexpr const char* former = "former-";
+    static String jobFor (const String& purpose)    { return "installation for " + purpose; }
+    static constexpr const char* former = "former installation";
 
-    static bool remove (const File& folder)
+    // A path, and which folders may go when they lie there. Colleagues who share the installation can give its name to another one.
+    static bool removeNoted (const StringArray& note)
     {
+        const File folder (note[0]);
+        const auto identifier = (juce::int64) folder.getFileIdentifier();
+
+        if (! folder.exists() || note.indexOf (String (identifier), false, 1) < 0)
+            return folder.getParentDirectory().isDirectory();    // else its drive may come back
+
         makeWritable (folder, true);
-        return inPlace::removeTree (folder);
+        return inPlace::removeTree (folder, (juce::uint64) identifier);
     }
 
-    // What can't be removed yet makes way: folders that were made with sudo, and on a network drive the programs that still run.
-    static bool removeOrSetAside (const File& folder)
+    // Some can't be removed yet: folders that were made with sudo, and on a network drive the programs that still run.
+    static void removeOrLeave (const StringArray& note)
     {
-        if (remove (folder) || inPlace::rename (folder, folderFor (former + juce::Uuid().toString())))
-            return true;
+        if (removeNoted (note))
+            return;
 
-        juce::Logger::writeToLog ("Can't remove " + folder.getFullPathName());
-        return false;
+        juce::Logger::writeToLog ("Can't remove " + note[0]);
+        BegunJob::leave (former, note);
     }
 
     bool NextInstallation::removeLeftOver (const String& purpose)
     {
-        const auto leftOver = folderFor (purpose);
-        const auto names = String (".*-") + former + "*";    // a look at all that lies there could take long
-
-        for (auto& folder : leftOver.getParentDirectory().findChildFiles (File::findDirectories, false, names, File::FollowSymlinks::no))
-            if (folder.getFileName().startsWith (folderFor (former).getFileName()))
-                remove (folder);
-
-        return leftOver.exists() && removeOrSetAside (leftOver);
+        bool wasKilled = false;
+        BegunJob::settle (former, removeNoted);
+        BegunJob::settle (jobFor (purpose), [&] (const StringArray& note)
+        {
+            wasKilled = wasKilled || File (note[0]).exists();
+            removeOrLeave (note);
+            return true;
+        });
+        return wasKilled;
     }
 
     NextInstallation::Files NextInstallation::filesIn (const File& folder)
@@ -126,6 +158,9 @@ namespace desktop
         if (! inPlace::makeFolder (folder, 0700))
             fail ("Can't make", folder);
 
+        toRemove = { folder.getFullPathName(), String (identity()) };
+        job = std::make_unique<BegunJob> (jobFor (purpose), toRemove);
+
         try
         {
             if (start == asCopy)
@@ -133,12 +168,12 @@ namespace desktop
         }
         catch (const Error&)
         {
-            inPlace::removeTree (folder);
+            removeOrLeave (toRemove);
             throw;
         }
     }
 
-    NextInstallation::~NextInstallation()    { removeOrSetAside (folder); }
+    NextInstallation::~NextInstallation()    { removeOrLeave (toRemove); }
 
     juce::int64 NextInstallation::identity() const    { return (juce::int64) folder.getFileIdentifier(); }
 
@@ -243,7 +278,7 @@ namespace desktop
 
         const auto aside = folderFor ("aside");
 
-        if (! removeOrSetAside (aside) || ! inPlace::rename (installed, aside))
+        if (! inPlace::rename (installed, aside))
             return false;
 
         const bool isDone = inPlace::rename (next, installed);
@@ -303,6 +338,9 @@ namespace desktop
             syncfs (handle);
             close (handle);
         }
+
+        toRemove.add (String (Installation::identity()));
+        job->note (toRemove);
 
         if (! changePlaces (folder, installed))
             fail ("Can't replace", installed);

@@ -3,13 +3,14 @@
 #pragma once
 
 #include <platform/Error.h>
+#include <platform/desktop/BegunJob.h>
 #include <toolkit/toolkit.h>
 
 namespace desktop
 {
     struct Installation
     {
-        // False for a build folder, which follows its sources, and where the user may not write.
+        // False for a build folder, which follows its sources, and where the user may not write, or a colleague keeps things for himself.
         static bool canBeReplaced();
 
         static juce::File patchRecord();                          // only a folder that was installed has one
@@ -24,7 +25,7 @@ namespace desktop
     public:
         enum Start { asCopy, empty };
 
-        // `purpose` keeps the folders of different programs apart. Throws Error.
+        // `purpose` tells whose left-over it is after a kill. Throws Error.
         NextInstallation (const juce::String& purpose, Start);
         ~NextInstallation();                                      // removes what isn't the installation
         JUCE_DECLARE_NON_COPYABLE (NextInstallation)
@@ -47,6 +48,8 @@ namespace desktop
 
         const Start start;
         const Files before;                                       // in the installation, when this was begun
+        juce::StringArray toRemove;
+        std::unique_ptr<BegunJob> job;
     };
 
     // Like `copy`, but links inside a folder are left out. Those of an installation lead to the system's libraries: a copy of them

@@ -79,7 +79,14 @@ namespace desktop
         for (auto* item : list.getChildIterator())
         {
             if (attribute (*item, "operation").getIntValue() == 9)
-                mark (*item, File (folder.getFullPathName() + "/" + attribute (*item, "fromFolder") + "/" + attribute (*item, "name")));
+            {
+                const auto name = attribute (*item, "name");
+
+                if (attribute (*item, "destLocation").isEmpty())    // it would go into the users' installations
+                    throw Error ("The list doesn't say where " + name.toStdString() + " is to go (destLocation).");
+
+                mark (*item, File (folder.getFullPathName() + "/" + attribute (*item, "fromFolder") + "/" + name));
+            }
 
             markDownloads (*item, folder);
         }

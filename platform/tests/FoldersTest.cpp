@@ -2,6 +2,7 @@
 #include <platform/desktop/Folders.h>
 #include <testkit/TestKit.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 // A test must never reach the user's own files.
 TEST (Folders, stayBelowTheTestRoot)
@@ -36,33 +37,56 @@ TEST (Folders, areTheUsersAloneWhenTheyAreNew)
 }
 
 // As an earlier version made them for members of a group that share their files.
-TEST (Folders, areClosedToThoseWhoCouldWriteThere)
+TEST (Folders, areClosedToThoseWhoCouldWriteThereButForTheLibrary)
 {
     using desktop::FileMode;
     using desktop::Folders;
     const auto list = Folders::maker().getChildFile ("Made/list"), settings = Folders::settings().getParentDirectory();
+    const auto later = list.getSiblingFile ("later/list"), picture = Folders::maker().getChildFile ("Korvane3/catalog/A.png");
     const auto cache = juce::File::getSpecialLocation (juce::File::userHomeDirectory).getChildFile (".cache");
     const auto temporary = [] { return juce::File::getSpecialLocation (juce::File::tempDirectory); };
-    ASSERT_TRUE (list.create() && cache.createDirectory());
+    const auto expectMode = [] (const juce::File& file, mode_t mode) { EXPECT_EQ (FileMode (file).get(), mode) << file.getFullPathName(); };
+    ASSERT_TRUE (list.create() && picture.create() && cache.createDirectory());
 
-    for (const auto& file : { Folders::maker(), list.getParentDirectory(), list, settings, cache })
+    for (const auto& file : { Folders::support(), Folders::maker(), list.getParentDirectory(), list, settings, cache,
+                              picture.getParentDirectory(), picture })
         ASSERT_TRUE (FileMode (file).set (0777));
 
     const auto mask = umask (002);
     Folders::initialise();
+    EXPECT_TRUE (later.create());
     umask (mask);
 
-    for (const auto& folder : { Folders::maker(), settings })    // what is written there from now on is open to the group
-        EXPECT_EQ (FileMode (folder).get(), 0705u) << folder.getFullPathName();
+    for (const auto& file : { Folders::support(), Folders::maker(), settings, list.getParentDirectory(), list, later.getParentDirectory() })
+        expectMode (file, 0755);
 
-    for (const auto& file : { list.getParentDirectory(), list })
-        EXPECT_EQ (FileMode (file).get(), 0755u) << file.getFullPathName();
+    for (const auto& file : { picture.getParentDirectory(), picture })
+        expectMode (file, 0777);
 
+    expectMode (later, 0644);
     EXPECT_FALSE (temporary().isAChildOf (cache));    // others could put a folder of theirs in its place
-    EXPECT_EQ (FileMode (temporary()).get(), 0700u);
+    expectMode (temporary(), 0700);
 
-    EXPECT_TRUE (FileMode (cache).set (0700) && FileMode (Folders::maker()).set (0700) && list.getParentDirectory().deleteRecursively());
+    EXPECT_TRUE (FileMode (cache).set (0700) && FileMode (Folders::maker()).set (0700) && list.getParentDirectory().deleteRecursively()
+                  && picture.getParentDirectory().deleteRecursively());
     Folders::initialise();
+}
+
+// Whoever could write above them could put one of his there, with notes of what the program is to remove.
+TEST (Folders, ArentTakenFromSomebodyElse)
+{
+    const auto own = desktop::Folders::maker(), kept = own.getNonexistentSibling();
+    const auto note = own.getChildFile ("Begun/note");
+    ASSERT_TRUE (note.create());
+
+    if (chown (own.getFullPathName().toRawUTF8(), 12345, 12345) != 0)
+        GTEST_SKIP() << "Only root can give folders away.";
+
+    desktop::Folders::initialise();
+    EXPECT_FALSE (note.exists());
+    EXPECT_TRUE (kept.getChildFile ("Begun/note").exists());
+    EXPECT_TRUE (own.deleteRecursively() && kept.moveFileTo (own) && chown (own.getFullPathName().toRawUTF8(), geteuid(), getegid()) == 0
+                  && note.getParentDirectory().deleteRecursively());
 }
 
 TEST (Folders, CanBeWrittenToAfterTheHomeWasCopiedFromADisc)

@@ -134,6 +134,18 @@ TEST (WorkFolder, GoesWithWhatItHoldsButNotWithWhatItsLinksLeadTo)
     EXPECT_EQ (users.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
 }
 
+// Who shares the folder can't delete another's project there, but he can rename it.
+TEST (WorkFolder, IsKnownByMoreThanItsName)
+{
+    const auto shared = test::temporaryFolder(), project = shared.getChildFile ("project"), elsewhere = shared.getChildFile ("elsewhere");
+    ASSERT_TRUE (project.getChildFile ("film.mov").create());
+    std::optional<desktop::WorkFolder> work (std::in_place, shared.getChildFile ("x.mov"));
+    const auto place = work->get();
+    ASSERT_TRUE (place.moveFileTo (elsewhere) && project.moveFileTo (place));
+    work.reset();
+    EXPECT_TRUE (place.getChildFile ("film.mov").exists());
+}
+
 TEST (PrivateFolder, IsTheOnlyOneThatGoesAsAWhole)
 {
     const auto own = desktop::Folders::maker().getChildFile ("Downloads/x"), users = File ("~").getChildFile ("Writing");

@@ -1,4 +1,5 @@
 #include <platform/Leftovers.h>
+#include <platform/MadeFiles.h>
 #include <platform/NotedWrites.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Documents.h>
@@ -237,8 +238,10 @@ TEST (UnfinishedFile, OfAKilledProgramIsRemovedAtTheNextStart)
     if (killed == 0)
     {
         const desktop::UnfinishedFile unfinished (folder.getChildFile ("a.mov")), onStick (stick.getChildFile ("a.mov"));
+        const desktop::WorkFolder work (folder.getChildFile ("a.mov"));
         unfinished.file().create();
         onStick.file().create();
+        work.get().getChildFile ("a.png").create();
 
         for (const auto& other : { cache.getChildFile ("unpacked"), folder.getChildFile ("mine") })
         {
@@ -282,6 +285,7 @@ TEST (UnfinishedFile, OfAKilledProgramIsRemovedAtTheNextStart)
     EXPECT_EQ (stick.getNumberOfChildFiles (File::findFiles), 0);
     waitpid (killed, nullptr, 0);
     EXPECT_EQ (folder.findChildFiles (File::findFiles, false), juce::Array { ofALivingOne.file() });
+    EXPECT_EQ (folder.findChildFiles (File::findDirectories, false), juce::Array { folder.getChildFile ("mine") });
     EXPECT_TRUE (folder.getChildFile ("mine/c.png").existsAsFile());
     EXPECT_FALSE (cache.getChildFile ("unpacked").exists());
     EXPECT_TRUE (elsewhere.exists());

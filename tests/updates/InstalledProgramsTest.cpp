@@ -112,8 +112,9 @@ TEST_F (InstalledPrograms, UpdateWithABackupRelaunchAndRollBack)
 
 TEST_F (InstalledPrograms, AKilledRollBackIsReportedAtTheNextStart)
 {
-    const auto leftOver = folder.getSiblingFile (".Program-" + String (getuid()) + "-rollback");
+    const auto leftOver = folder.getSiblingFile (".Program-rollback-1");
     put (leftOver.getChildFile ("Frameworks/libkit.so"), "half of it");
+    desktop::BegunJob::leave ("installation for rollback", { leftOver.getFullPathName(), String (leftOver.getFileIdentifier()) });
 
     ASSERT_TRUE (test::start (program (Program::korvane)));
     EXPECT_TRUE (test::agreeUntil ([&] { return hasLogged ("The rollback was interrupted. The installed version is Korvane "

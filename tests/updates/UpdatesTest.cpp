@@ -16,6 +16,7 @@
 #include <platform/desktop/System.h>
 #include <testkit/FullDrive.h>
 #include <widgetry/skin/KvLookAndFeel.h>
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
 #include <sys/xattr.h>
@@ -55,6 +56,14 @@ extern "C" int unlinkat (int folder, const char* name, int flags) noexcept
         return errno = EACCES, -1;
 
     return (int) syscall (SYS_unlinkat, folder, name, flags);
+}
+
+static constexpr const char* closedFolder = "a colleague's";
+
+extern "C" int access (const char* path, int mode) noexcept
+{
+    const bool isClosed = (mode & R_OK) != 0 && std::strstr (path, closedFolder) != nullptr;
+    return isClosed ? (errno = EACCES, -1) : (int) syscall (SYS_faccessat, AT_FDCWD, path, mode);
 }
 
 namespace
@@ -265,6 +274,29 @@ TEST_F (Updates, ColleaguesWhoShareTheInstallationKeepTheirHandsOffEachOthers)
     EXPECT_TRUE (own.folder.getChildFile ("versionCheck.xml").existsAsFile());
     EXPECT_THROW (own.exchange(), desktop::Error);    // it is older than theirs by now
     EXPECT_EQ (library().loadFileAsString(), "newer code");
+}
+
+// Who shares the folder with the installation can't delete another's files there, but he can give them any name.
+TEST_F (Updates, ALeftOverIsKnownByMoreThanItsName)
+{
+    using desktop::NextInstallation;
+    const auto project = folder.getSiblingFile ("project");
+    put (project.getChildFile ("film.txt"), "mine");
+    std::optional<NextInstallation> next (std::in_place, "test", NextInstallation::asCopy);
+    const auto made = next->folder, elsewhere = folder.getSiblingFile (".Program-elsewhere");
+    EXPECT_TRUE (made.moveFileTo (elsewhere) && project.moveFileTo (made));
+    next.reset();
+    EXPECT_FALSE (NextInstallation::removeLeftOver ("test"));
+    EXPECT_EQ (made.getChildFile ("film.txt").loadFileAsString(), "mine");
+    EXPECT_TRUE (made.deleteRecursively() && elsewhere.deleteRecursively());
+}
+
+TEST_F (Updates, WhatAColleagueKeepsToHimselfInTheInstallationStays)
+{
+    const auto notes = put (folder.getChildFile (closedFolder).getChildFile ("notes.txt"), "mine");
+    EXPECT_FALSE (Installation::canBeReplaced());
+    EXPECT_THROW (desktop::NextInstallation ("test", desktop::NextInstallation::empty), desktop::Error);
+    EXPECT_TRUE (notes.getParentDirectory().deleteRecursively() && Installation::canBeReplaced());
 }
 
 TEST_F (Updates, AnInstallationStaysOpenToThePeopleOnItsList)
@@ -639,4 +671,7 @@ TEST (SignFile, MakesAKeyAndSignsWithIt)
     EXPECT_FALSE (desktop::isAuthentic (list));
     EXPECT_EQ (Programs::run (tool, { "sign", key, list.getFullPathName() }), 0);
     EXPECT_TRUE (desktop::isAuthentic (list));
+
+    Publisher::put (list, "<items><item operation='9' name='key'/></items>");    // it doesn't say where that is to go
+    EXPECT_EQ (Programs::run (tool, { "list", key, "updates", list.getFullPathName() }), 1);
 }
