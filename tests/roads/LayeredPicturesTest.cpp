@@ -246,7 +246,7 @@ TEST_F (LayeredPictures, FetchTheirLayersFromTheWeb)
     standin::Server server;
     const auto address = "/layers/" + document.getFileName();
     server.serveFolder ("/layers/", folder);
-    server.serve ("/layers/" + page.getFileName(), "<html>Come back tomorrow</html>");
+    server.serve ("/layers/" + page.getFileName(), "Come back tomorrow");
     const juce::ScopedValueSetter<String> link (KvPathsManager::getInstance()->QuilloraQDFURL, server.address ("/layers/"));
 
     KvQuilloraBrowserActions layers;
