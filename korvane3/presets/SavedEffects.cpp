@@ -6,6 +6,7 @@
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/presets/SavePresetDialog.h>
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
+#include <motionstage/scene/Composition.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
@@ -153,6 +154,10 @@ void EffectLibrary::restore (Effect& effect, const Effect& copy)
     element->deleteAllChildElementsWithTagName ("COMPOSITION");
     effect.LoadDataFromXml (*element);
     effect.UpdateEffectAttributes (copy);
+
+    if (const auto fill = Fill::of (&effect), kept = Fill::of (const_cast<Effect*> (&copy)); fill && kept && kept->texture != nullptr)
+        if (const auto* onTexture = kept->texture->GetEffectComposition())
+            fill->texture->SetEffectComposition (std::make_unique<Composition> (*onTexture));
 
     glyphs.ShouldHaltRendering (false);
 }

@@ -2,6 +2,7 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
+#include <motionstage/packages/Fill.h>
 #include <motionstage/scene/Composition.h>
 
 struct SourceInfoGroup::Entry
@@ -13,8 +14,21 @@ struct SourceInfoGroup::Entry
 SourceInfoGroup::SourceInfoGroup() = default;
 SourceInfoGroup::~SourceInfoGroup() = default;
 
+// The fill that draws an effect's texture: itself, or one within it.
+static ImageFillEffect* fillOf (const Effect* effect)
+{
+    const auto fill = Fill::of (const_cast<Effect*> (effect));
+    return fill ? fill->texture : nullptr;
+}
+
+static const Effect* keyOf (const Effect* effect)
+{
+    const auto* fill = fillOf (effect);
+    return fill != nullptr ? fill : effect;
+}
+
 void SourceInfoGroup::clear()                                    { entries.clear(); }
-void SourceInfoGroup::RemoveSourceData (const Effect* effect)    { entries.erase (effect); }
+void SourceInfoGroup::RemoveSourceData (const Effect* effect)    { entries.erase (keyOf (effect)); }
 
 static Composition* compositionOf (const KvBatchItemDS* item)
 {
@@ -24,12 +38,12 @@ static Composition* compositionOf (const KvBatchItemDS* item)
 
 const SourceInfoGroup::Entry* SourceInfoGroup::find (const Effect* effect) const
 {
-    const auto found = entries.find (effect);
+    const auto found = entries.find (keyOf (effect));
 
     if (found == entries.end())
         return nullptr;
 
-    const auto* fill = found->second->item != nullptr ? dynamic_cast<const ImageFillEffect*> (effect) : nullptr;
+    const auto* fill = found->second->item != nullptr ? fillOf (effect) : nullptr;
     return fill == nullptr || fill->GetSourceComposition() == compositionOf (found->second->item.get()) ? found->second.get() : nullptr;
 }
 
@@ -45,9 +59,9 @@ void SourceInfoGroup::visitFills (const Composition& composition, Visitor visit)
     for (const auto* layer : composition.GetAllLayers())
         for (auto* effect : layer->GetAllEffects())
         {
-            const auto found = entries.find (effect);
+            const auto found = entries.find (keyOf (effect));
 
-            if (auto* fill = found != entries.end() && found->second->item != nullptr ? dynamic_cast<ImageFillEffect*> (effect) : nullptr)
+            if (auto* fill = found != entries.end() && found->second->item != nullptr ? fillOf (effect) : nullptr)
                 visit (*fill, *found->second->item);
         }
 }
@@ -104,7 +118,7 @@ std::unique_ptr<juce::XmlElement> SourceInfoGroup::getXmlFor (const Effect* effe
 
 void SourceInfoGroup::set (Effect& effect, std::unique_ptr<KvBatchItemDS> item)
 {
-    auto* fill = dynamic_cast<ImageFillEffect*> (&effect);
+    auto* fill = fillOf (&effect);
     auto* settings = item != nullptr ? dynamic_cast<KvVideoItemSettings*> (item->itemSettings.get()) : nullptr;
 
     if (fill == nullptr || settings == nullptr)
@@ -119,7 +133,7 @@ void SourceInfoGroup::set (Effect& effect, std::unique_ptr<KvBatchItemDS> item)
     }
 
     fill->SetSourceComposition (settings->composition.get());
-    entries[&effect] = std::make_shared<Entry> (Entry { std::move (item), {} });
+    entries[fill] = std::make_shared<Entry> (Entry { std::move (item), {} });
 }
 
 void SourceInfoGroup::set (Effect& effect, const juce::XmlElement& storedItem)
@@ -127,23 +141,23 @@ void SourceInfoGroup::set (Effect& effect, const juce::XmlElement& storedItem)
     if (auto item = Grainblends::GetBatchItem != nullptr ? Grainblends::GetBatchItem (storedItem) : nullptr)
         set (effect, std::move (item));
     else
-        entries[&effect] = std::make_shared<Entry> (Entry { nullptr, storedItem });
+        entries[keyOf (&effect)] = std::make_shared<Entry> (Entry { nullptr, storedItem });
 }
 
 SourceInfoGroup::Drawn SourceInfoGroup::getDrawn (const Effect& effect) const
 {
-    return find (&effect) != nullptr ? entries.at (&effect) : nullptr;
+    return find (&effect) != nullptr ? entries.at (keyOf (&effect)) : nullptr;
 }
 
 void SourceInfoGroup::putBack (Effect& effect, const Drawn& drawn)
 {
-    if (auto* fill = dynamic_cast<ImageFillEffect*> (&effect))
+    if (auto* fill = fillOf (&effect))
         fill->SetSourceComposition (drawn != nullptr ? compositionOf (drawn->item.get()) : nullptr);
 
     if (drawn != nullptr)
-        entries[&effect] = drawn;
+        entries[keyOf (&effect)] = drawn;
     else
-        entries.erase (&effect);
+        entries.erase (keyOf (&effect));
 }
 
 void SourceInfoGroup::copyEntry (const SourceInfoGroup& from, const Effect& original, Effect& copy)
@@ -156,6 +170,6 @@ void SourceInfoGroup::copyEntry (const SourceInfoGroup& from, const Effect& orig
 
 void SourceInfoGroup::ChangeSourceIdForInfo (const Effect* from, const Effect* to)
 {
-    if (auto entry = entries.extract (from))
-        entries[to] = std::move (entry.mapped());
+    if (auto entry = entries.extract (keyOf (from)))
+        entries[keyOf (to)] = std::move (entry.mapped());
 }

@@ -116,6 +116,18 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     ASSERT_TRUE (history.undo());
     EXPECT_EQ (onTexture(), 1);
 
+    // The texture of letters with depth is kept like the others.
+    text.composition->GetLayerAt (0)->AddEffect (Effect::getEffectByName ("CG_TypeliftEffect"), 0);
+    text.sourceInfo.copyEntry (text.sourceInfo, *effect, *text.composition->GetLayerAt (0)->GetEffectAt (0));
+    KvBatchItems listed, loaded;
+    juce::MemoryOutputStream file;
+    listed.add (KvBatchComponent::getPanel()->getBatchListItems()[0]->createCopy().release());
+    ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (listed, file));
+    juce::MemoryInputStream in (file.getMemoryBlock(), true);
+    ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (loaded, in));
+    const auto& reopened = dynamic_cast<const LettrifySettings&> (*loaded[0]->itemSettings);
+    EXPECT_TRUE (reopened.sourceInfo.HasSourceInfo (reopened.composition->GetLayerAt (0)->GetEffectAt (0)));
+
     send (Event::confirmBatchEdit);
     EXPECT_EQ (KvStateManager::getInstance()->getActiveWindowState(), kBrowserCard);
 }

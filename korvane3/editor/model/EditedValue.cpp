@@ -3,6 +3,7 @@
 #include <korvane3/presets/SavedEffects.h>
 #include <korvane3/presets/SourceInfoGroup.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
+#include <motionstage/packages/Fill.h>
 #include <motionstage/scene/Composition.h>
 
 static bool isSame (const std::unique_ptr<juce::XmlElement>& a, const std::unique_ptr<juce::XmlElement>& b)
@@ -18,15 +19,12 @@ EditedValue EditedValues::ofEffect (Effect& effect)
 
         const auto restore = [&effect, copy]
         {
-            auto* fill = dynamic_cast<ImageFillEffect*> (&effect);
-            const auto place = fill != nullptr ? fill->GetPreviewLocation() : juce::String();
+            const auto fill = Fill::of (&effect);
+            const auto place = fill ? fill->getPlace() : juce::String();
             EffectLibrary::restore (effect, *copy);
 
-            if (fill != nullptr && fill->GetPreviewLocation() != place)
-                fill->SetSourceComposition (nullptr);    // the other texture may have been edited since
-
-            if (const auto* own = copy->GetEffectComposition())    // a texture's effects
-                effect.SetEffectComposition (std::make_unique<Composition> (*own));
+            if (fill && fill->texture != nullptr && fill->getPlace() != place)
+                fill->texture->SetSourceComposition (nullptr);    // the other texture may have been edited since
         };
 
         return KeptState { restore,

@@ -72,9 +72,9 @@ void EffectPresets::save (const Effect& effect, const SourceInfoGroup* texturesO
 }
 
 // Effects on the texture are stored only when there are any.
-static void takeEffectsFromTexture (const Effect& effect)
+static void takeEffectsFrom (const Fill& fill)
 {
-    if (const auto* own = effect.GetEffectComposition())
+    if (const auto* own = fill.texture != nullptr ? fill.texture->GetEffectComposition() : nullptr)
         for (auto* layer : own->GetAllLayers())
             layer->DeleteAllEffect();
 }
@@ -89,12 +89,12 @@ bool EffectPresets::load (Effect& effect, const PresetsData& preset, SourceInfoG
         return false;
     }
 
-    if (xml->getChildByName ("COMPOSITION") == nullptr)
-        takeEffectsFromTexture (effect);
-
     if (const auto fill = fillOf (effect))
     {
         findTexture (xml.get(), *fill);
+
+        if (xml->getChildByName ("COMPOSITION") == nullptr)
+            takeEffectsFrom (*fill);
 
         if (fill->texture != nullptr)
             fill->texture->SetSourceComposition (nullptr);    // the effect drew the one before as it was edited

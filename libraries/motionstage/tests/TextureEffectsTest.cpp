@@ -386,9 +386,17 @@ TEST (TypeliftEffect, SharesTheAttributesOfItsTexture)
 
     effect.enabled = false;
     effect.Reset();
-    const auto copy = effect.CreateCopy();
-    EXPECT_FALSE (copy->enabled);
-    EXPECT_EQ (static_cast<TypeliftEffect&> (*copy).GetTextureFillEffect().getAttributeAt (1)->value.x, 60);
+    effect.GetTextureFillEffect().GetEffectComposition()->GetLayerAt (0)->AddEffect (Effect::getEffectByName ("ADBE Invert"));
+    const auto copy = effect.CreateCopy(), loaded = Effect::getEffectByName (effect.GetUniqueEffectName());
+    EXPECT_TRUE (loaded->LoadDataFromXml (*copy->getXmlElement (1)));
+
+    for (auto* other : { copy.get(), loaded.get() })
+    {
+        auto& fill = static_cast<TypeliftEffect&> (*other).GetTextureFillEffect();
+        EXPECT_FALSE (other->enabled);
+        EXPECT_EQ (fill.getAttributeAt (1)->value.x, 60);
+        EXPECT_EQ (fill.GetEffectComposition()->GetLayerAt (0)->GetNumberOfEffects(), 1);
+    }
 }
 
 TEST (CurvesEffect, KeepsItsCurvesUntilReset)

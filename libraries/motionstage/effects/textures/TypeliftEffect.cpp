@@ -1,5 +1,6 @@
 #include <motionstage/effects/stylize/BevelEffect.h>
 #include <motionstage/effects/textures/TypeliftEffect.h>
+#include <motionstage/scene/Composition.h>
 #include <rasterdeck/Typelift.h>
 
 static const Effect::Registration<TypeliftEffect> typelift;
@@ -45,6 +46,37 @@ TypeliftEffect::Tone TypeliftEffect::tone (const char* name, const char* colourN
     auto& toneOpacity = percentage ((prefix + " Opacity").toRawUTF8(), 100);
     group();
     return { isOn, toneColour, toneMode, levels, toneOpacity };
+}
+
+void TypeliftEffect::copyStateTo (Effect& copy) const
+{
+    if (const auto* onTexture = texture.GetEffectComposition())
+        static_cast<TypeliftEffect&> (copy).texture.SetEffectComposition (std::make_unique<Composition> (*onTexture));
+}
+
+std::unique_ptr<juce::XmlElement> TypeliftEffect::getXmlElement (int id) const
+{
+    auto element = Effect::getXmlElement (id);
+    const auto fill = texture.getXmlElement (0);
+
+    if (const auto* onTexture = fill->getChildByName ("COMPOSITION"))
+        element->addChildElement (new juce::XmlElement (*onTexture));
+
+    return element;
+}
+
+bool TypeliftEffect::LoadDataFromXml (const juce::XmlElement& element)
+{
+    if (! Effect::LoadDataFromXml (element))
+        return false;
+
+    if (const auto* onTexture = GetEffectComposition())
+    {
+        texture.SetEffectComposition (std::make_unique<Composition> (*onTexture));
+        SetEffectComposition (nullptr);
+    }
+
+    return true;
 }
 
 void TypeliftEffect::render (Canvas& canvas, const FrameContext& frame)

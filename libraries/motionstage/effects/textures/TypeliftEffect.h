@@ -16,6 +16,13 @@ public:
 
     ImageFillEffect& GetTextureFillEffect()         { return texture; }
 
+    // The effects on the texture, which are no attributes, are kept as a texture fill keeps them.
+    std::unique_ptr<juce::XmlElement> getXmlElement (int id) const override;
+    bool LoadDataFromXml (const juce::XmlElement&) override;
+
+protected:
+    void copyStateTo (Effect&) const override;
+
 private:
     // The light that falls on one side of the body, and the shadow on the other.
     struct Tone { Attribute &isOn, &colour, &mode, &levels, &opacity; };
