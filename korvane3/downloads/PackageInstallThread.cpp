@@ -216,6 +216,9 @@ bool TzDownloadInstallerThread::install (const File& file)
     files.keep();
     installed.push_back (file);
 
+    for (const auto& place : files.getTakenPlaces())
+        lacking.add (file.getFileName() + ": " + place.getFullPathName());
+
     if (! isProject && (content.type == TzDownloadType::tzexclusive || content.type == TzDownloadType::pluginexclusive))
         exclusive.push_back (file);
 

@@ -58,6 +58,7 @@ public:
     const std::vector<juce::File>& getFailed() const                     { return failed; }       // they are damaged
     const std::vector<juce::File>& getWithoutRoom() const                { return withoutRoom; }
     const std::vector<juce::File>& getMisnamed() const                   { return misnamed; }     // and can't be renamed where they lie
+    const juce::StringArray& getLacking() const                          { return lacking; }      // packages, each with a place that is taken
 
 private:
     bool installUnderOwnName (const juce::File& package);                // false: it has failed
@@ -67,5 +68,6 @@ private:
     const std::vector<juce::File> packages;
     const juce::File defaultWatchFolder;
     std::vector<juce::File> installed, exclusive, failed, withoutRoom, misnamed;
+    juce::StringArray lacking;
     size_t index = 0;
 };

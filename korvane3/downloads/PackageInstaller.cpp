@@ -238,6 +238,13 @@ void TzDownloadInstaller::complete (const TzDownloadInstallerThread& installer)
         tell (package.getFullPathName() + " could not be installed, as it can't be called " + getStoredName (package).quoted()
               + " there. Please choose it in File > Install Downloaded Content..., and another watch folder for it.");
 
+    constexpr int mostShown = 5;
+
+    if (const auto& lacking = installer.getLacking(); ! lacking.isEmpty())
+        tell ("Some files of your downloads could not be installed, as others have their places:\n\n"
+              + lacking.joinIntoString ("\n", 0, mostShown)
+              + (lacking.size() > mostShown ? "\nand " + String (lacking.size() - mostShown) + " more" : String()));
+
     if (const auto& left = installer.getWithoutRoom(); ! left.empty())
         tell ((left.size() == 1 ? left[0].getFileName() : String (left.size()) + " items")
               + " could not be installed due to low disk space.");

@@ -142,7 +142,9 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
         return true;
     };
 
-    if (! package.Describe (name.text(), type))
+    const auto entry = package.Describe (name.text(), type);
+
+    if (! entry)
         return passOver ("it is missing");
 
     const auto target = name.in (folder);
@@ -156,7 +158,15 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     const bool isTaken = target.exists() || target.isSymbolicLink();
 
     if (! brought.makeWay (target))
+    {
+        const File catalog (Utilities::getDefaultKorvane3CatalogPath());
+        const bool isOwnPlace = target.isAChildOf (catalog) || target.isAChildOf (home.getParentDirectory());
+
+        if (isTaken && isOwnPlace && target.getSize() != (juce::int64) (entry->end - entry->begin))
+            takenPlaces.push_back (target);
+
         return isTaken && passOver ("a file of that name is somebody else's");
+    }
 
     if (! package.ExtractFileToLocation (name.text(), target.getFullPathName(), type, true))
         return false;

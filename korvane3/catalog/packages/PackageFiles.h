@@ -26,6 +26,9 @@ public:
     bool unpack();
     void keep()    { brought.keep(); }
 
+    // Places of its own files that others have. What packages share, like textures, isn't among them.
+    const std::vector<juce::File>& getTakenPlaces() const    { return takenPlaces; }
+
     // An XML document of the package; empty when it is missing, or does harm.
     static juce::String readDocument (const QFFileReader&, const juce::String& name);
 
@@ -56,4 +59,5 @@ private:
     bool unpackInto (const juce::File& folder, const ForeignName&, QFFContentType);    // no folder: it is passed over
 
     BroughtFiles brought;
+    std::vector<juce::File> takenPlaces;
 };

@@ -244,6 +244,25 @@ TEST_F (Downloads, ReplaceAndRemoveOnlyTheirOwnFiles)
     EXPECT_TRUE (usersOwn.existsAsFile() && usersOwn.getSize() == 0);
 }
 
+// A stranger's package, or the user, was there first.
+TEST_F (Downloads, SayWhichOfTheirPlacesAreTaken)
+{
+    const auto second = write ("Second.tzd", browser, "<all>" + entry ("a.mov", "First", 3) + "</all>");
+    const auto taken = folder.getChildFile ("First/a.mov");
+    taken.create();
+
+    for (const auto* contents : { "another film", "preview" })
+    {
+        taken.replaceWithText (contents);
+        TzDownloadInstallerThread installer ({ second });
+        installer.run();
+        EXPECT_EQ (installer.getInstalled().size(), 1u);
+        EXPECT_EQ (installer.getLacking().joinIntoString ({}),
+                   contents == String ("preview") ? String() : "Second.tzd: " + taken.getFullPathName());
+        EXPECT_EQ (taken.loadFileAsString(), contents);
+    }
+}
+
 TEST_F (Downloads, TakeNoFileOfTheUsersForTheirOwn)
 {
     const auto expectKept = [] (const File& users, const File& package)
