@@ -155,7 +155,7 @@ namespace desktop
         for (auto above = folder.getParentDirectory(); above != home; above = above.getParentDirectory())
             close (above, 022);
 
-        if (folder.hasWriteAccess() && ! FileMode (folder).isOfUser())
+        if (geteuid() != 0 && folder.hasWriteAccess() && ! FileMode (folder).isOfUser())    // root can write everywhere
             inPlace::rename (folder, folder.getNonexistentSibling());
     }
 
