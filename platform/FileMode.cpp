@@ -35,7 +35,10 @@ namespace desktop
 
     bool FileMode::isOfUser() const
     {
-        return isThere() && (owner == geteuid() || isOfOwnerOf (juce::File::getSpecialLocation (juce::File::userHomeDirectory)));
+        const auto home = juce::File::getSpecialLocation (juce::File::userHomeDirectory);
+        struct stat info {};    // homes are often reached by a link of root's
+        return isThere() && (owner == 0 || owner == geteuid()
+                              || (stat (home.getFullPathName().toRawUTF8(), &info) == 0 && owner == info.st_uid));
     }
 
     bool FileMode::set (mode_t wanted)

@@ -3,6 +3,7 @@
 #include <platform/InPlace.h>
 #include <platform/Leftovers.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Programs.h>
 #include <filesystem>
 #include <pwd.h>
@@ -154,7 +155,7 @@ namespace desktop
         for (auto above = folder.getParentDirectory(); above != home; above = above.getParentDirectory())
             close (above, 022);
 
-        if (folder.hasWriteAccess() && ! FileMode (folder).isOfUser())
+        if (geteuid() != 0 && folder.hasWriteAccess() && ! FileMode (folder).isOfUser())    // root can write everywhere
             inPlace::rename (folder, folder.getNonexistentSibling());
     }
 
@@ -197,7 +198,7 @@ namespace desktop
             if ((FileMode (own).get() & S_IWUSR) == 0)    // a home that was copied from a disc
                 makeWritable (own, true);
 
-        for (const auto& own : { maker(), settings().getParentDirectory() })
+        for (const auto& own : { maker(), settings().getParentDirectory(), Fonts::folder() })
             keepWritersOutAbove (own);
 
         keepWritersOut (maker(), maker().getChildFile ("Korvane3"));

@@ -104,6 +104,10 @@ namespace desktop
             if (! isInFolder (font.getFileName()))
                 font.deleteFile();
 
-        session().deleteRecursively();    // links and marks, and in it no link is followed
+        for (auto& entry : session().findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
+            if (entry.isSymbolicLink() || entry.hasFileExtension ("removed"))    // the user's fonts can lie in a folder that got this name
+                entry.deleteFile();
+
+        session().deleteFile();    // when it is empty
     }
 }

@@ -45,3 +45,28 @@ TEST (BegunJob, IsFoundAfterACrashUntilItIsSettled)
     EXPECT_EQ (settle ("move", true), 0u);
     EXPECT_FALSE (folder.exists());
 }
+
+// Whoever can write above the program's folder can put one of his in its place.
+TEST (BegunJob, OfSomebodyElseIsNotSettled)
+{
+    BegunJob::leave ("test", { "documents" });
+    const auto give = [folder = desktop::Folders::maker()] (uid_t owner)
+    {
+        auto files = folder.getChildFile ("Begun").findChildFiles (juce::File::findFiles, false);
+        files.add (folder);
+        return std::all_of (files.begin(), files.end(),
+                            [=] (auto& file) { return chown (file.getFullPathName().toRawUTF8(), owner, owner) == 0; });
+    };
+    const auto isSettled = []
+    {
+        bool isCalled = false;
+        BegunJob::settle ("test", [&] (auto&) { return isCalled = true; });
+        return isCalled;
+    };
+
+    if (! give (12345))
+        GTEST_SKIP() << "Only root can give files away.";
+
+    EXPECT_FALSE (isSettled());
+    EXPECT_TRUE (give (geteuid()) && isSettled());
+}

@@ -2,7 +2,6 @@
 #include <platform/desktop/Folders.h>
 #include <testkit/TestKit.h>
 #include <sys/stat.h>
-#include <unistd.h>
 
 // A test must never reach the user's own files.
 TEST (Folders, stayBelowTheTestRoot)
@@ -70,23 +69,6 @@ TEST (Folders, areClosedToThoseWhoCouldWriteThereButForTheLibrary)
     EXPECT_TRUE (FileMode (cache).set (0700) && FileMode (Folders::maker()).set (0700) && list.getParentDirectory().deleteRecursively()
                   && picture.getParentDirectory().deleteRecursively());
     Folders::initialise();
-}
-
-// Whoever could write above them could put one of his there, with notes of what the program is to remove.
-TEST (Folders, ArentTakenFromSomebodyElse)
-{
-    const auto own = desktop::Folders::maker(), kept = own.getNonexistentSibling();
-    const auto note = own.getChildFile ("Begun/note");
-    ASSERT_TRUE (note.create());
-
-    if (chown (own.getFullPathName().toRawUTF8(), 12345, 12345) != 0)
-        GTEST_SKIP() << "Only root can give folders away.";
-
-    desktop::Folders::initialise();
-    EXPECT_FALSE (note.exists());
-    EXPECT_TRUE (kept.getChildFile ("Begun/note").exists());
-    EXPECT_TRUE (own.deleteRecursively() && kept.moveFileTo (own) && chown (own.getFullPathName().toRawUTF8(), geteuid(), getegid()) == 0
-                  && note.getParentDirectory().deleteRecursively());
 }
 
 TEST (Folders, CanBeWrittenToAfterTheHomeWasCopiedFromADisc)

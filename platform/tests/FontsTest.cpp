@@ -36,7 +36,10 @@ TEST (Fonts, comeAndGo)
     EXPECT_GT (Fonts::activate (test::newFont ("Korvane Runmono ")), 0u);
     EXPECT_TRUE (isMonospaced ("Korvane Runmono "));
 
+    const auto users = Fonts::folder().getSiblingFile ("Tessary-session/Font.ttf");    // his folder got this name
+    EXPECT_TRUE (users.create());
     Fonts::endSession();
+    EXPECT_TRUE (users.exists() && users.getParentDirectory().deleteRecursively());
     EXPECT_FALSE (Fonts::folder().getChildFile (name).exists());
     EXPECT_EQ (Fonts::folder().getParentDirectory().findChildFiles (File::findFiles, true).size(), 0);
 }

@@ -121,15 +121,19 @@ void PatchInstaller::InstallPatch (const File& package)
     const auto bundles = folder.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, true, "*.app",
                                                 File::FollowSymlinks::no);
 
+    bool isAnyRunning = false;
+
     for (const auto& bundle : bundles)
-        if (! desktop::Programs::start (bundle.getChildFile ("Contents/MacOS/" + bundle.getFileNameWithoutExtension()), { argument }))
+        if (desktop::Programs::start (bundle.getChildFile ("Contents/MacOS/" + bundle.getFileNameWithoutExtension()), { argument }))
+            isAnyRunning = true;
+        else
             tell ("Korvane is unable to launch the pacth executable.");
 
-    if (bundles.isEmpty())
-    {
+    if (! isAnyRunning)
         patch.removeWorkFolder();
+
+    if (bundles.isEmpty())
         tell (package.getFileName() + " holds no patch that can be run.");
-    }
 }
 
 void PatchInstaller::InstallTzMusic (const File& package)
