@@ -59,19 +59,29 @@ namespace desktop
 
     static bool isMissing (const File& usual, const File& place)
     {
-        if (usual.isRoot() || usual.getNumberOfChildFiles (File::findFilesAndDirectories) > 0)    // it has become a folder like others
+        if (usual.isRoot())
             return false;
 
-        const auto now = mountOf (place).folder;
-        return now != usual && ! now.isAChildOf (usual);
+        // The drive itself isn't asked: its server may take a while, and the folder may have thousands of files.
+        if (const auto now = mountOf (place).folder; now == usual || now.isAChildOf (usual))
+            return false;
+
+        const juce::RangedDirectoryIterator first (usual, false, "*", File::findFilesAndDirectories);
+        return first == juce::RangedDirectoryIterator();    // otherwise it has become a folder like others
     }
 
     // Those on which something was made. The system doesn't mount all of them by itself: not a server's folder that the user mounts, nor an
     // encrypted one. They stand in a list of the system's form, with the day in place of a number that nobody needs.
     namespace drivesInUse
     {
-        static String list()    { return Folders::maker().getChildFile ("Drives").getFullPathName(); }
-        static int today()      { return int (juce::Time::currentTimeMillis() / (24 * 60 * 60 * 1000)); }
+        // Several machines may share a home, and each has drives of its own.
+        static String list()
+        {
+            const auto machine = String::toHexString (juce::SystemStats::getComputerName().hashCode64());
+            return Folders::maker().getChildFile ("Drives-" + machine).getFullPathName();
+        }
+
+        static int today()    { return int (juce::Time::currentTimeMillis() / (24 * 60 * 60 * 1000)); }
 
         static File find (const File& place, int lastDays)
         {
@@ -81,7 +91,8 @@ namespace desktop
         static dev_t numberOfDrive (const File& folder)
         {
             struct stat info {};
-            return stat (folder.getFullPathName().toRawUTF8(), &info) == 0 ? info.st_dev : 0;
+            const auto path = folder.getFullPathName();
+            return ! isOutOfReach (path.toRawUTF8()) && stat (path.toRawUTF8(), &info) == 0 ? info.st_dev : 0;
         }
 
         static void noteThatOf (const File& folder)

@@ -53,6 +53,12 @@ IN_PLACE_OF_SYSTEMS int access (const char* path, int mode) noexcept
     return faccessat (AT_FDCWD, path, mode, 0);
 }
 
+IN_PLACE_OF_SYSTEMS int stat (const char* path, struct stat* info) noexcept
+{
+    test::waitForDriveOf (path);
+    return fstatat (AT_FDCWD, path, info, 0);
+}
+
 IN_PLACE_OF_SYSTEMS int stat64 (const char* path, struct stat64* info) noexcept
 {
     test::waitForDriveOf (path);
