@@ -15,6 +15,7 @@ namespace desktop
             kind = info.st_mode & S_IFMT;
             mode = info.st_mode & 07777;
             owner = info.st_uid;
+            drive = info.st_dev;
         }
     }
 
@@ -38,7 +39,8 @@ namespace desktop
         const auto home = juce::File::getSpecialLocation (juce::File::userHomeDirectory);
         struct stat info {};    // homes are often reached by a link of root's
         return isThere() && (owner == 0 || owner == geteuid()
-                              || (stat (home.getFullPathName().toRawUTF8(), &info) == 0 && owner == info.st_uid));
+                              || (stat (home.getFullPathName().toRawUTF8(), &info) == 0
+                                   && (owner == info.st_uid || drive != info.st_dev)));
     }
 
     bool FileMode::set (mode_t wanted)

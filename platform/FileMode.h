@@ -22,7 +22,8 @@ namespace desktop
         // Its owner is that folder's, or root. What others have laid into a folder of the user's tells the program nothing.
         bool isOfOwnerOf (const juce::File& folder) const;
 
-        // Or of whose home it is, when he runs the program with sudo.
+        // Its owner is the user, root, or the owner of the home in which root works with sudo. Servers and other drives may show somebody
+        // else as the owner of all that is the user's, so only files on the drive of his home can be told to be a stranger's.
         bool isOfUser() const;
 
         mode_t get() const       { return mode; }
@@ -32,5 +33,6 @@ namespace desktop
         int handle = -1;
         mode_t kind = 0, mode = 0;
         uid_t owner = 0;
+        dev_t drive = 0;
     };
 }

@@ -65,7 +65,7 @@ namespace desktop
 
     static bool isOpenToWriters (const File& folder)    { return (FileMode (folder).get() & 022) != 0; }
 
-    static void close (const File& file, mode_t rights)
+    static void takeRights (const File& file, mode_t rights)
     {
         if (FileMode mode (file); ! mode.isLink())
             mode.set (mode.get() & ~rights);
@@ -112,7 +112,7 @@ namespace desktop
             if (file == library || file.isSymbolicLink())
                 continue;
 
-            close (file, 022);
+            takeRights (file, 022);
 
             if (file.isDirectory())
             {
@@ -130,7 +130,7 @@ namespace desktop
         const auto mask = currentMask();
         const auto list = listForNewFiles::withoutWriters (mask);
         const bool wasOpen = isOpenToWriters (folder);
-        close (folder, 022);
+        takeRights (folder, 022);
 
         if ((FileMode (folder).get() & 077) == 0 || (! wasOpen && listForNewFiles::has (folder, list)))
             return;
@@ -138,7 +138,7 @@ namespace desktop
         const bool isListed = listForNewFiles::set (folder, list);
 
         if (! isListed)
-            close (folder, ((mask & 020) == 0 ? 070u : 0u) | ((mask & 002) == 0 ? 007u : 0u));
+            takeRights (folder, ((mask & 020) == 0 ? 070u : 0u) | ((mask & 002) == 0 ? 007u : 0u));
 
         if ((wasOpen || isListed) && ! isOpenToWriters (folder))    // some drives know no modes
             keepWritersOutBelow (folder, behindLinks (library), list);
@@ -152,8 +152,9 @@ namespace desktop
         if (home.isRoot() || ! folder.isAChildOf (home))
             return;
 
-        for (auto above = folder.getParentDirectory(); above != home; above = above.getParentDirectory())
-            close (above, 022);
+        // Where a link leads to a folder that the user shares, that one stays as he has it.
+        for (auto above = ownFolder.getParentDirectory(); above.isAChildOf (File (variable ("HOME"))); above = above.getParentDirectory())
+            takeRights (above, 022);
 
         if (geteuid() != 0 && folder.hasWriteAccess() && ! FileMode (folder).isOfUser())    // root can write everywhere
             inPlace::rename (folder, folder.getNonexistentSibling());
@@ -182,11 +183,12 @@ namespace desktop
         if (const auto root = testRoot(); root != File())
         {
             const auto home = root.getChildFile ("home");
-            home.createDirectory();
             setenv ("HOME", home.getFullPathName().toRawUTF8(), 1);
 
             for (auto* name : { "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME" })
                 unsetenv (name);
+
+            home.createDirectory();
         }
         else if (variable ("HOME").isEmpty())
         {
