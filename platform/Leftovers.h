@@ -15,7 +15,7 @@ namespace desktop
         static juce::String nameOfUnfinished (const juce::String& what);
 
         // A file or folder that is called .part, or lies in the program's folder of temporary files.
-        static void note (const juce::File& unfinished);    // a folder again when it is there, as this is how it is known
+        static void note (const juce::File& unfinished);    // of a folder once more when it was made: by its number it is known
         static void forget (const juce::File& unfinished);
 
         // Whoever can write beside a folder can give its name to one of the user's. Only the folder with this identifier goes.

@@ -8,7 +8,8 @@ namespace desktop
     // A file's contents, or a folder's names. False: they can't be written, and errno tells why.
     bool sync (const juce::File&);
 
-    // The most of it, for a slow drive that may need minutes. False: this thread is to end meanwhile.
+    // Sends a file's contents to a slow drive piece by piece, as that may take minutes; `sync` does the rest. False: this thread is to end
+    // meanwhile.
     bool writeOut (const juce::File&);
 
     // Each wait takes some milliseconds. While this lives, the new files that its thread finishes are waited for together, at its

@@ -64,13 +64,7 @@ namespace desktop
 
     bool UnfinishedFile::takeName()
     {
-        if (before.size != Present::missing || replacesAny)
-            return inPlace::rename (part, target);
-
-        if (inPlace::rename (part, target, RENAME_NOREPLACE))
-            return true;
-
-        return (errno == EINVAL || errno == ENOSYS) && inPlace::rename (part, target);    // not every drive can do that in one step
+        return before.size != Present::missing || replacesAny ? inPlace::rename (part, target) : renameUnlessTaken (part, target);
     }
 
     bool UnfinishedFile::finish()
