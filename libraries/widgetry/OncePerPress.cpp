@@ -4,7 +4,8 @@ using juce::KeyPress;
 
 static bool isDeleteDown()
 {
-    return KeyPress::isKeyCurrentlyDown (KeyPress::deleteKey) || KeyPress::isKeyCurrentlyDown (KeyPress::backspaceKey);
+    return KeyPress::isKeyCurrentlyDown (KeyPress::deleteKey) || KeyPress::isKeyCurrentlyDown (KeyPress::backspaceKey)
+        || KeyPress::isKeyCurrentlyDown (KeyPress::numberPadDelete);
 }
 
 // Sees the key go up, wherever the window has its focus then.

@@ -167,10 +167,12 @@ bool ViewRenderer::keyPressedOn (Combination& row, const juce::KeyPress& key, bo
 
 void ViewRenderer::takeKeys (bool withDelete)
 {
+    const bool hadThem = tree.hasKeyboardFocus (false);    // a step was undone, and no control was used
+
     if (! hasKeyboardFocus (true))
         tree.grabKeyboardFocus();
 
-    tree.takesDelete = withDelete;
+    tree.takesDelete = withDelete || (hadThem && tree.takesDelete);
 }
 
 void ViewRenderer::rowClicked (const Combination& row)

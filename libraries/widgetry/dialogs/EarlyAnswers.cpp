@@ -37,7 +37,9 @@ bool EarlyAnswers::keyPressed (const KeyPress& key, juce::Component* place)
 // The window before this one may have heard of the release, so the keys are asked.
 void EarlyAnswers::timerCallback()
 {
-    if (std::ranges::any_of (answers(), KeyPress::isKeyCurrentlyDown))
+    constexpr int enterOfNumberPad = 0x1000008d;    // the toolkit has no name for it
+
+    if (std::ranges::any_of (answers(), KeyPress::isKeyCurrentlyDown) || KeyPress::isKeyCurrentlyDown (enterOfNumberPad))
         startTimer (untilReleased);
     else
         stopTimer();
