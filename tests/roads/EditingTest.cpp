@@ -605,6 +605,7 @@ TEST_F (Editing, AsksBeforeTheItemInWorkIsRemoved)
 {
     const int items = panel().getBatchListCount();
     send (Event::editBatchItem);
+    panel().editedItem->edited = true;
     ModalAnswers answers { { ModalAnswers::click ("Cancel"), ModalAnswers::click ("OK") } };
 
     for (int left : { items, items - 1 })
