@@ -5,6 +5,7 @@
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/frame/ProgramStep.h>
+#include <kit/ProgramFolders.h>
 #include <kit/files/FileJobs.h>
 #include <kit/files/RealFolders.h>
 #include <platform/NotedWrites.h>
@@ -106,6 +107,9 @@ void settleMigrations()
 
         if (const auto volume = FoundVolume::withDisc (note[0]); volume && MyProductsDB::isMyProduct (volume->name, volume->version))
             return leaveCopyToUser (made, folder, note[0]), true;
+
+        if (Utilities::isOnMissingDrive (source))
+            return false;    // a later start knows what has an original
 
         std::set<File> withoutOriginal;
 
