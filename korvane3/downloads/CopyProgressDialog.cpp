@@ -13,7 +13,8 @@ namespace
     struct CopyThread : KvThread
     {
         CopyThread (const CopyProgressDialog::Pairs& toCopy, bool isMove, bool canBeCancelled, desktop::MadeFiles* listOfNewFiles)
-            : KvThread ("Copy Thread"), files (toCopy), moves (isMove), newFiles (listOfNewFiles), window ("Korvane 3 - Progress Window", canBeCancelled)
+            : KvThread ("Copy Thread"), files (toCopy), moves (isMove), newFiles (listOfNewFiles),
+              window ("Korvane 3 - Progress Window", canBeCancelled)
         {
             window.setThread (this);
             window.setNumberOfProgressBars (fileBar + 1);

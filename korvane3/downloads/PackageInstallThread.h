@@ -58,7 +58,7 @@ public:
     const std::vector<juce::File>& getFailed() const                     { return failed; }       // they are damaged
     const std::vector<juce::File>& getWithoutRoom() const                { return withoutRoom; }
     const std::vector<juce::File>& getMisnamed() const                   { return misnamed; }     // and can't be renamed where they lie
-    const juce::StringArray& getLacking() const                          { return lacking; }      // packages, each with a place that is taken
+    const juce::StringArray& getLacking() const                          { return lacking; }      // each package with a place that is taken
 
 private:
     bool installUnderOwnName (const juce::File& package);                // false: it has failed

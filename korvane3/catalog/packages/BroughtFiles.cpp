@@ -82,7 +82,8 @@ String BroughtFiles::tellRenamed() const
     constexpr int mostShown = 5;
     const int others = renamed.size() - mostShown;
     return renamed.isEmpty() ? String()
-                             : "What you have changed since the last install has a new name:\n" + renamed.joinIntoString ("\n", 0, mostShown)
+                             : "What you have changed since the last install has a new name:\n"
+                                   + renamed.joinIntoString ("\n", 0, mostShown)
                                    + (others > 0 ? "\nand " + String (others) + " more" : String());
 }
 
