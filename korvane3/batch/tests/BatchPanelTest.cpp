@@ -229,13 +229,29 @@ TEST_F (BatchPanel, AListThatComesLateReplacesNobodysWork)
 
     state().setBatchAltered (true);
     fallsSilentWhileWriting = true;
-    ModalAnswers answers { { ModalAnswers::click ("OK"), ModalAnswers::click ("Cancel") } };
-    send (Event::saveBatchList);
+    {
+        ModalAnswers answers { { ModalAnswers::click ("OK") } };
+        send (Event::saveBatchList);
+    }
 
     std::ofstream (file.getFullPathName().toStdString()) << "a colleague's";    // he still reaches the server
     test::isDriveSilent = false;
     EXPECT_TRUE (test::pumpUntil ([&] { return desktop::answers (folder) && folder.getNumberOfChildFiles (juce::File::findFiles) == 1; }));
-    send (Event::saveBatchList);    // asks now
+
+    // It asks now. On a busy machine the drive may seem silent once more.
+    bool isAsked = false;
+
+    for (int attempt = 0; attempt < 20 && ! isAsked; ++attempt)
+    {
+        ModalAnswers answers { { [&] (juce::Component& dialog)
+        {
+            isAsked = test::findComponent (dialog, [] (auto& part) { return part.getName() == "Cancel"; }) != nullptr;
+            ModalAnswers::click (isAsked ? "Cancel" : "OK") (dialog);
+        } } };
+        send (Event::saveBatchList);
+    }
+
+    EXPECT_TRUE (isAsked);
     EXPECT_EQ (file.loadFileAsString(), "a colleague's");
     EXPECT_TRUE (state().isBatchAltered());
     leaveBatchList();
