@@ -16,6 +16,7 @@
 #include <korvane3/downloads/WatchFolderWindows.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
+#include <kit/files/FirstLines.h>
 #include <kit/files/RealFolders.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFileReader.h>
@@ -241,9 +242,7 @@ void TzDownloadInstaller::complete (const TzDownloadInstallerThread& installer)
     constexpr int mostShown = 5;
 
     if (const auto& lacking = installer.getLacking(); ! lacking.isEmpty())
-        tell ("Some files of your downloads could not be installed, as others have their places:\n\n"
-              + lacking.joinIntoString ("\n", 0, mostShown)
-              + (lacking.size() > mostShown ? "\nand " + String (lacking.size() - mostShown) + " more" : String()));
+        tell ("Some files of your downloads could not be installed, as others have their places:\n\n" + firstLines (lacking, mostShown));
 
     if (const auto& left = installer.getWithoutRoom(); ! left.empty())
         tell ((left.size() == 1 ? left[0].getFileName() : String (left.size()) + " items")

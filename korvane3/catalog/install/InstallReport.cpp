@@ -1,4 +1,5 @@
 #include <korvane3/catalog/install/InstallReport.h>
+#include <kit/files/FirstLines.h>
 
 using juce::String;
 
@@ -92,9 +93,7 @@ void InstallReport::tellKept (const juce::File& file)       { kept.addIfNotAlrea
 static String nameFiles (const String& what, const juce::StringArray& files)
 {
     constexpr int mostNamed = 10;
-    const auto more = files.size() - mostNamed;
-    return files.isEmpty() ? String() : what + "\n" + files.joinIntoString ("\n", 0, mostNamed)
-                                            + (more > 0 ? "\nand " + String (more) + " more" : String());
+    return files.isEmpty() ? String() : what + "\n" + firstLines (files, mostNamed);
 }
 
 String InstallReport::getNotice() const

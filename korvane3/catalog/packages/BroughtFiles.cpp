@@ -3,6 +3,7 @@
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <kit/ProgramFolders.h>
+#include <kit/files/FirstLines.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/desktop/FontInstall.h>
@@ -80,11 +81,8 @@ bool BroughtFiles::makeWay (const File& target)
 String BroughtFiles::tellRenamed() const
 {
     constexpr int mostShown = 5;
-    const int others = renamed.size() - mostShown;
     return renamed.isEmpty() ? String()
-                             : "What you have changed since the last install has a new name:\n"
-                                   + renamed.joinIntoString ("\n", 0, mostShown)
-                                   + (others > 0 ? "\nand " + String (others) + " more" : String());
+                             : "What you have changed since the last install has a new name:\n" + firstLines (renamed, mostShown);
 }
 
 static bool isNeededByOthers (const String& font)
