@@ -20,10 +20,11 @@ std::optional<FoundVolume> FoundVolume::withDisc (const String& previewDiscId)
     return FoundVolume { previewDiscId, product, name, version };
 }
 
-bool FoundVolume::wouldReplaceAnother (const String& name, const String& previewDiscId)
+VolumeCheckList::Entry FoundVolume::toChoose (const String& name, const String& previewDiscId, const String& size)
 {
     const auto owned = MyProductsDB::getMyProduct (name);
-    return owned && KorvaneDB::getProdDetailOnVolume (name, owned->version).previewDiscId != previewDiscId;
+    const bool isInstead = owned && KorvaneDB::getProdDetailOnVolume (name, owned->version).previewDiscId != previewDiscId;
+    return { name + (isInstead ? ", instead of the one that you have" : ""), size, ! isInstead };
 }
 
 bool FoundVolume::ownIn (const File& folder, bool withLayerPreviews) const

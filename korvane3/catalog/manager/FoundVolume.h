@@ -1,7 +1,7 @@
 // A volume of the catalog whose previews were found in a folder, by a repair, a restore or a migration. Any thread.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <korvane3/catalog/manager/VolumeCheckList.h>
 
 struct FoundVolume
 {
@@ -11,8 +11,9 @@ struct FoundVolume
     // Makes it the user's, with what the folder holds of it. Without `withLayerPreviews` a volume of layered images counts as lacking them.
     bool ownIn (const juce::File& folder, bool withLayerPreviews = true) const;
 
-    // The catalog has one volume of a name. This would be in place of another edition, or a stranger's in place of a bought one.
-    static bool wouldReplaceAnother (const juce::String& name, const juce::String& previewDiscId);
+    // For a list of those that were found. The catalog has one volume of a name, so this may be in place of another edition, or a
+    // stranger's in place of a bought one: the entry says so, and isn't ticked.
+    static VolumeCheckList::Entry toChoose (const juce::String& name, const juce::String& previewDiscId, const juce::String& size = {});
 
     juce::String previewDiscId, product, name, version;
 };

@@ -19,10 +19,7 @@ KvInstallCatalogDialog::KvInstallCatalogDialog (std::vector<OldKorvaneProductDat
     std::vector<VolumeCheckList::Entry> entries;
 
     for (const auto& volume : volumes)
-    {
-        const bool isInstead = FoundVolume::wouldReplaceAnother (volume.volumeName, volume.previewDiscId);
-        entries.push_back ({ volume.volumeName + (isInstead ? ", instead of the one that you have" : ""), volume.size, ! isInstead });
-    }
+        entries.push_back (FoundVolume::toChoose (volume.volumeName, volume.previewDiscId, volume.size));
 
     list.setEntries (std::move (entries));
     addAndMakeVisible (list);

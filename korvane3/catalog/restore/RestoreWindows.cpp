@@ -65,9 +65,8 @@ namespace
 
             for (const auto& [name, disc] : found)
             {
-                const bool isInstead = FoundVolume::wouldReplaceAnother (name, disc);
                 discs.push_back (disc);
-                entries.push_back ({ name + (isInstead ? ", instead of the one that you have" : ""), {}, ! isInstead });
+                entries.push_back (FoundVolume::toChoose (name, disc));
             }
 
             volumes.setEntries (std::move (entries));
