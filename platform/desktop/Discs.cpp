@@ -46,8 +46,7 @@ namespace desktop
 
     File mountPoint (const File& file)    { return mountOf (file).folder; }
 
-    // Folders are often links to another drive.
-    static File behindLinks (const File& file)
+    File behindLinks (const File& file)
     {
         if (isOutOfReach (file.getFullPathName().toRawUTF8()))
             return file;

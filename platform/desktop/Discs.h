@@ -10,6 +10,9 @@ namespace desktop
 
     juce::File mountPoint (const juce::File&);      // of the drive that holds the file, which isn't asked itself
 
+    // Where it really lies: folders are often links to another drive. It need not exist.
+    juce::File behindLinks (const juce::File&);
+
     // Its drive has a fixed place, like /mnt/data, or something was made on it before, and it isn't connected or mounted now. What is
     // written there would be hidden once it is back, so nothing can be: see toolkit/NewFiles.h. Ask to tell the user why.
     bool isUnmounted (const juce::File&, const juce::File& listOfDrives = juce::File ("/etc/fstab"));

@@ -2,10 +2,10 @@
 #include <platform/FileMode.h>
 #include <platform/InPlace.h>
 #include <platform/Leftovers.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Programs.h>
-#include <filesystem>
 #include <pwd.h>
 #include <sys/stat.h>
 #include <sys/xattr.h>
@@ -55,12 +55,6 @@ namespace desktop
     static bool makePrivate (const File& folder)
     {
         return folder.createDirectory().wasOk() && chmod (folder.getFullPathName().toRawUTF8(), 0700) == 0;
-    }
-
-    static File behindLinks (const File& folder)
-    {
-        std::error_code error;
-        return File (String::fromUTF8 (std::filesystem::weakly_canonical (folder.getFullPathName().toStdString(), error).c_str()));
     }
 
     static bool isOpenToWriters (const File& folder)    { return (FileMode (folder).get() & 022) != 0; }
