@@ -6,6 +6,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/files/ForeignFileNames.h>
 #include <kit/web/K3URLDownload.h>
+#include <platform/desktop/Trash.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/dialogs/KvDocumentWindow.h>
 #include <widgetry/skin/SkinImage.h>
@@ -136,11 +137,12 @@ File K3MovieDownloadStack::getDownloadFolder()
 
 File K3MovieDownloadStack::getKeptFile (const KvProductData& data)    { return getDownloadFolder().getChildFile (getKeptName (data)); }
 
-// Half of a movie, for instance. As long as it lies there, the preview would never be fetched again.
+// Half of a movie, for instance. As long as it lies there, the preview would never be fetched again. The user can take it back, as only
+// its place tells that it was fetched.
 void K3MovieDownloadStack::dropDamaged (const File& kept)
 {
     if (kept.getParentDirectory() == getDownloadFolder())
-        kept.deleteFile();
+        desktop::moveToTrash (kept);
 }
 
 //---- The queue
