@@ -14,11 +14,12 @@
 
 using juce::File;
 
-// After a program was run with sudo the settings can be root's.
+// After a program was run with sudo the settings can be root's. A list that was kept elsewhere meanwhile is found there again.
 static File listFile()
 {
-    const auto settings = desktop::Folders::settings();
-    return (settings.hasWriteAccess() ? settings : desktop::Folders::maker()).getChildFile ("Unsaved Batch List.k3b");
+    constexpr auto name = "Unsaved Batch List.k3b";
+    const auto settings = desktop::Folders::settings(), elsewhere = desktop::Folders::maker().getChildFile (name);
+    return settings.hasWriteAccess() && ! elsewhere.exists() ? settings.getChildFile (name) : elsewhere;
 }
 
 // Holds the path under which the user knows the list. Its time is that of the file there, as it was last seen.
@@ -177,13 +178,14 @@ namespace
 
 static void setAside (const juce::String& reason)
 {
-    const auto file = listFile().getSiblingFile ("Unsaved Batch List (earlier).k3b").getNonexistentSibling();
+    const auto list = listFile(), name = nameFile(), trial = trialFile();
+    const auto file = list.getSiblingFile ("Unsaved Batch List (earlier).k3b").getNonexistentSibling();
 
-    if (! listFile().moveFileTo (file))
+    if (! list.moveFileTo (file))
         return juce::Logger::writeToLog ("The unsaved batch list " + reason + ", and can't be renamed");
 
-    nameFile().deleteFile();
-    trialFile().deleteFile();
+    name.deleteFile();
+    trial.deleteFile();
     Utilities::showErrorMessageDialog (TzDialogNotification,
                                        "The batch list that was not saved in the last session " + reason + ". It is kept as "
                                                              + file.getFullPathName() + ".");
