@@ -1,6 +1,5 @@
 #include <korvane3/catalog/CopiesForEditors.h>
 #include <kit/ProgramFolders.h>
-#include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
 
 using juce::File;
@@ -12,7 +11,7 @@ File CopiesForEditors::make (const juce::String& name, const std::function<bool 
     const auto wanted = desktop::Folders::documents().getChildFile ("Korvane 3 Pictures").getChildFile (name);
     const auto copy = wanted.getNonexistentSibling(), folder = wanted.getParentDirectory();
 
-    if (desktop::isUnmounted (folder) || ! folder.createDirectory() || ! write (copy))
+    if (! folder.createDirectory() || ! write (copy))
         return {};
 
     for (const auto& earlier : folder.findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no))
