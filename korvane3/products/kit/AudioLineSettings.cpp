@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/AudioLineSettings.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/products/kit/SettingsArchive.h>
 
@@ -143,8 +144,7 @@ bool AudioLineOutputSettings::readOutputSettingsFromFile (juce::InputStream& in,
     if (read.next<int>() != productType)
         return false;
 
-    read.dropped (saveLocation);    // a folder of the machine that wrote it
-    saveLocation = documentsFolder();
+    saveLocation = chooseStoredFolder (in, read.next<String>(), documentsFolder());
     read (saveName, outputFormat);
     return true;
 }
