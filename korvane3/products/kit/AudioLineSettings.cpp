@@ -103,6 +103,10 @@ bool AudioLineSettings::writePrefernceXml (juce::XmlElement& parent) const
     element->setAttribute ("bitDepth", bitDepth);
     element->setAttribute ("numOfChannels", numOfChannels);
     element->setAttribute ("renderMode", renderMode);
+
+    if (globalAudioSettingsPreset.isNotEmpty())
+        element->setAttribute ("GlobalAudioSettings", globalAudioSettingsPreset);
+
     return true;
 }
 
@@ -114,6 +118,7 @@ bool AudioLineSettings::readPrefernceXml (const juce::XmlElement& given, bool is
         bitDepth = (uint16_t) element->getIntAttribute ("bitDepth", bitDepth);
         numOfChannels = (uint16_t) element->getIntAttribute ("numOfChannels", numOfChannels);
         renderMode = (KvRenderModes) element->getIntAttribute ("renderMode", renderMode);
+        globalAudioSettingsPreset = element->getStringAttribute ("GlobalAudioSettings");
         readOwnPreferences (*element);
     }
 
