@@ -286,15 +286,19 @@ void LettrifyPlayerComponent::handleAsyncUpdate()
     model->lookChanged();
 }
 
-// The words have a history of their own, beside that of the layers and the font.
+// The words have a history of their own, beside that of the layers and the font. Behind that lie the looks that the text had before.
 void LettrifyPlayerComponent::undoOrRedo (bool redoes)
 {
     if (isScalingCanvas)
         return;
 
     auto& history = item->GetUndoManager();
+    const bool isForWords = text->editor.hasKeyboardFocus (true) || ! undoesLayers;
 
-    if (text->editor.hasKeyboardFocus (true) || ! undoesLayers || ! (history.canUndo() || history.canRedo()))
+    if (! isForWords && ! (redoes ? history.canRedo() : history.canUndo()) && model->exchangeLook (redoes))
+        return;
+
+    if (isForWords || ! (history.canUndo() || history.canRedo()))
         return text->editor.doUndoRedo (redoes);
 
     redoes ? history.redo() : history.undo();
