@@ -155,6 +155,16 @@ static bool isAWordParted (const CgTextEditor& editor)
            }) != editor.getLayout().inTextOrder().end();
 }
 
+// Regular letters stand in for those of a style that only another machine has.
+static juce::String sayMissingStyle (const LettrifySettings& text)
+{
+    const auto font = text.getFont();
+    const auto styles = juce::Font::findAllTypefaceStyles (font.getTypefaceName());
+    const bool isUsual = font.getTypefaceStyle() == juce::Font (1.0f, font.getStyleFlags()).getTypefaceStyle();
+    return ! text.isSystemFont() || isUsual || styles.isEmpty() || styles.contains (font.getTypefaceStyle(), true)
+               ? juce::String() : font.getTypefaceName() + " has no \"" + font.getTypefaceStyle() + "\" on this machine.";
+}
+
 juce::String LettrifyPlayerComponent::findProblem() const
 {
     const auto found = text->findProblem();
@@ -167,7 +177,7 @@ juce::String LettrifyPlayerComponent::findProblem() const
         return "A word is too long for its line. A smaller Font Size keeps it together.";
 
     if (! editor.textOverflows())
-        return {};
+        return sayMissingStyle (*text);
 
     const bool boxFillsCanvas = editor.getBox() == juce::Rectangle (editor.getCanvasWidth(), editor.getCanvasHeight()).toFloat();
     return "Some of the text lies outside its box."
