@@ -4,6 +4,7 @@
 #include <fetchwarden/DownloadsFolder.h>
 #include <kit/database/KorvaneUpdatesDB.h>
 #include <kit/system/UpdateFiles.h>
+#include <markuporders/XMLLogger.h>
 #include <markupscan/ForeignXml.h>
 #include <platform/FileMode.h>
 #include <platform/FullDriveWatch.h>
@@ -150,7 +151,7 @@ void DMMainApplication::InstallUpdates()
     else
         Utilities::showErrorMessageDialog (TzDialogNotification, "Korvane 3 could not be updated. "
                                                                  "The installed version was left as it was."
-                                                                 + UpdateFiles::adviceAfter (drives));
+                                                                 + UpdateFiles::adviceAfter (drives, XMLLogger::getReason()));
 
     DownloadsFolder::clear();
 

@@ -221,7 +221,7 @@ TEST_F (Updates, WhatGoesWrongLeavesTheInstalledVersion)
     const auto program = contents ("software").getChildFile ("fetchwarden.app/Contents/MacOS/fetchwarden");
     desktop::copy (realManager, program);
     download (software (newLibrary + "<item operation='1' name='fetchwarden.app' srcLocation='7' destLocation='12'/>"));
-    job ("INSTALL", { noBackUp, itEndsByItself, notUpdated });
+    job ("INSTALL", { noBackUp, itEndsByItself, saying ("left as it was.\n\nCan't start ") });
     expectOldVersionStarts();
     program.deleteFile();
 
