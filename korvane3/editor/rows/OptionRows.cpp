@@ -38,7 +38,8 @@ Combination::Ptr OptionRows::GetExtraOptionsCombination (K4CompositionModel& mod
 // For hosts without a page that shows the library.
 static EditorCommands listLibrary (K4CompositionModel& model, Layer& layer, Effect& effect)
 {
-    auto packages = EffectLibrary::getFolder (effect).findChildFiles (juce::File::findFiles | juce::File::ignoreHiddenFiles, true, "*.tz*");
+    auto packages = EffectLibrary::getFolder (effect).findChildFiles (juce::File::findFiles | juce::File::ignoreHiddenFiles, true, "*.tz*",
+                                                                      juce::File::FollowSymlinks::no);
     packages.sort();
     EditorCommands commands;
 
