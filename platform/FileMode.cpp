@@ -1,6 +1,7 @@
 #include <platform/FileMode.h>
 #include <toolkit/OutOfReach.h>
 #include <fcntl.h>
+#include <filesystem>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -34,13 +35,58 @@ namespace desktop
         return isThere() && (owner == 0 || owner == FileMode (folder).owner);
     }
 
+    static int openNewFile (const std::string& folder)
+    {
+        const int file = ::open (folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0600);
+
+        if (file >= 0 || errno == EACCES)
+            return file;
+
+        auto name = folder + "/.XXXXXX";    // not every drive has files without a name
+        const int named = mkostemp (name.data(), O_CLOEXEC);
+
+        if (named >= 0)
+            unlink (name.c_str());
+
+        return named;
+    }
+
+    // Servers, and drives that know no owners, show somebody else for all that the user writes. A new file tells whom.
+    static bool ownsNewFiles (uid_t owner, const std::string& folder, dev_t drive)
+    {
+        static std::mutex lock;
+        static auto& known = *new std::map<dev_t, uid_t>();    // files are asked for until the very end
+        const std::scoped_lock hold (lock);
+
+        if (! known.contains (drive))
+        {
+            const int file = openNewFile (folder);
+            struct stat info {};
+
+            if (file < 0 || fstat (file, &info) != 0)
+                return errno != EACCES;    // a full drive tells nothing
+
+            ::close (file);
+            known[drive] = info.st_uid;
+        }
+
+        return known[drive] == owner;
+    }
+
     bool FileMode::isOfUser() const
     {
         const auto home = juce::File::getSpecialLocation (juce::File::userHomeDirectory);
         struct stat info {};    // homes are often reached by a link of root's
-        return isThere() && (owner == 0 || owner == geteuid()
-                              || (stat (home.getFullPathName().toRawUTF8(), &info) == 0
-                                   && (owner == info.st_uid || drive != info.st_dev)));
+
+        if (! isThere() || owner == 0 || owner == geteuid())
+            return isThere();
+
+        if (stat (home.getFullPathName().toRawUTF8(), &info) != 0 || owner == info.st_uid || drive == info.st_dev)
+            return owner == info.st_uid;
+
+        std::error_code error;
+        const auto place = std::filesystem::read_symlink ("/proc/self/fd/" + std::to_string (handle), error);
+        return ownsNewFiles (owner, isFolder() ? place : place.parent_path(), drive);
     }
 
     bool FileMode::set (mode_t wanted)

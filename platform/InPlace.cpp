@@ -194,11 +194,22 @@ namespace desktop::inPlace
 
     bool isStrangersLink (const juce::File& file)
     {
-        if (! file.isSymbolicLink())
-            return false;
+        auto target = file;
 
-        const Folder folder (file.getParentDirectory());
-        return folder.isOpen() && targetOf (folder, file) == juce::File();
+        for (int links = 0; links < 40 && target.isSymbolicLink(); ++links)
+        {
+            const Folder folder (target.getParentDirectory());
+
+            if (! folder.isOpen())
+                return false;
+
+            target = targetOf (folder, target);
+
+            if (target == juce::File())
+                return true;
+        }
+
+        return false;
     }
 
     bool makeFolder (const juce::File& file, mode_t mode)

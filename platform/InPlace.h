@@ -10,7 +10,7 @@ namespace desktop::inPlace
 {
     int open (const juce::File&, int flags, mode_t = 0);
     int openExisting (const juce::File&, int access);    // a regular file, also by a link, but by no stranger's
-    bool isStrangersLink (const juce::File&);
+    bool isStrangersLink (const juce::File&);            // or one that leads to such a link
     bool makeFolder (const juce::File&, mode_t);
     bool rename (const juce::File& from, const juce::File& to, unsigned flags = 0);    // those of renameat2
     bool remove (const juce::File&);                                                   // or a link, or an empty folder

@@ -138,20 +138,29 @@ namespace desktop
             keepWritersOutBelow (folder, behindLinks (library), list);
     }
 
-    // Whoever can write into a folder above can put one of his own in its place. One that is there already is kept under another name.
+    // Whoever can write into a folder above can put one of his own in its place, or a link to any other. A folder that is there already is
+    // kept under another name. The user's own link leads where he wants.
     static void keepWritersOutAbove (const File& ownFolder)
     {
-        const auto home = behindLinks (File (variable ("HOME"))), folder = behindLinks (ownFolder);
+        const File home (variable ("HOME"));
+        const auto realHome = behindLinks (home);
 
-        if (home.isRoot() || ! folder.isAChildOf (home))
+        if (realHome.isRoot() || (! ownFolder.isAChildOf (home) && ! behindLinks (ownFolder).isAChildOf (realHome)))
             return;
 
         // Where a link leads to a folder that the user shares, that one stays as he has it.
-        for (auto above = ownFolder.getParentDirectory(); above.isAChildOf (File (variable ("HOME"))); above = above.getParentDirectory())
+        for (auto above = ownFolder.getParentDirectory(); above.isAChildOf (home); above = above.getParentDirectory())
             takeRights (above, 022);
 
-        if (geteuid() != 0 && folder.hasWriteAccess() && ! FileMode (folder).isOfUser())    // root can write everywhere
-            inPlace::rename (folder, folder.getNonexistentSibling());
+        const FileMode entry (ownFolder);
+
+        if (! entry.isThere() || entry.isOfUser())
+            return;
+
+        if (entry.isLink())
+            inPlace::remove (ownFolder);
+        else if (geteuid() != 0 && ownFolder.hasWriteAccess())    // root can write everywhere
+            inPlace::rename (ownFolder, ownFolder.getNonexistentSibling());
     }
 
     // For folders that the program can do without.
@@ -172,6 +181,15 @@ namespace desktop
         return isSafe (above);
     }
 
+    // After "su" they can still lead to the home of the one who sat there before.
+    static void forgetFoldersOfOthers()
+    {
+        for (auto* name : { "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME" })
+            if (const auto path = variable (name); File::isAbsolutePath (path))
+                if (const FileMode folder { File (path) }; folder.isThere() && ! folder.isOfUser())
+                    unsetenv (name);
+    }
+
     void Folders::initialise()
     {
         if (const auto root = testRoot(); root != File())
@@ -190,11 +208,13 @@ namespace desktop
                 setenv ("HOME", user->pw_dir, 1);
         }
 
+        forgetFoldersOfOthers();
+
         for (const auto& own : { settings(), maker() })
             if ((FileMode (own).get() & S_IWUSR) == 0)    // a home that was copied from a disc
                 makeWritable (own, true);
 
-        for (const auto& own : { maker(), settings().getParentDirectory(), Fonts::folder() })
+        for (const auto& own : { maker(), settings().getParentDirectory(), Fonts::folder(), Fonts::sessionFolder() })
             keepWritersOutAbove (own);
 
         keepWritersOut (maker(), maker().getChildFile ("Korvane3"));

@@ -7,11 +7,12 @@ namespace desktop
     using juce::File;
     using juce::String;
 
-    // Lasts until the program ends: links to activated fonts, and a mark for each font that is to be removed.
-    static File session()                            { return Folders::support().getChildFile ("fonts/Tessary-session"); }
-    static File markOf (const String& fileName)      { return session().getChildFile (fileName + ".removed"); }
+    File Fonts::folder()           { return Folders::support().getChildFile ("fonts/Tessary"); }
+    File Fonts::sessionFolder()    { return Folders::support().getChildFile ("fonts/Tessary-session"); }
 
-    File Fonts::folder()    { return Folders::support().getChildFile ("fonts/Tessary"); }
+    // It holds links to activated fonts, and a mark for each font that is to be removed.
+    static File session()                            { return Fonts::sessionFolder(); }
+    static File markOf (const String& fileName)      { return session().getChildFile (fileName + ".removed"); }
 
     static std::atomic<int> changes { 0 };
     int Fonts::getNumberOfChanges()    { return changes; }

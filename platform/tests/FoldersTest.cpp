@@ -1,7 +1,9 @@
 #include <platform/FileMode.h>
+#include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Folders.h>
 #include <testkit/TestKit.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 // A test must never reach the user's own files.
 TEST (Folders, stayBelowTheTestRoot)
@@ -69,6 +71,42 @@ TEST (Folders, areClosedToThoseWhoCouldWriteThereButForTheLibrary)
     EXPECT_TRUE (FileMode (cache).set (0700) && FileMode (Folders::maker()).set (0700) && list.getParentDirectory().deleteRecursively()
                   && picture.getParentDirectory().deleteRecursively());
     Folders::initialise();
+}
+
+// Where a group may write above them, any of its members can lay a link, which would lead the program to the user's own files.
+TEST (Folders, AreNeverWhereAStrangersLinkLeads)
+{
+    constexpr uid_t stranger = 12345;
+    const auto own = desktop::Fonts::folder(), thesis = test::temporaryFolder().getChildFile ("thesis");
+    const auto* path = own.getFullPathName().toRawUTF8();
+    const auto layLink = [&] { return thesis.getParentDirectory().createSymbolicLink (own, true); };
+    ASSERT_TRUE (thesis.create() && own.getParentDirectory().createDirectory() && layLink());
+
+    desktop::Folders::initialise();
+    EXPECT_TRUE (own.isSymbolicLink());    // the user's
+
+    if (lchown (path, stranger, stranger) == 0)    // as root only
+        desktop::Folders::initialise();
+    else
+        own.deleteFile();
+
+    EXPECT_FALSE (own.isSymbolicLink());
+    EXPECT_TRUE (thesis.exists());
+}
+
+TEST (Folders, OnAnotherDriveBelongToWhoeverOwnsWhatTheUserWritesThere)
+{
+    const auto file = juce::File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
+
+    if (! file.create())
+        GTEST_SKIP() << "There is no other drive.";
+
+    EXPECT_TRUE (desktop::FileMode (file).isOfUser());
+
+    if (chown (file.getFullPathName().toRawUTF8(), 12345, 12345) == 0)    // as root only
+        EXPECT_FALSE (desktop::FileMode (file).isOfUser());
+
+    EXPECT_TRUE (file.deleteFile());
 }
 
 TEST (Folders, CanBeWrittenToAfterTheHomeWasCopiedFromADisc)

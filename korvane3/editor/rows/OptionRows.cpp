@@ -41,7 +41,8 @@ static SourceInfoGroup* texturesOf (K4CompositionModel& model)    { return model
 // For hosts without a page that shows the library.
 static EditorCommands listLibrary (K4CompositionModel& model, Layer& layer, Effect& effect)
 {
-    auto packages = EffectLibrary::getFolder (effect).findChildFiles (juce::File::findFiles | juce::File::ignoreHiddenFiles, true, "*.tz*");
+    auto packages = EffectLibrary::getFolder (effect).findChildFiles (juce::File::findFiles | juce::File::ignoreHiddenFiles, true, "*.tz*",
+                                                                      juce::File::FollowSymlinks::no);
     packages.sort();
     EditorCommands commands;
 
