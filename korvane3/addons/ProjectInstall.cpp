@@ -60,7 +60,10 @@ bool ProjectInstall::isFolderFree()
     const auto made = brought.getFiles();
     const bool isOurs = ! packageFolder.exists()
                          || (packageFolder.isDirectory() && packageFolder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0)
-                         || std::any_of (made.begin(), made.end(), [this] (auto& file) { return file.isAChildOf (packageFolder); });
+                         || std::any_of (made.begin(), made.end(), [this] (auto& file)
+                            {
+                                return file == packageFolder || file.isAChildOf (packageFolder);
+                            });
 
     if (isOurs && ! folderName.text().trimCharactersAtEnd (". ").equalsIgnoreCase ("UpdatesXML") && ! packageFolder.isSymbolicLink())
         return true;

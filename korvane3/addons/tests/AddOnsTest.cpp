@@ -420,6 +420,42 @@ TEST_F (AddOns, TemplatesLeaveTheFilmsThatTheUserMadeWithThem)
     }
 }
 
+// The library lies on a drive to which it was copied since, and this machine has noted nothing of it.
+TEST_F (AddOns, TemplatesOfAnotherMachineTakeNoFilmAwayForGood)
+{
+    const auto package = sample ("Templates/Lantern Titles.tzproject"), place = folder.getChildFile ("Shared");
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    const auto uninstall = []
+    {
+        KvUninstallListModel installed (kQuickdeck);
+        installed.tick (*installed.getRows().back(), true);
+        ModalAnswers watch ({ test::itEndsByItself });
+        return installed.DeleteFromKorvane (true).isEmpty();
+    };
+
+    for (const bool isInstalledAgain : { false, true })
+    {
+        ASSERT_TRUE (install (package, { place }));
+        const auto description = place.getChildFile ("Lantern Titles/TzProject.xml");
+        const auto clip = place.getChildFile ("Lantern Titles/Lantern Title/Lantern Title Sources/LT01.mov");
+        EXPECT_TRUE (clip.deleteFile() && clip.replaceWithText ("recorded this morning"));
+        clip.setLastModificationTime (juce::Time::getCurrentTime() - juce::RelativeTime::hours (1));
+        description.setLastModificationTime (description.getLastModificationTime());    // it came to its place when the clip did
+        desktop::Folders::maker().getChildFile ("Made").deleteRecursively();
+
+        EXPECT_TRUE (isInstalledAgain ? install (package, { place }) : uninstall());
+        const auto films = trash.findChildFiles (File::findFiles, true, "LT01.mov");
+        EXPECT_EQ (films.size(), 1);
+        EXPECT_EQ (films.getFirst().loadFileAsString(), "recorded this morning");
+        EXPECT_EQ (clip.existsAsFile(), isInstalledAgain);
+        trash.deleteRecursively();
+    }
+
+    EXPECT_TRUE (uninstall());
+    EXPECT_FALSE (place.getChildFile ("Lantern Titles").exists());
+    trash.deleteRecursively();
+}
+
 TEST_F (AddOns, TemplatesThatComeAgainSayWhereTheUsersVersionIs)
 {
     const auto package = sample ("Templates/Lantern Titles.tzproject"), place = folder.getChildFile ("Again");
