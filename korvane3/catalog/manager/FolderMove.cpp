@@ -1,4 +1,5 @@
 #include <korvane3/catalog/manager/FolderMove.h>
+#include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
@@ -169,11 +170,23 @@ bool FolderMove::move (const File& from, const File& to, const std::function<boo
     if (! isFree (to))
         return false;
 
-    const auto isMoved = moveByName (from, to);
-    return isMoved ? *isMoved : moveByCopy (from, to, copy);
+    const auto byName = moveByName (from, to);
+    const bool isMoved = byName ? *byName : moveByCopy (from, to, copy);
+
+    if (isMoved)
+        HostProjects::follow (from, to);
+
+    return isMoved;
 }
 
-bool FolderMove::follow (const File& from, const File& to)    { return ! from.exists() && to.isDirectory() && storePlace (from, to); }
+bool FolderMove::follow (const File& from, const File& to)
+{
+    if (from.exists() || ! to.isDirectory() || ! storePlace (from, to))
+        return false;
+
+    HostProjects::follow (from, to);
+    return true;
+}
 
 static bool hasArrived (const StringArray& note, const File& from, const File& to)
 {
@@ -205,6 +218,7 @@ String FolderMove::settle()
                 return false;
 
             removeCopied (from, to);
+            HostProjects::follow (from, to);
             return true;
         }
 
