@@ -133,6 +133,15 @@ namespace Utilities
         return path.value_or (String());
     }
 
+    // Many people call a folder of photos so, and another drive can have the name of the library's.
+    static bool isOtherTextureFolder (const File& place)
+    {
+        const auto isPartThere = [&] (const char* part) { return place.getChildFile (part).isDirectory(); };
+        constexpr const char* parts[] { "Standard", "My", "Downloaded" };
+        return std::none_of (std::begin (parts), std::end (parts), isPartThere)
+            && place.getNumberOfChildFiles (File::findFilesAndDirectories) > 0;
+    }
+
     // The catalog and the textures were there when the user gave them a place of his own. If he has moved that folder himself since, one
     // that is made anew would only hide what became of it.
     static bool isInPlaceThatIsGone (const File& folder)
@@ -142,7 +151,8 @@ namespace Utilities
         {
             const auto path = defaultPaths().get (type).value_or (String());
             const auto place = File::isAbsolutePath (path) ? File (path) : File();
-            return place != File() && (folder == place || folder.isAChildOf (place)) && ! place.exists();
+            return place != File() && (folder == place || folder.isAChildOf (place))
+                && (! place.exists() || (type == kTexturePath && isOtherTextureFolder (place)));
         });
     }
 

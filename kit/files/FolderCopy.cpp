@@ -68,6 +68,7 @@ FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& desti
     catch (const desktop::Error& error)
     {
         juce::Logger::writeToLog (juce::String::fromUTF8 (error.what()));
+        refused = made.size() > 1 ? source : File();    // otherwise it takes nothing at all
         return failed;
     }
 
@@ -143,8 +144,12 @@ FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destina
     catch (const desktop::Error& error)
     {
         juce::Logger::writeToLog (juce::String::fromUTF8 (error.what()));
-        const bool isDeadLink = source.isSymbolicLink() && ! source.exists();
-        return isDeadLink ? done : failed;    // many sticks take none, and all else can still go there
+
+        if (source.isSymbolicLink() && ! source.exists())    // many sticks take none, and all else can still go there
+            return done;
+
+        refused = source;
+        return failed;
     }
 
     if (isNew)

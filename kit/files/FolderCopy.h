@@ -18,6 +18,7 @@ public:
     juce::int64 requiredMegabytes() const    { return totalBytes >> 20; }
     bool hasDriveFailed() const              { return isUnsafe; }
     juce::File getTwin() const               { return twin; }    // it has another's name there: many drives don't tell capitals apart
+    juce::File getRefused() const            { return refused; }    // its name or its size may be more than the drive takes
 
 private:
     Status copyFolder (const juce::File& source, const juce::File& destination);
@@ -28,6 +29,6 @@ private:
     std::function<void (double)> report;
     juce::int64 totalBytes = 0, copiedBytes = 0;
     std::vector<juce::File> made;
-    juce::File twin;
+    juce::File twin, refused;
     bool isUnsafe = false;
 };

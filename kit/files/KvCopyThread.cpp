@@ -7,6 +7,11 @@ static juce::String sayTwin (const juce::File& file)
     return "On the new drive " + file.getFullPathName() + " would have the same name as another file beside it. Please rename one of them.";
 }
 
+static juce::String sayRefused (const juce::File& file)
+{
+    return file.getFullPathName() + " could not be copied. The new drive may not take such a name, or a file of that size.";
+}
+
 void KvCopyThread::run()
 {
     if (! source.isDirectory())
@@ -44,6 +49,7 @@ void KvCopyThread::run()
         case FolderCopy::failed:
             CopyAppErrorMessage = copy.hasDriveFailed() ? "The drive of the destination folder reports errors."
                                 : copy.getTwin() != juce::File() ? sayTwin (copy.getTwin())
+                                : copy.getRefused() != juce::File() ? sayRefused (copy.getRefused())
                                 : "The destination folder does not have enough permissions.";
             break;
     }

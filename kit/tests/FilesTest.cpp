@@ -5,6 +5,7 @@
 #include <platform/FileMode.h>
 #include <platform/desktop/Archive.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
+#include <testkit/FullDrive.h>
 #include <testkit/TestKit.h>
 
 using juce::File;
@@ -140,6 +141,10 @@ TEST_F (Files, aFolderIsCopiedUnderAProgressWindow)
     EXPECT_EQ (folder.getChildFile ("copy/a/b").loadFileAsString(), "text");
     EXPECT_EQ (copy ("missing", "copy"), "Invalid Source Path.");
     EXPECT_EQ (copy ("source", "copy/a/b"), "The destination folder does not have enough permissions.");
+
+    const auto film = write (folder.getChildFile ("source/a/film.mov"), String::repeatedString ("film", 1000));
+    const FullDrive takesNoLargeFiles;
+    EXPECT_TRUE (copy ("source", "stick").startsWith (film.getFullPathName() + " could not be copied."));
 }
 
 TEST_F (Files, outputNamesAreFree)

@@ -1,5 +1,5 @@
 #include <korvane3/addons/HostTemplates.h>
-#include <korvane3/addons/HostProjects.h>
+#include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <kit/system/DesktopRequests.h>
 #include <markupscan/ForeignXml.h>

@@ -1,8 +1,8 @@
 #include <korvane3/addons/ProjectInstall.h>
-#include <korvane3/addons/HostProjects.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/ProductDescription.h>
+#include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
 #include <korvane3/data/queries/KnownEditions.h>
@@ -60,7 +60,10 @@ bool ProjectInstall::isFolderFree()
     const auto made = brought.getFiles();
     const bool isOurs = ! packageFolder.exists()
                          || (packageFolder.isDirectory() && packageFolder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0)
-                         || std::any_of (made.begin(), made.end(), [this] (auto& file) { return file.isAChildOf (packageFolder); });
+                         || std::any_of (made.begin(), made.end(), [this] (auto& file)
+                            {
+                                return file == packageFolder || file.isAChildOf (packageFolder);
+                            });
 
     if (isOurs && ! folderName.text().trimCharactersAtEnd (". ").equalsIgnoreCase ("UpdatesXML") && ! packageFolder.isSymbolicLink())
         return true;
@@ -305,7 +308,8 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
     if (target.hasFileExtension ("prproj") && ! isKept)
         HostProjects::UpdateProjectFileForAdobePremiere (target);
 
-    if (target.hasFileExtension ("mov") && hasMovieHeaders() && ! isKept)    // which may be a film of the user's
+    // What is kept may be a film of the user's. A host saves his work under another name when the template can't be written.
+    if (! isKept && (target.hasFileExtension ("aep;motn;veg") || (target.hasFileExtension ("mov") && hasMovieHeaders())))
         target.setReadOnly (true);
 
     if (target.existsAsFile() && ! isKept)

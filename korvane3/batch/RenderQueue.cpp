@@ -126,7 +126,8 @@ String KvRenderThread::prepare (KvBatchItemDS& item)
     if (const auto reason = findTrouble (item); reason.isNotEmpty())
         return reason;
 
-    item.outputSettings->saveName = Utilities::asFileName (item.outputSettings->saveName);
+    const auto visible = item.outputSettings->saveName.trimCharactersAtStart (" .");    // no file manager shows ".final cut"
+    item.outputSettings->saveName = Utilities::asFileName (visible);
     setOutputLocation (*item.outputSettings, getOutputLocation (*item.outputSettings).trim());
     ejectDiscBefore (item);
     return sources.find (item);

@@ -6,6 +6,8 @@ using juce::File;
 
 static File temporaryFolder()    { return File::getSpecialLocation (File::tempDirectory); }
 
+static const auto sessionStart = juce::Time::getCurrentTime() - juce::RelativeTime::seconds (1);    // files are dated in whole seconds
+
 File CopiesForEditors::make (const juce::String& name, const std::function<bool (const File&)>& write)
 {
     const auto wanted = desktop::Folders::documents().getChildFile ("Korvane 3 Pictures").getChildFile (name);
@@ -16,7 +18,7 @@ File CopiesForEditors::make (const juce::String& name, const std::function<bool 
 
     for (const auto& earlier : folder.findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no))
         if (earlier != copy && earlier.getFileName().startsWith (wanted.getFileNameWithoutExtension())
-             && earlier.hasIdenticalContentTo (copy) && copy.deleteFile())
+             && earlier.getLastModificationTime() >= sessionStart && earlier.hasIdenticalContentTo (copy) && copy.deleteFile())
             return earlier;
 
     return copy;

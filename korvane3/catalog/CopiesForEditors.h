@@ -1,6 +1,7 @@
 // Pictures that lie in a package, an archive or the program's own folders, for another program to open. A copy is the user's from the
 // beginning, and lies where he finds it, among his documents: he may save into it, and a layout may link to it. So it is neither replaced
-// nor removed. One that is still as it was is given away again. Any thread.
+// nor removed. One of this session that is still as it was is given away again: an older one may be linked to by something finished, and
+// the next editor would change it there. Any thread.
 #pragma once
 
 #include <toolkit/toolkit.h>

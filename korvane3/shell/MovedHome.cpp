@@ -1,4 +1,5 @@
 #include <korvane3/shell/MovedHome.h>
+#include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <platform/MadeFiles.h>
@@ -90,6 +91,7 @@ void MovedHome::correctCatalog()
     desktop::BegunJob::settle (kind, [] (const juce::StringArray& note)
     {
         desktop::MadeFiles::forEach ([&] (auto& made) { made.moved (File (note[0]), File (note[1])); });
+        HostProjects::follow (File (note[0]), File (note[1]));
 
         if (! KorvaneDB::updateDBWithNewCatalogLocation (note[0], note[1]))
             return false;

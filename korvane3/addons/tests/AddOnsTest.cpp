@@ -1,4 +1,3 @@
-#include <korvane3/addons/HostProjects.h>
 #include <korvane3/addons/PlugInInfoDialog.h>
 #include <korvane3/addons/PlugInPages.h>
 #include <korvane3/addons/PlugInXmlComponent.h>
@@ -8,7 +7,9 @@
 #include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/InstallRun.h>
+#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/catalog/refill/CatalogRefill.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/uninstall/UninstallList.h>
@@ -21,6 +22,7 @@
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <kit/system/DesktopRequests.h>
+#include <platform/FileMode.h>
 #include <platform/desktop/Folders.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFFileWriter.h>
@@ -418,6 +420,92 @@ TEST_F (AddOns, TemplatesLeaveTheFilmsThatTheUserMadeWithThem)
         const auto left = place.findChildFiles (File::findFiles, true);
         EXPECT_EQ (std::set<File> (left.begin(), left.end()), own);
     }
+}
+
+TEST_F (AddOns, TemplatesFindTheirClipsAfterTheLibraryHasMoved)
+{
+    const auto before = traces();
+    const auto place = folder.getChildFile ("Here"), moved = folder.getChildFile ("There");
+    ASSERT_TRUE (install (sample ("Templates/Lantern Titles.tzproject"), { place })
+                 && install (sample ("Collection/Shore Templates.tzprojects"), { place, false, true, kInstallFull }));
+    ASSERT_TRUE (FolderMove::move (place, moved, {}));
+
+    const auto own = moved.getChildFile ("Lantern Titles/Lantern Title/Lantern Title Sources/LT01_HD24.prproj");
+    const auto ofHost = File::getSpecialLocation (File::userMoviesDirectory)
+                            .getChildFile ("Motion Templates.localized/Generators.localized")
+                            .getChildFile ("Shore Templates.localized/Tide Title/Tide Title Sources/ST01_HD24.motn");
+    const auto names = [] (const File& project, const File& clip)
+    {
+        return clip.existsAsFile() && project.loadFileAsString().contains (">" + clip.getFullPathName() + "<");
+    };
+    EXPECT_TRUE (names (own, own.getSiblingFile ("LT01.mov")));
+    EXPECT_TRUE (names (ofHost, moved.getChildFile ("Shore Templates/Tide Title/Tide Title Sources/Media/ST01.mov")));
+
+    KvUninstallListModel installed (kQuickdeck);
+
+    for (const auto* row : installed.getRows())
+        if (! row->isCategory)
+            installed.tick (*row, true);
+
+    ModalAnswers watch ({ test::itEndsByItself });
+    EXPECT_TRUE (installed.DeleteFromKorvane (true).isEmpty());
+    EXPECT_EQ (traces(), before);
+    EXPECT_EQ (moved.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+}
+
+// Or it would be the template of the next one.
+TEST_F (AddOns, TemplatesAreNotSavedOverByAFilm)
+{
+    const auto place = folder.getChildFile ("Templates"), package = place.getChildFile ("Shore Templates.tzproject");
+    ASSERT_TRUE (install (sample ("Collection/Shore Templates.tzprojects"), { place }));
+    const auto project = place.getChildFile ("Shore Templates/Tide Title/Tide Title Sources/ST01_HD24.motn");
+    const auto isProtected = [&] { return (desktop::FileMode (project).get() & 0222) == 0; };
+    EXPECT_TRUE (isProtected());
+
+    desktop::FileMode (project).set (0644);    // the library has moved to another drive
+    HostProjects::protect (project, package);
+    EXPECT_TRUE (isProtected());
+
+    desktop::FileMode (project).set (0644);
+    project.replaceWithText ("film");          // with an earlier version
+    HostProjects::protect (project, package);
+    EXPECT_FALSE (isProtected());
+}
+
+// The library lies on a drive to which it was copied since, and this machine has noted nothing of it.
+TEST_F (AddOns, TemplatesOfAnotherMachineTakeNoFilmAwayForGood)
+{
+    const auto package = sample ("Templates/Lantern Titles.tzproject"), place = folder.getChildFile ("Shared");
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    const auto uninstall = []
+    {
+        KvUninstallListModel installed (kQuickdeck);
+        installed.tick (*installed.getRows().back(), true);
+        ModalAnswers watch ({ test::itEndsByItself });
+        return installed.DeleteFromKorvane (true).isEmpty();
+    };
+
+    for (const bool isInstalledAgain : { false, true })
+    {
+        ASSERT_TRUE (install (package, { place }));
+        const auto description = place.getChildFile ("Lantern Titles/TzProject.xml");
+        const auto clip = place.getChildFile ("Lantern Titles/Lantern Title/Lantern Title Sources/LT01.mov");
+        EXPECT_TRUE (clip.deleteFile() && clip.replaceWithText ("recorded this morning"));
+        clip.setLastModificationTime (juce::Time::getCurrentTime() - juce::RelativeTime::hours (1));
+        description.setLastModificationTime (description.getLastModificationTime());    // it came to its place when the clip did
+        desktop::Folders::maker().getChildFile ("Made").deleteRecursively();
+
+        EXPECT_TRUE (isInstalledAgain ? install (package, { place }) : uninstall());
+        const auto films = trash.findChildFiles (File::findFiles, true, "LT01.mov");
+        EXPECT_EQ (films.size(), 1);
+        EXPECT_EQ (films.getFirst().loadFileAsString(), "recorded this morning");
+        EXPECT_EQ (clip.existsAsFile(), isInstalledAgain);
+        trash.deleteRecursively();
+    }
+
+    EXPECT_TRUE (uninstall());
+    EXPECT_FALSE (place.getChildFile ("Lantern Titles").exists());
+    trash.deleteRecursively();
 }
 
 TEST_F (AddOns, TemplatesThatComeAgainSayWhereTheUsersVersionIs)

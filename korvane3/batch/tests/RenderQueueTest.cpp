@@ -187,11 +187,11 @@ TEST_F (RenderQueue, WhatCannotBeRenderedIsReportedAndTheRestIsThereWithoutHarmT
     EXPECT_EQ (KvBatchComponent::getPanel()->getBatchListCount(), 50);
 }
 
-TEST_F (RenderQueue, NamesDoNotLeadOutOfTheOutputFolder)
+TEST_F (RenderQueue, NamesNeitherLeadOutOfTheOutputFolderNorHideTheFilm)
 {
     const auto output = folder.getChildFile ("Output");
     output.createDirectory();
-    const String names[] { "../Clip", folder.getChildFile ("Clip").getFullPathName().substring (0, 60), "~", ".." };
+    const String names[] { "../Clip", folder.getChildFile ("Clip").getFullPathName().substring (0, 60), "~", "..", ".final cut" };
 
     for (const auto& name : names)
     {
@@ -201,7 +201,7 @@ TEST_F (RenderQueue, NamesDoNotLeadOutOfTheOutputFolder)
 
     ModalAnswers answers { { test::rendering, test::renderComplete } };
     send (Event::renderAll);
-    EXPECT_EQ (output.getNumberOfChildFiles (File::findFiles), (int) std::size (names));
+    EXPECT_EQ (output.getNumberOfChildFiles (File::findFiles | File::ignoreHiddenFiles), (int) std::size (names));
 }
 
 TEST_F (RenderQueue, CancelEndsTheRunAfterTheItemInWork)

@@ -2,6 +2,7 @@
 #include <platform/NotedWrites.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Archive.h>
+#include <platform/desktop/Trash.h>
 #include <sys/stat.h>
 
 using juce::File;
@@ -221,6 +222,12 @@ static bool isSame (const File& onDisc, const File& users)
     return ! users.isSymbolicLink() && users.hasIdenticalContentTo (onDisc);
 }
 
+// In the place of an earlier version's preview there may be a clip of the user's.
+static bool makeWay (const MadeForVolume& made, const File& onDisc, const File& target)
+{
+    return ! made.isFromBefore (target) || isSame (onDisc, target) || desktop::moveToTrash (target);
+}
+
 ProcedureStatus DiscCopy::copy (const Entry& entry)
 {
     const auto goOn = [&] (double fraction)
@@ -232,7 +239,8 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     const auto folder = entry.to.getParentDirectory();
     const bool keepsExisting = keepExisting || entry.folder->keepsExisting, isPacked = entry.from.hasFileExtension ("zip");
     const bool isThere = ! isPacked && keepsExisting && entry.to.existsAsFile();
-    const bool isInTheWay = ! isPacked && ! isThere && ! notesOf (*entry.folder).mayWrite (entry.to);
+    const bool isInTheWay = ! isPacked && ! isThere
+                         && ! (notesOf (*entry.folder).mayWrite (entry.to) && makeWay (made, entry.from, entry.to));
 
     if (isInTheWay && ! entry.folder->isShared && ! isSame (entry.from, entry.to))
         report.tellKept (entry.to);

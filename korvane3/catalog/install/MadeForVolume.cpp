@@ -11,7 +11,8 @@
 using juce::File;
 using juce::String;
 
-MadeForVolume::MadeForVolume (const String& previewDiscId) : MadeFiles ("volume " + previewDiscId), disc (previewDiscId)
+MadeForVolume::MadeForVolume (const String& previewDiscId)
+    : MadeFiles ("volume " + previewDiscId), disc (previewDiscId), fromBefore ("previews of an earlier version of " + previewDiscId)
 {
     if (isEmpty() && disc.isNotEmpty())
         addFromBefore();
@@ -21,7 +22,6 @@ static File ownCatalog()    { return File (Utilities::getDefaultKorvane3CatalogP
 
 static String listOfUsers (const String& previewDiscId)       { return "the user's folders of " + previewDiscId; }
 static String listOfDoubtful (const String& previewDiscId)    { return "folders that an earlier version used for " + previewDiscId; }
-static String listOfFound (const String& previewDiscId)       { return "previews of an earlier version of " + previewDiscId; }
 
 bool MadeForVolume::mayLieIn (const File& folder) const
 {
@@ -223,7 +223,7 @@ void MadeForVolume::addFromBefore()
 
     const NamedFiles names (disc);
     const MadeFiles ofUser (listOfUsers (disc));
-    MadeFiles doubtful (listOfDoubtful (disc)), fromBefore (listOfFound (disc));
+    MadeFiles doubtful (listOfDoubtful (disc));
 
     for (const auto& folder : folders)
     {
@@ -260,8 +260,7 @@ void MadeForVolume::addFromBefore()
     }
 }
 
-// As a whole where it can, so that the user can take it back as a whole.
-static bool moveToTrash (const File& folder, const std::set<File>& meant)
+bool MadeForVolume::moveToTrash (const File& folder, const std::set<File>& meant)
 {
     const auto isMeant = [&] (auto& file) { return meant.contains (file); };
     const auto files = folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
@@ -286,7 +285,7 @@ MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder)
 
 String MadeForVolume::clearDoubtful (const File& folder)
 {
-    MadeFiles doubtful (listOfDoubtful (disc)), fromBefore (listOfFound (disc));
+    MadeFiles doubtful (listOfDoubtful (disc));
     std::vector<File> found;
 
     if (doubtful.contains (folder) && ! MadeFiles (listOfUsers (disc)).contains (folder))

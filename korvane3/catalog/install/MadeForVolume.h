@@ -22,6 +22,12 @@ public:
     };
     Removal removeFrom (const juce::File& folder);
 
+    // One of those, and unchanged. So an install replaces it only when it is in the trash.
+    bool isFromBefore (const juce::File& file) const    { return fromBefore.contains (file); }
+
+    // These files and folders below `folder`: all of it as a whole where it can, so that the user can take it back as a whole.
+    static bool moveToTrash (const juce::File& folder, const std::set<juce::File>& meant);
+
     // After the volume was removed: what is there still is his, also when the volume is found there again.
     void leaveToUser (const juce::File& folder) const;
 
@@ -42,6 +48,7 @@ private:
     juce::String clearDoubtful (const juce::File& folder);
 
     const juce::String disc;
+    MadeFiles fromBefore;
 };
 
 // Thumbnails, textures and the like, which volumes share. They stay when one of them goes.

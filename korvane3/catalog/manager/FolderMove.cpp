@@ -1,4 +1,7 @@
 #include <korvane3/catalog/manager/FolderMove.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/packages/HostProjects.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
@@ -169,11 +172,44 @@ bool FolderMove::move (const File& from, const File& to, const std::function<boo
     if (! isFree (to))
         return false;
 
-    const auto isMoved = moveByName (from, to);
-    return isMoved ? *isMoved : moveByCopy (from, to, copy);
+    const auto byName = moveByName (from, to);
+    const bool isMoved = byName ? *byName : moveByCopy (from, to, copy);
+
+    if (isMoved)
+        HostProjects::follow (from, to);
+
+    return isMoved;
 }
 
-bool FolderMove::follow (const File& from, const File& to)    { return ! from.exists() && to.isDirectory() && storePlace (from, to); }
+bool FolderMove::follow (const File& from, const File& to)
+{
+    if (from.exists() || ! to.isDirectory() || ! storePlace (from, to))
+        return false;
+
+    HostProjects::follow (from, to);
+    return true;
+}
+
+bool FolderMove::useCopy (const File& from, const File& to)
+{
+    std::map<String, File> copies;    // by disc
+
+    for (const auto& volume : MyProductsDB::getMyProducts())
+    {
+        const File folder (File::isAbsolutePath (volume.catalogFolder) ? volume.catalogFolder : String());
+
+        if (const auto copy = placeAfterMove (folder, from, to); copy != folder)
+            copies[KorvaneDB::getProdDetailOnVolume (volume.volumeName, volume.version).previewDiscId] = copy;
+    }
+
+    if (std::any_of (copies.begin(), copies.end(), [] (auto& entry) { return ! entry.second.isDirectory(); }))
+        return true;
+
+    for (const auto& [disc, copy] : copies)    // no install has put it there
+        MadeForVolume::noteAsFound (copy, disc);
+
+    return KorvaneDB::updateDBWithNewCatalogLocation (from.getFullPathName(), to.getFullPathName());
+}
 
 static bool hasArrived (const StringArray& note, const File& from, const File& to)
 {
@@ -205,6 +241,7 @@ String FolderMove::settle()
                 return false;
 
             removeCopied (from, to);
+            HostProjects::follow (from, to);
             return true;
         }
 

@@ -15,6 +15,9 @@ struct FolderMove
     // Only what names the folder learns its new place: the user has moved it himself.
     static bool follow (const juce::File& from, const juce::File& to);
 
+    // The user has copied the catalog himself, and may delete the first one: its volumes play from the copy, if that has them all.
+    static bool useCopy (const juce::File& from, const juce::File& to);
+
     // While the program starts. The text is for the user, and mostly empty.
     static juce::String settle();
 };

@@ -1,6 +1,7 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/VolumeFolderMove.h>
+#include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -122,7 +123,10 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     copies.forget();
 
     if (! removeSource)
+    {
         MadeFiles::forEach ([&] (auto& made) { made.copied (source, destination); });
+        HostProjects::follow (source, destination);
+    }
 
     volume.catalogFolder = destination.getFullPathName();
     return status;

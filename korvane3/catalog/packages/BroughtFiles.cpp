@@ -1,5 +1,6 @@
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/install/FontFiles.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <kit/ProgramFolders.h>
@@ -7,6 +8,7 @@
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/desktop/FontInstall.h>
+#include <platform/desktop/Trash.h>
 #include <qffcodec/QFFileReader.h>
 #include <toolkit/ForeignName.h>
 
@@ -21,7 +23,7 @@ static String thingOf (const File& package)
     return isOfTemplates (package) ? "volume " + package.getFileNameWithoutExtension() : "package " + package.getFileName();
 }
 
-BroughtFiles::BroughtFiles (const File& p) : MadeFiles (thingOf (p)), package (p)
+BroughtFiles::BroughtFiles (const File& p) : MadeFiles (thingOf (p)), package (p), found ("found for " + thingOf (p))
 {
     if (isEmpty())
     {
@@ -32,6 +34,9 @@ BroughtFiles::BroughtFiles (const File& p) : MadeFiles (thingOf (p)), package (p
     }
 
     earlier = known();
+
+    for (const auto& file : found.getFiles())
+        earlier.insert (file);
 }
 
 static std::set<File> filesIn (const std::set<File>& all, const std::function<bool (const File&)>& isMeant)
@@ -66,7 +71,7 @@ bool BroughtFiles::makeWay (const File& target)
     if (! makeFolder (target.getParentDirectory()))
         return false;
 
-    if (mayWrite (target))
+    if (mayWrite (target) || (found.contains (target) && desktop::moveToTrash (target)))
         return true;
 
     const auto ofUser = target.getNonexistentSibling();
@@ -114,9 +119,30 @@ bool BroughtFiles::removeAll()
         if (isFont (file) && contains (file) && ! isNeededByOthers (file.getFileName()))
             desktop::Fonts::remove (file.getFileName());
 
+    const bool areInTrash = moveFoundToTrash();
     const bool isGone = remove (filesIn (known(), [&] (auto& file) { return ! isFont (file) && ! isBesideNamesake (file); }));
     keep();
-    return isGone;
+    return isGone && areInTrash;
+}
+
+bool BroughtFiles::moveFoundToTrash()
+{
+    const auto folder = package.withFileExtension ({});
+    const auto files = found.getFiles(), links = getFiles();
+    std::set<File> meant;
+
+    for (const auto& file : files)
+        if (found.contains (file))
+            for (auto place = file; place.isAChildOf (folder); place = place.getParentDirectory())
+                meant.insert (place);
+
+    found.forget();
+
+    if (meant.empty())
+        return true;
+
+    std::copy_if (links.begin(), links.end(), std::inserter (meant, meant.end()), [] (auto& file) { return file.isSymbolicLink(); });
+    return MadeForVolume::moveToTrash (folder, meant);
 }
 
 //---- Packages of earlier versions
@@ -191,7 +217,7 @@ void BroughtFiles::takeOverTemplates (const File& folder)
         for (auto above = file.getParentDirectory(); above.isAChildOf (folder) || above == folder; above = above.getParentDirectory())
             add (above);
 
-        add (file);
+        file.isSymbolicLink() ? add (file) : found.add (file);
     };
 
     if (project != nullptr)

@@ -8,13 +8,16 @@ class BroughtFiles : public desktop::MadeFiles
 {
 public:
     // Of templates the package need not be there: it stands for the folder of its name beside it. What earlier versions of the program
-    // installed counts, too.
+    // installed counts, too, and so does what another machine has put into a library that both use.
     explicit BroughtFiles (const juce::File& package);
     ~BroughtFiles();
 
     // Whether a file of the package may have this place, with its folder made. What the user has changed there gets another name first.
     bool makeWay (const juce::File& target);
     juce::String tellRenamed() const;    // for the user; empty when he has changed nothing
+
+    // Nobody has changed it since, whichever machine or version of the program has installed it.
+    bool isAsInstalled (const juce::File& file) const    { return contains (file) || found.contains (file); }
 
     void keep();
 
@@ -30,8 +33,10 @@ private:
     std::set<juce::File> known() const;
     void takeOverList (const juce::File& package);         // which older versions wrote
     void takeOverTemplates (const juce::File& folder);     // of which they wrote none
+    bool moveFoundToTrash();
 
     const juce::File package;
+    MadeFiles found;                                       // nobody here has noted them, so a film of the user's may be among them
     std::set<juce::File> earlier;
     juce::StringArray renamed;
 };

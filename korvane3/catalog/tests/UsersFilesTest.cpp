@@ -429,6 +429,21 @@ TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
     disc.deleteRecursively();
 }
 
+TEST_F (UsersFiles, GoToTheTrashWhenAnOldInstallIsRenewed)
+{
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    const auto installed = contentsOf (own);
+    desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });
+    write (own.getChildFile ("A.mov"), "graded by hand");
+    EXPECT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;
+    EXPECT_EQ (contentsOf (own), installed);
+    EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), "graded by hand");
+
+    for (const auto& folder : { trash, own, disc })
+        folder.deleteRecursively();
+}
+
 // An earlier version took a folder of full clips for the previews, and also a disc.
 TEST_F (UsersFiles, StayWhereAnOldVersionFoundThem)
 {

@@ -208,6 +208,10 @@ TEST_F (Libraries, NothingIsPutWhereADriveIsMissing)
     EXPECT_EQ (import ("Oak"), File());
     EXPECT_EQ (drive.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
 
+    const auto photo = drive.getChildFile ("Textures/wood.jpg");    // another drive of that name
+    EXPECT_TRUE (photo.create().wasOk());
+    EXPECT_EQ (import ("Oak"), File());
+    EXPECT_TRUE (photo.deleteFile());
     drive.getChildFile ("Textures").createDirectory();    // it is back
     EXPECT_TRUE (import ("Oak").isAChildOf (drive));
     ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kTexturePath, before.getFullPathName()));

@@ -86,6 +86,9 @@ TEST (CopiesForEditors, AreNeitherReplacedNorRemoved)
     EXPECT_EQ (large.loadFileAsString(), "large leaf");
     EXPECT_EQ (small.loadFileAsString(), "two hours of work");
     EXPECT_EQ (again.loadFileAsString(), "small leaf");
+    again.setLastModificationTime (juce::Time::getCurrentTime() - juce::RelativeTime::days (30));    // by now in a finished layout
+    const auto toRetouch = copy ("small leaf");
+    EXPECT_NE (toRetouch, again);
     EXPECT_TRUE (large.isAChildOf (desktop::Folders::documents()));    // temporary files are removed by many
 
     // A menu forgets what it has unpacked.
@@ -95,7 +98,7 @@ TEST (CopiesForEditors, AreNeitherReplacedNorRemoved)
     EXPECT_NE (kept, unpacked);
     EXPECT_EQ (kept.loadFileAsString(), "layers");
     EXPECT_EQ (CopiesForEditors::keep (elsewhere), elsewhere);
-    EXPECT_TRUE (kept.deleteFile() && large.deleteFile() && small.deleteFile() && again.deleteFile());
+    EXPECT_TRUE (kept.deleteFile() && large.deleteFile() && small.deleteFile() && again.deleteFile() && toRetouch.deleteFile());
 
     // Nor is the program's own picture changed: an update would bring the one from before.
     const auto own = desktop::Folders::maker().getChildFile ("Fern.psd");

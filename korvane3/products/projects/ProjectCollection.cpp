@@ -1,7 +1,7 @@
 #include <korvane3/products/projects/ProjectCollection.h>
-#include <korvane3/addons/HostProjects.h>
 #include <korvane3/batch/RenderCompleteDialog.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/products/projects/ProjectFilesCopy.h>
 #include <korvane3/products/projects/ProjectNames.h>
 #include <kit/files/ForeignFileNames.h>

@@ -1,4 +1,5 @@
 #include <korvane3/products/projects/ProjectWizard.h>
+#include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/frame/CardPanels.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/projects/ProjectCollection.h>
@@ -69,6 +70,9 @@ bool ProjectWizard::work (ProjectChoosingComp& page, const std::vector<TzProject
         return function != Function::kCollectFiles;
 
     selectedProject = rules.isInstalled ? findInstalledProject (*project) : page.getPackage().packageFile;
+
+    if (rules.isInstalled && function != Function::kCollectFiles)
+        HostProjects::protect (selectedProject, juce::File (project->packagePath + ".tzproject"));
 
     if (function == Function::kShowFolder)
         return true;

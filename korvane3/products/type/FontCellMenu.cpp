@@ -10,6 +10,7 @@
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Trash.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/lists/ItemMenuPlace.h>
 
@@ -42,7 +43,7 @@ static void deletePreset (const File& package)
     if (Utilities::showErrorMessageDialog (TzDialogNotification, "Are you sure you want to delete?", Utilities::kButtonsYesNo) != 1)
         return;
 
-    if (package.deleteFile())
+    if (desktop::moveToTrash (package) || package.deleteFile())    // it may have been another one that he meant
         send (Event::categoryChosen);
     else
         Utilities::showErrorMessageDialog (TzDialogNotification,

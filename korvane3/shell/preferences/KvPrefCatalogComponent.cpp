@@ -239,7 +239,8 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
     else if (! ask ("Korvane has used " + to.getFullPathName() + " before. Do you want it to do so again? What lies in "
                     + from.getFullPathName() + " stays there.")
               || ! Utilities::WritePathsToPreferences (index == catalog ? Utilities::kDefaultCatalogPath : Utilities::kTexturePath,
-                                                       to.getFullPathName()))
+                                                       to.getFullPathName())
+              || (index == catalog && ! FolderMove::useCopy (from, to)))
         return;
 
     show (index, to);

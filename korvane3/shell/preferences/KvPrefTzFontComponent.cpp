@@ -4,6 +4,7 @@
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
+#include <platform/desktop/Trash.h>
 #include <qffcodec/PackageWriter.h>
 
 using juce::File;
@@ -179,7 +180,9 @@ void KvPrefTzFontComponent::deleteSelected()
     if (selected.empty() || ! mayDelete())
         return;
 
-    const auto numLeft = std::count_if (selected.begin(), selected.end(), [] (auto& font) { return ! font.path.deleteFile(); });
+    // He may have selected one too many.
+    const auto numLeft = std::count_if (selected.begin(), selected.end(),
+                                        [] (auto& font) { return ! desktop::moveToTrash (font.path) && ! font.path.deleteFile(); });
     showFonts();
 
     if (numLeft > 0)

@@ -254,6 +254,19 @@ TEST_F (Program, MovesTheCatalogFromThePreferences)
     EXPECT_EQ (Utilities::getDefaultKorvane3CatalogPath(), target.getChildFile ("catalog").getFullPathName());
     EXPECT_EQ (KorvaneDB::select ("SELECT catalogFolder FROM All_Products_Table WHERE volumeName = ?", "V").last().text (0),
                target.getChildFile ("catalog/DISC").getFullPathName());
+
+    // The user copies it himself, and deletes the first one.
+    const auto copy = test::temporaryFolder().getChildFile ("catalog");
+    ASSERT_TRUE (target.getChildFile ("catalog/UpdatesXML/DISC.xml").create() && target.getChildFile ("catalog").copyDirectoryTo (copy));
+    ModalAnswers answers { { [&] (juce::Component& dialog)
+    {
+        test::find<MoveToNewLocComponent> (dialog)->onChoice (copy.getParentDirectory());
+        ModalAnswers::click ("Cancel") (dialog);
+    }, ModalAnswers::click ("Yes"), ModalAnswers::click ("OK") } };
+    int page = 3;
+    KvEventHandler::getInstance()->handleEvent (Event::showPreferences, &page);
+    EXPECT_EQ (KorvaneDB::select ("SELECT catalogFolder FROM All_Products_Table WHERE volumeName = ?", "V").last().text (0),
+               copy.getChildFile ("DISC").getFullPathName());
 }
 
 TEST_F (Program, PresetsAreRenamedCopiedAndDeletedInThePreferences)

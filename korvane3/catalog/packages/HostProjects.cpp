@@ -1,4 +1,6 @@
-#include <korvane3/addons/HostProjects.h>
+#include <korvane3/catalog/packages/HostProjects.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
+#include <platform/MadeFiles.h>
 #include <platform/desktop/Documents.h>
 
 using juce::File;
@@ -83,4 +85,33 @@ bool HostProjects::UpdateProjectFileForAdobePremiere (const File& project)
     });
 
     return isWritten && (! isText || project.setReadOnly (true));    // the host then saves the user's work under another name
+}
+
+void HostProjects::follow (const File& from, const File& to)
+{
+    const auto before = asXml (from) + "/", now = asXml (to) + "/";
+
+    const auto hasChanged = [&] (const File& project)
+    {
+        bool namesIt = false;
+        return rewrite (project, [&] (auto& text)
+        {
+            const auto whole = String::fromUTF8 (text.data(), int (text.size()));
+            namesIt = whole.contains (before);
+            return whole.replace (before, now).toStdString();
+        }) && namesIt;
+    };
+
+    desktop::MadeFiles::forEach ([&] (auto& made)
+    {
+        for (const auto& project : made.getFiles())
+            if (project.hasFileExtension ("motn;prproj") && ! project.isSymbolicLink() && made.contains (project) && hasChanged (project))
+                made.add (project);
+    });
+}
+
+void HostProjects::protect (const File& project, const File& package)
+{
+    if (BroughtFiles (package).isAsInstalled (project))
+        project.setReadOnly (true);
 }

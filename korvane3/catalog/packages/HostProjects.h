@@ -1,0 +1,19 @@
+// Projects for host applications name their media by full paths. Once a package is installed, these point to where its media lie, also
+// when the library has moved. Any thread.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+namespace HostProjects
+{
+    // False: there is no such project, or it can't be written. It is then as it was.
+    bool UpdateProjectFileForMotion (const juce::File& project, const juce::File& mediaFolder);
+    bool UpdateProjectFileForAdobePremiere (const juce::File& project);    // its media lie beside it. What is no plain XML stays
+
+    // Those that installs have made, wherever they lie: in the library, or with the templates of their application.
+    void follow (const juce::File& from, const juce::File& to);
+
+    // Before the user opens the one that is installed: the host then saves his work under another name, and the next film begins with the
+    // template, not with the last one. A project into which he has saved before is his.
+    void protect (const juce::File& project, const juce::File& package);
+}
