@@ -267,8 +267,10 @@ TEST_F (Outside, ACatalogFromElsewhereTakesNoFilmOfTheUsers)
     MigrateInfoThread survey ({ kMigrateFromFolder, folder.getFullPathName() }, window);
     survey.run();
     ASSERT_EQ (survey.found.size(), 1u);
-    NewCatalogThread (trip.library).run();
     const auto& volume = survey.found[0];
+    MigrateThread (survey.found, {}, window).run();
+    giveUpProduct (volume.volumeName, volume.version, false);
+    NewCatalogThread (trip.library).run();
     ASSERT_TRUE (MyProductsDB::isMyProduct (volume.volumeName, volume.version));
 
     const auto told = giveUpProduct (volume.volumeName, volume.version, true).joinIntoString ({});

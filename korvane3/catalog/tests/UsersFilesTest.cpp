@@ -1,5 +1,6 @@
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
@@ -238,6 +239,14 @@ TEST_F (UsersFiles, StayHisWhenADiscBringsTheSame)
     disc.deleteRecursively();
 }
 
+// As an install or a migration does.
+static void takeIn (const File& document)
+{
+    const auto disc = document.getFileNameWithoutExtension();
+    EXPECT_EQ (importCatalogDocument (document), ProcedureStatus::Success);
+    EXPECT_TRUE (SavedDocument::keep (disc, document, {}) && KorvaneDB::isPreviewDiscExists (disc));
+}
+
 // Its document has the name and version of the volume that the user has, and items that are called like his clips.
 TEST_F (UsersFiles, StayBesideAVolumeWhoseNameAStrangerUses)
 {
@@ -246,9 +255,7 @@ TEST_F (UsersFiles, StayBesideAVolumeWhoseNameAStrangerUses)
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
     write (clip, "the user's film");
     write (strange, document.replace ("'LOOPS'", "'STRANGE'").replace ("id='A'", "id='film'"));
-    TzThreadWithProgressWindow window;
-    MigrateInfoThread ({ kMigrateFromFolder, strange.getParentDirectory().getParentDirectory().getFullPathName() }, window).run();
-    ASSERT_TRUE (KorvaneDB::isPreviewDiscExists ("STRANGE"));
+    takeIn (strange);
     EXPECT_EQ (textsOf (SqlStatement ("SELECT field1 FROM Products_Data_Table WHERE ").add (inContentsOf (ofVolume ("LOOPS Volume", "2")))),
                juce::StringArray ("A"));
 
@@ -259,7 +266,7 @@ TEST_F (UsersFiles, StayBesideAVolumeWhoseNameAStrangerUses)
     disc.deleteRecursively();
 }
 
-// The program only looks at a catalog from elsewhere. Its documents name his files for a volume that an earlier version installed.
+// Documents from elsewhere name his files for a volume that an earlier version installed.
 TEST_F (UsersFiles, StayWhateverADocumentOfAStrangerCallsAVolumesOwn)
 {
     const auto strange = test::temporaryFolder();
@@ -276,9 +283,8 @@ TEST_F (UsersFiles, StayWhateverADocumentOfAStrangerCallsAVolumesOwn)
            disc.getChildFile ("Korvane3/LOOPS.xml").loadFileAsString().replace ("version=", "IsDownloadableProduct='1' version=")
                .replace ("preview_discid='LOOPS'", "preview_discid='STRANGE' PREVIEW_DISCID='LOOPS'").replace ("id='A'", "id='film'"));
 
-    TzThreadWithProgressWindow window;
-    MigrateInfoThread ({ kMigrateFromFolder, strange.getFullPathName() }, window).run();
-    ASSERT_TRUE (KorvaneDB::isPreviewDiscExists ("LETTERS") && KorvaneDB::isPreviewDiscExists ("STRANGE"));
+    takeIn (strange.getChildFile ("UpdatesXML/LETTERS.xml"));
+    takeIn (strange.getChildFile ("UpdatesXML/STRANGE.xml"));
     giveUp();
     EXPECT_TRUE (own.getChildFile ("film.mov").existsAsFile() && own.getChildFile ("thesis.odt").existsAsFile());
     EXPECT_FALSE (own.getChildFile ("A.mov").exists());
