@@ -554,6 +554,25 @@ TEST_F (UsersFiles, MoveFromBehindALink)
     disc.deleteRecursively();
 }
 
+// In an older catalog that came from elsewhere the volume's folder is a link to the user's own.
+TEST_F (UsersFiles, StayBehindALinkWhenTheVolumeMoves)
+{
+    const auto older = test::temporaryFolder(), link = older.getChildFile ("LOOPS");
+    EXPECT_TRUE (run (kJobCatalogOnly, media)) << told;
+    write (ofUser.getChildFile ("thesis.odt"), "years");
+    ASSERT_TRUE (ofUser.createSymbolicLink (link, true));
+    TzThreadWithProgressWindow window;
+    MigrateThread ({ { "LOOPS Volume", "2", "LOOPS", link.getFullPathName(), {} } }, {}, window).run();
+    job.productRecord.catalogFolder = link.getFullPathName();
+    EXPECT_TRUE (run (kJobMove, own.getParentDirectory())) << told;
+    EXPECT_TRUE (told.contains ("are still there, too")) << told;
+    giveUp();
+    EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/thesis.odt", "years" } }));
+
+    for (const auto& folder : { ofUser, own, disc })
+        folder.deleteRecursively();
+}
+
 // An earlier version has left the path of a file that it could not delete.
 TEST_F (UsersFiles, StayWhereAnotherFileWasToBeDeletedOnce)
 {
