@@ -162,11 +162,15 @@ void MadeForVolume::noteAsUsers (const File& folder, const String& previewDiscId
 // Also one that isn't there yet: the user may make it himself, and put his clips into it.
 static void noteFolder (desktop::MadeFiles& notes, const File& folder)    { notes.add (File ("/"), folder); }
 
+static bool isNotedIn (const File& folder, const String& previewDiscId)
+{
+    const auto noted = desktop::MadeFiles ("volume " + previewDiscId).getFiles();
+    return std::any_of (noted.begin(), noted.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); });
+}
+
 void MadeForVolume::noteAsFound (const File& folder, const String& previewDiscId)
 {
-    const auto noted = MadeFiles ("volume " + previewDiscId).getFiles();
-
-    if (std::any_of (noted.begin(), noted.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); }))
+    if (isNotedIn (folder, previewDiscId))
         return;
 
     MadeFiles doubtful (listOfDoubtful (previewDiscId)), ofUser (listOfUsers (previewDiscId));
@@ -176,6 +180,12 @@ void MadeForVolume::noteAsFound (const File& folder, const String& previewDiscId
                                              "Products_Schema_Table p USING (productIdentifier) WHERE v.previewDiscId = ?", previewDiscId))
         if (const auto extrasOf = ProductLine::named (row.text (1)).install.extrasOf; extrasOf != nullptr)    // these go by its name alone
             noteFolder (ofUser, extrasOf (row.text (0)));
+}
+
+bool MadeForVolume::wasFound (const File& folder, const String& previewDiscId)
+{
+    return ! isNotedIn (folder, previewDiscId)
+        && (MadeFiles (listOfDoubtful (previewDiscId)).contains (folder) || MadeFiles (listOfUsers (previewDiscId)).contains (folder));
 }
 
 // Earlier versions let the user assign a folder of full clips, which have the same names. A volume's document says how large its previews
@@ -260,8 +270,7 @@ void MadeForVolume::addFromBefore()
     }
 }
 
-// As a whole where it can, so that the user can take it back as a whole.
-static bool moveToTrash (const File& folder, const std::set<File>& meant)
+bool MadeForVolume::moveToTrash (const File& folder, const std::set<File>& meant)
 {
     const auto isMeant = [&] (auto& file) { return meant.contains (file); };
     const auto files = folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);

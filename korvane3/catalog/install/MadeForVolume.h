@@ -32,6 +32,10 @@ public:
     // A catalog that is new, or comes from elsewhere, says that the volume lies there. Unless an install has noted what it brought, nobody
     // knows whose the files are, and the document that names them can be a stranger's.
     static void noteAsFound (const juce::File& folder, const juce::String& previewDiscId);
+    static bool wasFound (const juce::File& folder, const juce::String& previewDiscId);
+
+    // These files and folders in it; as a whole where it can, so that the user can take it back as a whole.
+    static bool moveToTrash (const juce::File& folder, const std::set<juce::File>& meant);
 
     // With its sources, or the user's copy of one. Earlier versions let volumes lie there.
     static bool isDisc (const juce::File& folder);

@@ -1,5 +1,6 @@
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/install/FontFiles.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <kit/ProgramFolders.h>
@@ -7,6 +8,7 @@
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/desktop/FontInstall.h>
+#include <platform/desktop/Trash.h>
 #include <qffcodec/QFFileReader.h>
 #include <toolkit/ForeignName.h>
 
@@ -20,6 +22,9 @@ static String thingOf (const File& package)
 {
     return isOfTemplates (package) ? "volume " + package.getFileNameWithoutExtension() : "package " + package.getFileName();
 }
+
+// Which a restore or a migration has found.
+static String listOfFound (const File& package)    { return "found templates of " + package.getFileName(); }
 
 BroughtFiles::BroughtFiles (const File& p) : MadeFiles (thingOf (p)), package (p)
 {
@@ -116,7 +121,17 @@ bool BroughtFiles::removeAll()
 
     const bool isGone = remove (filesIn (known(), [&] (auto& file) { return ! isFont (file) && ! isBesideNamesake (file); }));
     keep();
-    return isGone;
+    return moveFoundToTrash() && isGone;
+}
+
+bool BroughtFiles::moveFoundToTrash() const
+{
+    MadeFiles found (listOfFound (package));
+    const auto files = found.getFiles();
+    const auto unchanged = filesIn ({ files.begin(), files.end() }, [&] (auto& file) { return found.contains (file); });
+    const bool areMoved = unchanged.empty() || MadeForVolume::moveToTrash (package.withFileExtension ({}), unchanged);
+    found.forget();
+    return areMoved;
 }
 
 //---- Packages of earlier versions
@@ -182,6 +197,8 @@ void BroughtFiles::takeOverTemplates (const File& folder)
     const auto description = folder.getChildFile ("TzProject.xml");
     const auto project = description.existsAsFile() ? xml::parseForeign (description) : nullptr;
     const auto* sources = project != nullptr ? xml::child (*project, "Sources") : nullptr;
+    MadeFiles found (listOfFound (package));
+    auto& notes = MadeForVolume::wasFound (folder, folder.getFileName()) ? found : static_cast<MadeFiles&> (*this);
 
     const auto take = [&] (const File& file)
     {
@@ -189,9 +206,9 @@ void BroughtFiles::takeOverTemplates (const File& folder)
             return;
 
         for (auto above = file.getParentDirectory(); above.isAChildOf (folder) || above == folder; above = above.getParentDirectory())
-            add (above);
+            notes.add (above);
 
-        add (file);
+        notes.add (file);
     };
 
     if (project != nullptr)

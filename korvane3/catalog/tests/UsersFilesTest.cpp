@@ -573,6 +573,29 @@ TEST_F (UsersFiles, StayBehindALinkWhenTheVolumeMoves)
         folder.deleteRecursively();
 }
 
+// They came with an older catalog, and name clips that the user has put there.
+TEST_F (UsersFiles, GoToTheTrashWithTemplatesThatNobodyInstalledHere)
+{
+    const auto older = test::temporaryFolder(), titles = older.getChildFile ("TITLES");
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    write (older.getChildFile ("UpdatesXML/TITLES.xml"),
+           "<product id='Quickdeck for AE' name='Quickdeck for AE' version='1'><volume id='Titles' name='Titles' preview_discid='TITLES'>"
+           "<parent><folder id='Titles' type1='4' PID='37' VID='Titles' Version='1'><content id='T1' type1='4' type2='Quickdeck for AE' "
+           "PID='37' VID='Titles' Version='1'/></folder></parent></volume></product>");
+    write (titles.getChildFile ("film.mov"), "the user's film");
+    write (titles.getChildFile ("TzProject.xml"), "<TzProject><Sources><Source ID='1' FileName='film.mov'/></Sources></TzProject>");
+    TzThreadWithProgressWindow window;
+    MigrateInfoThread survey ({ kMigrateFromFolder, older.getFullPathName() }, window);
+    survey.run();
+    MigrateThread (survey.found, {}, window).run();
+    EXPECT_TRUE (MyProductsDB::isMyProduct ("Titles", "1"));
+    EXPECT_TRUE (giveUpProduct ("Titles", "1", true).joinIntoString ({}).contains ("are in the trash"));
+    EXPECT_EQ (trash.getChildFile ("files/TITLES/film.mov").loadFileAsString(), "the user's film");
+
+    for (const auto& folder : { trash, disc })
+        folder.deleteRecursively();
+}
+
 // An earlier version has left the path of a file that it could not delete.
 TEST_F (UsersFiles, StayWhereAnotherFileWasToBeDeletedOnce)
 {
