@@ -19,6 +19,19 @@ MadeForVolume::MadeForVolume (const String& previewDiscId) : MadeFiles ("volume 
 
 static File ownCatalog()    { return File (Utilities::getDefaultKorvane3CatalogPath()); }
 
+bool MadeForVolume::isOnlyTold (const String& previewDiscId)
+{
+    return MadeForVolume (previewDiscId).isEmpty()
+        && ! KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE AND productInfo > 0",
+                                previewDiscId);
+}
+
+void MadeForVolume::forgetTold (const String& previewDiscId)
+{
+    KorvaneDB::execute ("UPDATE All_Products_Table SET previewDiscId = '', productInfo = ? WHERE previewDiscId = ? COLLATE NOCASE",
+                        kVolumeSuperseded, previewDiscId);
+}
+
 static String listOfUsers (const String& previewDiscId)       { return "the user's folders of " + previewDiscId; }
 static String listOfDoubtful (const String& previewDiscId)    { return "folders that an earlier version used for " + previewDiscId; }
 static String listOfFound (const String& previewDiscId)       { return "previews of an earlier version of " + previewDiscId; }

@@ -34,6 +34,11 @@ public:
     static void noteAsFound (const juce::File& folder, const juce::String& previewDiscId);
     static bool wasFound (const juce::File& folder, const juce::String& previewDiscId);
 
+    // The catalog knows the disc from a document alone, which may have been a stranger's: nobody has its volume, or anything of it. Once
+    // that is forgotten, the disc itself says what it is.
+    static bool isOnlyTold (const juce::String& previewDiscId);
+    static void forgetTold (const juce::String& previewDiscId);
+
     // These files and folders in it; as a whole where it can, so that the user can take it back as a whole.
     static bool moveToTrash (const juce::File& folder, const std::set<juce::File>& meant);
 

@@ -293,6 +293,23 @@ TEST_F (UsersFiles, StayWhateverADocumentOfAStrangerCallsAVolumesOwn)
     disc.deleteRecursively();
 }
 
+// Any document may have named the disc before: the bought one says itself what it is.
+TEST_F (UsersFiles, ComeFromTheDiscWhateverWasToldOfIt)
+{
+    const auto told = test::temporaryFolder().getChildFile ("LOOPS.xml");
+    write (told, disc.getChildFile ("Korvane3/LOOPS.xml").loadFileAsString().replace ("LOOPS Volume", "Free Loops").replace ("'A'", "'x'"));
+    takeIn (told);
+    const auto found = KvAutomaticInstall::installFromDisc();
+    ASSERT_EQ (found.size(), 1u);
+    EXPECT_EQ (found[0].volumeName, "LOOPS Volume");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << this->told;
+    EXPECT_EQ (textsOf (SqlStatement ("SELECT field1 FROM Products_Data_Table WHERE ").add (inContentsOf (ofVolume ("LOOPS Volume", "2")))),
+               juce::StringArray ("A"));
+    EXPECT_TRUE (SavedDocument::placeOf ("LOOPS").loadFileAsString().contains ("LOOPS Volume"));
+    giveUp();
+    disc.deleteRecursively();
+}
+
 // The list that came with it says that a volume lies there.
 TEST_F (UsersFiles, StayInAFolderThatACarriedCatalogNamedBefore)
 {
