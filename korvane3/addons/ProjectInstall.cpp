@@ -1,6 +1,7 @@
 #include <korvane3/addons/ProjectInstall.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/FontFiles.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
@@ -78,6 +79,9 @@ bool ProjectInstall::InstallAEFile()
 {
     if (packageFolder == File() || (! headersPath.isEmpty() && ! headersPath.isUsable()))
         return false;
+
+    if (MadeForVolume::isOnlyTold (folderName.text()))
+        MadeForVolume::forgetTold (folderName.text());
 
     if (! brought.makeFolder (thread.place.folder))
         thread.message = PlugInInstallThread::locationNotFound;

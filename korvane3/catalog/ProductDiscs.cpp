@@ -116,10 +116,23 @@ static bool isTaken (const String& id)
         || KorvaneDB::exists ("SELECT 1 FROM Korvane_Cache_Table WHERE folderName = ? COLLATE NOCASE", id);
 }
 
+// Each user has these. In a catalog that a stranger tells him to unpack there they would pass as volumes, with all his films.
+static bool isFolderOfUsers (const String& id)
+{
+    using Place = File::SpecialLocationType;
+    constexpr Place places[] { Place::userDesktopDirectory, Place::userDocumentsDirectory, Place::userMoviesDirectory,
+                               Place::userMusicDirectory, Place::userPicturesDirectory };
+    return id.equalsIgnoreCase ("Downloads") || std::any_of (std::begin (places), std::end (places), [&] (auto place)
+    {
+        return File::getSpecialLocation (place).getFileName().equalsIgnoreCase (id);
+    });
+}
+
 bool isDiscId (const String& id)
 {
     const auto onStick = id.trimCharactersAtEnd (". ");    // which drops these
-    return id.isNotEmpty() && id[0] != '.' && id[0] != '~' && File::createLegalFileName (id) == id && ! isTaken (onStick);
+    return id.isNotEmpty() && id[0] != '.' && id[0] != '~' && File::createLegalFileName (id) == id && ! isTaken (onStick)
+        && ! isFolderOfUsers (onStick);
 }
 
 File findCatalogDocument (const File& disc, const String& previewDiscId)

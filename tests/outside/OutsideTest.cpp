@@ -133,6 +133,9 @@ namespace
         { "files of templates",               't', attribute ("FileName") },
         { "folders of templates",             't', attribute ("ExtractLocation|MovieHeaderPath") },
         { "sources of templates",             't', attribute ("SourceFilePath|SourceDiscID|PreviewDiscID") },
+        { "a collection of templates",        'k', named },
+        { "a package in a collection",        'k', added ("1?.tzproject") },
+        { "an archive in a collection",       'k', added ("1?.zip!New.tzproject") },
         { "a plug-in",                        'p', attribute ("plugInName") },
         { "files of a plug-in",               'p', everywhere ("Terms.txt") },
         { "the guide of a plug-in",           'p', everywhere ("Woodland Looks_UserGuide.pdf") },
@@ -267,8 +270,10 @@ TEST_F (Outside, ACatalogFromElsewhereTakesNoFilmOfTheUsers)
     MigrateInfoThread survey ({ kMigrateFromFolder, folder.getFullPathName() }, window);
     survey.run();
     ASSERT_EQ (survey.found.size(), 1u);
-    NewCatalogThread (trip.library).run();
     const auto& volume = survey.found[0];
+    MigrateThread (survey.found, {}, window).run();
+    giveUpProduct (volume.volumeName, volume.version, false);
+    NewCatalogThread (trip.library).run();
     ASSERT_TRUE (MyProductsDB::isMyProduct (volume.volumeName, volume.version));
 
     const auto told = giveUpProduct (volume.volumeName, volume.version, true).joinIntoString ({});

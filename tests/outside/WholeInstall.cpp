@@ -132,6 +132,23 @@ static File writePackage (const WholeInstall& install, const File& folder, const
     return asContainer (entries, file);
 }
 
+static bool isPackage (const std::pair<Bytes, Bytes>& file)    { return file.first.ends_with (".tzproject"); }
+
+// It says of itself what each package in it says, too.
+static File writeCollection (const WholeInstall& install, const File& folder)
+{
+    auto member = install, collection = install;
+    std::erase_if (member.files, isPackage);
+    const auto package = bytesOf (writePackage (member, folder, ".tzproject"));
+    std::erase_if (collection.files, [] (auto& file) { return ! isPackage (file) && ! file.first.ends_with (".xml"); });
+
+    for (auto& file : collection.files)
+        if (isPackage (file))
+            file.second = package;
+
+    return writePackage (collection, folder, ".tzprojects");
+}
+
 //---- What the program does with them
 
 static bool run (CatalogManagerData& job, InstallJobKind kind)
@@ -294,6 +311,7 @@ static bool install (const WholeInstall& wanted, const File& folder, const Users
         case 'c':    return takeOverCatalog (writeDisc (wanted, folder), home);
         case 'm':    return installSongs (package (".tzmusic"), home);
         case 't':    return installTemplates (package (".tzproject"), home);
+        case 'k':    return installTemplates (writeCollection (wanted, folder), home);
         case 'p':    return installAddOn (package (".tzplugin"), {}, home);
         case 'w':    return installDownload (writePackage (wanted, watched, ".tzd"), home);
         default:     return false;
@@ -399,6 +417,15 @@ std::vector<Bytes> sampleInstalls (const File&)
     for (auto& [pattern, kind] : { std::pair ("*.tzproject", "t"), { "*.tzplugin", "p" }, { "*.tzd", "w" } })
         for (const auto& file : demoFiles (pattern))
             installs.push_back (samplePackage (file, kind));
+
+    if (const auto templates = std::find_if (installs.begin(), installs.end(), [] (auto& bytes) { return bytes[0] == 't'; });
+        templates != installs.end())
+    {
+        auto collection = WholeInstall::parse (*templates);
+        collection.kind = "k";
+        collection.files.emplace_back ("1New.tzproject", "");
+        installs.push_back (collection.joined());
+    }
 
     return installs;
 }

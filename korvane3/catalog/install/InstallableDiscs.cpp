@@ -1,6 +1,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/UnsupportedProduct.h>
 #include <korvane3/catalog/install/InstallableDiscs.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/KnownEditions.h>
@@ -29,6 +30,14 @@ static void showUnsupportedProduct (const File& disc, const String& product)
 }
 
 //---- What a disc, or a folder like one, holds
+
+// Whoever told the catalog of this disc meant another volume.
+static bool isAnother (const String& discId, const File& document)
+{
+    const auto known = KorvaneDB::getVolumeAndVerForPreviewDiscID (discId).name;
+    const auto onDisc = known.isNotEmpty() ? describeVolume (document) : std::nullopt;
+    return onDisc && onDisc->volumeName != known && MadeForVolume::isOnlyTold (discId);
+}
 
 // In whatever version: the user is asked before one takes the place of another.
 static bool isOwned (const ProductDetail& volume)    { return MyProductsDB::getMyProduct (volume.volumeName).has_value(); }
@@ -104,7 +113,7 @@ static std::optional<ProductDetail> describeDisc (const File& disc, bool& isTold
     const auto [volume, version] = KorvaneDB::getVolumeAndVerForPreviewDiscID (id);
 
     // The catalog may know it as a collection's, but any other volume can say that. The disc itself tells what it is.
-    if (! product || volume.isEmpty())
+    if (! product || volume.isEmpty() || isAnother (id, document))
         return document != File() ? describeNew (disc, document, isTold) : std::nullopt;
 
     const auto line = ProductNames::getProductTypeOnProductName (*product);
@@ -169,7 +178,8 @@ std::optional<ProductDetail> KvAutomaticInstall::InstallFromDownldCnts (const Fi
     if (document == File())
         return {};
 
-    auto product = isPackKnown (id, document) ? describeKnown (id, document) : describeNew (folder, document, told);
+    const bool isKnown = isPackKnown (id, document) && ! isAnother (id, document);
+    auto product = isKnown ? describeKnown (id, document) : describeNew (folder, document, told);
 
     if (isTold != nullptr)
         *isTold = told;

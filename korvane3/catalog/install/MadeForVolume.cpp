@@ -20,6 +20,19 @@ MadeForVolume::MadeForVolume (const String& previewDiscId)
 
 static File ownCatalog()    { return File (Utilities::getDefaultKorvane3CatalogPath()); }
 
+bool MadeForVolume::isOnlyTold (const String& previewDiscId)
+{
+    return MadeForVolume (previewDiscId).isEmpty()
+        && ! KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE AND productInfo > 0",
+                                previewDiscId);
+}
+
+void MadeForVolume::forgetTold (const String& previewDiscId)
+{
+    KorvaneDB::execute ("UPDATE All_Products_Table SET previewDiscId = '', productInfo = ? WHERE previewDiscId = ? COLLATE NOCASE",
+                        kVolumeSuperseded, previewDiscId);
+}
+
 static String listOfUsers (const String& previewDiscId)       { return "the user's folders of " + previewDiscId; }
 static String listOfDoubtful (const String& previewDiscId)    { return "folders that an earlier version used for " + previewDiscId; }
 
@@ -162,11 +175,15 @@ void MadeForVolume::noteAsUsers (const File& folder, const String& previewDiscId
 // Also one that isn't there yet: the user may make it himself, and put his clips into it.
 static void noteFolder (desktop::MadeFiles& notes, const File& folder)    { notes.add (File ("/"), folder); }
 
+static bool isNotedIn (const File& folder, const String& previewDiscId)
+{
+    const auto noted = desktop::MadeFiles ("volume " + previewDiscId).getFiles();
+    return std::any_of (noted.begin(), noted.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); });
+}
+
 void MadeForVolume::noteAsFound (const File& folder, const String& previewDiscId)
 {
-    const auto noted = MadeFiles ("volume " + previewDiscId).getFiles();
-
-    if (std::any_of (noted.begin(), noted.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); }))
+    if (isNotedIn (folder, previewDiscId))
         return;
 
     MadeFiles doubtful (listOfDoubtful (previewDiscId)), ofUser (listOfUsers (previewDiscId));
@@ -176,6 +193,12 @@ void MadeForVolume::noteAsFound (const File& folder, const String& previewDiscId
                                              "Products_Schema_Table p USING (productIdentifier) WHERE v.previewDiscId = ?", previewDiscId))
         if (const auto extrasOf = ProductLine::named (row.text (1)).install.extrasOf; extrasOf != nullptr)    // these go by its name alone
             noteFolder (ofUser, extrasOf (row.text (0)));
+}
+
+bool MadeForVolume::wasFound (const File& folder, const String& previewDiscId)
+{
+    return ! isNotedIn (folder, previewDiscId)
+        && (MadeFiles (listOfDoubtful (previewDiscId)).contains (folder) || MadeFiles (listOfUsers (previewDiscId)).contains (folder));
 }
 
 // Earlier versions let the user assign a folder of full clips, which have the same names. A volume's document says how large its previews

@@ -38,6 +38,12 @@ public:
     // A catalog that is new, or comes from elsewhere, says that the volume lies there. Unless an install has noted what it brought, nobody
     // knows whose the files are, and the document that names them can be a stranger's.
     static void noteAsFound (const juce::File& folder, const juce::String& previewDiscId);
+    static bool wasFound (const juce::File& folder, const juce::String& previewDiscId);
+
+    // The catalog knows the disc from a document alone, which may have been a stranger's: nobody has its volume, or anything of it. Once
+    // that is forgotten, the disc itself says what it is.
+    static bool isOnlyTold (const juce::String& previewDiscId);
+    static void forgetTold (const juce::String& previewDiscId);
 
     // With its sources, or the user's copy of one. Earlier versions let volumes lie there.
     static bool isDisc (const juce::File& folder);

@@ -43,7 +43,14 @@ static String findOwnerOf (const MyProductData& volume, const MadeForVolume& mad
     if (owners.isEmpty() && KorvaneDB::IsDownloadedContentExistsInDB (templates) && std::any_of (files.begin(), files.end(), isDescription))
         return templates;
 
-    return owners.contains (volume.volumeName) ? String() : owners[0];
+    if (owners.isEmpty() || owners.contains (volume.volumeName))
+        return {};
+
+    if (! MadeForVolume::isOnlyTold (volume.previewDiscId))
+        return owners[0];
+
+    MadeForVolume::forgetTold (volume.previewDiscId);
+    return {};
 }
 
 ProcedureStatus VolumeInstall::run()

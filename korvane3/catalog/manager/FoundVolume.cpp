@@ -9,15 +9,22 @@
 using juce::File;
 using juce::String;
 
+static std::optional<FoundVolume> ifSupported (const FoundVolume& volume)
+{
+    const auto line = ProductNames::getProductTypeOnProductName (volume.product);
+    const bool isSupported = volume.name.isNotEmpty() && ! KnownEditions::isUnsupported (line, volume.name, volume.version);
+    return isSupported ? std::optional (volume) : std::nullopt;
+}
+
 std::optional<FoundVolume> FoundVolume::withDisc (const String& previewDiscId)
 {
     const auto [name, version] = KorvaneDB::getVolumeAndVerForPreviewDiscID (previewDiscId);
-    const auto product = KorvaneDB::isPreviewDiscExists (previewDiscId).value_or (String());
+    return ifSupported ({ previewDiscId, KorvaneDB::isPreviewDiscExists (previewDiscId).value_or (String()), name, version });
+}
 
-    if (name.isEmpty() || KnownEditions::isUnsupported (ProductNames::getProductTypeOnProductName (product), name, version))
-        return {};
-
-    return FoundVolume { previewDiscId, product, name, version };
+std::optional<FoundVolume> FoundVolume::in (const SavedDocument& document)
+{
+    return ifSupported ({ document.getDiscId(), document.product, document.volume, document.version });
 }
 
 VolumeCheckList::Entry FoundVolume::toChoose (const String& name, const String& previewDiscId, const String& size)

@@ -2,11 +2,13 @@
 #pragma once
 
 #include <korvane3/catalog/manager/VolumeCheckList.h>
+#include <korvane3/catalog/refill/SavedVolumes.h>
 
 struct FoundVolume
 {
     // Nothing: the catalog doesn't know the disc, or the program can't use this edition.
     static std::optional<FoundVolume> withDisc (const juce::String& previewDiscId);
+    static std::optional<FoundVolume> in (const SavedDocument&);    // which the catalog lacks as yet
 
     // Makes it the user's, with what the folder holds of it. Without `withLayerPreviews` a volume of layered images counts as lacking them.
     bool ownIn (const juce::File& folder, bool withLayerPreviews = true) const;

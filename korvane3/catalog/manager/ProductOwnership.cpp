@@ -206,10 +206,13 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     const auto extras = extrasOf != nullptr ? extrasOf (name) : File();
     const File folder (File::isAbsolutePath (volume.catalogFolder) ? volume.catalogFolder : String());
     const bool isAway = folder != File() && Utilities::isOnMissingDrive (folder);
+    const bool wereFound = MadeForVolume::wasFound (folder, previewDiscId);
     const bool areTemplates = withPreviews && kindOf (line) == ItemKind::project && deleteTemplates (previewDiscId, ! isAway);
 
     if (areTemplates && isAway)
         told.add (awaitDrive (previewDiscId, folder));
+    else if (areTemplates && wereFound)
+        told.add ("The files of " + name + " are in the trash, as some of your own may be among them.");
 
     if (withPreviews && ! areTemplates && (option == kPreviewsInstalled || extras.isDirectory()))
         told = removeWithProgress ({ previewDiscId, name, version, volume.catalogFolder,

@@ -92,6 +92,9 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return ProcedureStatus::Failed;
     }
 
+    // Behind a link in somebody else's catalog may lie the user's own folder.
+    const bool leavesSource = removeSource && source.isSymbolicLink();
+    removeSource = removeSource && ! leavesSource;
     report.say ("Installing previews for " + volume.volumeName + "...", "Current item");
     newParent.createDirectory();
     auto status = ProcedureStatus::Success;
@@ -121,6 +124,10 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return status;
 
     copies.forget();
+
+    if (leavesSource)
+        report.tellAfterwards (source.getFullPathName() + " is a link. The files in " + source.getLinkedTarget().getFullPathName()
+                               + " were copied, and are still there, too.");
 
     if (! removeSource)
     {

@@ -41,6 +41,9 @@ static void migrate (const Volumes& found)
                                 + " been added to your catalog.");
     else
         Utilities::showErrorMessageDialog (TzDialogNotification, "No volume has been added to your catalog.");
+
+    SavedOwnership::save();
+    refreshAfterCatalogChange();
 }
 
 static void migrateCatalogClicked()
@@ -56,9 +59,6 @@ static void migrateCatalogClicked()
         Utilities::showErrorMessageDialog (TzDialogNotification, "Migration failed as Catalog is empty.");
     else if (found)
         migrate (*found);
-
-    SavedOwnership::save();
-    refreshAfterCatalogChange();    // the survey alone may have brought volumes into it
 }
 
 static const EventActions actions { { Event::migrateCatalog, migrateCatalogClicked } };

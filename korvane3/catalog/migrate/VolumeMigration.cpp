@@ -24,23 +24,20 @@ MigrateInfoThread::MigrateInfoThread (const MigrateCatalogInfo& info, TzThreadWi
 }
 
 // This catalog knows only the volumes that were installed here; the older one has kept the documents of its own.
-void MigrateInfoThread::importDocuments() const
+static std::optional<FoundVolume> describe (const String& disc, const std::vector<SavedDocument>& documents)
 {
-    for (const auto& document : SavedDocument::findIn ({ catalog }))
-    {
-        const auto filters = SavedDocument::filtersOf (document.file);
+    const auto document = std::find_if (documents.begin(), documents.end(), [&] (auto& d) { return d.getDiscId() == disc; });
 
-        if (! threadShouldExit() && document.isToBeImported() && importCatalogDocument (document.file, filters) == ProcedureStatus::Success
-             && SavedDocument::keep (document.getDiscId(), document.file, filters))
-            Utilities::WriteToPBLogFile (document.file);
-    }
+    if (document == documents.end() || ! document->isToBeImported())
+        return FoundVolume::withDisc (disc);
+
+    return CatalogImport().read (document->file) == ProcedureStatus::Success ? FoundVolume::in (*document) : std::nullopt;
 }
 
 void MigrateInfoThread::run()
 {
     window.setLeftMessage ("Scanning " + catalog.getFullPathName(), 0);
-    importDocuments();
-
+    const auto documents = SavedDocument::findIn ({ catalog });
     auto folders = catalog.findChildFiles (File::findDirectories, false);
     folders.sort();
 
@@ -48,7 +45,7 @@ void MigrateInfoThread::run()
     {
         const auto path = folders[i].getFullPathName();
 
-        if (const auto volume = FoundVolume::withDisc (folders[i].getFileName()); volume
+        if (const auto volume = describe (folders[i].getFileName(), documents); volume
              && ! MyProductsDB::isMyProduct (volume->name, volume->version))
             found.push_back ({ volume->name, volume->version, volume->previewDiscId, path,
                                File::descriptionOfSizeInBytes ((juce::int64) Utilities::getFolderSize (path, true)) });
@@ -61,8 +58,30 @@ void MigrateInfoThread::run()
 
 //---- Taking over
 
+// They may be a stranger's, so only those of the chosen volumes come into this catalog.
+void MigrateThread::importDocuments() const
+{
+    std::set<String> discs;
+
+    for (const auto& volume : volumes)
+        discs.insert (volume.previewDiscId);
+
+    for (const auto& document : volumes.empty() ? std::vector<SavedDocument>()
+                                                : SavedDocument::findIn ({ File (volumes.front().folder).getParentDirectory() }))
+    {
+        const auto filters = SavedDocument::filtersOf (document.file);
+
+        if (! threadShouldExit() && discs.contains (document.getDiscId()) && document.isToBeImported()
+             && importCatalogDocument (document.file, filters) == ProcedureStatus::Success
+             && SavedDocument::keep (document.getDiscId(), document.file, filters))
+            Utilities::WriteToPBLogFile (document.file);
+    }
+}
+
 void MigrateThread::run()
 {
+    importDocuments();
+
     for (; current < volumes.size() && ! threadShouldExit(); ++current)
     {
         window.setLeftMessage ("Migrating " + volumes[current].volumeName, 0);

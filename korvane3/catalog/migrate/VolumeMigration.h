@@ -26,8 +26,6 @@ public:
     std::vector<OldKorvaneProductData> found;             // that aren't installed here
 
 private:
-    void importDocuments() const;
-
     const juce::File catalog;
     TzThreadWithProgressWindow& window;
     bool hasEnded = false;
@@ -49,6 +47,7 @@ public:
     int migrated = 0;                              // afterwards
 
 private:
+    void importDocuments() const;
     juce::String migrate (const OldKorvaneProductData&);    // what went wrong
     FolderCopy::Status copy (const juce::File& source, const juce::File& folder, MadeForVolume&);
 

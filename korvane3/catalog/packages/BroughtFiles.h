@@ -25,7 +25,8 @@ public:
     void keepInPlaceOf (const juce::File& oldFolder);
 
     // All of it, whatever folder it went to, but for what lies beside another package of its name. A font goes when the program ends, as
-    // texts may still use it, and stays if other templates have it, too. False: something is left.
+    // texts may still use it, and stays if other templates have it, too. Templates that came with a catalog go to the trash: files of the
+    // user's may be among them. False: something is left.
     bool removeAll();
 
 private:

@@ -451,6 +451,8 @@ TEST_F (Install, FindsWhatIsOnTheDiscs)
     for (const auto* ofLibrary : { "UpdatesXML", "updatesxml. ", "Movie Downloads." })    // drives drop what ends like this
         EXPECT_FALSE (isDiscId (ofLibrary)) << ofLibrary;
 
+    EXPECT_FALSE (isDiscId (File::getSpecialLocation (File::userMusicDirectory).getFileName().toLowerCase()));
+
     const auto disc = makeDisc ("TEST_D09"), unknown = makeDisc ("TEST_D10", "Nextgen");
     const auto stick = disc.getSiblingFile ("STICK");
     stick.getChildFile ("other.tzproject").create();    // not the package of a disc

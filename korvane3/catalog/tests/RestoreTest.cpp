@@ -240,8 +240,9 @@ TEST_F (Migration, SharesOrCopiesTheChosenVolumes)
         ModalAnswers::click ("OK") (window);
     }, watch, ModalAnswers::click ("OK") });
 
-    EXPECT_EQ (volumes(), "A 1 1 1" + older.getFullPathName() + "/A, B 0 1, C 1 1 1" + installed ("C").getFullPathName());
+    EXPECT_EQ (volumes(), "A 1 1 1" + older.getFullPathName() + "/A, C 1 1 1" + installed ("C").getFullPathName());
     EXPECT_TRUE (installed ("UpdatesXML/A.xml").existsAsFile());
+    EXPECT_FALSE (installed ("UpdatesXML/B.xml").exists());    // it may be a stranger's
 
     migrate ({ wizard ("Migrate from a catalog folder", older), watch, [&] (juce::Component& window)
     {

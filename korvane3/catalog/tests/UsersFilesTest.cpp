@@ -1,5 +1,6 @@
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
@@ -238,6 +239,14 @@ TEST_F (UsersFiles, StayHisWhenADiscBringsTheSame)
     disc.deleteRecursively();
 }
 
+// As an install or a migration does.
+static void takeIn (const File& document)
+{
+    const auto disc = document.getFileNameWithoutExtension();
+    EXPECT_EQ (importCatalogDocument (document), ProcedureStatus::Success);
+    EXPECT_TRUE (SavedDocument::keep (disc, document, {}) && KorvaneDB::isPreviewDiscExists (disc));
+}
+
 // Its document has the name and version of the volume that the user has, and items that are called like his clips.
 TEST_F (UsersFiles, StayBesideAVolumeWhoseNameAStrangerUses)
 {
@@ -246,9 +255,7 @@ TEST_F (UsersFiles, StayBesideAVolumeWhoseNameAStrangerUses)
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
     write (clip, "the user's film");
     write (strange, document.replace ("'LOOPS'", "'STRANGE'").replace ("id='A'", "id='film'"));
-    TzThreadWithProgressWindow window;
-    MigrateInfoThread ({ kMigrateFromFolder, strange.getParentDirectory().getParentDirectory().getFullPathName() }, window).run();
-    ASSERT_TRUE (KorvaneDB::isPreviewDiscExists ("STRANGE"));
+    takeIn (strange);
     EXPECT_EQ (textsOf (SqlStatement ("SELECT field1 FROM Products_Data_Table WHERE ").add (inContentsOf (ofVolume ("LOOPS Volume", "2")))),
                juce::StringArray ("A"));
 
@@ -259,7 +266,7 @@ TEST_F (UsersFiles, StayBesideAVolumeWhoseNameAStrangerUses)
     disc.deleteRecursively();
 }
 
-// The program only looks at a catalog from elsewhere. Its documents name his files for a volume that an earlier version installed.
+// Documents from elsewhere name his files for a volume that an earlier version installed.
 TEST_F (UsersFiles, StayWhateverADocumentOfAStrangerCallsAVolumesOwn)
 {
     const auto strange = test::temporaryFolder();
@@ -276,14 +283,30 @@ TEST_F (UsersFiles, StayWhateverADocumentOfAStrangerCallsAVolumesOwn)
            disc.getChildFile ("Korvane3/LOOPS.xml").loadFileAsString().replace ("version=", "IsDownloadableProduct='1' version=")
                .replace ("preview_discid='LOOPS'", "preview_discid='STRANGE' PREVIEW_DISCID='LOOPS'").replace ("id='A'", "id='film'"));
 
-    TzThreadWithProgressWindow window;
-    MigrateInfoThread ({ kMigrateFromFolder, strange.getFullPathName() }, window).run();
-    ASSERT_TRUE (KorvaneDB::isPreviewDiscExists ("LETTERS") && KorvaneDB::isPreviewDiscExists ("STRANGE"));
+    takeIn (strange.getChildFile ("UpdatesXML/LETTERS.xml"));
+    takeIn (strange.getChildFile ("UpdatesXML/STRANGE.xml"));
     giveUp();
     EXPECT_TRUE (own.getChildFile ("film.mov").existsAsFile() && own.getChildFile ("thesis.odt").existsAsFile());
     EXPECT_FALSE (own.getChildFile ("A.mov").exists());
     trash.deleteRecursively();
     own.deleteRecursively();
+    disc.deleteRecursively();
+}
+
+// Any document may have named the disc before: the bought one says itself what it is.
+TEST_F (UsersFiles, ComeFromTheDiscWhateverWasToldOfIt)
+{
+    const auto told = test::temporaryFolder().getChildFile ("LOOPS.xml");
+    write (told, disc.getChildFile ("Korvane3/LOOPS.xml").loadFileAsString().replace ("LOOPS Volume", "Free Loops").replace ("'A'", "'x'"));
+    takeIn (told);
+    const auto found = KvAutomaticInstall::installFromDisc();
+    ASSERT_EQ (found.size(), 1u);
+    EXPECT_EQ (found[0].volumeName, "LOOPS Volume");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << this->told;
+    EXPECT_EQ (textsOf (SqlStatement ("SELECT field1 FROM Products_Data_Table WHERE ").add (inContentsOf (ofVolume ("LOOPS Volume", "2")))),
+               juce::StringArray ("A"));
+    EXPECT_TRUE (SavedDocument::placeOf ("LOOPS").loadFileAsString().contains ("LOOPS Volume"));
+    giveUp();
     disc.deleteRecursively();
 }
 
@@ -561,6 +584,48 @@ TEST_F (UsersFiles, MoveFromBehindALink)
     EXPECT_EQ (contentsOf (media), (Contents { { "New/My/wall.png", "wall" } }));
     EXPECT_FALSE (to.isSymbolicLink() || link.isSymbolicLink());
     disc.deleteRecursively();
+}
+
+// In an older catalog that came from elsewhere the volume's folder is a link to the user's own.
+TEST_F (UsersFiles, StayBehindALinkWhenTheVolumeMoves)
+{
+    const auto older = test::temporaryFolder(), link = older.getChildFile ("LOOPS");
+    EXPECT_TRUE (run (kJobCatalogOnly, media)) << told;
+    write (ofUser.getChildFile ("thesis.odt"), "years");
+    ASSERT_TRUE (ofUser.createSymbolicLink (link, true));
+    TzThreadWithProgressWindow window;
+    MigrateThread ({ { "LOOPS Volume", "2", "LOOPS", link.getFullPathName(), {} } }, {}, window).run();
+    job.productRecord.catalogFolder = link.getFullPathName();
+    EXPECT_TRUE (run (kJobMove, own.getParentDirectory())) << told;
+    EXPECT_TRUE (told.contains ("are still there, too")) << told;
+    giveUp();
+    EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/thesis.odt", "years" } }));
+
+    for (const auto& folder : { ofUser, own, disc })
+        folder.deleteRecursively();
+}
+
+// They came with an older catalog, and name clips that the user has put there.
+TEST_F (UsersFiles, GoToTheTrashWithTemplatesThatNobodyInstalledHere)
+{
+    const auto older = test::temporaryFolder(), titles = older.getChildFile ("TITLES");
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    write (older.getChildFile ("UpdatesXML/TITLES.xml"),
+           "<product id='Quickdeck for AE' name='Quickdeck for AE' version='1'><volume id='Titles' name='Titles' preview_discid='TITLES'>"
+           "<parent><folder id='Titles' type1='4' PID='37' VID='Titles' Version='1'><content id='T1' type1='4' type2='Quickdeck for AE' "
+           "PID='37' VID='Titles' Version='1'/></folder></parent></volume></product>");
+    write (titles.getChildFile ("film.mov"), "the user's film");
+    write (titles.getChildFile ("TzProject.xml"), "<TzProject><Sources><Source ID='1' FileName='film.mov'/></Sources></TzProject>");
+    TzThreadWithProgressWindow window;
+    MigrateInfoThread survey ({ kMigrateFromFolder, older.getFullPathName() }, window);
+    survey.run();
+    MigrateThread (survey.found, {}, window).run();
+    EXPECT_TRUE (MyProductsDB::isMyProduct ("Titles", "1"));
+    EXPECT_TRUE (giveUpProduct ("Titles", "1", true).joinIntoString ({}).contains ("are in the trash"));
+    EXPECT_EQ (trash.getChildFile ("files/TITLES/film.mov").loadFileAsString(), "the user's film");
+
+    for (const auto& folder : { trash, disc })
+        folder.deleteRecursively();
 }
 
 // An earlier version has left the path of a file that it could not delete.
