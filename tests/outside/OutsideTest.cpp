@@ -4,11 +4,13 @@
 #include <fuzz/Inputs.h>
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
 #include <korvane3/catalog/patches/PatchUnpacking.h>
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <kit/ProductNumbers.h>
@@ -267,6 +269,11 @@ TEST_F (Outside, ACatalogFromElsewhereTakesNoFilmOfTheUsers)
     MigrateInfoThread survey ({ kMigrateFromFolder, folder.getFullPathName() }, window);
     survey.run();
     ASSERT_EQ (survey.found.size(), 1u);
+    EXPECT_FALSE (KorvaneDB::isPreviewDiscExists ("Trip")) << "only looked at";
+
+    for (const auto& document : folder.getChildFile ("UpdatesXML").findChildFiles (File::findFiles, false, "*.xml"))
+        EXPECT_EQ (importCatalogDocument (document), ProcedureStatus::Success);
+
     NewCatalogThread (trip.library).run();
     const auto& volume = survey.found[0];
     ASSERT_TRUE (MyProductsDB::isMyProduct (volume.volumeName, volume.version));

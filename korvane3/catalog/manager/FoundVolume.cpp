@@ -12,12 +12,16 @@ using juce::String;
 std::optional<FoundVolume> FoundVolume::withDisc (const String& previewDiscId)
 {
     const auto [name, version] = KorvaneDB::getVolumeAndVerForPreviewDiscID (previewDiscId);
-    const auto product = KorvaneDB::isPreviewDiscExists (previewDiscId).value_or (String());
+    return unlessUnsupported ({ previewDiscId, KorvaneDB::isPreviewDiscExists (previewDiscId).value_or (String()), name, version });
+}
 
-    if (name.isEmpty() || KnownEditions::isUnsupported (ProductNames::getProductTypeOnProductName (product), name, version))
+std::optional<FoundVolume> FoundVolume::unlessUnsupported (const FoundVolume& volume)
+{
+    if (volume.name.isEmpty()
+         || KnownEditions::isUnsupported (ProductNames::getProductTypeOnProductName (volume.product), volume.name, volume.version))
         return {};
 
-    return FoundVolume { previewDiscId, product, name, version };
+    return volume;
 }
 
 VolumeCheckList::Entry FoundVolume::toChoose (const String& name, const String& previewDiscId, const String& size)

@@ -7,6 +7,7 @@ struct FoundVolume
 {
     // Nothing: the catalog doesn't know the disc, or the program can't use this edition.
     static std::optional<FoundVolume> withDisc (const juce::String& previewDiscId);
+    static std::optional<FoundVolume> unlessUnsupported (const FoundVolume&);
 
     // Makes it the user's, with what the folder holds of it. Without `withLayerPreviews` a volume of layered images counts as lacking them.
     bool ownIn (const juce::File& folder, bool withLayerPreviews = true) const;

@@ -23,23 +23,26 @@ MigrateInfoThread::MigrateInfoThread (const MigrateCatalogInfo& info, TzThreadWi
 {
 }
 
-// This catalog knows only the volumes that were installed here; the older one has kept the documents of its own.
-void MigrateInfoThread::importDocuments() const
+// This catalog knows only the volumes that were installed here. The older one may be a stranger's, so a look at it takes nothing over: its
+// documents only tell what the user can choose.
+static std::optional<FoundVolume> describe (const SavedDocument& document)
 {
-    for (const auto& document : SavedDocument::findIn ({ catalog }))
-    {
-        const auto filters = SavedDocument::filtersOf (document.file);
+    CatalogImport volume;
 
-        if (! threadShouldExit() && document.isToBeImported() && importCatalogDocument (document.file, filters) == ProcedureStatus::Success
-             && SavedDocument::keep (document.getDiscId(), document.file, filters))
-            Utilities::WriteToPBLogFile (document.file);
-    }
+    if (! document.isToBeImported() || volume.read (document.file) != ProcedureStatus::Success)
+        return {};
+
+    const auto& told = volume.getDocument().volume;
+    return FoundVolume::unlessUnsupported ({ document.getDiscId(), document.product, told.name, told.version });
 }
 
 void MigrateInfoThread::run()
 {
     window.setLeftMessage ("Scanning " + catalog.getFullPathName(), 0);
-    importDocuments();
+    std::map<String, SavedDocument> documents;
+
+    for (auto& document : SavedDocument::findIn ({ catalog }))
+        documents.emplace (document.getDiscId(), std::move (document));
 
     auto folders = catalog.findChildFiles (File::findDirectories, false);
     folders.sort();
@@ -47,9 +50,13 @@ void MigrateInfoThread::run()
     for (int i = 0; i < folders.size() && ! threadShouldExit(); ++i)
     {
         const auto path = folders[i].getFullPathName();
+        const auto document = documents.find (folders[i].getFileName());
+        auto volume = FoundVolume::withDisc (folders[i].getFileName());
 
-        if (const auto volume = FoundVolume::withDisc (folders[i].getFileName()); volume
-             && ! MyProductsDB::isMyProduct (volume->name, volume->version))
+        if (! volume && document != documents.end())
+            volume = describe (document->second);
+
+        if (volume && ! MyProductsDB::isMyProduct (volume->name, volume->version))
             found.push_back ({ volume->name, volume->version, volume->previewDiscId, path,
                                File::descriptionOfSizeInBytes ((juce::int64) Utilities::getFolderSize (path, true)) });
 
@@ -61,8 +68,33 @@ void MigrateInfoThread::run()
 
 //---- Taking over
 
+// In the order of the documents: sounds come behind the clips that they belong to.
+void MigrateThread::importChosen() const
+{
+    std::set<String> discs;
+    std::set<File> catalogs;
+
+    for (const auto& volume : volumes)
+    {
+        discs.insert (volume.previewDiscId);
+        catalogs.insert (File (volume.folder).getParentDirectory());
+    }
+
+    for (const auto& document : SavedDocument::findIn ({ catalogs.begin(), catalogs.end() }))
+    {
+        const auto filters = SavedDocument::filtersOf (document.file);
+
+        if (! threadShouldExit() && discs.contains (document.getDiscId()) && document.isToBeImported()
+             && importCatalogDocument (document.file, filters) == ProcedureStatus::Success
+             && SavedDocument::keep (document.getDiscId(), document.file, filters))
+            Utilities::WriteToPBLogFile (document.file);
+    }
+}
+
 void MigrateThread::run()
 {
+    importChosen();
+
     for (; current < volumes.size() && ! threadShouldExit(); ++current)
     {
         window.setLeftMessage ("Migrating " + volumes[current].volumeName, 0);

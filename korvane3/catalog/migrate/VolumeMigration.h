@@ -1,5 +1,5 @@
-// Takes over the volumes of an older installation: one thread finds them, the other makes them the user's. Their previews lie in one
-// folder for each, called after its disc. The older catalog is only read.
+// Takes over the volumes of an older installation: one thread finds them and changes nothing, the other makes those the user's that he has
+// chosen. Their previews lie in one folder for each, called after its disc. The older catalog is only read.
 #pragma once
 
 #include <korvane3/catalog/install/MadeForVolume.h>
@@ -26,8 +26,6 @@ public:
     std::vector<OldKorvaneProductData> found;             // that aren't installed here
 
 private:
-    void importDocuments() const;
-
     const juce::File catalog;
     TzThreadWithProgressWindow& window;
     bool hasEnded = false;
@@ -49,6 +47,7 @@ public:
     int migrated = 0;                              // afterwards
 
 private:
+    void importChosen() const;
     juce::String migrate (const OldKorvaneProductData&);    // what went wrong
     FolderCopy::Status copy (const juce::File& source, const juce::File& folder, MadeForVolume&);
 

@@ -240,8 +240,9 @@ TEST_F (Migration, SharesOrCopiesTheChosenVolumes)
         ModalAnswers::click ("OK") (window);
     }, watch, ModalAnswers::click ("OK") });
 
-    EXPECT_EQ (volumes(), "A 1 1 1" + older.getFullPathName() + "/A, B 0 1, C 1 1 1" + installed ("C").getFullPathName());
+    EXPECT_EQ (volumes(), "A 1 1 1" + older.getFullPathName() + "/A, C 1 1 1" + installed ("C").getFullPathName());
     EXPECT_TRUE (installed ("UpdatesXML/A.xml").existsAsFile());
+    EXPECT_FALSE (installed ("UpdatesXML/B.xml").exists());
 
     migrate ({ wizard ("Migrate from a catalog folder", older), watch, [&] (juce::Component& window)
     {
@@ -255,6 +256,17 @@ TEST_F (Migration, SharesOrCopiesTheChosenVolumes)
     EXPECT_EQ (target.getNumberOfChildFiles (File::findDirectories), 1);
 
     migrate ({ wizard ("Migrate from a catalog folder", older), watch, ModalAnswers::click ("OK") });    // nothing is left
+}
+
+// It may be a stranger's, and its documents can claim what they like.
+TEST_F (Migration, TakesNothingFromACatalogThatTheUserOnlyLooksAt)
+{
+    const auto database = [] { return juce::MD5 (Databasefunc::getCatalogFile()).toHexString(); };
+    const auto before = database();
+    migrate ({ wizard ("Migrate from a catalog folder", older), watch, ModalAnswers::click ("Cancel") });
+    EXPECT_EQ (database(), before);
+    EXPECT_EQ (volumes(), "C 1 1 1" + installed ("C").getFullPathName());
+    EXPECT_EQ (installed ("UpdatesXML").getNumberOfChildFiles (File::findFiles, "*.xml"), 1);
 }
 
 TEST_F (Migration, TakesNoOlderEditionInPlaceOfTheUsersUnlessHeTicksIt)

@@ -1,5 +1,6 @@
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
@@ -246,9 +247,7 @@ TEST_F (UsersFiles, StayBesideAVolumeWhoseNameAStrangerUses)
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
     write (clip, "the user's film");
     write (strange, document.replace ("'LOOPS'", "'STRANGE'").replace ("id='A'", "id='film'"));
-    TzThreadWithProgressWindow window;
-    MigrateInfoThread ({ kMigrateFromFolder, strange.getParentDirectory().getParentDirectory().getFullPathName() }, window).run();
-    ASSERT_TRUE (KorvaneDB::isPreviewDiscExists ("STRANGE"));
+    ASSERT_EQ (importCatalogDocument (strange), ProcedureStatus::Success);
     EXPECT_EQ (textsOf (SqlStatement ("SELECT field1 FROM Products_Data_Table WHERE ").add (inContentsOf (ofVolume ("LOOPS Volume", "2")))),
                juce::StringArray ("A"));
 
@@ -259,7 +258,7 @@ TEST_F (UsersFiles, StayBesideAVolumeWhoseNameAStrangerUses)
     disc.deleteRecursively();
 }
 
-// The program only looks at a catalog from elsewhere. Its documents name his files for a volume that an earlier version installed.
+// Documents of a catalog from elsewhere name his files for a volume that an earlier version installed.
 TEST_F (UsersFiles, StayWhateverADocumentOfAStrangerCallsAVolumesOwn)
 {
     const auto strange = test::temporaryFolder();
@@ -276,9 +275,9 @@ TEST_F (UsersFiles, StayWhateverADocumentOfAStrangerCallsAVolumesOwn)
            disc.getChildFile ("Korvane3/LOOPS.xml").loadFileAsString().replace ("version=", "IsDownloadableProduct='1' version=")
                .replace ("preview_discid='LOOPS'", "preview_discid='STRANGE' PREVIEW_DISCID='LOOPS'").replace ("id='A'", "id='film'"));
 
-    TzThreadWithProgressWindow window;
-    MigrateInfoThread ({ kMigrateFromFolder, strange.getFullPathName() }, window).run();
-    ASSERT_TRUE (KorvaneDB::isPreviewDiscExists ("LETTERS") && KorvaneDB::isPreviewDiscExists ("STRANGE"));
+    for (auto* name : { "UpdatesXML/LETTERS.xml", "UpdatesXML/STRANGE.xml" })
+        ASSERT_EQ (importCatalogDocument (strange.getChildFile (name)), ProcedureStatus::Success);
+
     giveUp();
     EXPECT_TRUE (own.getChildFile ("film.mov").existsAsFile() && own.getChildFile ("thesis.odt").existsAsFile());
     EXPECT_FALSE (own.getChildFile ("A.mov").exists());
