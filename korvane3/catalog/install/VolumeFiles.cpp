@@ -11,8 +11,10 @@
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
 #include <kit/files/ForeignFileNames.h>
+#include <kit/files/RealFolders.h>
 #include <markupscan/ForeignXml.h>
 #include <platform/NotedWrites.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 
 using juce::File;
@@ -93,6 +95,20 @@ ProcedureStatus VolumeInstall::installPart()
                  File (job.installPath));
 }
 
+// The user has moved them there, and projects of his may need them. So they stay, and he learns where they are.
+static File findFormerPreviews (const String& volume, const File& installed, const MadeForVolume& made)
+{
+    const auto before = MyProductsDB::getMyProduct (volume);
+    const File folder (before && File::isAbsolutePath (before->catalogFolder) ? before->catalogFolder : String());
+
+    if (folder == File() || ! desktop::answers (folder) || Utilities::isSameFolder (folder, installed))
+        return {};
+
+    const auto files = made.getFiles();
+    const auto isThere = [&] (auto& file) { return file.isAChildOf (folder) && file.existsAsFile(); };
+    return std::any_of (files.begin(), files.end(), isThere) ? folder : File();
+}
+
 ProcedureStatus VolumeInstall::installVolume()
 {
     constexpr double partOfImport = 0.2;    // of the bar
@@ -132,6 +148,7 @@ ProcedureStatus VolumeInstall::installVolume()
     report.beginStep (isNew ? 1 - partOfImport : 1);
 
     const auto own = store.ownFolder != nullptr ? target : installed;
+    const auto former = findFormerPreviews (volume.volumeName, own, made);
     begun.emplace (volume.previewDiscId, made, *madeForAll);
     const juce::ScopeGuard ended { [&] { begun.reset(); } };
 
@@ -157,6 +174,9 @@ ProcedureStatus VolumeInstall::installVolume()
 
     if (status != ProcedureStatus::Success)
         begun->undo();
+    else if (former != File())
+        report.tellAfterwards ("The previews that " + volume.volumeName + " had before are still in " + former.getFullPathName()
+                               + ". You can delete them if no project of yours needs them.");
 
     return status;
 }

@@ -202,7 +202,7 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
                                           test::find<juce::TextEditor> (location)->setText (elsewhere.getFullPathName());
                                           click ("OK") (location);
                                       },
-                                      Install::agree, watch });
+                                      Install::agree, watch, click ("OK") });    // the previews from before are still there
         router.handleEvent (Event::productLightClicked);
         EXPECT_TRUE (elsewhere.getChildFile ("TEST_D02/A.mov").existsAsFile());
         KvUserPreferences::getInstance()->general().installPath.clear();

@@ -124,6 +124,17 @@ TEST_F (UsersFiles, StayWhenTheVolumeWasCopiedWithThem)
     disc.deleteRecursively();
 }
 
+TEST_F (UsersFiles, AreToldOfPreviewsThatANewInstallLeavesBehind)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && run (kJobMove, media)) << told;
+    EXPECT_TRUE (run (kJobInstall, own.getParentDirectory()));
+    EXPECT_TRUE (told.contains (ofUser.getFullPathName())) << told;
+    EXPECT_TRUE (ofUser.getChildFile ("A.mov").existsAsFile());
+    giveUp();
+    ofUser.deleteRecursively();
+    disc.deleteRecursively();
+}
+
 TEST_F (UsersFiles, StayWhenAnOlderCatalogWasCopiedWithThem)
 {
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
