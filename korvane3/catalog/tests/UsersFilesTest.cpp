@@ -546,6 +546,26 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
     disc.deleteRecursively();
 }
 
+// Else the old place is never free again.
+TEST_F (UsersFiles, StayAloneWhenALibraryMovesToADriveWithoutLinks)
+{
+    const auto stick = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {}), spot = ofUser.getChildFile ("Spot");
+    const auto link = spot.getChildFile ("Spot.aep"), toServer = spot.getChildFile ("wall.png");
+    write (spot.getChildFile ("Spot Sources/Spot.aep"), "template");
+    ASSERT_TRUE (File ("/before/Spot/Spot Sources/Spot.aep").createSymbolicLink (link, true)
+                 && File ("/server/wall.png").createSymbolicLink (toServer, true));
+    EXPECT_TRUE (FolderMove::move (ofUser, stick, [&] (const File& copy)
+    {
+        desktop::copy (spot.getChildFile ("Spot Sources"), copy.getChildFile ("Spot/Spot Sources"));
+        return true;
+    }));
+    EXPECT_FALSE (link.isSymbolicLink());
+    EXPECT_TRUE (toServer.isSymbolicLink()) << "the user's own";
+    stick.deleteRecursively();
+    ofUser.deleteRecursively();
+    disc.deleteRecursively();
+}
+
 // Whoever moves such a library wants to give the other drive away.
 TEST_F (UsersFiles, MoveFromBehindALink)
 {
