@@ -2,6 +2,7 @@
 #include <korvane3/addons/HostProjects.h>
 #include <korvane3/batch/RenderCompleteDialog.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/products/projects/ProjectFilesCopy.h>
 #include <korvane3/products/projects/ProjectNames.h>
 #include <kit/files/ForeignFileNames.h>
@@ -40,6 +41,14 @@ File findInstalledProject (const ProjectInfo& project)
     const auto file = project.fileName.isNotEmpty()
                           ? findBelow (File (project.packagePath), project.extractLocation + "/" + project.fileName) : File();
     return file.existsAsFile() ? file : File();
+}
+
+void keepTemplateBlank (const ProjectInfo& project)
+{
+    const auto file = findInstalledProject (project);
+
+    if (file != File() && BroughtFiles (File (project.packagePath + ".tzproject")).contains (file))
+        file.setReadOnly (true);
 }
 
 bool collectFromContainer (const TzProject& package, const ProjectInfo& project, const File& location)

@@ -12,6 +12,10 @@ bool placeFiles (std::vector<CopyInfo>&, const juce::File& folder);
 // Below the installed package, or nowhere.
 juce::File findInstalledProject (const ProjectInfo&);
 
+// Before a host opens it. Then that saves the user's film under another name, and the template stays blank. What he has saved in its place
+// is his film already.
+void keepTemplateBlank (const ProjectInfo&);
+
 // A project of a container, with its media in folders below it.
 bool collectFromContainer (const TzProject&, const ProjectInfo&, const juce::File& location);
 

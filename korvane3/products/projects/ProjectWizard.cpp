@@ -70,6 +70,9 @@ bool ProjectWizard::work (ProjectChoosingComp& page, const std::vector<TzProject
 
     selectedProject = rules.isInstalled ? findInstalledProject (*project) : page.getPackage().packageFile;
 
+    if (rules.isInstalled)
+        keepTemplateBlank (*project);
+
     if (function == Function::kShowFolder)
         return true;
 
