@@ -5,6 +5,7 @@
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/PlayerPause.h>
 #include <korvane3/batch/RescuedBatchList.h>
+#include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
@@ -336,9 +337,13 @@ static void loadFrom (const File& file)
     LeftOutItems leftOut;
     const auto loaded = ListOnDrive::of (file);
     juce::FileInputStream in (file);
+    const PicturesOfDocument pictures (file);
 
     if (! file.hasFileExtension (extension) || ! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in, &leftOut))
         return tell ("File is not a valid batch list file.");
+
+    for (auto* item : items)
+        PicturesOfDocument::relink (*item->itemSettings);
 
     KvBatchComponent::tellOf (leftOut);
     panel().removeAllBatchItems();

@@ -3,6 +3,7 @@
 #include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <kit/files/FileOperationCheck.h>
+#include <kit/files/MissingDrive.h>
 #include <mediagate/QuickTimeICMExporter.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
@@ -40,8 +41,8 @@ juce::String findOutputTrouble (const KvBatchItemDS& item)
     if (! desktop::answers (folder, diskStartsWithinMs))
         return "The drive of the Output Location " + location + " doesn't answer. Please choose a new Location and try again.";
 
-    if (desktop::isUnmounted (folder))
-        return "The drive of the Output Location " + location + " isn't connected. Please connect it, or choose a new Location.";
+    if (const auto trouble = Utilities::tellMissingDrive (folder); trouble.isNotEmpty())
+        return trouble;
 
     if (! folder.isDirectory())
         return "The Output Location " + location + " selected for rendering " + item.productData->volumeName + ": " + id

@@ -1,7 +1,7 @@
 #include <korvane3/batch/DiscCell.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/records/NumberedPictures.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
-#include <kit/ProgramFolders.h>
 #include <toolkit/ForeignPicture.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -27,9 +27,7 @@ static juce::Image findPicture (const KvProductData& data)
 {
     // Batch lists don't keep the volume's number.
     const int volume = data.volumeNumber != 0 ? data.volumeNumber : KorvaneDB::getVolNumberOnVolume (data.volumeName);
-    const auto folder = juce::File (Utilities::getProductSpecificFolder())
-                            .getChildFile (ProductNames::getProductSpecificFolderNameOnProduct (data.productName));
-    return loadForeignPicture (folder.getChildFile ("disc_" + String (volume) + ".png"));
+    return loadForeignPicture (NumberedPictures::find (data.productName, data.volumeName, volume, "disc_" + String (volume) + ".png"));
 }
 
 KvDiscItemCell::KvDiscItemCell (const KvBatchItemDS& item)

@@ -1,5 +1,5 @@
 #include <korvane3/batch/DocumentToSave.h>
-#include <platform/desktop/Discs.h>
+#include <kit/files/MissingDrive.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -14,9 +14,9 @@ juce::File chooseDocumentToSave (const juce::String& title, const juce::String& 
 {
     const auto chosen = Utilities::chooseFileToSave (title, "*" + extension, start);
 
-    if (chosen != juce::File() && desktop::isUnmounted (chosen))
+    if (const auto trouble = chosen != juce::File() ? Utilities::tellMissingDrive (chosen) : juce::String(); trouble.isNotEmpty())
     {
-        Utilities::showErrorMessageDialog (TzDialogNotification, "The drive of " + chosen.getFullPathName() + " isn't connected.");
+        Utilities::showErrorMessageDialog (TzDialogNotification, trouble);
         return {};
     }
 

@@ -4,6 +4,7 @@
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/PlayerPause.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/RecordStream.h>
 #include <korvane3/data/records/SettingsFormat.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -138,6 +139,7 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
         return false;
     }
 
+    const PicturesOfDocument pictures (file);
     const auto copy = item.createCopy();
     const auto line = header->isCurrentForm ? header->line : item.productData->itemProductType;
     String reason = mayHaveNoTag ? noSettings : "";
@@ -146,6 +148,7 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
     if (copy->itemSettings->readSettingsFromFile (in, reason, false, line)
          && copy->outputSettings->readOutputSettingsFromFile (in, false, header->type))
     {
+        PicturesOfDocument::relink (*copy->itemSettings);
         item.itemSettings->takeFromFile (*copy->itemSettings);
 
         // The number of loops is part of the settings, and an element is as long as they are.

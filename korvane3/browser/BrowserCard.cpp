@@ -1,6 +1,7 @@
 #include <korvane3/browser/BrowserCard.h>
 #include <korvane3/browser/SearchField.h>
 #include <korvane3/browser/grid/DraggedItems.h>
+#include <korvane3/catalog/PicturesToDrag.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
@@ -82,6 +83,12 @@ bool KvBrowserCard::shouldDropFilesWhenDraggedExternally (const juce::DragAndDro
             if (auto* facade = item->productData != nullptr
                     ? KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType) : nullptr)
                 files.addArray (facade->getFilesToDrag (*item));
+
+    if (const auto late = PicturesToDrag::takeLate(); ! late.isEmpty())    // all of them or none
+    {
+        files.clear();
+        gui().statusBar.SetMessage ("Preparing " + late.joinIntoString (", ") + " for other programs. Please drag it again in a moment.");
+    }
 
     return ! files.isEmpty();
 }

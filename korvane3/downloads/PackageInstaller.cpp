@@ -17,6 +17,7 @@
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FirstLines.h>
+#include <kit/files/MissingDrive.h>
 #include <kit/files/RealFolders.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFileReader.h>
@@ -128,7 +129,9 @@ static File placeInWatchFolder (const File& package, const String& name)
 
     if (answer != WatchFolderDialog::cancelled && Utilities::isOnMissingDrive (dialog.getFolder()))
     {
-        tell (dialog.getFolder().getFullPathName() + " can't be reached. Please connect the drive, or choose another watch folder.");
+        const auto trouble = Utilities::tellMissingDrive (dialog.getFolder());
+        tell (trouble.isNotEmpty() ? trouble : dialog.getFolder().getFullPathName()
+                                                   + " can't be reached. Please connect the drive, or choose another watch folder.");
         return {};
     }
 

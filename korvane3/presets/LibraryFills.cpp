@@ -1,4 +1,5 @@
 #include <korvane3/presets/LibraryFills.h>
+#include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <motionstage/effects/textures/FillPicture.h>
@@ -66,7 +67,7 @@ void LibraryFills::findByFileName (const Fill& fill)
 
 bool LibraryFills::relink (const Composition& composition)
 {
-    bool hasFound = false;
+    bool hasFound = PicturesOfDocument::relink (composition);
 
     for (const auto& fill : Fill::allOf (composition))
         if (isMissing (fill))

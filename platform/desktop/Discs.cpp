@@ -6,6 +6,7 @@
 #include <climits>
 #include <filesystem>
 #include <mntent.h>
+#include <mutex>
 #include <sys/stat.h>
 
 namespace desktop
@@ -19,9 +20,9 @@ namespace desktop
         File folder { "/" };
     };
 
-    static Mount mountOf (const File& file, const char* list = "/proc/self/mounts", int notedSince = 0)
+    template <typename Use>
+    static void forEachEntry (const char* list, const Use& use)
     {
-        Mount found;
         std::array<char, 4 * PATH_MAX> text;
         mntent entry {};
 
@@ -31,15 +32,23 @@ namespace desktop
             {
                 const auto path = String::fromUTF8 (entry.mnt_dir);
                 const File folder (File::isAbsolutePath (path) ? path : String());    // swap has none
-
-                // Later entries lie over earlier ones.
-                if (entry.mnt_freq >= notedSince && (file == folder || file.isAChildOf (folder))
-                     && (folder == found.folder || folder.isAChildOf (found.folder)))
-                    found = { String::fromUTF8 (entry.mnt_fsname), folder };
+                use (entry, folder);
             }
 
             endmntent (table);
         }
+    }
+
+    static Mount mountOf (const File& file, const char* list = "/proc/self/mounts", int notedSince = 0)
+    {
+        Mount found;
+        forEachEntry (list, [&] (auto& entry, auto& folder)
+        {
+            // Later entries lie over earlier ones.
+            if (entry.mnt_freq >= notedSince && (file == folder || file.isAChildOf (folder))
+                 && (folder == found.folder || folder.isAChildOf (found.folder)))
+                found = { String::fromUTF8 (entry.mnt_fsname), folder };
+        });
 
         return found;
     }
@@ -56,17 +65,20 @@ namespace desktop
         return error ? file : File (String::fromUTF8 (place.c_str()));
     }
 
-    static bool isMissing (const File& usual, const File& place)
+    // The drive itself isn't asked: its server may take a while.
+    static bool isMounted (const File& drive, const File& place)
     {
-        if (usual.isRoot())
-            return false;
+        if (drive.isRoot())
+            return true;
 
-        // The drive itself isn't asked: its server may take a while, and the folder may have thousands of files.
-        if (const auto now = mountOf (place).folder; now == usual || now.isAChildOf (usual))
-            return false;
+        const auto now = mountOf (place).folder;
+        return now == drive || now.isAChildOf (drive);
+    }
 
-        const juce::RangedDirectoryIterator first (usual, false, "*", File::findFilesAndDirectories);
-        return first == juce::RangedDirectoryIterator();    // otherwise it has become a folder like others
+    static bool isEmpty (const File& folder)    // it may have thousands of files
+    {
+        const juce::RangedDirectoryIterator first (folder, false, "*", File::findFilesAndDirectories);
+        return first == juce::RangedDirectoryIterator();
     }
 
     // Those on which something was made. The system doesn't mount all of them by itself: not a server's folder that the user mounts, nor an
@@ -116,15 +128,49 @@ namespace desktop
                 endmntent (table);
             }
         }
+
+        static void forget (const File& drive)
+        {
+            static std::mutex oneAtATime;
+            const std::lock_guard hold (oneAtATime);
+            const auto others = list() + ".part";
+
+            if (auto* table = setmntent (others.toRawUTF8(), "w"))
+            {
+                forEachEntry (list().toRawUTF8(), [&] (auto& entry, auto& folder)
+                {
+                    if (folder != drive)
+                        addmntent (table, &entry);
+                });
+
+                endmntent (table);
+                ::rename (others.toRawUTF8(), list().toRawUTF8());
+            }
+        }
     }
 
-    bool isUnmounted (const File& file, const File& listOfDrives)
+    File findUnmounted (const File& file, const File& listOfDrives)
     {
         constexpr int daysUntilForgotten = 90;
         const auto place = behindLinks (file);
-        return isMissing (mountOf (place, listOfDrives.getFullPathName().toRawUTF8()).folder, place)
-            || isMissing (drivesInUse::find (place, daysUntilForgotten), place);
+
+        if (const auto drive = mountOf (place, listOfDrives.getFullPathName().toRawUTF8()).folder; ! isMounted (drive, place)
+             && isEmpty (drive))
+            return drive;
+
+        const auto drive = drivesInUse::find (place, daysUntilForgotten);
+
+        if (isMounted (drive, place))
+            return {};
+
+        if (isEmpty (drive))
+            return drive;
+
+        drivesInUse::forget (drive);    // it has become a folder like others, also when the user empties it
+        return {};
     }
+
+    bool isUnmounted (const File& file, const File& listOfDrives)    { return findUnmounted (file, listOfDrives) != File(); }
 
     // Most files come in rows, and a drive that is written to isn't unmounted in their midst. The folder's number is kept, as the program's
     // last files are written when the objects of a thread are gone.

@@ -16,6 +16,7 @@ namespace desktop
     // Its drive has a fixed place, like /mnt/data, or something was made on it before, and it isn't connected or mounted now. What is
     // written there would be hidden once it is back, so nothing can be: see toolkit/NewFiles.h. Ask to tell the user why.
     bool isUnmounted (const juce::File&, const juce::File& listOfDrives = juce::File ("/etc/fstab"));
+    juce::File findUnmounted (const juce::File&, const juce::File& listOfDrives = juce::File ("/etc/fstab"));    // the drive's folder
 
     void ejectDisc (const juce::File& root);    // nothing happens to what is no disc
 

@@ -3,6 +3,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
+#include <fstream>
 #include <sched.h>
 #include <sys/mount.h>
 
@@ -16,9 +17,10 @@ static bool mount (const File& what, const File& where)
 
 static bool unmount (const File& drive)    { return umount (drive.getFullPathName().toRawUTF8()) == 0; }
 
+static constexpr int answerHoldsForMs = 110;
+
 static void expectNothingCanBeMadeIn (const File& folder)
 {
-    constexpr int answerHoldsForMs = 110;
     juce::Thread::sleep (answerHoldsForMs);
     const auto file = folder.getChildFile ("a.mov"), mine = test::temporaryFolder().getChildFile ("mine");
     ASSERT_TRUE (mine.create());
@@ -58,7 +60,23 @@ TEST (Drives, DISABLED_ComeAndGo)
 
     ASSERT_TRUE (unmount (drive));
     expectNothingCanBeMadeIn (drive);
+    EXPECT_EQ (desktop::findUnmounted (drive.getChildFile ("Films/a.mov")), drive);
     EXPECT_TRUE (mount (server, drive) && drive.getChildFile ("new").create());
+
+    // The user has given the drive away, uses its folder without it, and empties that one day.
+    ASSERT_TRUE (unmount (drive));
+    expectNothingCanBeMadeIn (drive);
+    const auto own = drive.getChildFile ("own.txt");
+    ASSERT_TRUE (std::ofstream (own.getFullPathName().toStdString()) << "in the file manager");
+    EXPECT_FALSE (desktop::isUnmounted (drive));
+    ASSERT_TRUE (own.deleteFile());
+    EXPECT_TRUE (drive.getChildFile ("new").create());
+
+    // It comes back after all.
+    juce::Thread::sleep (answerHoldsForMs);
+    ASSERT_TRUE (drive.getChildFile ("new").deleteFile() && mount (server, drive) && drive.getChildFile ("newer").create());
+    ASSERT_TRUE (unmount (drive));
+    expectNothingCanBeMadeIn (drive);
 }
 
 TEST (Drives, ThatAreAwayHideNothingWhenTheyAreBack)    { const OtherProcess process ("Drives.DISABLED_ComeAndGo"); }

@@ -339,6 +339,46 @@ namespace
     };
 }
 
+// His own, which no library has: a photograph behind the words, and one that letters are filled with.
+TEST_F (MadeByUsers, FindsThePicturesThatMovedWithTheBatchList)
+{
+    const auto job = test::temporaryFolder().getChildFile ("Job"), pictures = job.getChildFile ("Pictures");
+    const auto textOfList = [&]() -> auto& { return dynamic_cast<LettrifySettings&> (*panel().getBatchListItems().back()->itemSettings); };
+    const auto fillOf = [] (const LettrifySettings& settings)
+    {
+        return *Fill::of (settings.composition->GetLayerAt (0)->GetAllEffects().getLast());
+    };
+
+    for (auto* name : { "Paper.png", "Rust.png" })
+        ASSERT_TRUE (pictures.createDirectory() && paintPicture (3).copyFileTo (pictures.getChildFile (name)));
+
+    addText();
+    textOfList().composition->GetLayerAt (0)->AddEffect (Effect::getEffectByName ("CG_ImageFillEffect"));
+    fillOf (textOfList()).set (pictures.getFullPathName(), "Rust.png");
+    textOfList().editor.SetBackgroundImagePath (pictures.getChildFile ("Paper.png").getFullPathName());
+    textOfList().editor.SetBackgroundStatus (imageBackground);
+    KvDataModel::getInstance()->setBatchListName (job.getChildFile ("Lists/Signs.k3b").getFullPathName());
+    send (Event::saveBatchList);
+
+    // The first job stays for a while, and its pictures are its own.
+    const auto second = job.getSiblingFile ("Second job");
+    ASSERT_TRUE (job.copyDirectoryTo (second));
+
+    for (const bool isFirstThere : { true, false })
+    {
+        panel().removeAllBatchItems();
+        String list = second.getChildFile ("Lists/Signs.k3b").getFullPathName();
+        KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &list);
+        ASSERT_EQ (panel().getBatchListCount(), 1);
+        EXPECT_EQ (textOfList().editor.GetBackgroundImagePath(), second.getChildFile ("Pictures/Paper.png").getFullPathName());
+        EXPECT_EQ (fillOf (textOfList()).getFile(), second.getChildFile ("Pictures/Rust.png")) << isFirstThere;
+        job.deleteRecursively();
+    }
+
+    panel().removeAllBatchItems();
+    KvDataModel::getInstance()->setBatchListName ({});
+}
+
 TEST_F (MadeByUsers, LooksTheSameOnAnotherMachineAndSaysNothingOfTheFirst)
 {
     addText();

@@ -6,6 +6,8 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileOperationCheck.h>
+#include <kit/files/MissingDrive.h>
+#include <platform/desktop/Answers.h>
 #include <widgetry/ToolTips.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -152,7 +154,7 @@ bool InstallPreviewsDialogContent::isPathProper (const String& path, bool isWant
     if (! isWanted)
         return true;
 
-    const auto refuse = [] (const char* message)
+    const auto refuse = [] (const String& message)
     {
         Utilities::showErrorMessageDialog (TzDialogNotification, message);
         return false;
@@ -162,6 +164,9 @@ bool InstallPreviewsDialogContent::isPathProper (const String& path, bool isWant
         return refuse ("Please select a valid installation path.");
 
     const File folder (path);
+
+    if (const auto trouble = desktop::answers (folder) ? Utilities::tellMissingDrive (folder) : String(); trouble.isNotEmpty())
+        return refuse (trouble);
 
     if (Utilities::isOnMissingDrive (folder))
         return refuse ("The drive of this folder isn't connected. Please connect it, or choose another folder.");

@@ -7,12 +7,15 @@
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/records/NumberedPictures.h>
 #include <korvane3/data/state/LineRoles.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
 #include <kit/files/ForeignFileNames.h>
+#include <kit/files/RealFolders.h>
 #include <markupscan/ForeignXml.h>
 #include <platform/NotedWrites.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 
 using juce::File;
@@ -38,11 +41,6 @@ static DiscCopy::Filter previewsOf (const String& discId)
                                          || name.equalsIgnoreCase (discId + "_Filter"));
         return ! isThumbnailPack (file) && ! isDiscPicture (file) && ! belongsToDisc && ! file.hasFileExtension ("pth");
     };
-}
-
-static File folderOfLine (const String& product)
-{
-    return File (Utilities::getProductSpecificFolder() + "/" + ProductNames::getProductSpecificFolderNameOnProduct (product));
 }
 
 void VolumeInstall::noteAsNew (const std::set<File>& files)
@@ -93,6 +91,20 @@ ProcedureStatus VolumeInstall::installPart()
                  File (job.installPath));
 }
 
+// The user has moved them there, and projects of his may need them. So they stay, and he learns where they are.
+static File findFormerPreviews (const String& volume, const File& installed, const MadeForVolume& made)
+{
+    const auto before = MyProductsDB::getMyProduct (volume);
+    const File folder (before && File::isAbsolutePath (before->catalogFolder) ? before->catalogFolder : String());
+
+    if (folder == File() || ! desktop::answers (folder) || Utilities::isSameFolder (folder, installed))
+        return {};
+
+    const auto files = made.getFiles();
+    const auto isThere = [&] (auto& file) { return file.isAChildOf (folder) && file.existsAsFile(); };
+    return std::any_of (files.begin(), files.end(), isThere) ? folder : File();
+}
+
 ProcedureStatus VolumeInstall::installVolume()
 {
     constexpr double partOfImport = 0.2;    // of the bar
@@ -132,6 +144,7 @@ ProcedureStatus VolumeInstall::installVolume()
     report.beginStep (isNew ? 1 - partOfImport : 1);
 
     const auto own = store.ownFolder != nullptr ? target : installed;
+    const auto former = findFormerPreviews (volume.volumeName, own, made);
     begun.emplace (volume.previewDiscId, made, *madeForAll);
     const juce::ScopeGuard ended { [&] { begun.reset(); } };
 
@@ -157,6 +170,9 @@ ProcedureStatus VolumeInstall::installVolume()
 
     if (status != ProcedureStatus::Success)
         begun->undo();
+    else if (former != File())
+        report.tellAfterwards ("The previews that " + volume.volumeName + " had before are still in " + former.getFullPathName()
+                               + ". You can delete them if no project of yours needs them.");
 
     return status;
 }
@@ -279,51 +295,57 @@ ProcedureStatus VolumeInstall::importOnly()
 }
 
 // Thumbnails and pictures of discs go by the volume's number, and a disc may have any; without one they are the line's. Those of a volume
-// that the user has stay.
-bool VolumeInstall::isOfAnother (const File& picture) const
+// that the user has stay. No place: the picture isn't taken.
+File VolumeInstall::placeOf (const File& picture) const
 {
-    const auto number = picture.getFileName().retainCharacters ("0123456789_").trimCharactersAtStart ("_").getIntValue();
-    return folderOfLine (volume.productName).getChildFile (picture.getFileName()).exists()
-        && KorvaneDB::exists (SqlStatement ("SELECT 1 FROM All_Products_Table JOIN Products_Schema_Table USING (productIdentifier) WHERE "
-                                            "productCategory = ? AND ? IN (0, volumeNumber) AND volumeName <> ? AND productInfo IN (1, 3)",
-                                            volume.productName, number, volume.volumeName));
+    const auto name = picture.getFileName();
+    const auto ofLine = NumberedPictures::folderOfLine (volume.productName).getChildFile (name);
+    const auto own = NumberedPictures::ownFolder (volume.productName, volume.volumeName);
+    const bool isTaken = KorvaneDB::exists (
+        SqlStatement ("SELECT 1 FROM All_Products_Table JOIN Products_Schema_Table USING (productIdentifier) WHERE "
+                      "productCategory = ? AND ? IN (0, volumeNumber) AND volumeName <> ? AND productInfo IN (1, 3)",
+                      volume.productName, NumberedPictures::numberIn (name), volume.volumeName));
+
+    if (NumberedPictures::areOf (volume.volumeNumber, name) && (isTaken || own.isDirectory()))
+        return own.getChildFile (name);
+
+    return isTaken && ofLine.exists() ? File() : ofLine;
 }
 
 ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting)
 {
     const desktop::NotedWrites noted (*madeForAll, desktop::NotedWrites::replaced);
     auto status = ProcedureStatus::Success;
-    const auto folder = folderOfLine (volume.productName);
     const bool withPictures = line.store.hasPictures;
 
     const auto copyFrom = [&] (const File& place, const DiscCopy::Filter& isWanted)
     {
         auto files = place.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
-        files.removeIf ([&] (const File& file) { return file.isSymbolicLink() || ! isWanted (file) || isOfAnother (file); });
+        files.removeIf ([&] (const File& file) { return file.isSymbolicLink() || ! isWanted (file) || placeOf (file) == File(); });
         std::set<File> copies;
 
         for (const auto& file : files)
-            copies.insert (folder.getChildFile (file.getFileName()));
+            copies.insert (placeOf (file));
 
         noteAsNew (copies);
 
         for (const auto& file : files)
             try
             {
-                desktop::copyFile (file, folder.getChildFile (file.getFileName()), {});
+                desktop::copyFile (file, placeOf (file), {});
             }
             catch (const desktop::Error& error)
             {
                 juce::Logger::writeToLog (String::fromUTF8 (error.what()));
 
                 if (DiscCopy::isReadable (file))
-                    status = DiscCopy::reportUnwritten (report, file, folder);
+                    status = DiscCopy::reportUnwritten (report, file, placeOf (file).getParentDirectory());
                 else
                     report.tellLeftOut (file);
             }
     };
 
-    const auto isMissing = [&] (const File& file) { return ! folder.getChildFile (file.getFileName()).existsAsFile(); };
+    const auto isMissing = [&] (const File& file) { return ! placeOf (file).existsAsFile(); };
 
     const auto isOfLine = [&] (const File& file)
     {
@@ -351,12 +373,12 @@ ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting)
 void VolumeInstall::moveUnpackedThumbnails (const File& installed)
 {
     auto packs = installed.findChildFiles (File::findFiles, true, "*.tpk", File::FollowSymlinks::no);
-    packs.removeIf ([this] (auto& pack) { return ! made.contains (pack) || isOfAnother (pack); });
+    packs.removeIf ([this] (auto& pack) { return ! made.contains (pack) || placeOf (pack) == File(); });
 
     for (const auto& pack : packs)
         try
         {
-            const auto target = folderOfLine (volume.productName).getChildFile (pack.getFileName());
+            const auto target = placeOf (pack);
             noteAsNew ({ target });
             desktop::move (pack, target);
             madeForAll->add (target);

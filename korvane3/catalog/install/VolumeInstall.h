@@ -57,7 +57,7 @@ private:
     ProcedureStatus installVolume();
     ProcedureStatus importOnly();
     ProcedureStatus copy (const std::vector<DiscCopy::Folder>&, const juce::File& place);
-    bool isOfAnother (const juce::File& picture) const;
+    juce::File placeOf (const juce::File& picture) const;
     ProcedureStatus copyThumbnails (bool replaceExisting);
     void moveUnpackedThumbnails (const juce::File& installed);
     void noteAsNew (const std::set<juce::File>&);

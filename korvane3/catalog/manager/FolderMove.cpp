@@ -77,11 +77,19 @@ static bool rename (const File& from, const File& to)
     return desktop::inPlace::rename (from, to);
 }
 
+// Templates of earlier versions have a link to each project above its folder. It leads nowhere since an earlier move, and many drives take
+// no links, but the project itself has arrived.
+static bool leadsToArrived (const File& link, const File& copy)
+{
+    const auto target = link.getNativeLinkedTarget(), folder = "/" + link.getParentDirectory().getFileName() + "/";
+    return target.contains (folder) && copy.getSiblingFile (target.fromLastOccurrenceOf (folder, false, false)).existsAsFile();
+}
+
 // The user may have saved something there while the rest was being copied, or before a move that was cut off is completed.
 static bool isCopied (const File& original, const File& copy)
 {
     if (original.isSymbolicLink())    // the copy can be a file: of what the link led to
-        return copy.exists() || copy.isSymbolicLink();
+        return copy.exists() || copy.isSymbolicLink() || leadsToArrived (original, copy);
 
     if (copy.isSymbolicLink())
         return false;

@@ -1,6 +1,7 @@
 #include <korvane3/catalog/manager/ThumbnailOffer.h>
 #include <korvane3/catalog/manager/ThumbnailCheck.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <kit/ProgramFolders.h>
 #include <platform/desktop/Programs.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -9,7 +10,10 @@ void offerMissingThumbnails (const juce::File& pack)
     static std::set<juce::File> offered;
     auto& isWanted = KvUserPreferences::getInstance()->general().notifyOnCorruptBatchImage;
 
-    if (! isWanted || ! pack.hasFileExtension ("tpk") || ! desktop::Programs::file (desktop::Program::updates).existsAsFile()
+    // The server knows the folders of lines, not those of volumes that share a number.
+    const bool isOfLine = pack.getParentDirectory().getParentDirectory() == juce::File (Utilities::getProductSpecificFolder());
+
+    if (! isWanted || ! pack.hasFileExtension ("tpk") || ! isOfLine || ! desktop::Programs::file (desktop::Program::updates).existsAsFile()
          || ! offered.insert (pack).second)
         return;
 

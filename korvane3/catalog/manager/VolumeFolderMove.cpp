@@ -6,9 +6,9 @@
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/files/FileJobs.h>
+#include <kit/files/MissingDrive.h>
 #include <kit/files/RealFolders.h>
 #include <platform/NotedWrites.h>
-#include <platform/desktop/Discs.h>
 
 using desktop::MadeFiles;
 using juce::File;
@@ -75,9 +75,9 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return ProcedureStatus::Failed;
     }
 
-    if (desktop::isUnmounted (newParent))
+    if (const auto trouble = Utilities::tellMissingDrive (newParent); trouble.isNotEmpty())
     {
-        report.tellAfterwards ("The drive of " + newParent.getFullPathName() + " isn't connected.");
+        report.tellAfterwards (trouble);
         return ProcedureStatus::Failed;
     }
 

@@ -35,6 +35,8 @@ static void migrate (const Volumes& found)
     window.setNumberOfProgressBars (2);
     window.setThread (&thread);
     window.runThread();
+    SavedOwnership::save();
+    refreshAfterCatalogChange();
 
     if (const int count = thread.migrated; count > 0)
         Utilities::tellSuccess ((count == 1 ? juce::String ("One volume has") : juce::String (count) + " volumes have")

@@ -71,17 +71,25 @@ bool HostProjects::UpdateProjectFileForMotion (const File& project, const File& 
 
 bool HostProjects::UpdateProjectFileForAdobePremiere (const File& project)
 {
+    const auto nameIn = [] (const String& media) { return media.substring (media.lastIndexOfAnyOf ("/\\") + 1); };
     const auto besideProject = [&] (const String& media)
     {
         const bool isFile = media.fromFirstOccurrenceOf (".", false, false).isNotEmpty();
-        return isFile ? asXml (project.getParentDirectory()) + "/" + media.substring (media.lastIndexOfAnyOf ("/\\") + 1) : media;
+        return isFile ? asXml (project.getParentDirectory()) + "/" + nameIn (media) : media;
+    };
+
+    // By this the host finds them when the user has taken the folder elsewhere.
+    const auto fromProject = [&] (const String& media)
+    {
+        return nameIn (media).containsChar ('.') ? (media.containsChar ('\\') ? ".\\" : "./") + nameIn (media) : media;
     };
 
     bool isText = false;
     const bool isWritten = rewrite (project, [&] (auto& text)
     {
         isText = true;
-        return replaceBetween (replaceBetween (text, "ActualMediaFilePath", besideProject), "FilePath", besideProject);
+        const auto inFull = replaceBetween (replaceBetween (text, "ActualMediaFilePath", besideProject), "FilePath", besideProject);
+        return replaceBetween (inFull, "RelativePath", fromProject);
     });
 
     return isWritten && (! isText || project.setReadOnly (true));    // the host then saves the user's work under another name

@@ -13,6 +13,7 @@
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/records/NumberedPictures.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -202,7 +203,7 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
                                           test::find<juce::TextEditor> (location)->setText (elsewhere.getFullPathName());
                                           click ("OK") (location);
                                       },
-                                      Install::agree, watch });
+                                      Install::agree, watch, click ("OK") });    // the previews from before are still there
         router.handleEvent (Event::productLightClicked);
         EXPECT_TRUE (elsewhere.getChildFile ("TEST_D02/A.mov").existsAsFile());
         KvUserPreferences::getInstance()->general().installPath.clear();
@@ -335,6 +336,40 @@ TEST_F (Install, BringsEveryFileOfThreeDiscs)
 
     for (auto* disc : { "ABK_D02", "ABK_D03" })
         first.getSiblingFile (disc).deleteRecursively();
+}
+
+TEST_F (Install, KeepsTheThumbnailsOfTwoVolumesWithOneNumber)
+{
+    emptyCatalogFolder();
+    std::vector<File> discs;
+    const auto thumbnailsOf = [] (const File& disc)
+    {
+        return NumberedPictures::find ("Swoopets", disc.getFileName() + " Volume", 2, "2.tpk").loadFileAsString();
+    };
+
+    for (auto* id : { "FIRST", "SECOND" })
+    {
+        discs.push_back (makeDisc (id));
+        write (discs.back().getChildFile ("Korvane3/2.tpk"), id);
+        auto job = jobFor (discs.back());
+        EXPECT_TRUE (run (job));
+    }
+
+    for (const auto& disc : discs)
+        EXPECT_EQ (thumbnailsOf (disc), disc.getFileName());
+
+    {
+        test::ModalAnswers answers ({ watch });
+        giveUpProduct ("FIRST Volume", "2", true);
+    }
+
+    write (discs[1].getChildFile ("Korvane3/2.tpk"), "newer");
+    auto again = jobFor (discs[1]);
+    EXPECT_TRUE (run (again));
+    EXPECT_EQ (thumbnailsOf (discs[1]), "newer");
+
+    for (const auto& disc : discs)
+        disc.deleteRecursively();
 }
 
 TEST_F (Install, FindsWhatLiesBesideThePreviews)

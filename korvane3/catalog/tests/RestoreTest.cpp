@@ -258,6 +258,17 @@ TEST_F (Migration, SharesOrCopiesTheChosenVolumes)
     migrate ({ wizard ("Migrate from a catalog folder", older), watch, ModalAnswers::click ("OK") });    // nothing is left
 }
 
+// It may be a stranger's, and its documents can claim what they like.
+TEST_F (Migration, TakesNothingFromACatalogThatTheUserOnlyLooksAt)
+{
+    const auto database = [] { return juce::MD5 (Databasefunc::getCatalogFile()).toHexString(); };
+    const auto before = database();
+    migrate ({ wizard ("Migrate from a catalog folder", older), watch, ModalAnswers::click ("Cancel") });
+    EXPECT_EQ (database(), before);
+    EXPECT_EQ (volumes(), "C 1 1 1" + installed ("C").getFullPathName());
+    EXPECT_EQ (installed ("UpdatesXML").getNumberOfChildFiles (File::findFiles, "*.xml"), 1);
+}
+
 TEST_F (Migration, TakesNoOlderEditionInPlaceOfTheUsersUnlessHeTicksIt)
 {
     const auto document = older.getChildFile ("UpdatesXML/B.xml");

@@ -124,6 +124,17 @@ TEST_F (UsersFiles, StayWhenTheVolumeWasCopiedWithThem)
     disc.deleteRecursively();
 }
 
+TEST_F (UsersFiles, AreToldOfPreviewsThatANewInstallLeavesBehind)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && run (kJobMove, media)) << told;
+    EXPECT_TRUE (run (kJobInstall, own.getParentDirectory()));
+    EXPECT_TRUE (told.contains (ofUser.getFullPathName())) << told;
+    EXPECT_TRUE (ofUser.getChildFile ("A.mov").existsAsFile());
+    giveUp();
+    ofUser.deleteRecursively();
+    disc.deleteRecursively();
+}
+
 TEST_F (UsersFiles, StayWhenAnOlderCatalogWasCopiedWithThem)
 {
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
@@ -571,6 +582,26 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
     EXPECT_EQ (contentsOf (otherDrive), (Contents { { "door.bmp", "old door" }, { "latest.png", "roof" }, { "wall.png", "before" },
                                                     { "roof.png", "roof" } }));
     otherDrive.deleteRecursively();
+    disc.deleteRecursively();
+}
+
+// Else the old place is never free again.
+TEST_F (UsersFiles, StayAloneWhenALibraryMovesToADriveWithoutLinks)
+{
+    const auto stick = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {}), spot = ofUser.getChildFile ("Spot");
+    const auto link = spot.getChildFile ("Spot.aep"), toServer = spot.getChildFile ("wall.png");
+    write (spot.getChildFile ("Spot Sources/Spot.aep"), "template");
+    ASSERT_TRUE (File ("/before/Spot/Spot Sources/Spot.aep").createSymbolicLink (link, true)
+                 && File ("/server/wall.png").createSymbolicLink (toServer, true));
+    EXPECT_TRUE (FolderMove::move (ofUser, stick, [&] (const File& copy)
+    {
+        desktop::copy (spot.getChildFile ("Spot Sources"), copy.getChildFile ("Spot/Spot Sources"));
+        return true;
+    }));
+    EXPECT_FALSE (link.isSymbolicLink());
+    EXPECT_TRUE (toServer.isSymbolicLink()) << "the user's own";
+    stick.deleteRecursively();
+    ofUser.deleteRecursively();
     disc.deleteRecursively();
 }
 

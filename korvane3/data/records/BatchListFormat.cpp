@@ -1,5 +1,6 @@
 // The ".k3b" file: "BAC1", version, number of items, then for each item its record, thumbnail, item settings and output settings.
 #include <korvane3/data/queries/VolumesAskedOnce.h>
+#include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/records/RecordStream.h>
@@ -107,7 +108,7 @@ bool StoredBatchList::writeTo (const juce::File& file) const
     file.getParentDirectory().createDirectory();
     desktop::UnfinishedStream list (file);
 
-    if (writeTo (list) && list.finish())
+    if (writeTo (list) && PicturesOfDocument::notePlace (list, file) && list.finish())
         return true;
 
     juce::Logger::writeToLog ("Can't write " + file.getFullPathName() + ": " + juce::String::fromUTF8 (std::strerror (errno)));

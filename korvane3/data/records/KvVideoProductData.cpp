@@ -1,10 +1,10 @@
 #include <korvane3/data/records/KvVideoProductData.h>
+#include <korvane3/data/records/NumberedPictures.h>
 #include <korvane3/data/records/SongLength.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/TzSettingsProductData.h>
 #include <korvane3/data/state/ProductLine.h>
-#include <kit/ProgramFolders.h>
 
 KvVideoProductData& KvVideoProductData::operator= (const KvProductData& other)
 {
@@ -40,9 +40,7 @@ juce::File KvVideoProductData::getThumbnailPack() const
     const bool isOfBundle = kindOf (itemProductType) == ItemKind::bundle;
     const auto line = ProductNames::getProductNameOnProductType (isOfBundle ? itemProductType : productType);
     const auto name = juce::String (getVolumeNumber()) + (isOfBundle ? "_" + volumeVersion : juce::String()) + ".tpk";
-    return juce::File (Utilities::getProductSpecificFolder())
-        .getChildFile (ProductNames::getProductSpecificFolderNameOnProduct (line))
-        .getChildFile (name);
+    return NumberedPictures::find (line, volumeName, getVolumeNumber(), name);
 }
 
 void KvVideoProductData::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)

@@ -1,4 +1,5 @@
 #include <korvane3/data/records/SettingsFormat.h>
+#include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/RecordStream.h>
 #include <korvane3/data/records/StoredFile.h>
 #include <kit/ProductNumbers.h>
@@ -40,5 +41,6 @@ bool writeSettingsFile (const KvBatchItemDS& item, const juce::File& file)
 
     return item.itemSettings->writeSettingsToFile (settings, false, item.productData.get())
             && item.outputSettings->writeOutputSettingsToFile (settings, false)
+            && (! PicturesOfDocument::areNamedBy (*item.itemSettings) || PicturesOfDocument::notePlace (settings, file))
             && replaceStoredFile (file, settings);
 }

@@ -1,4 +1,5 @@
 #include <korvane3/catalog/CopiesForEditors.h>
+#include <korvane3/catalog/PicturesToDrag.h>
 #include <korvane3/catalog/ImageScaling.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <platform/desktop/Folders.h>
@@ -107,4 +108,28 @@ TEST (CopiesForEditors, AreNeitherReplacedNorRemoved)
     EXPECT_TRUE (copyOfOwn.isAChildOf (desktop::Folders::documents()));
     EXPECT_EQ (copyOfOwn.loadFileAsString(), "fern");
     EXPECT_TRUE (own.deleteFile() && copyOfOwn.deleteFile());
+}
+
+// Nobody may wait while he drags.
+TEST (PicturesToDrag, AreCopiedOnceAndAgainWhenTheUserHasChangedTheCopy)
+{
+    const auto leaf = test::temporaryFolder().getChildFile ("Leaf.jpg");
+    ASSERT_TRUE (leaf.replaceWithText ("leaf"));
+    const auto dragged = [&]
+    {
+        File copy;
+        EXPECT_TRUE (test::pumpUntil ([&] { return (copy = PicturesToDrag::copyOf (leaf)) != File(); }));
+        return copy;
+    };
+    const auto first = dragged();
+    EXPECT_TRUE (first.isAChildOf (desktop::Folders::documents()));
+    EXPECT_EQ (dragged(), first);
+
+    first.replaceWithText ("two hours of work");
+    const auto second = dragged();
+    EXPECT_NE (second, first);
+    EXPECT_EQ (second.loadFileAsString() + first.loadFileAsString(), "leaftwo hours of work");
+    PicturesToDrag::takeLate();
+    ProgramStep::runAll (ProgramStep::stopWork);
+    EXPECT_TRUE (first.deleteFile() && second.deleteFile());
 }

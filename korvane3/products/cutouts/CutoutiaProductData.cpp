@@ -3,6 +3,7 @@
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/records/NumberedPictures.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileJobs.h>
@@ -111,10 +112,8 @@ File CutoutiaProductData::getPreviewIn (const File& folder) const
 // Stills of animated elements keep their line's.
 File CutoutiaProductData::getThumbnailPack() const
 {
-    const auto line = ProductNames::getProductNameOnProductType (itemProductType);
-    return File (Utilities::getProductSpecificFolder())
-        .getChildFile (ProductNames::getProductSpecificFolderNameOnProduct (line))
-        .getChildFile (String (getVolumeNumber()) + ".tpk");
+    return NumberedPictures::find (ProductNames::getProductNameOnProductType (itemProductType), volumeName, getVolumeNumber(),
+                                   String (getVolumeNumber()) + ".tpk");
 }
 
 File CutoutiaProductData::GetCTALooksPath()      { return File (Utilities::getSkinSpecificFolder()).getChildFile ("Cutoutia"); }

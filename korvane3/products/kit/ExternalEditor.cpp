@@ -3,8 +3,10 @@
 #include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/dialogs/ChoosePathDialog.h>
+#include <kit/files/MissingDrive.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -77,7 +79,8 @@ static void open (const File& found, const File& editor)
         keep();
 
     if (file == File())
-        Utilities::showErrorMessageDialog (TzDialogNotification, found.getFileName() + " could not be copied to your documents folder.");
+        Utilities::showErrorMessageDialog (TzDialogNotification, (found.getFileName() + " could not be copied to your documents folder. "
+                                                                + Utilities::tellMissingDrive (desktop::Folders::documents())).trim());
     else if (! desktop::openWith (editor, file))
         Utilities::showErrorMessageDialog (TzDialogNotification,
                                            editor.getFileNameWithoutExtension() + " can't open " + file.getFileName() + ".");

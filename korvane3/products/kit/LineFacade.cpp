@@ -3,7 +3,9 @@
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
+#include <korvane3/data/records/NumberedPictures.h>
 #include <korvane3/data/records/ParentEntry.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
@@ -120,10 +122,10 @@ std::unique_ptr<juce::Component> LineFacade::newFolderCell (const folderDataJuce
     if (! hasFolders())
         return {};
 
-    const auto ofLine = ProductNames::getProductSpecificFolderNameOnProduct (ProductNames::getProductNameOnProductType (getProductType()));
-    const auto pack = File (Utilities::getProductSpecificFolder())
-                          .getChildFile (ofLine)
-                          .getChildFile (Utilities::asFileName (getPackOfFolders() + ".tpk"));
+    const auto& model = *KvDataModel::getInstance();
+    const auto pack = NumberedPictures::find (ProductNames::getProductNameOnProductType (getProductType()), model.getActiveVolume(),
+                                              KorvaneDB::getVolNumberOnVolume (model.getActiveVolume()),
+                                              Utilities::asFileName (getPackOfFolders() + ".tpk"));
     return std::make_unique<FolderSetCell> (newRecord(), folder, ThumbnailPlace { pack, folder.number - 1 });
 }
 

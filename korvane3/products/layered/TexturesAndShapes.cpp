@@ -1,6 +1,6 @@
 #include <korvane3/products/layered/TexturesAndShapes.h>
 #include <korvane3/browser/library/LibraryBrowserController.h>
-#include <korvane3/catalog/CopiesForEditors.h>
+#include <korvane3/catalog/PicturesToDrag.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/data/records/ParentEntry.h>
@@ -332,7 +332,7 @@ MenuTable LibraryPictureData::getVectorMenu() const
     return { addAs (1), exportAs (*this, 1), MenuEntries::reveal (::reveal, files), MenuEntries::editors (send, kVectorEditors, files) };
 }
 
-// The best that is installed, and a copy: what another program saves must not end in the library.
+// The best that is installed.
 juce::StringArray PictureLibraryFacade::getFilesToDrag (const KvBatchItemDS& item)
 {
     const auto* picture = pictureOf (item);
@@ -343,8 +343,7 @@ juce::StringArray PictureLibraryFacade::getFilesToDrag (const KvBatchItemDS& ite
             if (const auto file = cutout.findInstalled (size); file.existsAsFile())
                 best = file;
 
-    const auto copy = best != File() ? CopiesForEditors::make (best.getFileName(), [&] (auto& file) { return best.copyFileTo (file); })
-                                     : File();
+    const auto copy = best != File() ? PicturesToDrag::copyOf (best) : File();
     return copy != File() ? juce::StringArray (copy.getFullPathName()) : juce::StringArray();
 }
 

@@ -4,6 +4,7 @@
 #include <korvane3/products/projects/ProjectNames.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileOperationCheck.h>
+#include <kit/files/MissingDrive.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
 #include <widgetry/ToolTips.h>
@@ -216,7 +217,10 @@ bool ProjectChoosingComp::IsValidPath (const ProjectInfo& project) const
 
     const bool isTemplate = rules.isInstalled && function == ProjChooseFunction::kCollectFiles;
 
-    if (! desktop::isFolder (folder) || desktop::isUnmounted (folder) || folder.getParentDirectory() == folder)
+    if (const auto trouble = desktop::isFolder (folder) ? Utilities::tellMissingDrive (folder) : String(); trouble.isNotEmpty())
+        return refuse (trouble);
+
+    if (! desktop::isFolder (folder) || folder.getParentDirectory() == folder)
         return refuse (isTemplate ? "Please select a valid location. "
                                   : "The output location selected for copying sources does not exist. Please choose a valid location.");
 

@@ -1,5 +1,6 @@
 // The stored forms of a text's settings.
 #include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/RecordStream.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/products/type/TextSettings.h>
@@ -140,7 +141,7 @@ bool LettrifySettings::LoadFromXml (const XmlElement* root, bool full)
 
     if (const auto* background = root->getChildByName ("EditorBackgroundInfo"))
     {
-        editor.SetBackgroundImagePath (background->getStringAttribute ("BackgroundImageFilePath"));
+        editor.SetBackgroundImagePath (PicturesOfDocument::find (background->getStringAttribute ("BackgroundImageFilePath")));
         editor.SetTilingOnForBGImage (background->getBoolAttribute ("TileBackgroundImage"));
         backgroundScaling = background->getIntAttribute ("ScalingOption", stretchPicture);
         editor.SetRectanglePlaceMentForBGImage (placementOf (backgroundScaling));

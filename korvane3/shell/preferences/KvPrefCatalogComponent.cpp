@@ -6,6 +6,7 @@
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/KvCopyThread.h>
+#include <kit/files/MissingDrive.h>
 #include <kit/files/RealFolders.h>
 #include <platform/desktop/Discs.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -124,8 +125,8 @@ static bool mayMove (const MovedFolder& folder, const File& from, const File& ne
 
     if (Utilities::liesWithin (from, to))      return refuse (TzDialogNotification, folder.isAround);
 
-    if (desktop::isUnmounted (newParent))
-        return refuse (TzDialogNotification, "The drive of " + newParent.getFullPathName() + " isn't connected.");
+    if (const auto trouble = Utilities::tellMissingDrive (newParent); trouble.isNotEmpty())
+        return refuse (TzDialogNotification, trouble);
 
     const bool isPlace = newParent.isDirectory() || refuse (TzDialogNotification, "Please select a valid path.");
     const bool hasContent = from.getNumberOfChildFiles (File::findDirectories) > 0 || refuse (TzDialogNotification, folder.isEmpty);

@@ -10,10 +10,10 @@
 #include <korvane3/products/type/export/GlyphExportThread.h>
 #include <korvane3/remixer/wizard/SummaryPage.h>
 #include <kit/files/FileOperationCheck.h>
+#include <kit/files/MissingDrive.h>
 #include <kit/wizard/WzrdDialog.h>
 #include <motionstage/text/glyphs/QFontFace.h>
 #include <platform/desktop/Answers.h>
-#include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/DialogContent.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -226,8 +226,11 @@ String TzFontsWizardDialog::CheckOutputFolderExist (const KvBatchItemDS& item)
     const auto& output = *item.outputSettings;
     const auto location = output.saveLocation.trim();
 
-    if (! File::isAbsolutePath (location) || ! desktop::isFolder (File (location)) || desktop::isUnmounted (File (location)))
+    if (! File::isAbsolutePath (location) || ! desktop::isFolder (File (location)))
         return "The output location selected for exporting the glyphs does not exist.Please choose a new location and try again.";
+
+    if (const auto trouble = Utilities::tellMissingDrive (File (location)); trouble.isNotEmpty())
+        return trouble;
 
     if (String reason; ! KvFileUtils::PrepareFileForOprn (reason, eWriteAccess, location))
         return notAllowed;

@@ -1,0 +1,11 @@
+#include <kit/files/MissingDrive.h>
+#include <platform/desktop/Discs.h>
+
+// The folder may be all that is left of a drive that he has given away. What lies in it tells that he uses it without.
+juce::String Utilities::tellMissingDrive (const juce::File& place)
+{
+    const auto drive = desktop::findUnmounted (place);
+    return drive == juce::File() ? juce::String()
+                                 : "The drive of " + drive.getFullPathName() + " isn't connected. Please connect it, or choose another "
+                                   "folder.\n\nIf this has become a plain folder, put any file into it and try again.";
+}

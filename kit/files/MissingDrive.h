@@ -1,0 +1,9 @@
+// Why nothing can be made in a folder whose drive isn't connected, and what the user can do.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+namespace Utilities
+{
+    juce::String tellMissingDrive (const juce::File&);    // empty: the drive is there
+}

@@ -1,0 +1,138 @@
+#include <korvane3/data/records/PicturesOfDocument.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <motionstage/effects/textures/ImageFillEffect.h>
+#include <motionstage/packages/Fill.h>
+#include <platform/UnfinishedFile.h>
+#include <platform/desktop/Answers.h>
+
+using juce::File;
+using juce::String;
+
+static PicturesOfDocument* current = nullptr;
+
+// At the file's end: the folder, how long that text is, and this mark.
+static constexpr int mark = 0x4b33504c;
+static constexpr int lengthOfEnd = 2 * sizeof (int32_t);
+
+bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& document)
+{
+    const auto folder = document.getParentDirectory().getFullPathName();
+    const auto length = folder.getNumBytesAsUTF8();
+    return out.write (folder.toRawUTF8(), length) && out.writeIntBigEndian ((int) length) && out.writeIntBigEndian (mark);
+}
+
+static File findPlaceWhenSaved (const File& document)
+{
+    constexpr int longest = 4096;
+    juce::FileInputStream in (document);
+    const auto end = in.getTotalLength() - lengthOfEnd;
+
+    if (! in.openedOk() || end <= 0 || ! in.setPosition (end))
+        return {};
+
+    const int length = in.readIntBigEndian();
+
+    if (in.readIntBigEndian() != mark || length <= 0 || length > juce::jmin<juce::int64> (longest, end) || ! in.setPosition (end - length))
+        return {};
+
+    juce::MemoryBlock text;
+    in.readIntoMemoryBlock (text, length);
+    const auto folder = text.toString();
+    return File::isAbsolutePath (folder) ? File (folder) : File();
+}
+
+PicturesOfDocument::PicturesOfDocument (const File& document)
+    : before (findPlaceWhenSaved (document)), now (desktop::behindLink (document).getParentDirectory())
+{
+    current = this;
+}
+
+PicturesOfDocument::~PicturesOfDocument()    { current = nullptr; }
+
+String PicturesOfDocument::find (const String& path)
+{
+    if (current == nullptr || current->before == File() || current->before == current->now || ! File::isAbsolutePath (path))
+        return path;
+
+    const auto moved = current->now.getChildFile (File (path).getRelativePathFrom (current->before));
+    return desktop::isFile (moved) ? moved.getFullPathName() : path;
+}
+
+//---- In effects
+
+using Change = std::function<String (const String& path)>;
+
+static bool change (Effect&, const Change&);
+
+static bool changeAll (const Composition& composition, const Change& newPlace)
+{
+    bool hasMoved = false;
+
+    for (const auto* layer : composition.GetAllLayers())
+        for (auto* effect : layer->GetAllEffects())
+            hasMoved = change (*effect, newPlace) || hasMoved;
+
+    for (auto* effect : composition.GetAllCompositeEffects())
+        hasMoved = change (*effect, newPlace) || hasMoved;
+
+    return hasMoved;
+}
+
+static bool change (const Fill& fill, const Change& newPlace)
+{
+    const auto* onTexture = fill.texture != nullptr ? fill.texture->GetEffectComposition() : nullptr;
+    const bool hasMovedInside = onTexture != nullptr && changeAll (*onTexture, newPlace);
+    const auto before = fill.getFile();
+
+    if (fill.isFromPackage() || before == File())    // the library knows its own
+        return hasMovedInside;
+
+    const File now (newPlace (before.getFullPathName()));
+
+    if (now != before)
+        fill.set (now.getParentDirectory().getFullPathName(), now.getFileName());
+
+    return hasMovedInside || now != before;
+}
+
+static bool change (Effect& effect, const Change& newPlace)
+{
+    bool hasMoved = false;
+
+    for (const auto& fill : Fill::allOf (effect))
+        hasMoved = change (fill, newPlace) || hasMoved;
+
+    for (int i = 0; i < effect.getNumberOfAttribute(); ++i)
+        if (auto& attribute = *effect.getAttributeAt (i); attribute.name == "Change Overlay" && attribute.value.text.isNotEmpty())
+            if (const auto now = newPlace (attribute.value.text); now != attribute.value.text)
+            {
+                attribute.SetValue (now);
+                hasMoved = true;
+            }
+
+    return hasMoved;
+}
+
+bool PicturesOfDocument::relink (const Composition& composition)    { return current != nullptr && changeAll (composition, find); }
+
+static const Composition* compositionOf (const KvItemSettings& settings)
+{
+    const auto* video = dynamic_cast<const KvVideoItemSettings*> (&settings);
+    return video != nullptr ? video->composition.get() : nullptr;
+}
+
+void PicturesOfDocument::relink (const KvItemSettings& settings)
+{
+    if (const auto* composition = compositionOf (settings))
+        relink (*composition);
+}
+
+bool PicturesOfDocument::areNamedBy (const KvItemSettings& settings)
+{
+    bool isAny = false;
+
+    if (const auto* composition = compositionOf (settings))
+        changeAll (*composition, [&] (auto& path) { isAny = true; return path; });
+
+    return isAny;
+}

@@ -1,0 +1,30 @@
+// Batch lists and files of settings name the user's own pictures by their paths. One that was taken elsewhere together with them finds them
+// again where they lie from it: at its end each says in which folder it was saved. Older programs pass over that.
+#pragma once
+
+#include <motionstage/scene/Composition.h>
+
+class KvItemSettings;
+
+class PicturesOfDocument
+{
+public:
+    static bool notePlace (juce::OutputStream&, const juce::File& document);    // the last that is written there; false: it couldn't be
+
+    // While one lives, the document is read. Message thread.
+    explicit PicturesOfDocument (const juce::File& document);
+    ~PicturesOfDocument();
+
+    // The picture that moved with it, or the same path.
+    static juce::String find (const juce::String& path);
+
+    // In all effects. True: at least one picture has changed its place.
+    static bool relink (const Composition&);
+    static void relink (const KvItemSettings&);
+    static bool areNamedBy (const KvItemSettings&);    // in effects
+
+    JUCE_DECLARE_NON_COPYABLE (PicturesOfDocument)
+
+private:
+    juce::File before, now;
+};
