@@ -23,13 +23,14 @@ namespace desktop
         bool isOfOwnerOf (const juce::File& folder) const;
 
         // Its owner is the user, root, or the owner of the home in which root works with sudo. Servers and other drives may show somebody
-        // else as the owner of all that is the user's, so only files on the drive of his home can be told to be a stranger's.
+        // else as the owner of all that is the user's: then it is whoever they show for a new file of his.
         bool isOfUser() const;
 
         mode_t get() const       { return mode; }
         bool set (mode_t);
 
     private:
+        const juce::File file;
         int handle = -1;
         mode_t kind = 0, mode = 0;
         uid_t owner = 0;

@@ -99,11 +99,23 @@ namespace desktop
         }
     }
 
+    // What others have laid there stays theirs to change, and would tell the program what to run. It is kept under another name, but for
+    // links, which hold nothing.
+    static bool setAsideIfOfOthers (const File& file)
+    {
+        const FileMode mode (file);
+
+        if (! mode.isThere() || mode.isOfUser())
+            return false;
+
+        return mode.isLink() ? inPlace::remove (file) : inPlace::rename (file, file.getNonexistentSibling());
+    }
+
     static void keepWritersOutBelow (const File& folder, const File& library, const listForNewFiles::List& list)
     {
         for (const auto& file : folder.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
         {
-            if (file == library || file.isSymbolicLink())
+            if (file == library || setAsideIfOfOthers (file) || file.isSymbolicLink())
                 continue;
 
             takeRights (file, 022);
@@ -138,20 +150,23 @@ namespace desktop
             keepWritersOutBelow (folder, behindLinks (library), list);
     }
 
-    // Whoever can write into a folder above can put one of his own in its place. One that is there already is kept under another name.
+    // Whoever can write into a folder above can put one of his own in its place, or a link to one.
     static void keepWritersOutAbove (const File& ownFolder)
     {
-        const auto home = behindLinks (File (variable ("HOME"))), folder = behindLinks (ownFolder);
+        const File home (variable ("HOME"));
+        const bool isRoot = geteuid() == 0;    // who can write everywhere
 
-        if (home.isRoot() || ! folder.isAChildOf (home))
-            return;
+        for (auto place = ownFolder; ! home.isRoot() && place.isAChildOf (home); place = place.getParentDirectory())
+        {
+            if (place != ownFolder)    // where a link leads to a folder that the user shares, that one stays as he has it
+                takeRights (place, 022);
 
-        // Where a link leads to a folder that the user shares, that one stays as he has it.
-        for (auto above = ownFolder.getParentDirectory(); above.isAChildOf (File (variable ("HOME"))); above = above.getParentDirectory())
-            takeRights (above, 022);
+            if (! isRoot && place.isSymbolicLink())
+                setAsideIfOfOthers (place);
+        }
 
-        if (geteuid() != 0 && folder.hasWriteAccess() && ! FileMode (folder).isOfUser())    // root can write everywhere
-            inPlace::rename (folder, folder.getNonexistentSibling());
+        if (const auto folder = behindLinks (ownFolder); ! isRoot && folder.hasWriteAccess())
+            setAsideIfOfOthers (folder);
     }
 
     // For folders that the program can do without.
@@ -194,8 +209,11 @@ namespace desktop
             if ((FileMode (own).get() & S_IWUSR) == 0)    // a home that was copied from a disc
                 makeWritable (own, true);
 
-        for (const auto& own : { maker(), settings().getParentDirectory(), Fonts::folder() })
+        for (const auto& own : { maker(), settings().getParentDirectory(), Fonts::folder(), Fonts::session() })
             keepWritersOutAbove (own);
+
+        for (const auto& ofFonts : { Fonts::folder(), Fonts::session() })
+            takeRights (ofFonts, 022);
 
         keepWritersOut (maker(), maker().getChildFile ("Korvane3"));
         keepWritersOut (settings().getParentDirectory());

@@ -1,4 +1,5 @@
 #include <platform/desktop/FontInstall.h>
+#include <platform/FileMode.h>
 #include <platform/desktop/Folders.h>
 #include <sys/stat.h>
 
@@ -7,11 +8,11 @@ namespace desktop
     using juce::File;
     using juce::String;
 
-    // Lasts until the program ends: links to activated fonts, and a mark for each font that is to be removed.
-    static File session()                            { return Folders::support().getChildFile ("fonts/Tessary-session"); }
-    static File markOf (const String& fileName)      { return session().getChildFile (fileName + ".removed"); }
+    File Fonts::folder()     { return Folders::support().getChildFile ("fonts/Tessary"); }
+    File Fonts::session()    { return Folders::support().getChildFile ("fonts/Tessary-session"); }
 
-    File Fonts::folder()    { return Folders::support().getChildFile ("fonts/Tessary"); }
+    // The session has links to activated fonts, and a mark for each font that is to be removed.
+    static File markOf (const String& fileName)    { return Fonts::session().getChildFile (fileName + ".removed"); }
 
     static std::atomic<int> changes { 0 };
     int Fonts::getNumberOfChanges()    { return changes; }
@@ -60,18 +61,30 @@ namespace desktop
 
     bool Fonts::isInstalled (const String& fileName)    { return isInFolder (fileName) || hasSystemFile (fileName); }
 
+    // All programs of the user draw with what lies there, so nobody else may put anything in.
+    static bool makeSession()
+    {
+        if (Fonts::session().createDirectory().failed())
+            return false;
+
+        FileMode mode (Fonts::session());
+        mode.set (mode.get() & ~022u);    // some drives know none
+        return true;
+    }
+
     // The toolkit crashes at the next use of a listed font whose file is gone.
     bool Fonts::remove (const String& fileName)
     {
         const auto mark = markOf (fileName);
-        return isInFolder (fileName) && mark.create().wasOk() && mark.replaceWithText (stateOf (folder().getChildFile (fileName)));
+        return isInFolder (fileName) && makeSession() && mark.create().wasOk()
+            && mark.replaceWithText (stateOf (folder().getChildFile (fileName)));
     }
 
     juce::uint32 Fonts::activate (const File& font)
     {
         static std::atomic<juce::uint32> lastHandle { 0 };
 
-        if (! font.existsAsFile() || session().createDirectory().failed())
+        if (! font.existsAsFile() || ! makeSession())
             return 0;
 
         const auto link = session().getChildFile (String::toHexString (font.getFullPathName().hashCode64()) + "-" + font.getFileName());

@@ -2,6 +2,7 @@
 #include <platform/desktop/Folders.h>
 #include <testkit/TestKit.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 // A test must never reach the user's own files.
 TEST (Folders, stayBelowTheTestRoot)
@@ -69,6 +70,45 @@ TEST (Folders, areClosedToThoseWhoCouldWriteThereButForTheLibrary)
     EXPECT_TRUE (FileMode (cache).set (0700) && FileMode (Folders::maker()).set (0700) && list.getParentDirectory().deleteRecursively()
                   && picture.getParentDirectory().deleteRecursively());
     Folders::initialise();
+}
+
+// Before they were closed a colleague could lay a backup there, with programs of his.
+TEST (Folders, HoldNothingOfOthersOnceTheyAreClosed)
+{
+    using desktop::FileMode;
+    const auto own = desktop::Folders::maker(), downloads = own.getChildFile ("DOWNLOADS"), backup = own.getChildFile ("RollBack.xml");
+    const auto link = own.getChildFile ("HotFixFolder"), deeper = own.getChildFile ("Shared/deeper"), users = own.getChildFile ("mine");
+    const std::vector<juce::File> theirs { link, downloads, backup, deeper };
+    ASSERT_TRUE (downloads.createDirectory() && backup.create() && deeper.create() && users.create()
+                  && test::temporaryFolder().createSymbolicLink (link, true));
+
+    for (const auto& file : theirs)
+        if (lchown (file.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
+            GTEST_SKIP() << "Only root can give files away.";
+
+    const auto before = FileMode (own).get();
+    ASSERT_TRUE (FileMode (own).set (0775));
+    desktop::Folders::initialise();
+
+    for (const auto& file : theirs)
+    {
+        const auto kept = file.getSiblingFile (file.getFileNameWithoutExtension() + "(2)" + file.getFileExtension());
+        EXPECT_FALSE (FileMode (file).isThere()) << file.getFullPathName();
+        EXPECT_EQ (FileMode (kept).isThere(), file != link) << kept.getFullPathName();    // which held nothing
+        kept.deleteFile();
+    }
+
+    EXPECT_TRUE (users.deleteFile() && FileMode (own).set (before));
+}
+
+TEST (FileMode, TellsAStrangersFileOnAnotherDriveToo)
+{
+    const auto file = juce::File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
+    ASSERT_TRUE (file.create());
+    EXPECT_TRUE (desktop::FileMode (file).isOfUser());
+    const bool isGivenAway = chown (file.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) == 0;    // as root only
+    EXPECT_EQ (desktop::FileMode (file).isOfUser(), ! isGivenAway);
+    EXPECT_TRUE (file.deleteFile());
 }
 
 TEST (Folders, CanBeWrittenToAfterTheHomeWasCopiedFromADisc)
