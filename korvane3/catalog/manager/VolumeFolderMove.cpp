@@ -6,6 +6,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/files/FileJobs.h>
 #include <kit/files/RealFolders.h>
+#include <platform/FileMode.h>
 #include <platform/NotedWrites.h>
 #include <platform/desktop/Discs.h>
 
@@ -71,6 +72,12 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     if (removeSource && MadeForVolume::isDisc (source))
     {
         report.tellAfterwards (source.getFullPathName() + " is a disc, and stays where it is. Choose \"Copy Files\" instead.");
+        return ProcedureStatus::Failed;
+    }
+
+    if (removeSource && ! desktop::FileMode (source).isOfUser())
+    {
+        report.tellAfterwards (source.getFullPathName() + " is somebody else's, and stays where it is. Choose \"Copy Files\" instead.");
         return ProcedureStatus::Failed;
     }
 
