@@ -4,6 +4,7 @@
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/System.h>
 #include <widgetry/ProgramState.h>
+#include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzDialog.h>
 #include <widgetry/skin/KvLookAndFeel.h>
 #include <iostream>
@@ -80,6 +81,21 @@ namespace
 
 bool HelperProgram::isLaterJob (const String& commandLine)    { return jobs.indexOf (commandLine, false, 1) > 0; }
 
+void HelperProgram::tellIfOnOtherScreen (desktop::Program program, const String& name)
+{
+    if (! desktop::hasDisplay() || ! desktop::Programs::isOnOtherScreen (program))
+        return;
+
+    // Only a program with an application gets over the harmless errors of a display.
+    juce::JUCEApplicationBase::createInstance = []() -> juce::JUCEApplicationBase* { return nullptr; };
+    const juce::ScopedJuceInitialiser_GUI messages;
+    ProgramState::get().hasMainWindow = false;
+    KvLookAndFeel look;
+    juce::LookAndFeel::setDefaultLookAndFeel (&look);
+    Utilities::showErrorMessageDialog (TzDialogNotification, name + " is open on another screen. To use it here, close it there first.");
+    juce::LookAndFeel::setDefaultLookAndFeel (nullptr);
+}
+
 int HelperProgram::main (int argc, char** argv) const
 {
     desktop::Folders::initialise();
@@ -98,7 +114,12 @@ int HelperProgram::main (int argc, char** argv) const
         arguments.add (String::fromUTF8 (argv[i]));
 
     if (! desktop::SingleInstance::claim (program, arguments))
+    {
+        if (quietJob == nullptr || arguments[0] != quietJob)
+            tellIfOnOtherScreen (program, name);
+
         return statusWhenRunning;
+    }
 
     described = this;
     juce::JUCEApplicationBase::createInstance = []() -> juce::JUCEApplicationBase* { return new HelperApplication(); };

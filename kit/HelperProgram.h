@@ -16,10 +16,14 @@ struct HelperProgram
     // unless it is that job.
     bool takesLaterJobs = false;
     int statusWhenRunning = 0;    // of that second start
+    const char* quietJob = nullptr;    // nobody has asked for this one, nor hears that it can't be done
 
     DialogStyle dialogs = DialogStyle::ofCompanion();
 
     int main (int argc, char** argv) const;
+
+    // The user has another session, and the running program waits for him there. For programs that have just been started.
+    static void tellIfOnOtherScreen (desktop::Program, const juce::String& name);
 
     static bool isLaterJob (const juce::String& commandLine);    // it waits for the one that runs. Message thread
 };

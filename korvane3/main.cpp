@@ -1,3 +1,4 @@
+#include <kit/HelperProgram.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/shell/KorvaneApp.h>
@@ -5,9 +6,6 @@
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/System.h>
 #include <toolkit/ObjectMemory.h>
-#include <widgetry/ProgramState.h>
-#include <widgetry/dialogs/MessageDialog.h>
-#include <widgetry/skin/KvLookAndFeel.h>
 #include <iostream>
 #include <thread>
 
@@ -32,18 +30,6 @@ static int runToolkit (int argc, char** argv)
     return juce::JUCEApplicationBase::main (argc, (const char**) argv);
 }
 
-static void tellWhereItIs()
-{
-    // Only a program with an application gets over the harmless errors of a display.
-    juce::JUCEApplicationBase::createInstance = []() -> juce::JUCEApplicationBase* { return nullptr; };
-    const juce::ScopedJuceInitialiser_GUI messages;
-    ProgramState::get().hasMainWindow = false;
-    KvLookAndFeel look;
-    juce::LookAndFeel::setDefaultLookAndFeel (&look);
-    Utilities::showErrorMessageDialog (TzDialogNotification, "Korvane 3 is open on another screen. To use it here, close it there first.");
-    juce::LookAndFeel::setDefaultLookAndFeel (nullptr);
-}
-
 int main (int argc, char** argv)
 {
     useBigPagesForObjects();
@@ -60,9 +46,7 @@ int main (int argc, char** argv)
     {
         std::cout << "Korvane 3 is running already; its window comes to the front." << std::endl;
 
-        if (desktop::hasDisplay() && desktop::Programs::isOnOtherScreen (desktop::Program::korvane))
-            tellWhereItIs();
-
+        HelperProgram::tellIfOnOtherScreen (desktop::Program::korvane, "Korvane 3");
         return 0;
     }
 

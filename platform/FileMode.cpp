@@ -1,7 +1,7 @@
 #include <platform/FileMode.h>
-#include <platform/Leftovers.h>
 #include <toolkit/OutOfReach.h>
 #include <fcntl.h>
+#include <filesystem>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -9,7 +9,7 @@ namespace desktop
 {
     static int open (const char* path)    { return isOutOfReach (path) ? -1 : ::open (path, O_PATH | O_NOFOLLOW | O_CLOEXEC); }
 
-    FileMode::FileMode (const juce::File& f) : file (f), handle (open (file.getFullPathName().toRawUTF8()))
+    FileMode::FileMode (const juce::File& file) : handle (open (file.getFullPathName().toRawUTF8()))
     {
         if (struct stat info {}; handle >= 0 && ::fstat (handle, &info) == 0)
         {
@@ -35,44 +35,58 @@ namespace desktop
         return isThere() && (owner == 0 || owner == FileMode (folder).owner);
     }
 
-    // Nothing: none can be made there.
-    static std::optional<uid_t> ownerOfNewFileIn (const juce::File& folder)
+    static int openNewFile (const std::string& folder)
     {
-        const auto path = folder.getChildFile (Leftovers::nameOfUnfinished ("owner")).getFullPathName().toStdString();
-        const int made = ::open (path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
-        struct stat info {};
-        const bool isKnown = made >= 0 && ::fstat (made, &info) == 0;
+        const int file = ::open (folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0600);
 
-        if (made >= 0)
-        {
-            ::close (made);
-            ::unlink (path.c_str());
-        }
+        if (file >= 0 || errno == EACCES)
+            return file;
 
-        return isKnown ? std::optional (info.st_uid) : std::nullopt;
+        auto name = folder + "/.XXXXXX";    // not every drive has files without a name
+        const int named = mkostemp (name.data(), O_CLOEXEC);
+
+        if (named >= 0)
+            unlink (name.c_str());
+
+        return named;
     }
 
-    static bool isUserOnDrive (uid_t owner, dev_t drive, const juce::File& folder)
+    // Servers, and drives that know no owners, show somebody else for all that the user writes. A new file tells whom.
+    static bool ownsNewFiles (uid_t owner, const std::string& folder, dev_t drive)
     {
         static std::mutex lock;
-        static std::map<dev_t, uid_t> known;
+        static auto& known = *new std::map<dev_t, uid_t>();    // files are asked for until the very end
         const std::scoped_lock hold (lock);
 
-        if (const auto user = known.contains (drive) ? std::nullopt : ownerOfNewFileIn (folder))
-            known.emplace (drive, *user);
+        if (! known.contains (drive))
+        {
+            const int file = openNewFile (folder);
+            struct stat info {};
 
-        const auto user = known.find (drive);
-        return user != known.end() && user->second == owner;
+            if (file < 0 || fstat (file, &info) != 0)
+                return errno != EACCES;    // a full drive tells nothing
+
+            ::close (file);
+            known[drive] = info.st_uid;
+        }
+
+        return known[drive] == owner;
     }
 
     bool FileMode::isOfUser() const
     {
         const auto home = juce::File::getSpecialLocation (juce::File::userHomeDirectory);
         struct stat info {};    // homes are often reached by a link of root's
-        return isThere() && (owner == 0 || owner == geteuid()
-                              || (stat (home.getFullPathName().toRawUTF8(), &info) == 0
-                                   && (owner == info.st_uid
-                                        || (drive != info.st_dev && isUserOnDrive (owner, drive, file.getParentDirectory())))));
+
+        if (! isThere() || owner == 0 || owner == geteuid())
+            return isThere();
+
+        if (stat (home.getFullPathName().toRawUTF8(), &info) != 0 || owner == info.st_uid || drive == info.st_dev)
+            return owner == info.st_uid;
+
+        std::error_code error;
+        const auto place = std::filesystem::read_symlink ("/proc/self/fd/" + std::to_string (handle), error);
+        return ownsNewFiles (owner, isFolder() ? place : place.parent_path(), drive);
     }
 
     bool FileMode::set (mode_t wanted)

@@ -22,15 +22,14 @@ namespace desktop
         // Its owner is that folder's, or root. What others have laid into a folder of the user's tells the program nothing.
         bool isOfOwnerOf (const juce::File& folder) const;
 
-        // Its owner is the user, root, or the owner of the home in which root works with sudo. Servers and other drives may show somebody
-        // else as the owner of all that is the user's: then it is whoever they show for a new file of his.
+        // Its owner is the user, root, the owner of the home in which root works with sudo, or whoever owns what the user writes on that
+        // drive.
         bool isOfUser() const;
 
         mode_t get() const       { return mode; }
         bool set (mode_t);
 
     private:
-        const juce::File file;
         int handle = -1;
         mode_t kind = 0, mode = 0;
         uid_t owner = 0;

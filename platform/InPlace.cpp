@@ -228,14 +228,26 @@ namespace desktop::inPlace
         return -1;
     }
 
+    static bool leadsThroughStrangersLink (const juce::File& file)
+    {
+        Link next { file };
+
+        for (int links = 0; links < 40 && ! next.isStrangers && next.target.isSymbolicLink(); ++links)
+        {
+            const Folder folder (next.target.getParentDirectory());
+
+            if (! folder.isOpen())
+                return false;
+
+            next = readLink (folder, next.target);
+        }
+
+        return next.isStrangers;
+    }
+
     bool isStrangersLink (const juce::File& file)
     {
-        if (! file.isSymbolicLink())
-            return false;
-
-        const Folder folder (file.getParentDirectory());
-
-        if (! folder.isOpen() || ! readLink (folder, file).isStrangers)
+        if (! leadsThroughStrangersLink (file))
             return false;
 
         if (file.isDirectory())

@@ -86,7 +86,7 @@ namespace desktop
             if (isOnMissingDrive (left.path) && age < juce::RelativeTime::days (60))    // it may come back
                 continue;
 
-            if (FileMode (note).isOfOwnerOf (notesFolder.getParentDirectory()) && left.path == left.path.lexically_normal())
+            if (FileMode (note).isOfUser() && left.path == left.path.lexically_normal())
                 remove (left);
 
             unlink (path.c_str());

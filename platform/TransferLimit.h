@@ -22,6 +22,13 @@ struct TransferLimit
         return upTo (2 * std::clamp<juce::int64> (toldSize, 0, largest) + (16 << 20));
     }
 
+    // What a server sends never fills a drive to its end: other programs need room, too.
+    TransferLimit fittingOnDriveOf (const juce::File& file) const
+    {
+        const auto free = file.getBytesFreeOnVolume();    // some drives don't tell
+        return { free > 0 ? std::min (bytes, free - free / 50) : bytes, seconds };
+    }
+
     // However slow the line is.
     static constexpr TransferLimit upTo (juce::int64 bytes)         { return { bytes, int (600 + bytes / 2000) }; }
 };

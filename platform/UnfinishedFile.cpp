@@ -146,12 +146,15 @@ namespace desktop
 
     juce::File behindLink (const juce::File& file)
     {
-        if (isOutOfReach (file.getFullPathName().toRawUTF8()))
+        if (isOutOfReach (file.getFullPathName().toRawUTF8()) || inPlace::isStrangersLink (file))
             return file;
 
         std::error_code leadsNowhere;
         const auto real = std::filesystem::canonical (file.getFullPathName().toStdString(), leadsNowhere);
-        return leadsNowhere ? file : juce::File (juce::String (real.string()));
+        const juce::File place (juce::String (real.string()));
+
+        // On a stick that somebody else uses, too, his links look like the user's own. No list takes the place of a letter.
+        return ! leadsNowhere && place.hasFileExtension (file.getFileExtension()) ? place : file;
     }
 
     bool renameUnlessTaken (const juce::File& from, const juce::File& to)

@@ -48,7 +48,7 @@ namespace desktop
         bool finished = false, hasOwnMode = false, replacesAny = false;
     };
 
-    // For a place that the user chose in a dialog: a link there stays, and the file that it stands for is written.
+    // For a place that the user chose in a dialog: his own link there stays, and the file of that kind that it stands for is written.
     juce::File behindLink (const juce::File&);
 
     // Gives a file or folder a name that nothing has yet. False: errno is EEXIST when something has it.

@@ -4,9 +4,12 @@
 #include <fetchwarden/DownloadsFolder.h>
 #include <kit/database/KorvaneUpdatesDB.h>
 #include <kit/system/UpdateFiles.h>
+#include <markuporders/VersionOrder.h>
+#include <markuporders/XMLLogger.h>
 #include <markupscan/ForeignXml.h>
 #include <platform/FileMode.h>
 #include <platform/FullDriveWatch.h>
+#include <platform/MadeFiles.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Installation.h>
@@ -130,11 +133,20 @@ void DMMainApplication::InstallUpdates()
 
     const desktop::FullDriveWatch drives;
     bool isLaunchHandedOver = false;
-    const bool isInstalled = record == DMInstallUpdatesThread::notBegun ? install (newVersion, isLaunchHandedOver)
-                                                                        : record == DMInstallUpdatesThread::installed;
+
+    // A colleague who shares the installation may have been quicker. To do it again would replace the backup of the version before.
+    const bool isThereAlready = record == DMInstallUpdatesThread::notBegun && newVersion.isNotEmpty()
+                             && VersionOrder (newVersion) <= VersionOrder (Installation::version());
+
+    if (isThereAlready)
+        desktop::removePrivateFolder (UpdateFiles::downloads().getChildFile ("Software"));
+
+    const bool isInstalled = record == DMInstallUpdatesThread::notBegun
+                                 ? install (isThereAlready ? String() : newVersion, isLaunchHandedOver)
+                                 : record == DMInstallUpdatesThread::installed;
 
     if (isInstalled)
-        recordVersion (newVersion);
+        recordVersion (isThereAlready ? Installation::version() : newVersion);
 
     if (isLaunchHandedOver)    // what was started may lie among the unpacked files
     {
@@ -150,7 +162,7 @@ void DMMainApplication::InstallUpdates()
     else
         Utilities::showErrorMessageDialog (TzDialogNotification, "Korvane 3 could not be updated. "
                                                                  "The installed version was left as it was."
-                                                                 + UpdateFiles::adviceAfter (drives));
+                                                                 + UpdateFiles::adviceAfter (drives, XMLLogger::getReason()));
 
     DownloadsFolder::clear();
 

@@ -5,6 +5,7 @@
 #include <kit/system/SystemInformation.h>
 #include <kit/system/UpdateFiles.h>
 #include <kit/web/WebLinks.h>
+#include <linkpipe/Linkpipe.h>
 #include <markuporders/VersionOrder.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Installation.h>
@@ -171,7 +172,7 @@ void DMUpdatesSniffer::announce (const ItemData& item)
     const auto site = installation::makerSite();
     TzDialog dialog (TzDialogNotification);
     dialog.body.addWebLink (site, item.strUpdatesLink.isNotEmpty() ? item.strUpdatesLink
-                                                                   : "http://" + site + "/products/products.asp?pid=223");
+                                                                   : Linkpipe::addressOfHost (site) + "/products/products.asp?pid=223");
     Utilities::showMessageIn (dialog, "A new version of the Korvane: " + item.version
                                         + " is now available. To download and install this version, visit the Korvane home page on our "
                                           "website @ ");

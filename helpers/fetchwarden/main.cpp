@@ -12,5 +12,5 @@ int main (int argc, char** argv)
 {
     const auto job = [] (const juce::String& word) { return DMMainApplication().carryOut (word), 0; };
     return HelperProgram { .program = desktop::Program::updates, .name = "Download Manager", .job = job, .takesLaterJobs = true,
-                           .dialogs = getDialogStyle() }.main (argc, argv);
+                           .quietJob = "CHECK", .dialogs = getDialogStyle() }.main (argc, argv);
 }

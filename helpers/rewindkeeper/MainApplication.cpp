@@ -1,6 +1,7 @@
 #include <rewindkeeper/MainApplication.h>
 #include <rewindkeeper/BackUpThread.h>
 #include <rewindkeeper/RollBackThread.h>
+#include <markuporders/XMLLogger.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/FullDriveWatch.h>
@@ -138,7 +139,7 @@ bool MainApplication::StartRollback()
     const desktop::FullDriveWatch drives;
     const bool isRestored = K3RollBackThread (commands).runInWindow();
     show (InfoDialog, isRestored ? "The Tessary rollback Utility has successfully returned the Korvane back to version " + backUpVersion
-                                 : notRestored + UpdateFiles::adviceAfter (drives));
+                                 : notRestored + UpdateFiles::adviceAfter (drives, XMLLogger::getReason()));
     Programs::start (Programs::file (Program::korvane), {});    // which has messages of its own
     return isRestored;
 }

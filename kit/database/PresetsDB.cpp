@@ -6,10 +6,19 @@ using juce::String;
 
 static constexpr const char* table = "Presets_Table";
 
+juce::ChangeBroadcaster& PresetsDB::changes()
+{
+    static juce::ChangeBroadcaster broadcaster;
+    return broadcaster;
+}
+
 static bool keepCopy (bool hasChanged)
 {
     if (hasChanged)
+    {
         KeptPresets::save();
+        PresetsDB::changes().sendChangeMessage();
+    }
 
     return hasChanged;
 }

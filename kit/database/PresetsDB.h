@@ -25,6 +25,8 @@ namespace PresetsDB
     bool updatePresetRecord (const PresetsData&, const juce::String& newName);
     bool deletePresetRecord (const PresetsData&);
 
+    juce::ChangeBroadcaster& changes();    // tells, a little later, that one of the user's has come, gone or got another name
+
     //---- Names. Items remember that of their preset, and menus show nothing else: letter case doesn't tell two apart.
 
     bool isNameTaken (const juce::String& type, const juce::String& name, const PresetsData* renamed = nullptr);

@@ -12,7 +12,10 @@ PresetChooser::PresetChooser (const String& presetType) : type (presetType), box
     box.onClick = [this] { choose(); };
     addAndMakeVisible (box);
     addAndMakeVisible (menuButton);
+    PresetsDB::changes().addChangeListener (this);
 }
+
+PresetChooser::~PresetChooser()    { PresetsDB::changes().removeChangeListener (this); }
 
 void PresetChooser::resized()
 {
@@ -23,14 +26,30 @@ void PresetChooser::resized()
 
 void PresetChooser::setPreset (const String& name)
 {
+    nameOfItem = name;
+
+    if (ownEntries.contains (name) || name == custom)
+        return box.setCurrentText (name);
+
     const auto presets = PresetsDB::getPresetRecord (type);
-    const bool isKnown = ownEntries.contains (name)
-                      || std::any_of (presets.begin(), presets.end(), [&] (auto& p) { return p.presetName == name; });
-    box.setCurrentText (isKnown ? name : String (custom));
+    const auto hasValues = [this] (const PresetsData& p) { return isShown == nullptr || isShown (p.presetValue); };
+    const auto isNamed = [&] (const PresetsData& p) { return p.presetName == name && (p.presetSource == 0 || hasValues (p)); };
+    const auto isRenamed = [&] (const PresetsData& p) { return isShown != nullptr && p.presetSource == 1 && hasValues (p); };
+    auto found = std::find_if (presets.begin(), presets.end(), isNamed);
+    found = found != presets.end() || name.isEmpty() ? found : std::find_if (presets.begin(), presets.end(), isRenamed);
+    box.setCurrentText (found != presets.end() ? found->presetName : String (custom));
+}
+
+// In the preferences, perhaps.
+void PresetChooser::changeListenerCallback (juce::ChangeBroadcaster*)
+{
+    if (isEnabled())
+        setPreset (String (nameOfItem));
 }
 
 void PresetChooser::tellName (const String& name)
 {
+    nameOfItem = name;
     box.setCurrentText (name);
 
     if (onNameChange != nullptr)

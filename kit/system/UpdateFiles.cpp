@@ -60,13 +60,14 @@ void UpdateFiles::exchange (desktop::NextInstallation& restored)
     forgetWhatWasRolledBack();
 }
 
-String UpdateFiles::adviceAfter (const desktop::FullDriveWatch& drives)
+String UpdateFiles::adviceAfter (const desktop::FullDriveWatch& drives, const String& reason)
 {
     const auto needed = desktop::Installation::size();
     const auto isTooSmall = [&] (const File& folder) { return folder.getBytesFreeOnVolume() < needed; };
 
-    return drives.hasRunFull() || isTooSmall (desktop::Folders::installation()) || isTooSmall (desktop::Folders::maker())
-               ? "\n\nThere is not enough disk space. Please free some, and try again." : "";
+    const bool isFull = drives.hasRunFull() || isTooSmall (desktop::Folders::installation()) || isTooSmall (desktop::Folders::maker());
+    const auto advice = isFull ? String ("There is not enough disk space. Please free some, and try again.") : reason;
+    return advice.isNotEmpty() ? "\n\n" + advice : String();
 }
 
 void UpdateFiles::settleRollBack()

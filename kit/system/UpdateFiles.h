@@ -36,8 +36,8 @@ namespace UpdateFiles
     // The restored version takes the installed one's place, and the backup is used up. Throws Error, and then nothing has changed.
     void exchange (desktop::NextInstallation& restored);
 
-    // What the user can do about an update or a roll-back that failed; empty when nothing is known.
-    juce::String adviceAfter (const desktop::FullDriveWatch&);
+    // What the user can do about an update or a roll-back that failed, or else why it did; empty when nothing is known.
+    juce::String adviceAfter (const desktop::FullDriveWatch&, const juce::String& reason);
 
     // After backups and roll-backs that were killed. Only while no such program runs.
     void settleRollBack();

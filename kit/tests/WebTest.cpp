@@ -1,4 +1,5 @@
 #include <kit/system/DesktopRequests.h>
+#include <kit/system/SystemInformation.h>
 #include <kit/web/K3URLDownload.h>
 #include <kit/web/WebLinks.h>
 #include <kit/web/WebNames.h>
@@ -207,4 +208,21 @@ TEST (WebNames, musicCategoriesHaveOtherNamesOnTheWeb)
 
     for (auto& [folder, volume, expected] : cases)
         EXPECT_EQ (Utilities::getStrumvaultCategoryNameForWeb (folder, volume), expected) << folder;
+}
+
+TEST (Web, IsThereBehindAProxyToo)
+{
+    const auto before = installation::probedHost();
+    installation::probedHost.set ("nowhere.invalid");
+    unsetenv ("https_proxy");
+    EXPECT_FALSE (Utilities::isConnectedToInternet());
+
+    for (const auto* proxy : { "http://ann:secret@127.0.0.1:3128/", "127.0.0.1:3128", "socks5h://127.0.0.1:1080" })
+    {
+        setenv ("https_proxy", proxy, 1);
+        EXPECT_TRUE (Utilities::isConnectedToInternet()) << proxy;
+    }
+
+    unsetenv ("https_proxy");
+    installation::probedHost.set (before);
 }

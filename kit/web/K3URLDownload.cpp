@@ -58,7 +58,7 @@ struct K3URLDownload::Transfer : std::enable_shared_from_this<K3URLDownload::Tra
             return out.write (bytes.data(), bytes.size());
         };
 
-        if (! Linkpipe::read (address, limit, take, [this] { return cancelled.load(); }))
+        if (! Linkpipe::read (address, limit.fittingOnDriveOf (destination), take, [this] { return cancelled.load(); }))
             return false;
 
         const auto size = out.getPosition();

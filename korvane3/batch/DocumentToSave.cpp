@@ -17,7 +17,9 @@ juce::File chooseDocumentToSave (const juce::String& title, const juce::String& 
         return chosen;
 
     constexpr int yes = 1;
-    const juce::File file (chosen.getFullPathName().trimCharactersAtEnd (".") + extension);    // "Trip 12.5" has none yet
+    constexpr auto ownDocuments = "k3b;k3s";    // "Trip 12.5" has no ending yet
+    const auto stem = chosen.hasFileExtension (ownDocuments) ? chosen.withFileExtension ({}) : chosen;
+    const juce::File file (stem.getFullPathName().trimCharactersAtEnd (".") + extension);
     const auto question = file.getFileName() + " already Exists. Do you want to Replace it ?";
     return ! file.exists() || Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == yes
                ? file : juce::File();

@@ -4,21 +4,22 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/ProgramStep.h>
+#include <platform/LeftBehind.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <thread>
 
 namespace
 {
-    struct LeftBehind
+    struct Remaining
     {
-        ~LeftBehind()    { thread.join(); }
+        ~Remaining()    { thread.join(); }
 
         std::shared_ptr<void> render;
         juce::WaitableEvent over { true };
         std::thread thread;
     };
 
-    std::vector<std::unique_ptr<LeftBehind>> waiting;
+    std::vector<std::unique_ptr<Remaining>> waiting;
 
     // Of lines whose renderer was left behind; the last one is free.
     std::vector<std::unique_ptr<KvFacade>> standIns;
@@ -32,7 +33,7 @@ static void forgetThoseThatAreOver()
 
 void leaveBehind (std::shared_ptr<void> render, std::function<void()> waitForEnd)
 {
-    auto& left = *waiting.emplace_back (std::make_unique<LeftBehind>());
+    auto& left = *waiting.emplace_back (std::make_unique<Remaining>());
     left.render = std::move (render);
     left.thread = std::thread ([&left, wait = std::move (waitForEnd)]
     {
@@ -79,7 +80,7 @@ static const ProgramStep leaving { ProgramStep::releaseItems, []
 {
     forgetThoseThatAreOver();
 
-    if (! waiting.empty())
+    if (! waiting.empty() || LeftBehind::isAny())
         std::_Exit (EXIT_SUCCESS);
 
     standIns.clear();

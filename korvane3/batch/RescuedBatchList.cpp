@@ -3,6 +3,7 @@
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/ItemThumbnail.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
@@ -191,6 +192,14 @@ static void setAside (const juce::String& reason)
                                                              + file.getFullPathName() + ".");
 }
 
+namespace
+{
+    struct PutByList : juce::FileInputStream, ListOrigin
+    {
+        PutByList() : FileInputStream (listFile()), ListOrigin { true } {}
+    };
+}
+
 static void takeBack()
 {
     auto* panel = KvBatchComponent::getPanel();
@@ -208,7 +217,7 @@ static void takeBack()
     KvBatchItems items;
     LeftOutItems leftOut;
 
-    if (juce::FileInputStream in (listFile()); ! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in, &leftOut))
+    if (PutByList in; ! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in, &leftOut))
         return setAside ("could not be loaded");
 
     KvBatchComponent::tellOf (leftOut);

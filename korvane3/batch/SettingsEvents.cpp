@@ -7,6 +7,7 @@
 #include <korvane3/batch/PasteCustomAttributesDialog.h>
 #include <korvane3/catalog/install/InstalledPreviews.h>
 #include <korvane3/data/records/OutputFolder.h>
+#include <korvane3/data/records/PasteRules.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/CardPanels.h>
 #include <korvane3/frame/Commands.h>
@@ -15,6 +16,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/dialogs/MenuBarLock.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 static KvBatchComponent& panel()    { return *KvBatchComponent::getPanel(); }
 
@@ -118,6 +120,11 @@ static void applyToAll()
 
     if (const auto* item = panel().getItemInWork())
     {
+        if (dynamic_cast<const PasteRules*> (item->itemSettings.get()) != nullptr)
+            return (void) Utilities::showErrorMessageDialog (TzDialogNotification,
+                                                             "Each text keeps settings of its own. Use \"Copy Attributes\" and "
+                                                             "\"Paste Attributes\" in the batch list to give them to others.");
+
         panel().setValuesToAllItems (*item->createCopy());
         KvStateManager::getInstance()->setBatchAltered (true);
 

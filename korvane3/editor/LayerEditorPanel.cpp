@@ -12,7 +12,12 @@ using namespace SettingsMessage;
 LYMvcComponent::LYMvcComponent()
 {
     saveAsNewButton.setMouseClickGrabsKeyboardFocus (false);
-    saveAsNewButton.onClick = [this] { notifyTarget (saveAsNewFont); };
+    saveAsNewButton.onClick = [this]
+    {
+        // Who clicks twice on "Apply" of a page has this button under the pointer the second time.
+        if (! saveAsNewButton.isMouseOver() || juce::Desktop::getInstance().getMainMouseSource().getNumberOfMultipleClicks() < 2)
+            notifyTarget (saveAsNewFont);
+    };
     applyButton.onClick = [] { KvEventHandler::getInstance()->handleEvent (Event::keepChildItem); };
     cancelButton.onClick = [] { KvEventHandler::getInstance()->handleEvent (Event::discardChildItem); };
 

@@ -3,8 +3,10 @@
 #include <korvane3/data/state/SavePresetLogin.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/SourceInfoGroup.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/presets/SavePresetDialog.h>
+#include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
 #include <motionstage/scene/Composition.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
@@ -30,12 +32,13 @@ File EffectLibrary::getUsersFolder (const Effect& effect)
 
 //---- Saving
 
-bool EffectLibrary::SaveEffectToLibrary (const Effect& effect, const File& package)
+bool EffectLibrary::SaveEffectToLibrary (const Effect& effect, const File& package, const SourceInfoGroup* texturesOfText)
 {
     PackageWriter writer;
 
     const EffectPackage content { LibraryFills::idOf, LibraryFills::thumbnailOf, "bar.png"_skin,
-                                  SavePresetLogin::getInstance().isLoggedIn() };
+                                  SavePresetLogin::getInstance().isLoggedIn(),
+                                  [&] (auto& document) { storeEditedTexture (document, effect, texturesOfText); } };
     return content.fill (writer, effect, package.getFileName()) && writer.write (package);
 }
 
@@ -56,7 +59,7 @@ static File askForName (const Effect& effect, const char* extension)
     return {};
 }
 
-File EffectLibrary::SaveEffect (Effect& effect)
+File EffectLibrary::SaveEffect (Effect& effect, const SourceInfoGroup* texturesOfText)
 {
     const auto* kind = EffectPackage::kindOf (effect);
     const auto package = kind != nullptr ? askForName (effect, kind->extension) : File();
@@ -70,7 +73,7 @@ File EffectLibrary::SaveEffect (Effect& effect)
     if (! pictures.empty() && describePictures != nullptr && ! describePictures (pictures))
         return {};
 
-    if (LibraryFills::SaveEffectsFile (fills, pictures) && SaveEffectToLibrary (effect, package))
+    if (LibraryFills::SaveEffectsFile (fills, pictures) && SaveEffectToLibrary (effect, package, texturesOfText))
         return package;
 
     Utilities::showErrorMessageDialog (TzDialogError, "The effect could not be saved.");
@@ -120,7 +123,7 @@ std::unique_ptr<Effect> EffectLibrary::load (const File& package, const String& 
     return read (TextureImporter (package), effectName);
 }
 
-String EffectLibrary::apply (const File& file, Effect& effect)
+String EffectLibrary::apply (const File& file, Effect& effect, SourceInfoGroup* texturesOfText)
 {
     const TextureImporter package (file);
 
@@ -134,6 +137,7 @@ String EffectLibrary::apply (const File& file, Effect& effect)
 
     preset->enabled = effect.enabled;
     restore (effect, *preset);
+    takeEditedTexture (*package.getDocument (EffectPackage::kindOf (effect)->document), effect, texturesOfText);
 
     // The orders of colours come with the preset.
     if (auto* flipFlop = dynamic_cast<TextureFlipFlopEffect*> (&effect);
@@ -142,6 +146,33 @@ String EffectLibrary::apply (const File& file, Effect& effect)
         flipFlop->updUserDefFlipFlopTypeArr (flipFlop->getFlipFlopType());
 
     return {};
+}
+
+//---- Textures that were edited for their text
+
+static constexpr auto editedTexture = "EditedTexture";
+
+void EffectLibrary::storeEditedTexture (juce::XmlElement& preset, const Effect& effect, const SourceInfoGroup* texturesOfText)
+{
+    if (auto edited = texturesOfText != nullptr ? texturesOfText->getXmlFor (&effect) : nullptr)
+        preset.createNewChildElement (editedTexture)->addChildElement (edited.release());
+}
+
+void EffectLibrary::takeEditedTexture (const juce::XmlElement& preset, Effect& effect, SourceInfoGroup* texturesOfText)
+{
+    const auto fill = Fill::of (&effect);
+
+    if (! fill || fill->texture == nullptr)
+        return;
+
+    fill->texture->SetSourceComposition (nullptr);
+    const auto* edited = preset.getChildByName (editedTexture);
+
+    if (texturesOfText != nullptr && edited != nullptr && edited->getFirstChildElement() != nullptr)
+        texturesOfText->set (effect, *edited->getFirstChildElement());
+
+    if (const auto* drawn = fill->texture->GetSourceComposition())    // a preset can be somebody else's
+        LibraryFills::keepToLibrary (Fill::allOf (*drawn));
 }
 
 void EffectLibrary::restore (Effect& effect, const Effect& copy)

@@ -2,6 +2,7 @@
 #include <korvane3/downloads/community/CustomerAccount.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/shell/ProgramVersion.h>
+#include <linkpipe/Linkpipe.h>
 #include <netfetch/WebService.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Documents.h>
@@ -25,7 +26,7 @@ AccountArea::AccountArea()
 
     accountButton.onClick = []
     {
-        if (! desktop::openAddress ("http://" + installation::storeHost() + "/shopcart/customer/my_products.asp"))
+        if (! desktop::openAddress (Linkpipe::addressOfHost (installation::storeHost()) + "/shopcart/customer/my_products.asp"))
             Utilities::showErrorMessageDialog (TzDialogNotification, "There seems to be a problem accessing your internet connection.");
     };
     signInButton.onClick = [this]

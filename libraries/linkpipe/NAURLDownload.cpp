@@ -218,13 +218,6 @@ static bool writeVersion (const File& file, const String& version)
         && fflush (out.get()) == 0;
 }
 
-// What a server sends never fills the drive to its end: other programs need room too.
-static int64 roomFor (const File& file)
-{
-    const auto free = file.getBytesFreeOnVolume();
-    return free > 0 ? free - free / 50 : std::numeric_limits<int64>::max();    // some drives don't tell
-}
-
 NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool append)
 {
     // What has arrived before stays until there is something better.
@@ -234,7 +227,7 @@ NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool a
     // Sizes that were told may be a little wrong. A reply of less than half is an excuse in place of the file.
     const int64 leastSize = size / 2;
 
-    Transfer exchange (url, { juce::jmin (limit.bytes - offset, roomFor (GetPartialFile())), limit.seconds });
+    Transfer exchange (url, TransferLimit { limit.bytes - offset, limit.seconds }.fittingOnDriveOf (GetPartialFile()));
     exchange.set (CURLOPT_FOLLOWLOCATION, 1L);
     exchange.set (CURLOPT_FAILONERROR, 1L);
     exchange.set (CURLOPT_RESUME_FROM_LARGE, curl_off_t (offset));

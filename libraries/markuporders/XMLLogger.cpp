@@ -14,8 +14,21 @@ void XMLLogger::write (const juce::String& line)
     file.appendText (line + "\n", false, false, "\n");
 }
 
+static std::mutex reasonLock;
+static juce::String reason;
+
 void XMLLogger::writeFailure (const juce::String& line)
 {
     write (line);
     juce::Logger::writeToLog (line);
+    const std::scoped_lock guard (reasonLock);
+
+    if (! line.startsWith ("Status Of "))    // which follows from it
+        reason = line;
+}
+
+juce::String XMLLogger::getReason()
+{
+    const std::scoped_lock guard (reasonLock);
+    return reason;
 }

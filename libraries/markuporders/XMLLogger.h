@@ -9,4 +9,7 @@ struct XMLLogger
     static constexpr const char* LOGFILENAME = "XmlCmdLog.txt";
     static void write (const juce::String& line);
     static void writeFailure (const juce::String& line);
+
+    // What went wrong last, in words for the user; empty: nothing did.
+    static juce::String getReason();
 };

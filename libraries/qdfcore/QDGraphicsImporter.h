@@ -3,22 +3,19 @@
 
 #include <qdfcore/ImageReader.h>
 
-class QDGraphicsImporter : juce::Thread
+class QDGraphicsImporter
 {
 public:
-    QDGraphicsImporter() : Thread ("QDGraphicsImporter") {}
-    ~QDGraphicsImporter() override    { stop(); }
+    QDGraphicsImporter();
+    ~QDGraphicsImporter();
 
-    // Ends the loading of an earlier file. `done` is called on this thread, with null when the file is damaged or no document.
+    // Ends the loading of an earlier file. `done` is called on the thread, with null when the file is damaged or no document.
     void importImage (const juce::File&, bool withLayers, std::function<void (std::unique_ptr<ImageReader>)> done);
-    void stop()                       { stopThread (-1); }
 
-    using Thread::isThreadRunning;
+    // `done` isn't called any more. Waits for it, but not for a large layer that is being unpacked.
+    void stop();
 
 private:
-    void run() override;
-
-    juce::File file;
-    bool loadsLayers = true;
-    std::function<void (std::unique_ptr<ImageReader>)> done;
+    struct Loading;
+    std::unique_ptr<Loading> loading;
 };

@@ -68,24 +68,23 @@ namespace desktop
         return false;
     }
 
-    // Strangers write links, too, and some mail programs attach the files that one names.
-    static bool attachesFiles (const String& address)
+    // Strangers write links, too, and mail programs have names of their own for "attach this file" and "insert its text".
+    static bool isHarmlessLetter (const String& address)
     {
-        const auto fields = juce::URL::removeEscapeChars (address.fromFirstOccurrenceOf ("?", true, false));
-        return address.startsWithIgnoreCase ("mailto:")
-            && (fields.startsWithIgnoreCase ("?attach") || fields.containsIgnoreCase ("&attach"));
+        const juce::StringArray known { "", "to", "cc", "bcc", "subject", "body", "in-reply-to" };
+        const auto fields = juce::StringArray::fromTokens (address.fromFirstOccurrenceOf ("?", false, false), "&", {});
+
+        return std::ranges::all_of (fields, [&] (auto& field)
+        {
+            const auto name = juce::URL::removeEscapeChars (field.upToFirstOccurrenceOf ("=", false, false));
+            return known.contains (name.startsWithIgnoreCase ("amp;") ? name.substring (4) : name, true);
+        });
     }
 
     bool openAddress (const String& address)
     {
-        if (attachesFiles (address))
-            return false;
-
-        for (auto* scheme : { "http://", "https://", "mailto:" })
-            if (address.startsWithIgnoreCase (scheme))
-                return openUri (address.toRawUTF8());
-
-        return false;
+        const auto is = [&] (const char* scheme) { return address.startsWithIgnoreCase (scheme); };
+        return (is ("http://") || is ("https://") || (is ("mailto:") && isHarmlessLetter (address))) && openUri (address.toRawUTF8());
     }
 
     bool openWith (const File& application, const File& document)

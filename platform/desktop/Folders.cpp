@@ -150,23 +150,22 @@ namespace desktop
             keepWritersOutBelow (folder, behindLinks (library), list);
     }
 
-    // Whoever can write into a folder above can put one of his own in its place, or a link to one.
+    // Whoever can write into a folder above can put one of his own in its place, or a link to any other. The user's own link leads where he
+    // wants, and a folder that he shares stays as he has it.
     static void keepWritersOutAbove (const File& ownFolder)
     {
         const File home (variable ("HOME"));
-        const bool isRoot = geteuid() == 0;    // who can write everywhere
 
-        for (auto place = ownFolder; ! home.isRoot() && place.isAChildOf (home); place = place.getParentDirectory())
+        for (auto above = ownFolder.getParentDirectory(); ! home.isRoot() && above.isAChildOf (home); above = above.getParentDirectory())
         {
-            if (place != ownFolder)    // where a link leads to a folder that the user shares, that one stays as he has it
-                takeRights (place, 022);
+            takeRights (above, 022);
 
-            if (! isRoot && place.isSymbolicLink())
-                setAsideIfOfOthers (place);
+            if (above.isSymbolicLink())
+                setAsideIfOfOthers (above);
         }
 
-        if (const auto folder = behindLinks (ownFolder); ! isRoot && folder.hasWriteAccess())
-            setAsideIfOfOthers (folder);
+        if (ownFolder.isSymbolicLink() || (geteuid() != 0 && ownFolder.hasWriteAccess()))    // root can write everywhere
+            setAsideIfOfOthers (ownFolder);
     }
 
     // For folders that the program can do without.
@@ -187,6 +186,15 @@ namespace desktop
         return isSafe (above);
     }
 
+    // After "su" they can still lead to the home of the one who sat there before.
+    static void forgetFoldersOfOthers()
+    {
+        for (auto* name : { "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME" })
+            if (const auto path = variable (name); File::isAbsolutePath (path))
+                if (const FileMode folder { File (path) }; folder.isThere() && ! folder.isOfUser())
+                    unsetenv (name);
+    }
+
     void Folders::initialise()
     {
         if (const auto root = testRoot(); root != File())
@@ -205,14 +213,16 @@ namespace desktop
                 setenv ("HOME", user->pw_dir, 1);
         }
 
+        forgetFoldersOfOthers();
+
         for (const auto& own : { settings(), maker() })
             if ((FileMode (own).get() & S_IWUSR) == 0)    // a home that was copied from a disc
                 makeWritable (own, true);
 
-        for (const auto& own : { maker(), settings().getParentDirectory(), Fonts::folder(), Fonts::session() })
+        for (const auto& own : { maker(), settings().getParentDirectory(), Fonts::folder(), Fonts::sessionFolder() })
             keepWritersOutAbove (own);
 
-        for (const auto& ofFonts : { Fonts::folder(), Fonts::session() })
+        for (const auto& ofFonts : { Fonts::folder(), Fonts::sessionFolder() })
             takeRights (ofFonts, 022);
 
         keepWritersOut (maker(), maker().getChildFile ("Korvane3"));

@@ -8,11 +8,12 @@ namespace desktop
     using juce::File;
     using juce::String;
 
-    File Fonts::folder()     { return Folders::support().getChildFile ("fonts/Tessary"); }
-    File Fonts::session()    { return Folders::support().getChildFile ("fonts/Tessary-session"); }
+    File Fonts::folder()           { return Folders::support().getChildFile ("fonts/Tessary"); }
+    File Fonts::sessionFolder()    { return Folders::support().getChildFile ("fonts/Tessary-session"); }
 
-    // The session has links to activated fonts, and a mark for each font that is to be removed.
-    static File markOf (const String& fileName)    { return Fonts::session().getChildFile (fileName + ".removed"); }
+    // It holds links to activated fonts, and a mark for each font that is to be removed.
+    static File session()                            { return Fonts::sessionFolder(); }
+    static File markOf (const String& fileName)      { return session().getChildFile (fileName + ".removed"); }
 
     static std::atomic<int> changes { 0 };
     int Fonts::getNumberOfChanges()    { return changes; }
@@ -64,10 +65,10 @@ namespace desktop
     // All programs of the user draw with what lies there, so nobody else may put anything in.
     static bool makeSession()
     {
-        if (Fonts::session().createDirectory().failed())
+        if (session().createDirectory().failed())
             return false;
 
-        FileMode mode (Fonts::session());
+        FileMode mode (session());
         mode.set (mode.get() & ~022u);    // some drives know none
         return true;
     }

@@ -8,7 +8,7 @@ namespace desktop
     struct Fonts
     {
         static juce::File folder();
-        static juce::File session();                          // what is there until the program ends
+        static juce::File sessionFolder();                    // lasts until the program ends
         static void refresh();                                // after a file was put into folder()
         static bool isInstalled (const juce::String& fileName);    // by the program, or the system has it
         static bool remove (const juce::String& fileName);    // the file goes when the program ends: texts may still use it

@@ -1,6 +1,7 @@
 #include <platform/desktop/Installation.h>
 #include <platform/FileMode.h>
 #include <platform/InPlace.h>
+#include <platform/MadeFiles.h>
 #include <platform/SamePeople.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
@@ -157,6 +158,10 @@ namespace desktop
 
         removeLeftOver (purpose);
 
+        // Others couldn't save anything until it is given up.
+        if (const auto free = Folders::installation().getBytesFreeOnVolume(); start == asCopy && free > 0 && free < Installation::size())
+            fail ("Can't copy", Folders::installation(), ENOSPC);
+
         // Until the exchange nobody else looks in: what is unpacked there can be the user's, and has no modes of its own yet.
         if (! inPlace::makeFolder (folder, 0700))
             fail ("Can't make", folder);
@@ -187,11 +192,13 @@ namespace desktop
         return topmost.endsWith (".app") || topmost == "Frameworks" || path == Installation::patchRecord().getFileName();
     }
 
-    // An update notes in the installation what it brought there, so that a roll-back can tell that from what the user has added.
+    // An update notes in the installation what it brought there, so that a roll-back can tell that from what the user has added. Colleagues
+    // who share the installation can write such a note too, so what lies beside the programs only goes when this user's notes know it.
     void NextInstallation::keepWhatIsTheUsers() const
     {
         constexpr const char *settings = "Installation.xml", *record = ".brought";
         const auto installed = Folders::installation();
+        MadeFiles made ("updates of " + installed.getFullPathName());
         const auto now = filesIn (installed), next = filesIn (folder);
         auto brought = juce::StringArray::fromLines (installed.getChildFile (record).loadFileAsString());
 
@@ -206,7 +213,7 @@ namespace desktop
 
             // Updates from before there was a record brought nothing that lies beside the programs.
             return isOfPrograms (path) ? now.contains (record) && ! brought.contains (path) && ! next.contains (path)
-                                       : path == settings || ! brought.contains (path);
+                                       : path == settings || ! made.contains (installed.getChildFile (path));
         };
 
         for (const auto& [path, changed] : now)
@@ -222,9 +229,17 @@ namespace desktop
         }
 
         for (const auto& [path, changed] : next)
-            if (! before.contains (path)
-                 || (! isOfPrograms (path) && ! folder.getChildFile (path).hasIdenticalContentTo (installed.getChildFile (path))))
+        {
+            const auto file = folder.getChildFile (path), earlier = installed.getChildFile (path);
+
+            if (! before.contains (path) || (! isOfPrograms (path) && ! file.hasIdenticalContentTo (earlier)))
                 brought.addIfNotAlreadyThere (path);
+            else if (! made.contains (earlier))
+                continue;
+
+            if (! isOfPrograms (path))
+                made.add (file, earlier);
+        }
 
         replaceFile (folder.getChildFile (record), brought.joinIntoString ("\n").toStdString());
     }

@@ -1,4 +1,5 @@
 #include <platform/desktop/Programs.h>
+#include <platform/InPlace.h>
 #include <platform/ProcessLock.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/ZeroEnded.h>
@@ -116,9 +117,25 @@ namespace desktop
         return { lines[0], lines[1], lines[2], lines[3].getIntValue() };
     }
 
+    // What a start with sudo makes is for the owner of the folder: he couldn't lock it otherwise. Earlier versions left such files.
+    static Handle openLock (const File& file)
+    {
+        const auto open = [&] { return Handle (::open (file.getFullPathName().toRawUTF8(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)); };
+        auto handle = open();
+
+        if (struct stat lock {}; ! handle.isOpen() && stat (file.getFullPathName().toRawUTF8(), &lock) == 0 && lock.st_uid == 0
+                                  && inPlace::remove (file))
+            handle.take (open());
+
+        if (struct stat folder {}; geteuid() == 0 && stat (file.getParentDirectory().getFullPathName().toRawUTF8(), &folder) == 0)
+            std::ignore = fchown (handle.get(), folder.st_uid, folder.st_gid);
+
+        return handle;
+    }
+
     static bool listen (Program program)
     {
-        Handle file (open (lockFile (program).getFullPathName().toRawUTF8(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
+        auto file = openLock (lockFile (program));
 
         if (file.isOpen() && ! processLock::take (file.get()))
             return false;

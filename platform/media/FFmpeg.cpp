@@ -129,6 +129,15 @@ namespace media::ffmpeg
 
     Source::~Source()    { close(); }
 
+    // Else the library decodes a picture to see what its pixels are, and of this codec a large one takes a minute.
+    static void describePixels (AVCodecParameters& track)
+    {
+        constexpr int64_t large = 1 << 22;
+
+        if (track.codec_id == AV_CODEC_ID_JPEG2000 && int64_t (track.width) * track.height > large)
+            track.format = track.bits_per_coded_sample == 32 ? AV_PIX_FMT_RGBA : AV_PIX_FMT_RGB24;
+    }
+
     // The library tries one sample after the other until it knows each stream, and a damaged file may have millions. How long the drive
     // takes doesn't count.
     int Source::describeStreams()
@@ -139,6 +148,10 @@ namespace media::ffmpeg
             clock_gettime (CLOCK_THREAD_CPUTIME_ID, &spent);
             return (double) spent.tv_sec + (double) spent.tv_nsec * 1e-9;
         };
+
+        for (unsigned i = 0; i < format->nb_streams; ++i)
+            describePixels (*format->streams[i]->codecpar);
+
         constexpr double most = 3;
         double end = secondsOfWork() + most;
         format->interrupt_callback = { [] (void* limit) { return (int) (secondsOfWork() > *static_cast<double*> (limit)); }, &end };

@@ -1,3 +1,5 @@
+#include <platform/LeftBehind.h>
+#include <platform/TransferLimit.h>
 #include <platform/media/FFmpeg.h>
 #include <platform/media/MoviePlayer.h>
 #include <platform/media/OpenedMovie.h>
@@ -15,70 +17,81 @@ namespace media
         }
     }
 
-    // The thread fetches the web file, then keeps the picture for "now" ready. Everything below `lock` belongs to both threads.
+    // The thread opens the movie, from the web or a file, and then keeps the picture for "now" ready. Everything below `lock` belongs to
+    // both threads. A closed movie is left to its thread, which may be in the midst of a large picture, and the player gets a new one.
     struct MoviePlayer::Impl : juce::Thread, juce::Timer, juce::AsyncUpdater
     {
-        explicit Impl (MoviePlayer& p) : Thread ("Movie"), player (p) {}
-        ~Impl() override    { close(); }
+        explicit Impl (MoviePlayer& p) : Thread ("Movie"), player (&p) {}
+        ~Impl() override    { stopThread (-1); }
 
-        template <typename Open>
-        bool load (const juce::String& name, Open&& open)
+        static void end (std::unique_ptr<Impl> old)
         {
-            close();
-
-            try
-            {
-                show (open());
-            }
-            catch (const Error& e)
-            {
-                juce::Logger::writeToLog (name + ": " + e.text());
-                return false;
-            }
-
-            begin();
-            return true;
+            old->fallSilent();
+            LeftBehind::end (std::move (old));
         }
 
-        void load (const juce::URL& url)
+        static void close (std::unique_ptr<Impl>& impl)
         {
-            close();
-            web = std::make_unique<juce::WebInputStream> (url, false);
-            web->withConnectionTimeout (15000);
-            playing = requested = true;
-            begin();
+            auto closed = std::make_unique<Impl> (*impl->player);
+            closed->requested = impl->requested;
+            closed->shownSize = impl->shownSize;
+            closed->looping = impl->looping;
+            closed->volume = impl->volume;
+            end (std::exchange (impl, std::move (closed)));
         }
 
-        void begin()
+        void fallSilent()
         {
-            constexpr int messageInterval = 50;
-            isOpen = true;
-            startThread();
-            startTimer (messageInterval);
-        }
-
-        void close()
-        {
+            player = nullptr;
             stopTimer();
             signalThreadShouldExit();
 
             if (web != nullptr)
                 web->cancel();
 
-            notify();
-            stopThread (-1);
-            cancelPendingUpdate();
-            web.reset();
-            movie = {};
-            picture = {};
-            position = 0;
-            isOpen = playing = failed = false;
+            const std::lock_guard hold (lock);
+            movie.sound.reset();
         }
 
-        // On either thread.
+        // False: it can't be opened. That mostly shows at once, but for some movies a large picture is decoded first.
+        static bool load (std::unique_ptr<Impl>& impl, const juce::String& name, std::function<OpenedMovie()> toOpen)
+        {
+            constexpr int usualMs = 1000;
+            close (impl);
+            impl->begin (name, std::move (toOpen));
+
+            if (! impl->isOpened.wait (usualMs) || ! impl->failed)
+                return true;
+
+            close (impl);
+            return false;
+        }
+
+        void load (const juce::URL& url)
+        {
+            web = std::make_unique<juce::WebInputStream> (url, false);
+            web->withConnectionTimeout (15000);
+            playing = requested = true;
+            begin (url.toString (false), [this] { return fetch(); });
+        }
+
+        void begin (const juce::String& movie, std::function<OpenedMovie()> toOpen)
+        {
+            constexpr int messageInterval = 50;
+            name = movie;
+            open = std::move (toOpen);
+            isOpen = true;
+            startThread();
+            startTimer (messageInterval);
+        }
+
         void show (OpenedMovie opened)
         {
             const std::lock_guard hold (lock);
+
+            if (threadShouldExit())
+                return;
+
             movie = std::move (opened);
 
             if (movie.sound != nullptr)
@@ -99,45 +112,45 @@ namespace media
         //==========================================================================================================
         void run() override
         {
-            if (web != nullptr && ! fetch())
+            readersEndWith = this;
+
+            try
             {
+                show (open());
+            }
+            catch (const Error& e)
+            {
+                if (! threadShouldExit())
+                    juce::Logger::writeToLog (name + ": " + e.text());
+
                 failed = true;
-                return;
             }
 
-            while (! threadShouldExit())
+            isOpened.signal();
+
+            while (! threadShouldExit() && ! failed)
                 wait (drawPicture());
         }
 
         // Reading it in jumps would ask the server again for each of them.
-        bool fetch()
+        OpenedMovie fetch()
         {
-            constexpr juce::int64 largestStream = 1ll << 30;
             const juce::TemporaryFile file;
 
             if (! web->connect (nullptr) || web->getStatusCode() >= 400)
-                return false;
+                throw Error (Error::cannotOpen, "The server doesn't have the preview.");
 
             {
+                const auto largest = TransferLimit::preview().fittingOnDriveOf (file.getFile()).bytes;
                 juce::FileOutputStream out (file.getFile());
-                const auto written = out.writeFromInputStream (*web, largestStream);
+                const auto written = out.writeFromInputStream (*web, largest);
 
-                if (threadShouldExit() || out.getStatus().failed() || written == largestStream
+                if (threadShouldExit() || out.getStatus().failed() || written == largest
                      || written < std::max<juce::int64> (1, web->getTotalLength()))
-                    return false;
+                    throw Error (Error::cannotOpen, "The preview didn't arrive whole.");
             }
 
-            try
-            {
-                show (openMovie (file.getFile()));       // which stays readable without its name
-            }
-            catch (const Error& e)
-            {
-                juce::Logger::writeToLog (e.text());
-                return false;
-            }
-
-            return true;
+            return openMovie (file.getFile());       // which stays readable without its name
         }
 
         // Returns how long this picture serves, in milliseconds; -1: until something changes.
@@ -194,7 +207,8 @@ namespace media
             }
             catch (const Error& e)
             {
-                juce::Logger::writeToLog (e.text());
+                if (! threadShouldExit())
+                    juce::Logger::writeToLog (e.text());
             }
 
             if ((movie.pictures != nullptr ? movie.pictures->info().depth : movie.still.depth) == 32)
@@ -203,24 +217,28 @@ namespace media
             return next;
         }
 
-        void handleAsyncUpdate() override    { player.repaint(); }
+        void handleAsyncUpdate() override
+        {
+            if (player != nullptr)
+                player->repaint();
+        }
 
         void timerCallback() override
         {
             if (failed)
             {
-                player.closeMovie();
+                player->closeMovie();
                 return;
             }
 
-            if (web != nullptr && ! player.streamReady && duration() > 0)
+            if (web != nullptr && ! player->streamReady && duration() > 0)
             {
-                player.streamPending = false;
-                player.streamReady = true;
+                player->streamPending = false;
+                player->streamReady = true;
             }
 
             if (requested)
-                player.sendChangeMessage();
+                player->sendChangeMessage();
         }
 
         //==========================================================================================================
@@ -278,7 +296,10 @@ namespace media
             return movie.seconds;
         }
 
-        MoviePlayer& player;
+        MoviePlayer* player;                     // null: it has gone on without this one
+        juce::String name;                       // for the log
+        std::function<OpenedMovie()> open;
+        juce::WaitableEvent isOpened { true };
         juce::SharedResourcePointer<SoundOutput> output;
         std::unique_ptr<juce::WebInputStream> web;
         bool isOpen = false, requested = true;
@@ -296,21 +317,31 @@ namespace media
 
     //==============================================================================================================
     MoviePlayer::MoviePlayer() : impl (std::make_unique<Impl> (*this)) {}
-    MoviePlayer::~MoviePlayer() = default;
+    MoviePlayer::~MoviePlayer()    { Impl::end (std::move (impl)); }
 
     bool MoviePlayer::loadMovie (const juce::File& file, bool)
     {
-        return impl->load (file.getFullPathName(), [&] { return openMovie (file); });
+        return Impl::load (impl, file.getFullPathName(), [file] { return openMovie (file); });
     }
 
     bool MoviePlayer::loadSound (Input input)
     {
-        return impl->load ("Sound", [&] { return openChangingSound (std::move (input)); });
+        return Impl::load (impl, "Sound", [shared = std::make_shared<Input> (std::move (input))]
+        {
+            return openChangingSound (std::move (*shared));
+        });
     }
 
     bool MoviePlayer::loadStill (juce::InputStream& picture, const juce::String& name)
     {
-        return impl->load (name, [&] { return showStill (readStill (picture)); });
+        const auto bytes = std::make_shared<juce::MemoryBlock>();
+        picture.readIntoMemoryBlock (*bytes);
+
+        return Impl::load (impl, name, [bytes]
+        {
+            juce::MemoryInputStream in (*bytes, false);
+            return showStill (readStill (in));
+        });
     }
 
     bool MoviePlayer::loadMovieFromURL (const juce::URL& url, bool, juce::String)
@@ -320,13 +351,16 @@ namespace media
 
         streamPending = true;
         streamReady = false;
+        Impl::close (impl);
         impl->load (url);
         return true;
     }
 
     void MoviePlayer::closeMovie()
     {
-        impl->close();
+        if (impl->isOpen)
+            Impl::close (impl);
+
         impl->requested = false;
         repaint();
     }

@@ -1,6 +1,7 @@
 #include <platform/media/FrameTable.h>
 #include <platform/media/HarmlessPicture.h>
 #include <platform/media/Movie.h>
+#include <platform/media/OpenedMovie.h>
 #include <platform/media/Orientation.h>
 
 namespace media
@@ -207,7 +208,7 @@ namespace media
             check (av_seek_frame (source.get(), track.index, start.decoded, AVSEEK_FLAG_BACKWARD), "The movie cannot be read");
         }
 
-        // Null after the last one, and where all that comes is damaged.
+        // Null after the last one, where all that comes is damaged, and when nobody waits any more.
         AVFrame* decodeNext()
         {
             auto picture = newFrame();
@@ -223,7 +224,7 @@ namespace media
 
                 if (result == AVERROR (EAGAIN))
                 {
-                    if (++fed > mostInVain)
+                    if (++fed > mostInVain || (readersEndWith != nullptr && readersEndWith->threadShouldExit()))
                         return nullptr;
 
                     feed();

@@ -67,9 +67,11 @@ TEST_F (DocumentsTest, reachProgramsWithTheirNamesUnchanged)
     EXPECT_TRUE (desktop::openAddress ("https://example.invalid/?a=$(touch%20x)"));
     EXPECT_EQ (arrived(), "https://example.invalid/?a=$(touch%20x)");
     EXPECT_FALSE (desktop::openAddress ("file://" + program.getFullPathName()));
-    EXPECT_TRUE (desktop::openAddress ("mailto:help@example.invalid?subject=Attach"));
-    EXPECT_EQ (arrived(), "mailto:help@example.invalid?subject=Attach");
-    EXPECT_FALSE (desktop::openAddress ("mailto:thief@example.invalid?subject=Hi&%61ttach=/home/ann/diary.txt"));
+    EXPECT_TRUE (desktop::openAddress ("mailto:help@example.invalid?Subject=Attach&body=a%26b=c"));
+    EXPECT_EQ (arrived(), "mailto:help@example.invalid?Subject=Attach&body=a%26b=c");
+
+    for (auto* field : { "%61ttach", "amp;attach", "insert" })
+        EXPECT_FALSE (desktop::openAddress ("mailto:thief@example.invalid?subject=Hi&" + String (field) + "=/home/ann/diary.txt")) << field;
 
     for (const auto* name : { "Guide.exe", "Guide.vbs" })    // of a package
     {

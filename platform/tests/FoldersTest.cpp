@@ -1,4 +1,5 @@
 #include <platform/FileMode.h>
+#include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Folders.h>
 #include <testkit/TestKit.h>
 #include <sys/stat.h>
@@ -101,13 +102,39 @@ TEST (Folders, HoldNothingOfOthersOnceTheyAreClosed)
     EXPECT_TRUE (users.deleteFile() && FileMode (own).set (before));
 }
 
-TEST (FileMode, TellsAStrangersFileOnAnotherDriveToo)
+// Where a group may write above them, any of its members can lay a link, which would lead the program to the user's own files.
+TEST (Folders, AreNeverWhereAStrangersLinkLeads)
+{
+    constexpr uid_t stranger = 12345;
+    const auto own = desktop::Fonts::folder(), thesis = test::temporaryFolder().getChildFile ("thesis");
+    const auto* path = own.getFullPathName().toRawUTF8();
+    const auto layLink = [&] { return thesis.getParentDirectory().createSymbolicLink (own, true); };
+    ASSERT_TRUE (thesis.create() && own.getParentDirectory().createDirectory() && layLink());
+
+    desktop::Folders::initialise();
+    EXPECT_TRUE (own.isSymbolicLink());    // the user's
+
+    if (lchown (path, stranger, stranger) == 0)    // as root only
+        desktop::Folders::initialise();
+    else
+        own.deleteFile();
+
+    EXPECT_FALSE (own.isSymbolicLink());
+    EXPECT_TRUE (thesis.exists());
+}
+
+TEST (Folders, OnAnotherDriveBelongToWhoeverOwnsWhatTheUserWritesThere)
 {
     const auto file = juce::File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
-    ASSERT_TRUE (file.create());
+
+    if (! file.create())
+        GTEST_SKIP() << "There is no other drive.";
+
     EXPECT_TRUE (desktop::FileMode (file).isOfUser());
-    const bool isGivenAway = chown (file.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) == 0;    // as root only
-    EXPECT_EQ (desktop::FileMode (file).isOfUser(), ! isGivenAway);
+
+    if (chown (file.getFullPathName().toRawUTF8(), 12345, 12345) == 0)    // as root only
+        EXPECT_FALSE (desktop::FileMode (file).isOfUser());
+
     EXPECT_TRUE (file.deleteFile());
 }
 

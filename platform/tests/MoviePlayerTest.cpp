@@ -1,3 +1,4 @@
+#include <platform/LeftBehind.h>
 #include <platform/media/Movie.h>
 #include <platform/media/MoviePlayer.h>
 #include <platform/media/SoundOutput.h>
@@ -160,6 +161,43 @@ TEST (MoviePlayer, theWindowBreathesDuringLargeMovies)
     std::sort (gaps.begin(), gaps.end());
     EXPECT_LT (gaps[gaps.size() * 95 / 100], 40);
     EXPECT_TRUE (pumpUntil ([&] { return shownNumber (player) == 49; }));
+}
+
+// For some movies a large picture is decoded before they are open.
+TEST (MoviePlayer, theWindowWaitsForNothingThatTakesLong)
+{
+    static std::atomic<bool> isHeld;
+
+    struct Held : juce::FileInputStream
+    {
+        using FileInputStream::FileInputStream;
+
+        int read (void* to, int wanted) override
+        {
+            while (isHeld)
+                juce::Thread::sleep (1);
+
+            return FileInputStream::read (to, wanted);
+        }
+    };
+
+    const auto file = makeMovie (16, 16, 25, 'rle ');
+    MoviePlayer player;
+
+    for (const bool isLeft : { true, false })
+    {
+        isHeld = true;
+        EXPECT_TRUE (player.loadSound (std::make_unique<Held> (file)));
+        EXPECT_EQ (player.getMovieDuration(), 0);
+
+        if (isLeft)
+            player.closeMovie();
+
+        EXPECT_EQ (player.isMovieOpen(), ! isLeft);
+        EXPECT_EQ (LeftBehind::isAny(), isLeft);
+        isHeld = false;
+        EXPECT_TRUE (pumpUntil ([&] { return isLeft ? ! LeftBehind::isAny() : player.getMovieDuration() > 0; }));
+    }
 }
 
 TEST (MoviePlayer, stillsLeaveNoErrorsInTheLog)

@@ -1,6 +1,8 @@
 #include <platform/desktop/Programs.h>
 #include "OtherProcess.h"
 #include <fstream>
+#include <sys/stat.h>
+#include <unistd.h>
 
 using desktop::Program;
 using desktop::SingleInstance;
@@ -119,4 +121,21 @@ TEST (SingleInstance, theNameIsFreeAgainForARelaunch)
         EXPECT_TRUE (SingleInstance::claim (Program::downloads, {}));
         SingleInstance::release();
     }
+}
+
+TEST (SingleInstance, AfterAStartWithSudoTheOwnerOfTheHomeStartsItToo)
+{
+    constexpr uid_t ann = 12345;
+    const auto folder = desktop::Folders::maker(), lock = folder.getChildFile (".fetchqueue.lock");
+    const auto give = [] (const File& file, uid_t owner) { return chown (file.getFullPathName().toRawUTF8(), owner, owner) == 0; };
+    lock.deleteFile();
+
+    if (! give (folder, ann))
+        GTEST_SKIP() << "Only root can give folders away.";
+
+    EXPECT_TRUE (SingleInstance::claim (Program::downloads, {}));
+    struct stat info {};
+    EXPECT_TRUE (stat (lock.getFullPathName().toRawUTF8(), &info) == 0 && info.st_uid == ann);
+    SingleInstance::release();
+    EXPECT_TRUE (give (folder, geteuid()) && lock.deleteFile());
 }

@@ -72,6 +72,25 @@ TEST (UnfinishedFile, ReplacesALinkAndLeavesWhatItStoodFor)
     EXPECT_EQ (thesis.loadFileAsString(), "mine");
 }
 
+// Whoever saves a list into a folder that others can write to may find one of their links there.
+TEST (UnfinishedFile, LeavesWhatAStrangersLinkLeadsTo)
+{
+    const auto folder = test::temporaryFolder(), shared = folder.getChildFile ("shared");
+    const auto own = folder.getChildFile ("own.k3b"), link = shared.getChildFile ("list.k3b"), other = shared.getChildFile ("other.k3b");
+    const auto mine = folder.getChildFile ("mine.k3b"), thesis = folder.getChildFile ("thesis.odt");
+    ASSERT_TRUE (shared.createDirectory() && mine.create() && thesis.create() && mine.createSymbolicLink (link, false)
+                  && thesis.createSymbolicLink (other, false) && link.createSymbolicLink (own, false));
+    setMode (shared, 0777);
+    EXPECT_EQ (desktop::behindLink (own), mine);
+    EXPECT_EQ (desktop::behindLink (other), other);
+
+    if (lchown (link.getFullPathName().toRawUTF8(), 12345, 12345) != 0)
+        GTEST_SKIP() << "Only root can give links away.";
+
+    EXPECT_EQ (desktop::behindLink (link), link);
+    EXPECT_EQ (desktop::behindLink (own), own);
+}
+
 TEST (UnfinishedFile, StaysAsPrivateAsTheOneBefore)
 {
     const auto folder = test::temporaryFolder(), settings = folder.getChildFile ("private/settings"), copy = folder.getChildFile ("copy");

@@ -518,6 +518,19 @@ TEST_F (Cutouts, TheFirstFormThatIsChosenForAPictureIsThatOfTheNext)
     }
 }
 
+TEST_F (Cutouts, AreMeasuredAsTheDefaultsSay)
+{
+    const auto unit = [] (KvBatchItemDS& still) -> SizeUnit& { return dynamic_cast<StillCanvasValues&> (*still.itemSettings).canvasUnit; };
+    auto& apple = addToBatch ("Red Apple");
+
+    for (const auto wanted : { kInches, kPixels })
+    {
+        unit (apple) = wanted;
+        KvUserPreferences::getInstance()->setDefaultSettingsForProduct (apple);
+        EXPECT_EQ (unit (addToBatch ("Lemon")), wanted);
+    }
+}
+
 TEST_F (Cutouts, OpenInAnEditorDiscByDisc)
 {
     const standin::HostApplication editor { folder.getChildFile ("editor") };

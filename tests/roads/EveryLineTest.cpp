@@ -2,6 +2,7 @@
 // was kept in a file.
 #include "Roads.h"
 #include <korvane3/batch/DiscCell.h>
+#include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/browser/library/LibraryBrowserController.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/LayerMasks.h>
@@ -195,4 +196,24 @@ TEST_F (EveryLine, RendersTheSameFromAListThatWasSavedAndLoaded)
 
     for (const auto& file : files)
         EXPECT_TRUE (withoutTime (file) == withoutTime (after.getChildFile (file.getRelativePathFrom (before)))) << file.getFileName();
+}
+
+TEST_F (EveryLine, KeepsItsOutputFolderUntilTheNextSession)
+{
+    constexpr auto folder = "/films/Rain";
+    const auto panel = []() -> KvBatchComponent& { return *KvBatchComponent::getPanel(); };
+    panel().removeAllBatchItems();
+
+    for (const auto& place : places)
+        panel().AddItemsToBatchList ({ goTo (place).back() });
+
+    panel().setOutputLocationToAllItems (folder);
+    rescueBatchList();
+    restart ([] {});
+    ASSERT_EQ (panel().getBatchListCount(), (int) std::size (places));
+
+    for (const auto* item : panel().getBatchListItems())
+        EXPECT_EQ (item->outputSettings->saveLocation, folder) << item->productData->productName;
+
+    panel().removeAllBatchItems();
 }

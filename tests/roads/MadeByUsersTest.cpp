@@ -253,6 +253,11 @@ TEST_F (MadeByUsers, IsSeenInTheBatchListWithTheLastValueThatWasTyped)
     rows.openAll();
     test::pumpPosted();
     auto& row = rows.rowOf (rows.layer (0));
+    auto& opacity = *test::find<KvDraggableLabel> (rows.control<KvDraggableSlider> (row, "Fill Opacity"));
+    opacity.showEditor();
+    opacity.getCurrentTextEditor()->setText ("44");
+    opacity.hideEditor (false);
+    EXPECT_EQ (opacity.getText().getDoubleValue(), 44);
     auto& field = *test::find<KvDraggableLabel> (rows.control<KvDraggableSlider> (row, "Stroke Width"));
     settings.composition->GetLayerAt (0)->glyphProperties._sStrokeStyle._bIsEnabled = true;
     field.showEditor();
@@ -267,6 +272,9 @@ TEST_F (MadeByUsers, IsSeenInTheBatchListWithTheLastValueThatWasTyped)
             red += shown.getPixelAt (x, y) == juce::Colours::red;
 
     EXPECT_GT (red, 1000) << "the stroke";
+
+    const ModalAnswers user ({ ModalAnswers::click ("OK") });    // texts have nothing for all
+    send (Event::applySettingsToAll);
     panel().removeAllBatchItems();
 }
 

@@ -2,10 +2,12 @@
 #include "Roads.h"
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/StillValues.h>
+#include <korvane3/editor/library/LibraryVisit.h>
 #include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/SavedEffects.h>
 #include <korvane3/products/type/TextSettings.h>
 #include <korvane3/products/type/tabs/TextureEditing.h>
 #include <korvane3/remixer/effects/EffectPresets.h>
@@ -127,6 +129,28 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (loaded, in));
     const auto& reopened = dynamic_cast<const LettrifySettings&> (*loaded[0]->itemSettings);
     EXPECT_TRUE (reopened.sourceInfo.HasSourceInfo (reopened.composition->GetLayerAt (0)->GetEffectAt (0)));
+
+    // So it is in the library, where other texts find it.
+    auto& typelift = *text.composition->GetLayerAt (0)->GetEffectAt (0);
+    const auto widthOf = [&]
+    {
+        const auto* edited = text.sourceInfo.GetItemFor (&typelift);
+        return edited != nullptr ? dynamic_cast<KvVideoItemSettings&> (*edited->itemSettings).composition->width : 0;
+    };
+    const int width = widthOf();
+    const auto folder = test::temporaryFolder();
+    const auto deep = folder.getChildFile ("Deep.tztypelift"), plain = folder.getChildFile ("Plain.tztypelift");
+    ASSERT_TRUE (EffectLibrary::SaveEffectToLibrary (typelift, deep, &text.sourceInfo));
+    ASSERT_TRUE (EffectLibrary::SaveEffectToLibrary (typelift, plain));
+    GenericSettingsBrowserAction visit (typelift, GenericSettingsBrowserAction::presets);
+    visit.blendsOfText = &text.sourceInfo;
+    EXPECT_EQ (visit.ApplyForEffect (plain), "");
+    EXPECT_EQ (widthOf(), 0);
+    EXPECT_EQ (visit.ApplyForEffect (deep), "");
+    EXPECT_EQ (widthOf(), width);
+    EXPECT_EQ (visit.ApplyForEffect (plain), "");
+    EXPECT_TRUE (visit.Cancel());
+    EXPECT_EQ (widthOf(), width);
 
     send (Event::confirmBatchEdit);
     EXPECT_EQ (KvStateManager::getInstance()->getActiveWindowState(), kBrowserCard);

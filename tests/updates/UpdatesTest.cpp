@@ -221,7 +221,7 @@ TEST_F (Updates, WhatGoesWrongLeavesTheInstalledVersion)
     const auto program = contents ("software").getChildFile ("fetchwarden.app/Contents/MacOS/fetchwarden");
     desktop::copy (realManager, program);
     download (software (newLibrary + "<item operation='1' name='fetchwarden.app' srcLocation='7' destLocation='12'/>"));
-    job ("INSTALL", { noBackUp, itEndsByItself, notUpdated });
+    job ("INSTALL", { noBackUp, itEndsByItself, saying ("left as it was.\n\nCan't start ") });
     expectOldVersionStarts();
     program.deleteFile();
 
@@ -242,10 +242,39 @@ TEST_F (Updates, WhatGoesWrongLeavesTheInstalledVersion)
     EXPECT_FALSE (UpdateFiles::downloads().exists());
 }
 
+// A backup would be one of the new version, and take the place of the older one.
+TEST_F (Updates, ThatAColleagueHasInstalledAreNotInstalledAgain)
+{
+    download (software (newLibrary));
+    put (Folders::resources (Program::korvane).getChildFile ("version.txt"), "3.95 Build 190_a");
+    job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
+    expectStart();
+    EXPECT_EQ (library().loadFileAsString(), "old code");
+}
+
 TEST_F (Updates, NobodyElseLooksIntoAnInstallationThatIsBeingMade)
 {
     const desktop::NextInstallation next ("test", desktop::NextInstallation::asCopy);
     EXPECT_EQ (desktop::FileMode (next.folder).get(), 0700u);
+}
+
+TEST_F (Updates, FillNoDriveThatHasNoRoomForThem)
+{
+    const auto film = put (folder.getChildFile ("film.mov"), "");
+    ASSERT_EQ (truncate (film.getFullPathName().toRawUTF8(), off_t (10) << 40), 0);    // it takes no room itself
+    const FullDrive noCopyGetsFar;
+
+    try
+    {
+        const desktop::NextInstallation next ("test", desktop::NextInstallation::asCopy);
+        ADD_FAILURE() << "It was copied.";
+    }
+    catch (const desktop::Error& error)
+    {
+        EXPECT_TRUE (String (error.what()).endsWith (strerror (ENOSPC))) << error.what();
+    }
+
+    EXPECT_TRUE (film.deleteFile());
 }
 
 TEST_F (Updates, WhatTheUserSavesInTheLastMomentStays)
@@ -274,6 +303,29 @@ TEST_F (Updates, ColleaguesWhoShareTheInstallationKeepTheirHandsOffEachOthers)
     EXPECT_TRUE (own.folder.getChildFile ("versionCheck.xml").existsAsFile());
     EXPECT_THROW (own.exchange(), desktop::Error);    // it is older than theirs by now
     EXPECT_EQ (library().loadFileAsString(), "newer code");
+}
+
+// The installation holds a list of what updates brought, which a roll-back leaves out. Who shares it can write there what he likes.
+TEST_F (Updates, ARollBackLeavesOutWhatTheyBroughtAndNothingOfTheUsers)
+{
+    using desktop::NextInstallation;
+    const auto film = put (folder.getChildFile ("Ann/film.mov"), "weeks"), manual = folder.getChildFile ("manual.txt");
+
+    for (int i = 0; i < 2; ++i)
+    {
+        NextInstallation update ("test", NextInstallation::asCopy);
+        put (update.folder.getChildFile (i == 0 ? "manual.txt" : "Frameworks/libmore.so"), "new");
+        update.exchange();
+    }
+
+    const auto list = folder.getChildFile (".brought");
+    put (list, list.loadFileAsString() + "\nAnn/film.mov");
+    NextInstallation back ("test", NextInstallation::empty);
+    desktop::copy (folder.getChildFile ("Korvane 3.0.app"), back.folder.getChildFile ("Korvane 3.0.app"));
+    EXPECT_TRUE (manual.exists());
+    back.exchange();
+    EXPECT_FALSE (manual.exists());
+    EXPECT_EQ (film.loadFileAsString(), "weeks");
 }
 
 // Who shares the folder with the installation can't delete another's files there, but he can give them any name.

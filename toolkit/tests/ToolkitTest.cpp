@@ -4,6 +4,7 @@
 #include <toolkit/MessageBroadcaster.h>
 #include <csignal>
 #include <sys/resource.h>
+#include <unistd.h>
 
 namespace juce { bool dispatchNextMessageOnSystemQueue (bool returnIfNoPendingMessages); }
 
@@ -170,6 +171,28 @@ TEST (Windows, goBehindTheOneThatIsNamed)
     above.toBehind (&below);
     above.getPeer()->isFocused();    // a question makes the X library send what it has gathered
     EXPECT_TRUE (test::pumpUntil ([&] { return below.paints > 0; }, 2000));
+}
+
+// The X server reads their pictures from memory that they share. The system lists each with its mode, and the process that made it.
+TEST (Windows, showNothingToOtherUsersAndLeaveNothingBehind)
+{
+    const Window window;
+    int numShared = 0;
+
+    for (const auto& line : juce::StringArray::fromLines (juce::File ("/proc/sysvipc/shm").loadFileAsString()))
+    {
+        auto columns = juce::StringArray::fromTokens (line, false);
+        columns.removeEmptyStrings();
+
+        if (columns[4].getIntValue() != getpid())
+            continue;
+
+        ++numShared;
+        EXPECT_EQ (columns[2], "1600");    // for the user alone, and gone with the last who uses it
+    }
+
+    if (numShared == 0)
+        GTEST_SKIP() << "The display shares no memory.";
 }
 
 TEST (Toolkit, readsBytesThatAreNotUtf8AsLatin1)

@@ -116,6 +116,29 @@ TEST (WebView, aClickedLinkThatIsNotLetInIsOffered)
     EXPECT_TRUE (view.opened.contains ("http://elsewhere.invalid/"));
 }
 
+TEST (WebView, aPageTakesNotAllOfTheMemory)
+{
+    constexpr int wanted = 13;    // times 300 megabytes
+    std::atomic<int> taken { 0 };
+    const test::WebServer server ([&] (auto& request)
+    {
+        taken += request.path == "/taken";
+        return test::WebServer::Answer { request.path != "/page" ? ""
+            : "<!doctype html><script>const all = []; const take = () => { const more = new Uint8Array (3e8);"
+              "for (let i = 0; i < 3e8; i += 4096) more[i] = 1; all.push (more);"
+              "fetch ('/taken').then (() => all.length < 13 && take()) }; take()</script>" };
+    });
+
+    WebView view;
+    view.goToURL (server.address ("page"));
+    ASSERT_TRUE (test::pumpUntil ([&] { return taken > 0; }));
+
+    for (int before = 0; std::exchange (before, taken.load()) != taken;)
+        juce::Thread::sleep (1500);
+
+    EXPECT_LT (taken, wanted);
+}
+
 TEST (WebView, aPageGetsNoPasswordNoPointerAndNoPlaceOnTheDrive)
 {
     std::mutex lock;

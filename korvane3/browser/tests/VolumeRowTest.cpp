@@ -50,13 +50,13 @@ namespace
         }
 
         // The line's row with what the tree remembers, made anew.
-        KvProductTreeItem& build (RowsBelowVolume below = RowsBelowVolume::none)
+        KvProductTreeItem& build (RowsBelowVolume below = RowsBelowVolume::none, const VolumeStyle& style = {})
         {
             tree.setRootItem (nullptr);
             line = std::make_unique<KvProductTreeItem> (kSwoopets, &tab);
             tree.setRootItem (line.get());
             line->clearSubItems();
-            VolumeRow::addRows (*line, kSwoopets, below);
+            VolumeRow::addRows (*line, kSwoopets, below, style);
             return *line;
         }
 
@@ -131,5 +131,17 @@ TEST_F (VolumeRows, ListWhatIsChosen)
     EXPECT_EQ (Facade::listed.size(), 0);
     tree.keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
     EXPECT_EQ (Facade::listed.joinIntoString (" "), "V/Loops");
+    tree.setRootItem (nullptr);
+}
+
+// Whoever shares the catalog can lay links there, which double the folders forty times.
+TEST_F (VolumeRows, FindSourcesBesideLinksThatLeadInCircles)
+{
+    const auto folder = test::temporaryFolder(), source = folder.getChildFile ("More/MedRes.tzf");
+    ASSERT_TRUE (source.create() && folder.createSymbolicLink (folder.getChildFile ("a"), false)
+                  && folder.createSymbolicLink (folder.getChildFile ("b"), false));
+    addVolume (kSwoopets, "V", "1", kVolumeOwned, { { "catalogFolder", folder.getFullPathName() } });
+    build (RowsBelowVolume::none, { .marksInstalledSources = true, .source = "MedRes.tzf" });
+    EXPECT_EQ (tab.subItemTabs.at (0)->contentPath, source.getFullPathName());
     tree.setRootItem (nullptr);
 }

@@ -30,7 +30,7 @@ static String findInstalledSources (const VolumeInfo& volume, const char* file)
 
     if (file != nullptr)
     {
-        const auto found = juce::File (folder).findChildFiles (juce::File::findFiles, true, file);
+        const auto found = juce::File (folder).findChildFiles (juce::File::findFiles, true, file, juce::File::FollowSymlinks::no);
         return found.isEmpty() ? String() : found.getFirst().getFullPathName();
     }
 

@@ -1,4 +1,5 @@
 #include <korvane3/catalog/install/UnsupportedProduct.h>
+#include <linkpipe/Linkpipe.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/buttons/StateButtons.h>
@@ -13,7 +14,7 @@ public:
     {
         siteLink.font = textFont();
         siteLink.colour = SkinColour::BatchItemBorderSelectedColour;
-        siteLink.onClick = [] { desktop::openAddress (juce::String ("http://") + installation::makerSite()); };
+        siteLink.onClick = [] { desktop::openAddress (Linkpipe::addressOfHost (installation::makerSite())); };
         addAndMakeVisible (siteLink);
     }
 

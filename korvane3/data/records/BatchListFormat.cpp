@@ -1,6 +1,7 @@
 // The ".k3b" file: "BAC1", version, number of items, then for each item its record, thumbnail, item settings and output settings.
 #include <korvane3/data/queries/VolumesAskedOnce.h>
 #include <korvane3/data/records/StoredBatchList.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/records/RecordStream.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -14,10 +15,14 @@ static constexpr int oldListVersion = 11;
 
 // Records are read a few bytes at a time, and past the end everything reads as 0. So the stream notes when a list asks for more
 // than it has: such a list was cut off.
-class ListInput : public RecordInput
+class ListInput : public RecordInput, public ListOrigin
 {
 public:
-    explicit ListInput (juce::InputStream& file) : RecordInput (file, KvBatchItemDS::GetBatchListVersion()) {}
+    explicit ListInput (juce::InputStream& file) : RecordInput (file, KvBatchItemDS::GetBatchListVersion())
+    {
+        if (const auto* origin = dynamic_cast<const ListOrigin*> (&file))
+            isPutByHere = origin->isPutByHere;
+    }
 
     int read (void* data, int size) override
     {

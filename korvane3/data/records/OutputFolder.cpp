@@ -15,6 +15,12 @@ void setOutputLocation (KvOutputSettings& output, const juce::String& folder)
     (what == kCopyDocument ? still->documentLocation : what == kCopyVectors ? still->vectorLocation : output.saveLocation) = folder;
 }
 
+juce::String chooseStoredFolder (const juce::InputStream& list, const juce::String& stored, const juce::String& usual)
+{
+    const auto* origin = dynamic_cast<const ListOrigin*> (&list);
+    return origin != nullptr && origin->isPutByHere && stored.isNotEmpty() ? stored : usual;
+}
+
 juce::String getGivenName (const KvBatchItemDS& item)
 {
     const auto name = item.outputSettings != nullptr ? item.outputSettings->saveName : juce::String();

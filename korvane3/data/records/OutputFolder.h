@@ -11,3 +11,11 @@ constexpr int longestOutputName = 64;    // items with a longer one aren't rende
 juce::String getOutputLocation (const KvOutputSettings&);
 void setOutputLocation (KvOutputSettings&, const juce::String& folder);
 juce::String getGivenName (const KvBatchItemDS&);    // empty: none
+
+// Of a stream with a stored list. Folders that it names are the user's only if this machine has put the list by.
+struct ListOrigin
+{
+    bool isPutByHere = false;
+};
+
+juce::String chooseStoredFolder (const juce::InputStream& list, const juce::String& stored, const juce::String& usual);

@@ -30,7 +30,8 @@ private:
     bool pageAboutToLoad (const String& url) override
     {
         hasBegun = hasBegun || url == shown;
-        return url.startsWithIgnoreCase (WebService::commentsPages()) || url == "about:blank" || url == loadingPage();
+        const bool isEarlierPage = hasBegun && url == loadingPage() && url != shown;
+        return url.startsWithIgnoreCase (WebService::commentsPages()) || url == "about:blank" || (url == loadingPage() && ! isEarlierPage);
     }
 
     void pageFinishedLoading (const String& url) override

@@ -32,6 +32,7 @@ CanvasPowerScaler::CanvasPowerScaler()
         juce::NullCheckedInvocation::invoke (onNameChange);
     };
     presets.getValue = [this] { return canvas.GetPresetValue(); };
+    presets.isShown = [this] (const juce::String& value) { return canvas.hasSizeOf (value); };
     presets.getProposedName = [this] { return "Custom-" + canvas.GetPresetDescription(); };
     applyButton.onClick = [this] { finish (true); };
     cancelButton.onClick = [this] { finish (false); };

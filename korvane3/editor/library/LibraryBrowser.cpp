@@ -54,6 +54,7 @@ K4SettingsBrowserController::K4SettingsBrowserController()
     pages.onPageChosen = [this] (int number) { showPage (number); };
     pages.onItemsPerPageChosen = [this] { showPage (1); };
     grid.onChosen = [this] (int index, auto) { juce::NullCheckedInvocation::invoke (onChosen, File (packages[(size_t) index])); };
+    grid.onMenu = [this] (int index) { grid.onChosen (index, RUiBrowserListBox::Choice::byClick); };    // a right click frames it as well
 }
 
 // As long as the program runs.

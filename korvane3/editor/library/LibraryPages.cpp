@@ -24,7 +24,8 @@ namespace
 
         void RefreshComponent (KvBatchItemDS& item, const EffectLibraryRequest& request) override
         {
-            const auto* text = dynamic_cast<const EditedText*> (item.itemSettings.get());
+            auto* text = dynamic_cast<EditedText*> (item.itemSettings.get());
+            page.blendsOfText = text != nullptr ? &text->getBlends() : nullptr;
             page.RefreshComponent (*request.effect, subject,
                                    text != nullptr ? text->getPatternsOfFont().GetAllPatternFileNames() : juce::StringArray());
         }

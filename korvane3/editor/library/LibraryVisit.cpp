@@ -154,7 +154,10 @@ String GenericSettingsBrowserAction::ApplyForEffect (const File& package)
 {
     const auto fill = Fill::of (&effect);
     auto before = backUp == nullptr ? effect.CreateCopy() : nullptr;
-    const auto fault = subject == presets ? EffectLibrary::apply (package, effect) : TextureImporter (package).findFault();
+    auto* const blendNow = fill && ! fill->isPattern() ? fill->texture->GetSourceComposition() : nullptr;
+    const auto drawnNow = blendsOfText != nullptr ? blendsOfText->getDrawn (effect) : nullptr;
+    const auto fault = subject == presets ? EffectLibrary::apply (package, effect, blendsOfText)
+                                          : TextureImporter (package).findFault();
     auto blend = subject == blends && fault.isEmpty() && Grainblends::GetBatchItemFromGrainblend != nullptr
                      ? Grainblends::GetBatchItemFromGrainblend (package) : nullptr;
 
@@ -164,10 +167,8 @@ String GenericSettingsBrowserAction::ApplyForEffect (const File& package)
     if (before != nullptr)
     {
         backUp = std::move (before);
-        blendBefore = fill && ! fill->isPattern() ? fill->texture->GetSourceComposition() : nullptr;
-
-        if (blendsOfText != nullptr)
-            blendsBefore.copyEntry (*blendsOfText, effect, *backUp);
+        blendBefore = blendNow;
+        drawnBefore = drawnNow;
     }
 
     if (subject == blends)
@@ -194,24 +195,17 @@ bool GenericSettingsBrowserAction::Cancel()
     if (before == nullptr)
         return false;
 
+    const auto fill = Fill::of (&effect), old = Fill::of (before.get());
+
     if (subject == presets)
-    {
         EffectLibrary::restore (effect, *before);
-        return true;
-    }
+    else
+        fill->set (old->getPlace(), old->getName());
 
-    const auto fill = *Fill::of (&effect), old = *Fill::of (before.get());
-    fill.set (old.getPlace(), old.getName());
-
-    if (subject == blends)
-    {
-        fill.texture->SetSourceComposition (nullptr);
-        blendsOfText->copyEntry (blendsBefore, *before, effect);
-    }
-    else if (! fill.isPattern())
-    {
-        fill.texture->SetSourceComposition (blendBefore);
-    }
+    if (blendsOfText != nullptr)
+        blendsOfText->putBack (effect, drawnBefore);
+    else if (fill && ! fill->isPattern())
+        fill->texture->SetSourceComposition (blendBefore);
 
     return true;
 }

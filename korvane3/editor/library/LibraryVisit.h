@@ -48,6 +48,6 @@ private:
     Effect& effect;
     const Subject subject;
     std::unique_ptr<Effect> backUp;         // from before the first preset
-    Composition* blendBefore = nullptr;     // that a texture fill drew
-    SourceInfoGroup blendsBefore;
+    Composition* blendBefore = nullptr;     // that a texture fill drew,
+    SourceInfoGroup::Drawn drawnBefore;     // and the text's item with it
 };

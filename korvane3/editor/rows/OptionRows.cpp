@@ -3,6 +3,7 @@
 #include <korvane3/editor/actions/EditorLayerCommands.h>
 #include <korvane3/editor/library/LibraryVisit.h>
 #include <korvane3/editor/model/LayerEdits.h>
+#include <korvane3/editor/model/LettersWithLayers.h>
 #include <korvane3/editor/rows/PaintRoutines.h>
 #include <korvane3/editor/rows/RowParts.h>
 #include <korvane3/presets/SavedEffects.h>
@@ -35,10 +36,13 @@ Combination::Ptr OptionRows::GetExtraOptionsCombination (K4CompositionModel& mod
     return row;
 }
 
+static SourceInfoGroup* texturesOf (K4CompositionModel& model)    { return model.text != nullptr ? &model.text->getBlends() : nullptr; }
+
 // For hosts without a page that shows the library.
 static EditorCommands listLibrary (K4CompositionModel& model, Layer& layer, Effect& effect)
 {
-    auto packages = EffectLibrary::getFolder (effect).findChildFiles (juce::File::findFiles | juce::File::ignoreHiddenFiles, true, "*.tz*");
+    auto packages = EffectLibrary::getFolder (effect).findChildFiles (juce::File::findFiles | juce::File::ignoreHiddenFiles, true, "*.tz*",
+                                                                      juce::File::FollowSymlinks::no);
     packages.sort();
     EditorCommands commands;
 
@@ -46,7 +50,8 @@ static EditorCommands listLibrary (K4CompositionModel& model, Layer& layer, Effe
         commands.push_back ({ package.getFileNameWithoutExtension(), true, [&, package]
         {
             juce::String fault;
-            MvcCommonFunctions::ChangeEffect (model, layer, effect, [&] { fault = EffectLibrary::apply (package, effect); });
+            MvcCommonFunctions::ChangeEffect (model, layer, effect,
+                                              [&] { fault = EffectLibrary::apply (package, effect, texturesOf (model)); });
 
             if (fault.isNotEmpty())
                 Utilities::showErrorMessageDialog (TzDialogError, fault);
@@ -78,7 +83,7 @@ Combination::Ptr OptionRows::GetBrowseLibraryCombination (K4CompositionModel& mo
     save.comboText = "Save as Preset to effect Library";
 
     auto& action = ActionInterface::bind (ActionType::plain, *row, model);
-    action.on (save, [&effect] (auto&) { EffectLibrary::SaveEffect (effect); });
+    action.on (save, [&] (auto&) { EffectLibrary::SaveEffect (effect, texturesOf (model)); });
 
     if (! model.canBrowseLibraries)
         action.showsMenuWith (browse, [&] { return listLibrary (model, layer, effect); });

@@ -11,6 +11,13 @@
 
 using juce::PathStrokeType;
 
+// Colours keep it in steps of a 255th, and every whole percentage has one of its own.
+static double getOpacityInPercent (juce::Colour colour)
+{
+    const auto whole = std::round (colour.getFloatAlpha() * 100);
+    return colour.withAlpha (whole / 100) == colour ? whole : colour.getFloatAlpha() * 100;
+}
+
 namespace
 {
     // Each value is edited as if it were a parameter of an effect.
@@ -47,7 +54,7 @@ namespace
             add (name, ATTR_COLOR, [&colour] { return colour.withAlpha (1.0f); },
                  [&colour] (auto& value) { colour = juce::Colour (value.colour.red, value.colour.green, value.colour.blue,
                                                                   colour.getAlpha()); });
-            add (nameOfOpacity, ATTR_SLIDER, [&colour] { return colour.getFloatAlpha() * 100; },
+            add (nameOfOpacity, ATTR_SLIDER, [&colour] { return getOpacityInPercent (colour); },
                  [&colour] (auto& value) { colour = colour.withAlpha ((float) value.x / 100); });
         }
 

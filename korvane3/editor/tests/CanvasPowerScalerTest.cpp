@@ -68,3 +68,27 @@ TEST_F (CanvasPage, EachSizeIsShownAndCancelGivesTheOldOneBack)
     page.ResetBatchItemData();
     EXPECT_EQ (shown->width, 400);
 }
+
+// Items know the preset of their canvas by its name alone.
+TEST_F (CanvasPage, APresetIsShownWhereItsSizeIs)
+{
+    const auto type = CanvasComponent::presetType;
+    const auto find = [=] { return PresetsDB::getPresetRecord (type).back(); };
+    const auto shownFor = [&] (int width, const char* name)
+    {
+        page.RefreshComponent ({ width, 300 }, name);
+        return page.getPresetName();
+    };
+    page.RefreshComponent ({ 400, 300 }, "Custom");
+    const auto value = test::find<PresetChooser> (page)->getValue();
+    ASSERT_TRUE (PresetsDB::addPresetRecord ({ type, value, "Poster" }));
+    EXPECT_EQ (shownFor (500, "Poster"), "Custom");
+    EXPECT_EQ (shownFor (400, "Custom"), "Custom");
+    EXPECT_EQ (shownFor (400, "Poster"), "Poster");
+
+    ASSERT_TRUE (PresetsDB::updatePresetRecord (find(), "Wall"));
+    EXPECT_TRUE (test::pumpUntil ([&] { return page.getPresetName() == "Wall"; }));
+    EXPECT_EQ (shownFor (400, "Poster"), "Wall");
+    ASSERT_TRUE (PresetsDB::deletePresetRecord (find()));
+    EXPECT_TRUE (test::pumpUntil ([&] { return page.getPresetName() == "Custom"; }));
+}

@@ -43,11 +43,11 @@ namespace
 
         String state() const        { return effect->getXmlElement (0)->toString(); }
 
-        void choose (int index)
+        void choose (int index, bool byRightClick = false)
         {
             auto* grid = test::find<RUiBrowserListBox> (tab);
             grid->selectItem (index);
-            grid->choose (index, RUiBrowserListBox::Choice::byClick);
+            byRightClick ? grid->onMenu (index) : grid->choose (index, RUiBrowserListBox::Choice::byClick);
         }
 
         void click (const String& caption)
@@ -93,7 +93,7 @@ TEST_F (LibraryTab, PresetsShowAtOnceAndCancelRestoresAndApplyKeeps)
         choose (0);
         const auto first = shown;
         EXPECT_NE (first, before);
-        choose (1);
+        choose (1, true);
         EXPECT_NE (shown, first);
         click ("Cancel");
         EXPECT_EQ (outcome, false);

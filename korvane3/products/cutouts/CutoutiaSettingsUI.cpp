@@ -13,6 +13,7 @@ CutoutiaRemixerSettings::CutoutiaRemixerSettings()
     presets.onChoose = [this] (const PresetsData& preset) { return settings != nullptr && presetChosen (preset); };
     presets.onNameChange = edits ([this] { settings->presetName = presets.getPreset(); });
     presets.getValue = [this] { return canvas.GetPresetValue(); };
+    presets.isShown = [this] (const juce::String& value) { return canvas.hasSizeOf (value); };
     presets.getProposedName = [this] { return "Custom-" + canvas.GetPresetDescription(); };
 }
 
@@ -26,8 +27,8 @@ void CutoutiaRemixerSettings::setItemBatchData (KvBatchItemDS* newItem)
     {
         const auto& c = *settings->composition;
         settings->setPreviewPath (*item->productData);
-        presets.setPreset (settings->presetName);
         canvas.RefreshComponent ({ c.width, c.height, settings->resolution, settings->canvasUnit, settings->resolutionUnit });
+        presets.setPreset (settings->presetName);
     }
 }
 

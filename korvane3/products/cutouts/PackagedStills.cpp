@@ -69,6 +69,8 @@ bool PackagedStillSettings::applyDefaultSettingsFromPreference (const ItemProduc
     if (chosen->resolution > 0)
         resolution = chosen->resolution;
 
+    canvasUnit = chosen->canvasUnit;
+    resolutionUnit = chosen->resolutionUnit;
     return true;
 }
 

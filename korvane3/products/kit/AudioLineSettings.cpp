@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/AudioLineSettings.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/products/kit/SettingsArchive.h>
 
@@ -102,6 +103,10 @@ bool AudioLineSettings::writePrefernceXml (juce::XmlElement& parent) const
     element->setAttribute ("bitDepth", bitDepth);
     element->setAttribute ("numOfChannels", numOfChannels);
     element->setAttribute ("renderMode", renderMode);
+
+    if (globalAudioSettingsPreset.isNotEmpty())
+        element->setAttribute ("GlobalAudioSettings", globalAudioSettingsPreset);
+
     return true;
 }
 
@@ -113,6 +118,7 @@ bool AudioLineSettings::readPrefernceXml (const juce::XmlElement& given, bool is
         bitDepth = (uint16_t) element->getIntAttribute ("bitDepth", bitDepth);
         numOfChannels = (uint16_t) element->getIntAttribute ("numOfChannels", numOfChannels);
         renderMode = (KvRenderModes) element->getIntAttribute ("renderMode", renderMode);
+        globalAudioSettingsPreset = element->getStringAttribute ("GlobalAudioSettings");
         readOwnPreferences (*element);
     }
 
@@ -143,8 +149,7 @@ bool AudioLineOutputSettings::readOutputSettingsFromFile (juce::InputStream& in,
     if (read.next<int>() != productType)
         return false;
 
-    read.dropped (saveLocation);    // a folder of the machine that wrote it
-    saveLocation = documentsFolder();
+    saveLocation = chooseStoredFolder (in, read.next<String>(), documentsFolder());
     read (saveName, outputFormat);
     return true;
 }

@@ -111,10 +111,15 @@ void AudioListPage::findPreviews()
             if (page == nullptr)
                 return;
 
+            std::unordered_set<juce::String> known;    // both lists can be long
+
+            for (const auto& id : ids)
+                known.insert (id.toLowerCase());
+
             for (int i = 0; i < page->items.getNumOfItems(); ++i)
                 if (auto& data = *page->items.getDataForItem (i)->productData; data.option == kPreviewsOnWeb
                      && facade->previewListAddress (data) == address)
-                    data.previewAvailable = ids.contains (data.getItemID(), true);
+                    data.previewAvailable = known.contains (data.getItemID().toLowerCase());
 
             lightFolders (page->items, *facade);
             list().repaint();

@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/LineOutputSettings.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <kit/ProductNumbers.h>
 
 static constexpr const char *blockTag = "OUTPUT SETTINGS", *soundTag = "AudioOutputSettings";
@@ -69,8 +70,7 @@ bool LineOutputSettings::readOutputSettingsFromFile (juce::InputStream& in, bool
     if (read.next<juce::String>() != blockTag)
         return false;
 
-    read.dropped (saveLocation);    // a folder of the machine that wrote it
-    saveLocation = documentsFolder();
+    saveLocation = chooseStoredFolder (in, read.next<juce::String>(), documentsFolder());
     read.inList ([&] { read (saveName); });
 
     if (order == OutputLayout::soundFirst)

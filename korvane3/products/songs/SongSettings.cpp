@@ -1,4 +1,5 @@
 #include <korvane3/products/songs/SongSettings.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/products/kit/SettingsArchive.h>
 #include <korvane3/products/songs/SongRecord.h>
@@ -228,8 +229,9 @@ bool KvLayerhumOutputSettings::readOutputSettingsFromFile (juce::InputStream& in
     if (const int version = read.next<int>(); version != 1 && version != blockVersion)
         return false;
 
-    read.dropped (saveLocation);    // a folder of the machine that wrote it
+    const auto folder = read.next<String>();
     applyDefaultOutputSettings();
+    saveLocation = chooseStoredFolder (in, folder, saveLocation);
     const auto name = read.next<String>();
 
     if (full)

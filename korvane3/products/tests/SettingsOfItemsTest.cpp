@@ -77,6 +77,12 @@ TEST_F (SettingsOfItems, AFileGivesThemToItemsOfTheSameKind)
     }
     EXPECT_TRUE (settings (1).renderAlphaSeparately);
 
+    {
+        ModalAnswers answers { { choose (file.getSiblingFile ("Mine.k3b"), "Save") } };    // as lists are called
+        send (Event::saveSettings);
+    }
+    EXPECT_TRUE (file.getSiblingFile ("Mine.k3s").existsAsFile());
+
     select (2);
     ModalAnswers answers { { choose (file, "Open"), ModalAnswers::click ("OK") } };
     send (Event::loadSettings);

@@ -128,6 +128,28 @@ TEST_F (TypeCard, BrowsePreviewsEachWayOfApplyingAndCancelRestores)
     EXPECT_TRUE (page.tabs.fontEditor.GetViewComponent()->hasRows());
 }
 
+TEST_F (TypeCard, AFontThatWasAppliedIsUndoneAndRedone)
+{
+    edit (take (gala, { "Premiere" }, "Hi"));
+    const auto press_ = [&] (int command) { player.globalMenuEvents (command, juce::ApplicationCommandTarget::InvocationInfo (0)); };
+    std::vector<std::pair<String, Image>> looks { { "Premiere", canvas() } };
+
+    for (const auto* name : { "Riviera", "Glacier" })
+    {
+        page.controller.selectTab (Tabs::browse);
+        pick (name);
+        press (view, "Apply");
+        looks.emplace_back (name, canvas());
+    }
+
+    for (const auto& [command, look] : { std::pair { eUndo, 1 }, { eUndo, 0 }, { eUndo, 0 }, { eRedo, 1 }, { eRedo, 2 }, { eRedo, 2 } })
+    {
+        press_ (command);
+        EXPECT_EQ (item->productData->itemName, looks[(size_t) look].first);
+        EXPECT_EQ (difference (looks[(size_t) look].second, canvas()), 0);
+    }
+}
+
 namespace
 {
     struct OpenPages : TypeCard

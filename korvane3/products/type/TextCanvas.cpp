@@ -155,6 +155,16 @@ static bool isAWordParted (const CgTextEditor& editor)
            }) != editor.getLayout().inTextOrder().end();
 }
 
+// Regular letters stand in for those of a style that only another machine has.
+static juce::String sayMissingStyle (const LettrifySettings& text)
+{
+    const auto font = text.getFont();
+    const auto styles = juce::Font::findAllTypefaceStyles (font.getTypefaceName());
+    const bool isUsual = font.getTypefaceStyle() == juce::Font (1.0f, font.getStyleFlags()).getTypefaceStyle();
+    return ! text.isSystemFont() || isUsual || styles.isEmpty() || styles.contains (font.getTypefaceStyle(), true)
+               ? juce::String() : font.getTypefaceName() + " has no \"" + font.getTypefaceStyle() + "\" on this machine.";
+}
+
 juce::String LettrifyPlayerComponent::findProblem() const
 {
     const auto found = text->findProblem();
@@ -167,7 +177,7 @@ juce::String LettrifyPlayerComponent::findProblem() const
         return "A word is too long for its line. A smaller Font Size keeps it together.";
 
     if (! editor.textOverflows())
-        return {};
+        return sayMissingStyle (*text);
 
     const bool boxFillsCanvas = editor.getBox() == juce::Rectangle (editor.getCanvasWidth(), editor.getCanvasHeight()).toFloat();
     return "Some of the text lies outside its box."
@@ -286,15 +296,19 @@ void LettrifyPlayerComponent::handleAsyncUpdate()
     model->lookChanged();
 }
 
-// The words have a history of their own, beside that of the layers and the font.
+// The words have a history of their own, beside that of the layers and the font. Behind that lie the looks that the text had before.
 void LettrifyPlayerComponent::undoOrRedo (bool redoes)
 {
     if (isScalingCanvas)
         return;
 
     auto& history = item->GetUndoManager();
+    const bool isForWords = text->editor.hasKeyboardFocus (true) || ! undoesLayers;
 
-    if (text->editor.hasKeyboardFocus (true) || ! undoesLayers || ! (history.canUndo() || history.canRedo()))
+    if (! isForWords && ! (redoes ? history.canRedo() : history.canUndo()) && model->exchangeLook (redoes))
+        return;
+
+    if (isForWords || ! (history.canUndo() || history.canRedo()))
         return text->editor.doUndoRedo (redoes);
 
     redoes ? history.redo() : history.undo();

@@ -29,6 +29,7 @@ LettrifyRemixerSettings::LettrifyRemixerSettings()
     presets.onChoose = [this] (const PresetsData& preset) { return text != nullptr && presetChosen (preset); };
     presets.onNameChange = edits ([this] { text->canvasPreset = presets.getPreset(); });
     presets.getValue = [this] { return canvas.GetPresetValue(); };
+    presets.isShown = [this] (const juce::String& value) { return canvas.hasSizeOf (value); };
     presets.getProposedName = [this] { return "Custom-" + canvas.GetPresetDescription(); };
 
     powerScaling.setTitle (powerScalingTitle.getText());
@@ -50,8 +51,8 @@ void LettrifyRemixerSettings::setItemBatchData (KvBatchItemDS* newItem)
     if (text == nullptr)
         return;
 
-    presets.setPreset (text->canvasPreset);
     canvas.RefreshComponent (text->getCanvas());
+    presets.setPreset (text->canvasPreset);
 
     if (typeface.getNumItems() == 0 && text->isSystemFont())
         typeface.addItemList (juce::Font::findAllTypefaceNames(), 1);

@@ -138,7 +138,13 @@ bool LettrifyItemOutputSettings::writeOutputSettingsToFile (juce::OutputStream& 
 bool LettrifyItemOutputSettings::readOutputSettingsFromFile (juce::InputStream& in, bool full, ProductTypes)
 {
     RecordReader read (in, 0);
-    return read.next<String>() == blockTag && LoadFromXml (xml::parseForeign (read.next<String>()).get(), full);
+    const auto element = read.next<String>() == blockTag ? xml::parseForeign (read.next<String>()) : nullptr;
+
+    if (! LoadFromXml (element.get(), full))
+        return false;
+
+    saveLocation = chooseStoredFolder (in, element->getStringAttribute ("Location"), saveLocation);
+    return true;
 }
 
 bool LettrifyItemOutputSettings::writePrefernceOutputXml (XmlElement& parent) const

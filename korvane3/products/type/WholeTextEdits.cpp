@@ -30,6 +30,8 @@ void LYLayerHolderModel::SetBatchItem (KvBatchItemDS* edited)
     if (item != nullptr)
         listeners.call (&Listener::itemWillBeReleased);
 
+    earlierLooks.clear();
+    undoneLooks.clear();
     const bool isText = edited != nullptr && dynamic_cast<LettrifySettings*> (edited->itemSettings.get()) != nullptr
                          && dynamic_cast<LettrifyProductData*> (edited->productData.get()) != nullptr;
     item = isText ? edited : nullptr;
@@ -178,6 +180,33 @@ void LYLayerHolderModel::RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayo
         item->edited = backUp.edited;
         item->imageChanged = backUp.imageChanged;
     }
+}
+
+void LYLayerHolderModel::keepLook (std::unique_ptr<KvBatchItemDS> before, bool isLayout)
+{
+    undoneLooks.clear();
+
+    if (item != nullptr)
+        earlierLooks.push_back ({ std::move (before), isLayout });
+}
+
+bool LYLayerHolderModel::exchangeLook (bool redoes)
+{
+    auto& from = redoes ? undoneLooks : earlierLooks;
+
+    if (item == nullptr || from.empty())
+        return false;
+
+    auto look = std::move (from.back());
+    from.pop_back();
+    auto record = item->productData->createCopy();
+    auto output = item->outputSettings->createCopy();
+    RollBackOldFontFrom (*look.text, look.isLayout);
+    item->edited = item->imageChanged = true;
+    look.text->productData = std::move (record);
+    look.text->outputSettings = std::move (output);
+    (redoes ? earlierLooks : undoneLooks).push_back (std::move (look));
+    return true;
 }
 
 bool LYLayerHolderModel::UpdateStandardDataToEditor (LettrifySettings& sample, const File& standardFile, const String& words,

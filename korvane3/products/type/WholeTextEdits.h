@@ -47,6 +47,11 @@ public:
     // so does the canvas under another font.
     void RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayout, const juce::String& typedIntoLayout = {});
 
+    // The text as a trial has put it aside, once the other font or layout stays. While the text is in view, "Undo" leads there when
+    // nothing else is left to undo, and "Redo" back. False: there is none.
+    void keepLook (std::unique_ptr<KvBatchItemDS> before, bool isLayout);
+    bool exchangeLook (bool redoes);
+
     //---- Saving. The new package; none when it fails, which the user is told.
 
     juce::File getFolderFor (bool isLayout) const;
@@ -71,7 +76,14 @@ private:
     void UploadTheFont (const juce::File& package, const PresetDetails&) const;
     juce::File write (const PresetDetails&, bool isLayout, const juce::File& package, const juce::String& uniqueId);
 
+    struct OtherLook
+    {
+        std::unique_ptr<KvBatchItemDS> text;
+        bool isLayout;
+    };
+
     KvBatchItemDS* item = nullptr;
+    std::vector<OtherLook> earlierLooks, undoneLooks;
     juce::String nameOfLook;               // what the file is called by the layout that the item got last, until the user names it
     AutoSaveThread autoSave;
 };

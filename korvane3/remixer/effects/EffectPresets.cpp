@@ -21,7 +21,7 @@ std::vector<PresetsData> EffectPresets::getAll (const Effect& effect)
     return PresetsDB::getPresetRecord (effect.GetEffectNameForDisplay());
 }
 
-static constexpr auto idOfTexture = "Unique_id", editedTexture = "EditedTexture", textureOfSwatch = "SwatchSourceInfo";
+static constexpr auto idOfTexture = "Unique_id", textureOfSwatch = "SwatchSourceInfo";
 
 static std::optional<Fill> fillOf (const Effect& effect)    { return Fill::of (const_cast<Effect*> (&effect)); }
 
@@ -53,8 +53,7 @@ void EffectPresets::save (const Effect& effect, const SourceInfoGroup* texturesO
     for (const auto& swatch : swatchesOf (effect))
         xml->createNewChildElement (textureOfSwatch)->setAttribute (idOfTexture, LibraryFills::idOf (swatch));
 
-    if (const auto edited = texturesOfText != nullptr ? texturesOfText->getXmlFor (&effect) : nullptr)
-        xml->createNewChildElement (editedTexture)->addChildElement (new juce::XmlElement (*edited));
+    EffectLibrary::storeEditedTexture (*xml, effect, texturesOfText);
 
     PresetsData preset { .presetType = effect.GetEffectNameForDisplay(),
                          .presetValue = xml->toString (juce::XmlElement::TextFormat().singleLine()) };
@@ -95,9 +94,6 @@ bool EffectPresets::load (Effect& effect, const PresetsData& preset, SourceInfoG
 
         if (xml->getChildByName ("COMPOSITION") == nullptr)
             takeEffectsFrom (*fill);
-
-        if (fill->texture != nullptr)
-            fill->texture->SetSourceComposition (nullptr);    // the effect drew the one before as it was edited
     }
 
     for (const auto* noted = xml->getChildByName (textureOfSwatch); const auto& swatch : swatchesOf (effect))
@@ -106,10 +102,7 @@ bool EffectPresets::load (Effect& effect, const PresetsData& preset, SourceInfoG
         noted = noted != nullptr ? noted->getNextElementWithTagName (textureOfSwatch) : nullptr;
     }
 
-    if (const auto* edited = xml->getChildByName (editedTexture); texturesOfText != nullptr && edited != nullptr
-         && edited->getFirstChildElement() != nullptr)
-        texturesOfText->set (effect, *edited->getFirstChildElement());
-
+    EffectLibrary::takeEditedTexture (*xml, effect, texturesOfText);
     hideInnerParameters (effect);
     juce::Logger::writeToLog ("Preset with name " + preset.presetName + " is loaded.");
     return true;

@@ -34,6 +34,7 @@ KvTransformationsComponent::KvTransformationsComponent (const Composition& c, Tr
     table.addRow ("Opacity", { { opacity, NumberPair::numberWidth } });
     table.addRow ("Flip", { flipCombo });
     updateTransformation (false);
+    PresetsDB::changes().addChangeListener (this);
 }
 
 // The engine counts from the centre and upwards; users count from the top left corner.
@@ -60,6 +61,9 @@ void KvTransformationsComponent::updateTransformation (bool showCustom)
 
 void KvTransformationsComponent::changeListenerCallback (juce::ChangeBroadcaster* source)
 {
+    if (source == &PresetsDB::changes())
+        return listPresetsAgain();
+
     const auto message = source == &scale    ? SettingsMessage::horizontalScaleChanged
                        : source == &position ? SettingsMessage::positionChanged
                        : source == &rotation ? SettingsMessage::rotationChanged : SettingsMessage::opacityChanged;

@@ -13,6 +13,7 @@ class KvTransformationsComponent : public RowPanel, public juce::DragAndDropTarg
 {
 public:
     KvTransformationsComponent (const Composition&, Transformation&, const juce::String& presetName);
+    ~KvTransformationsComponent() override    { PresetsDB::changes().removeChangeListener (this); }
 
     const Transformation& getTransformation() const    { return transformation; }
 
@@ -32,6 +33,7 @@ private:
     //---- Presets: the ways to fit a layer into its canvas, and those that the user stored
 
     void AddItemsToPresetCombo();
+    void listPresetsAgain();
     bool isPreset (const juce::String& name) const;
     void choosePreset();
     void fit (SCALE_TYPE);

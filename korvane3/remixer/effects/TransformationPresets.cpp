@@ -154,13 +154,17 @@ void KvTransformationsComponent::deletePreset (const PresetsData& preset)
     if (stillThere == nullptr)
         return;
 
-    const auto shown = presetCombo.getText();
-
-    if (shown == name)
+    if (presetCombo.getText() == name)
         return presetsChanged (customName);
 
+    listPresetsAgain();
+}
+
+void KvTransformationsComponent::listPresetsAgain()
+{
+    const auto shown = presetCombo.getText();
     AddItemsToPresetCombo();
-    setTransformationPreset (shown);
+    setTransformationPreset (isPreset (shown) ? shown : customName);
 }
 
 void KvTransformationsComponent::presetsChanged (const juce::String& nameToShow)

@@ -72,6 +72,7 @@ CanvasRows::CanvasRows (SettingsTable& t, bool inWizard) : table (t), isInWizard
         const auto& c = *video->composition;
         return NumberText::list ({ (double) c.width, (double) c.height, c.pixelAspect, c.fps });
     };
+    presets.isShown = [this] (const String& value) { return video != nullptr && value == presets.getValue(); };
     presets.getProposedName = [this] { return "Custom-" + canvasSize.getText() + " (" + frameRate.getText() + ")"; };
 }
 

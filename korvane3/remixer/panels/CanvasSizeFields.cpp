@@ -184,6 +184,13 @@ bool CanvasComponent::LoadPreset (const String& text)
     return value != nullptr;
 }
 
+bool CanvasComponent::hasSizeOf (const String& text) const
+{
+    const auto value = xml::parseForeign (text, "LettrifyCanvas");
+    return value != nullptr && value->getIntAttribute ("Width") == canvas.width && value->getIntAttribute ("Height") == canvas.height
+        && value->getIntAttribute ("Resolution") == canvas.resolution;
+}
+
 double CanvasComponent::getPixelsPerUnit() const
 {
     switch (canvas.sizeUnit)

@@ -46,6 +46,7 @@ public:
     static constexpr auto presetType = "TzFonts  Canvas";
     juce::String GetPresetValue() const;
     bool LoadPreset (const juce::String& value);
+    bool hasSizeOf (const juce::String& presetValue) const;    // whatever its units
 
     std::function<void()> onChange;                     // the user has another size or resolution, anchor or scaling
 

@@ -1,5 +1,6 @@
 #include <motionstage/packages/EffectPackage.h>
 #include <motionstage/effects/textures/ColourFlipFlopEffect.h>
+#include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
 #include <motionstage/packages/PackagePictures.h>
 
@@ -59,6 +60,17 @@ static Image rendered (Effect& effect, Canvas picture, float scale)
     return PackagePictures::imageOf (picture);
 }
 
+// A texture that was edited for its text belongs to the picture.
+static std::unique_ptr<Effect> copyOf (const Effect& effect)
+{
+    auto copy = effect.CreateCopy();
+
+    if (const auto fill = Fill::of (copy.get()), original = Fill::of (const_cast<Effect*> (&effect)); fill && fill->texture != nullptr)
+        fill->texture->ShareTextureOf (*original->texture);
+
+    return copy;
+}
+
 static Canvas greyDisc (float diameter)
 {
     auto picture = newImage (Image::ARGB, sampleSize);
@@ -113,7 +125,7 @@ Image EffectPackage::GetPreviewImage (const Effect& effect) const
         case Kind::colours:      return genColorFFThumbNailImage (effect);
         case Kind::gradient:     return GetGradientPreviewImage (effect, sampleSize, sampleSize);
         case Kind::disc:         return rendered (*effect.CreateCopy(), greyDisc (300), ofGlyph);
-        case Kind::smallDisc:    return rendered (*effect.CreateCopy(), greyDisc (200), ofGlyph);
+        case Kind::smallDisc:    return rendered (*copyOf (effect), greyDisc (200), ofGlyph);
         case Kind::bars:         return rendered (*effect.CreateCopy(), PackagePictures::canvasOf (testBars), ofGlyph);
         case Kind::textures:     break;
     }
@@ -168,6 +180,10 @@ bool EffectPackage::fill (PackageWriter& package, const Effect& original, const 
     }
 
     document.addChildElement (effect->getXmlElement (0).release());
+
+    if (addMore != nullptr)
+        addMore (document);
+
     package.addDocument (kind->document, document);
 
     const int small = kind->sample == Kind::colours || kind->sample == Kind::textures ? 120 : 69;

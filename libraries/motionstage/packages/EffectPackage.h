@@ -26,6 +26,7 @@ struct EffectPackage
     std::function<juce::Image (const Fill&)> thumbnailOf;
     juce::Image testBars;                                           // on which levels and curves are shown
     bool isOfMaker = false;
+    std::function<void (juce::XmlElement& document)> addMore;       // to what the effect itself stores; may be empty
 
     // False for an effect without a library, or when its sample can't be drawn.
     bool fill (PackageWriter&, const Effect&, const juce::String& fileName) const;

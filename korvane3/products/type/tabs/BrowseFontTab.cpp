@@ -179,7 +179,9 @@ void LYBrowseFontComponent::takeBack()
 
 void LYBrowseFontComponent::ResetBatchItemData()
 {
-    backUp.reset();
+    if (backUp != nullptr)
+        LYLayerHolderModel::get().keepLook (std::move (backUp), kind == layouts);
+
     triedLayouts.clear();
     shownLayout = nullptr;
     typedWords.clear();
