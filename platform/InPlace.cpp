@@ -1,4 +1,5 @@
 #include <platform/InPlace.h>
+#include <platform/SamePeople.h>
 #include <toolkit/NewFiles.h>
 #include <toolkit/OutOfReach.h>
 #include <climits>
@@ -13,15 +14,6 @@ namespace desktop::inPlace
 {
     static bool isOursOrSystems (const struct stat& info)    { return info.st_uid == getuid() || info.st_uid == 0; }
 
-    // Many users have a group of their own, but nothing tells whether they have.
-    enum OwnGroup { isAlone, hasOthers };
-
-    static bool canOthersWriteTo (const struct stat& folder, OwnGroup group)
-    {
-        const bool isGroupOfOthers = group == hasOthers || folder.st_gid != getgid();
-        return ! isOursOrSystems (folder) || (folder.st_mode & S_IWOTH) != 0 || ((folder.st_mode & S_IWGRP) != 0 && isGroupOfOthers);
-    }
-
     static int openWithoutLinks (const juce::File& folder)
     {
         if (isOutOfReach (folder.getFullPathName().toRawUTF8()))
@@ -29,6 +21,18 @@ namespace desktop::inPlace
 
         open_how how { .flags = O_PATH | O_DIRECTORY | O_CLOEXEC, .resolve = RESOLVE_NO_SYMLINKS };
         return int (syscall (SYS_openat2, AT_FDCWD, folder.getFullPathName().toRawUTF8(), &how, sizeof (how)));
+    }
+
+    static bool canOthersPass (const juce::File& folder)
+    {
+        const int handle = ::open (folder.getFullPathName().toRawUTF8(), O_PATH | O_CLOEXEC);
+        struct stat info {};
+        const bool canPass = handle >= 0 && fstat (handle, &info) == 0 && canOthers (Access::passing, handle, info);
+
+        if (handle >= 0)
+            close (handle);
+
+        return canPass;
     }
 
     // Where links lead there, it is found from the topmost folder down, each from what was opened before it.
@@ -45,7 +49,7 @@ namespace desktop::inPlace
             while (! names.empty() && handle >= 0)
                 step();
 
-            if (handle >= 0 && isThroughStrangersLink && ! isOpenTo (isAlone))
+            if (handle >= 0 && isThroughStrangersLink && ! isWithinReachOfOthers())
                 fail (ELOOP);
         }
 
@@ -60,16 +64,33 @@ namespace desktop::inPlace
         bool isOpen() const    { return handle >= 0; }
         int get() const        { return handle; }
 
+        // They can come there, and write.
+        bool isWithinReachOfOthers() const
+        {
+            std::array<char, PATH_MAX> path;
+            const auto length = readlink (("/proc/self/fd/" + std::to_string (handle)).c_str(), path.data(), path.size());
+            juce::File place (juce::String::fromUTF8 (path.data(), int (std::max<ssize_t> (0, length))));
+            bool isInReach = length > 0 && isOpenToOthers();
+
+            while (isInReach && ! place.isRoot())
+            {
+                place = place.getParentDirectory();
+                isInReach = canOthersPass (place);
+            }
+
+            return isInReach;
+        }
+
         // Of a link in it.
-        bool isStrangers (const struct stat& link) const    { return ! isOursOrSystems (link) && isOpenTo (hasOthers); }
+        bool isStrangers (const struct stat& link) const    { return ! isOursOrSystems (link) && isOpenToOthers(); }
 
     private:
         static constexpr int asPlace = O_PATH | O_NOFOLLOW | O_CLOEXEC, mostLinks = 40;
 
-        bool isOpenTo (OwnGroup group) const
+        bool isOpenToOthers() const
         {
             struct stat info {};
-            return fstat (handle, &info) == 0 && canOthersWriteTo (info, group);
+            return fstat (handle, &info) == 0 && canOthers (Access::writing, handle, info);
         }
 
         void add (const std::string& path)
@@ -143,8 +164,13 @@ namespace desktop::inPlace
         return folder.isOpen() ? openat (folder.get(), nameOf (file).c_str(), flags, mode) : -1;
     }
 
-    // Where the link leads, unless it is a stranger's.
-    static juce::File targetOf (const Folder& folder, const juce::File& link)
+    struct Link
+    {
+        juce::File target;
+        bool isStrangers = false;
+    };
+
+    static Link readLink (const Folder& folder, const juce::File& link)
     {
         const int handle = openat (folder.get(), nameOf (link).c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC);
         std::array<char, PATH_MAX> target;
@@ -154,62 +180,85 @@ namespace desktop::inPlace
         if (handle >= 0)
             close (handle);
 
-        if (length <= 0 || folder.isStrangers (info))
+        if (length <= 0)
             return {};
 
         const auto path = juce::String::fromUTF8 (target.data(), int (length));
-        return juce::File (path.startsWithChar ('/') ? path : link.getParentDirectory().getFullPathName() + "/" + path);
+        return { juce::File (path.startsWithChar ('/') ? path : link.getParentDirectory().getFullPathName() + "/" + path),
+                 folder.isStrangers (info) };
+    }
+
+    // Whoever laid a link to it can get at it himself.
+    static bool isForOthers (int file, const struct stat& info, const Folder& folder)
+    {
+        return canOthers (Access::reading, file, info) && folder.isWithinReachOfOthers();
     }
 
     int openExisting (const juce::File& file, int access)
     {
-        auto target = file;
+        Link next { file };
 
-        for (int links = 0; links < 40 && target != juce::File(); ++links)
+        for (int links = 0; links < 40 && next.target != juce::File(); ++links)
         {
+            const auto& target = next.target;
             const Folder folder (target.getParentDirectory());
             const int handle = folder.isOpen() ? openat (folder.get(), nameOf (target).c_str(),
                                                          access | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC) : -1;    // a pipe opens at once
             struct stat info {};
+            const bool isOpen = handle >= 0 && fstat (handle, &info) == 0;
 
-            if (handle >= 0 && fstat (handle, &info) == 0 && S_ISREG (info.st_mode))
+            if (isOpen && S_ISREG (info.st_mode) && (! next.isStrangers || isForOthers (handle, info, folder)))
                 return handle;
 
             if (handle >= 0)
             {
                 close (handle);
-                errno = S_ISDIR (info.st_mode) ? EISDIR : EINVAL;
+                errno = S_ISREG (info.st_mode) ? ELOOP : S_ISDIR (info.st_mode) ? EISDIR : EINVAL;
                 return -1;
             }
 
             if (errno != ELOOP || ! folder.isOpen())
                 return -1;
 
-            target = targetOf (folder, target);
+            const auto further = readLink (folder, target);
+            next = { further.target, next.isStrangers || further.isStrangers };
         }
 
         errno = ELOOP;
         return -1;
     }
 
-    bool isStrangersLink (const juce::File& file)
+    static bool leadsThroughStrangersLink (const juce::File& file)
     {
-        auto target = file;
+        Link next { file };
 
-        for (int links = 0; links < 40 && target.isSymbolicLink(); ++links)
+        for (int links = 0; links < 40 && ! next.isStrangers && next.target.isSymbolicLink(); ++links)
         {
-            const Folder folder (target.getParentDirectory());
+            const Folder folder (next.target.getParentDirectory());
 
             if (! folder.isOpen())
                 return false;
 
-            target = targetOf (folder, target);
-
-            if (target == juce::File())
-                return true;
+            next = readLink (folder, next.target);
         }
 
-        return false;
+        return next.isStrangers;
+    }
+
+    bool isStrangersLink (const juce::File& file)
+    {
+        if (! leadsThroughStrangersLink (file))
+            return false;
+
+        if (file.isDirectory())
+            return ! Folder (file).isOpen();
+
+        const int handle = openExisting (file, O_RDONLY);
+
+        if (handle >= 0)
+            close (handle);
+
+        return handle < 0;
     }
 
     bool makeFolder (const juce::File& file, mode_t mode)

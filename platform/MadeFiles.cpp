@@ -81,34 +81,37 @@ namespace desktop
             if (zero == end)    // a loss of power can cut off the last one
                 break;
 
-            const auto note = String::fromUTF8 (at, int (zero - at));
+            const auto line = String::fromUTF8 (at, int (zero - at));
             at = zero;
 
-            const auto afterSize = note.fromFirstOccurrenceOf (" ", false, false);
+            const auto afterSize = line.fromFirstOccurrenceOf (" ", false, false);
             const auto path = afterSize.fromFirstOccurrenceOf (" ", false, false);
-            const Stamp stamp { note.getLargeIntValue(), afterSize.getLargeIntValue() };
 
-            if (! File::isAbsolutePath (path))
-                continue;
-
-            if (stamp.size == Stamp::missing)
-                notes.erase (path);
-            else
-                notes[path] = stamp;
+            if (File::isAbsolutePath (path))
+                note (path, { line.getLargeIntValue(), afterSize.getLargeIntValue() });
         }
     }
 
-    void MadeFiles::append (const String& path, const Stamp& stamp)
+    void MadeFiles::note (const String& path, const Stamp& stamp)
     {
         if (stamp.size == Stamp::missing)
             notes.erase (path);
         else
             notes[path] = stamp;
+    }
+
+    // Several threads may have the notes of one thing, and each stores what it changes. A NotedWrites hears of lists, too.
+    static std::recursive_mutex storing;
+
+    void MadeFiles::append (const String& path, const Stamp& stamp)
+    {
+        const std::scoped_lock lock (storing);
+        note (path, stamp);
 
         if (stamp.size == Stamp::folder)
             lastFolder = File();
 
-        // Another thread has written the list anew: what is added to the old one would be lost.
+        // The list was written anew: what is added to the old one would be lost.
         if (struct stat info {}; handle >= 0 && fstat (handle, &info) == 0 && info.st_nlink == 0)
             close (std::exchange (handle, -1));
 
@@ -121,13 +124,30 @@ namespace desktop
                 UnfinishedFile::writeAll (handle, title.data(), title.size());
         }
 
-        if (const auto note = noteOf (stamp.size, stamp.time, path); handle < 0 || ! UnfinishedFile::writeAll (handle, note.data(), note.size()))
+        const auto text = noteOf (stamp.size, stamp.time, path);
+
+        if (handle < 0 || ! UnfinishedFile::writeAll (handle, text.data(), text.size()))
+        {
             juce::Logger::writeToLog ("Can't note that " + path + " was made: " + String (strerror (errno)));
+            notStored[path] = stamp;
+        }
     }
 
-    void MadeFiles::rewrite()
+    void MadeFiles::change (const Notes& changes)
     {
+        if (changes.empty())
+            return;
+
+        const std::scoped_lock lock (storing);
         lastFolder = File();
+        notes.clear();
+        read();    // others may have changed it, too
+
+        for (const auto& [path, stamp] : changes)
+            notStored[path] = stamp;
+
+        for (const auto& [path, stamp] : notStored)
+            note (path, stamp);
 
         if (handle >= 0)
             close (std::exchange (handle, -1));
@@ -135,6 +155,7 @@ namespace desktop
         if (notes.empty())
         {
             unlink (pathOf (list));
+            notStored.clear();
             return;
         }
 
@@ -145,7 +166,9 @@ namespace desktop
 
         list.getParentDirectory().createDirectory();
 
-        if (! UnfinishedFile::write (list, text.data(), text.size()))
+        if (UnfinishedFile::write (list, text.data(), text.size()))
+            notStored.clear();
+        else
             juce::Logger::writeToLog (list.getFullPathName() + " can't be written: " + String (strerror (errno)));
     }
 
@@ -177,7 +200,8 @@ namespace desktop
     bool MadeFiles::contains (const File& file) const
     {
         const auto note = notes.find (file.getFullPathName());
-        return note != notes.end() && note->second.fits (Stamp::of (file)) && ! leadsThroughLink (file);
+        return note != notes.end() && note->second.fits (Stamp::of (file)) && ! leadsThroughLink (file)
+            && (note->second.size == Stamp::folder || FileMode (file).isOfUser());    // a folder goes only when it is empty
     }
 
     bool MadeFiles::mayWrite (const File& target) const
@@ -240,8 +264,9 @@ namespace desktop
     bool MadeFiles::removeIf (const std::function<bool (const File&)>& isMeant)
     {
         bool isAllGone = true;
+        Notes forgotten;
 
-        for (auto note = notes.end(); note != notes.begin();)
+        for (auto note = notes.end(); note != notes.begin();)    // what lies in a folder goes first
         {
             const File file ((--note)->first);
             const auto [size, time] = note->second;
@@ -256,10 +281,10 @@ namespace desktop
                        : ! isPlaceThere (file, [this] (auto& place) { return isNoted (place); }))
                 isAllGone = false;
             else
-                note = notes.erase (note);
+                forgotten[note->first] = { Stamp::missing };
         }
 
-        rewrite();
+        change (forgotten);
         return isAllGone;
     }
 
@@ -278,34 +303,28 @@ namespace desktop
                     copies.emplace (copy.getFullPathName(), now);
             }
 
-        if (copies.empty())
-            return;
+        change (copies);
+    }
 
-        for (const auto& [path, stamp] : copies)
-            notes[path] = stamp;
+    void MadeFiles::forgetIf (const std::function<bool (const File&)>& isMeant)
+    {
+        Notes forgotten;
 
-        rewrite();
+        for (const auto& [path, stamp] : notes)
+            if (isMeant (File (path)))
+                forgotten[path] = { Stamp::missing };
+
+        change (forgotten);
     }
 
     void MadeFiles::moved (const File& from, const File& to)
     {
         copied (from, to);
-
-        if (std::erase_if (notes, [&] (auto& note) { return isIn (File (note.first), from); }) > 0)
-            rewrite();
+        forgetIf ([&] (auto& file) { return isIn (file, from); });
     }
 
-    void MadeFiles::forget()
-    {
-        notes.clear();
-        rewrite();
-    }
-
-    void MadeFiles::leave (const std::set<File>& files)
-    {
-        if (std::erase_if (notes, [&] (auto& note) { return files.contains (File (note.first)); }) > 0)
-            rewrite();
-    }
+    void MadeFiles::forget()                                { forgetIf ([] (auto&) { return true; }); }
+    void MadeFiles::leave (const std::set<File>& files)     { forgetIf ([&] (auto& file) { return files.contains (file); }); }
 
     void MadeFiles::forEach (const std::function<void (MadeFiles&)>& action)
     {

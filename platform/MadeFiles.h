@@ -1,5 +1,6 @@
 // What the program has put on this machine for one thing: a volume, a package, a library. Nothing else of the user's is ever replaced or
-// removed: neither a name nor a place tells whose a file is, and one that has changed since isn't the program's any more.
+// removed: neither a name nor a place tells whose a file is, and one that has changed since isn't the program's any more. Where several
+// people share a folder, neither is what belongs to another one.
 #pragma once
 
 #include <toolkit/toolkit.h>
@@ -59,13 +60,15 @@ namespace desktop
         bool isNoted (const juce::File&) const;
         bool leadsThroughLink (const juce::File&) const;
         void read();
+        void note (const juce::String& path, const Stamp&);
         void append (const juce::String& path, const Stamp&);
-        void rewrite();
+        void change (const Notes&);    // what is missing there is forgotten
         bool removeIf (const std::function<bool (const juce::File&)>& isMeant);
+        void forgetIf (const std::function<bool (const juce::File&)>& isMeant);
 
         const juce::String thing;
         const juce::File list;
-        Notes notes;
+        Notes notes, notStored;
         int handle = -1;
 
         // Many files of one folder are asked for in a row: from it up to the topmost folder that was made for this thing.

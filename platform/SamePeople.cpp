@@ -2,107 +2,237 @@
 #include <toolkit/OutOfReach.h>
 #include <cstring>
 #include <fcntl.h>
+#include <grp.h>
+#include <pwd.h>
 #include <sys/xattr.h>
 #include <unistd.h>
 
 namespace desktop
 {
-    static constexpr const char* listOfPeople = "system.posix_acl_access";
-
     // A handle of any kind, also one that can't be read from.
     static std::string pathOf (int handle)    { return "/proc/self/fd/" + std::to_string (handle); }
 
+    static constexpr const char *listOfPeople = "system.posix_acl_access", *listForNewFiles = "system.posix_acl_default";
+
     using List = std::vector<char>;
 
-    static List readList (int handle)
+    static List readList (int handle, const char* name)
     {
         List list (4096);
-        list.resize ((size_t) std::max<ssize_t> (0, getxattr (pathOf (handle).c_str(), listOfPeople, list.data(), list.size())));
+        list.resize ((size_t) std::max<ssize_t> (0, getxattr (pathOf (handle).c_str(), name, list.data(), list.size())));
         return list;
     }
 
-    static mode_t modeBesideList (const List& list, mode_t mode)
+    namespace
     {
-        struct Entry    // as the system stores it, behind four bytes
+        // The rights of each, as the system's lists have them, and in their order.
+        class People
         {
-            juce::uint16 kind, rights;
-            juce::uint32 id;
+        public:
+            People (int handle, const struct stat& file)
+            {
+                const auto list = readList (handle, listOfPeople);
+
+                for (size_t at = sizeof (version); at + sizeof (Entry) <= list.size(); at += sizeof (Entry))
+                {
+                    Entry entry;
+                    std::memcpy (&entry, list.data() + at, sizeof (entry));
+                    rights[{ entry.kind, entry.id }] = entry.rights;
+                }
+
+                if (rights.empty())
+                {
+                    of (owner) = (file.st_mode >> 6) & 7;
+                    of (owningGroup) = (file.st_mode >> 3) & 7;
+                    of (anybody) = file.st_mode & 7;
+                }
+            }
+
+            bool areNamed() const    { return rights.size() > 3; }
+
+            // The former owner can do what he could, unless he can as one of the group.
+            void change (uid_t newOwner, uid_t formerOwner)
+            {
+                applyLimit();
+                rights.erase ({ person, newOwner });
+
+                if ((of (owner) & ~of (owningGroup)) != 0)
+                    of (person, formerOwner) = of (owner);
+            }
+
+            // Another group may do what anybody may.
+            void changeGroup (gid_t newGroup, gid_t formerGroup)
+            {
+                applyLimit();
+                const auto known = rights.extract ({ group, newGroup });
+                const auto before = std::exchange (of (owningGroup), known.empty() ? of (anybody) : known.mapped());
+
+                if ((before & ~of (anybody)) != 0)
+                    of (group, formerGroup) = before;
+            }
+
+            void letRun (bool isProgram)
+            {
+                for (auto& [who, may] : rights)
+                    may = juce::uint16 ((may & ~running) | (isProgram && (may & reading) != 0 ? running : 0));
+            }
+
+            mode_t modeWithoutNames()
+            {
+                applyLimit();
+                return mode_t (of (owner) << 6 | of (owningGroup) << 3 | of (anybody));
+            }
+
+            // Where nobody is named, this sets the mode. False: the drive knows no lists.
+            bool store (const std::string& path)
+            {
+                if (areNamed() && ! rights.contains ({ limit, nobody }))
+                {
+                    const auto all = std::accumulate (rights.begin(), rights.end(), 0, [] (int sum, auto& entry)
+                    {
+                        return entry.first.first == owner || entry.first.first == anybody ? sum : sum | entry.second;
+                    });
+                    of (limit) = juce::uint16 (all);
+                }
+
+                List list (sizeof (version));
+                std::memcpy (list.data(), &version, sizeof (version));
+
+                for (const auto& [who, may] : rights)
+                {
+                    const Entry entry { who.first, may, who.second };
+                    const auto* bytes = reinterpret_cast<const char*> (&entry);
+                    list.insert (list.end(), bytes, bytes + sizeof (entry));
+                }
+
+                return setxattr (path.c_str(), listOfPeople, list.data(), list.size(), 0) == 0;
+            }
+
+        private:
+            enum Kind : juce::uint16 { owner = 1, person = 2, owningGroup = 4, group = 8, limit = 16, anybody = 32 };
+            static constexpr juce::uint16 running = 1, reading = 4;
+            static constexpr juce::uint32 version = 2, nobody = ~0u;
+
+            struct Entry
+            {
+                juce::uint16 kind, rights;
+                juce::uint32 id;
+            };
+
+            juce::uint16& of (Kind kind, juce::uint32 id = nobody)    { return rights[{ kind, id }]; }
+
+            // It is the most that the group and all who are named may do.
+            void applyLimit()
+            {
+                if (const auto most = rights.extract ({ limit, nobody }); ! most.empty())
+                    for (auto& [who, may] : rights)
+                        if (who.first != owner && who.first != anybody)
+                            may &= most.mapped();
+            }
+
+            std::map<std::pair<juce::uint16, juce::uint32>, juce::uint16> rights;
         };
 
-        constexpr juce::uint16 owningGroup = 4;
-
-        for (size_t at = 4; at + sizeof (Entry) <= list.size(); at += sizeof (Entry))
+        struct KnownFile
         {
-            Entry entry;
-            std::memcpy (&entry, list.data() + at, sizeof (entry));
+            KnownFile (const juce::File& file, Place place)
+                : handle (isOutOfReach (file.getFullPathName().toRawUTF8()) ? -1 : ::open (file.getFullPathName().toRawUTF8(),
+                                                                                           O_PATH | O_NOFOLLOW | O_CLOEXEC))
+            {
+                isThere = handle >= 0 && look() && (S_ISREG (status.st_mode) || (isFolder() && place == Place::ofProgram));
+            }
 
-            if (entry.kind == owningGroup)
-                return mode & (~070u | mode_t (entry.rights & 7) << 3);
-        }
+            ~KnownFile()
+            {
+                if (handle >= 0)
+                    close (handle);
+            }
 
-        return mode;
+            JUCE_DECLARE_NON_COPYABLE (KnownFile)
+
+            bool look()              { return fstat (handle, &status) == 0; }
+            bool isFolder() const    { return S_ISDIR (status.st_mode); }
+
+            const int handle;
+            bool isThere = false;
+            struct stat status {};
+        };
     }
 
     mode_t modeWithoutList (int handle, const struct stat& file, gid_t newGroup)
     {
-        const auto mode = modeBesideList (readList (handle), file.st_mode & 0777);
+        const auto mode = People (handle, file).modeWithoutNames();
         return file.st_gid == newGroup || (mode & 007) != 0 ? mode : mode & 0700;
     }
 
-    struct KnownFile
+    void letSamePeopleIn (const juce::File& file, const juce::File& earlier, Place place)
     {
-        explicit KnownFile (const juce::File& file)
-            : handle (isOutOfReach (file.getFullPathName().toRawUTF8()) ? -1 : ::open (file.getFullPathName().toRawUTF8(),
-                                                                                       O_PATH | O_NOFOLLOW | O_CLOEXEC))
-        {
-            isThere = handle >= 0 && fstat (handle, &status) == 0 && S_ISREG (status.st_mode);
-        }
-
-        ~KnownFile()
-        {
-            if (handle >= 0)
-                close (handle);
-        }
-
-        JUCE_DECLARE_NON_COPYABLE (KnownFile)
-
-        const int handle;
-        bool isThere = false;
-        struct stat status {};
-    };
-
-    void letSamePeopleIn (const juce::File& file, const juce::File& earlier)
-    {
-        const KnownFile own (file), before (earlier);
+        KnownFile own (file, place), before (earlier, place);
 
         if (! own.isThere || ! before.isThere)
             return;
 
         const auto path = pathOf (own.handle);
-        const auto list = readList (before.handle);
+        const auto& now = own.status;
         const auto owner = before.status.st_uid;
         const auto group = before.status.st_gid;
+        const bool isProgram = ! own.isFolder() && (now.st_mode & S_IXUSR) != 0;
 
         // Whoever saves with sudo leaves the file its owner's. Nobody else can give one away.
-        const bool isGivenBack = own.status.st_uid != owner && chown (path.c_str(), owner, group) == 0;
-        const bool hasGroup = isGivenBack || own.status.st_gid == group || chown (path.c_str(), uid_t (-1), group) == 0;
-        auto mode = before.status.st_mode & 0777;
+        if ((now.st_uid != owner && chown (path.c_str(), owner, group) == 0)
+             || (now.st_gid != group && chown (path.c_str(), uid_t (-1), group) == 0))
+            own.look();
 
-        if (list.empty() || ! hasGroup || setxattr (path.c_str(), listOfPeople, list.data(), list.size(), 0) != 0)
-        {
-            if (! readList (own.handle).empty())    // that of the folder, whose rights would become the group's
-            {
-                chmod (path.c_str(), mode & 0700);
-                removexattr (path.c_str(), listOfPeople);
-            }
+        People people (before.handle, before.status);
 
-            mode = modeBesideList (list, mode);
-        }
+        if (now.st_gid != group)
+            people.changeGroup (now.st_gid, group);
 
-        if (! hasGroup)
-            mode = (mode & ~070u) | (mode & 007) << 3;    // another group may do what anybody may
+        if (now.st_uid != owner)
+            people.change (now.st_uid, owner);
 
-        if (struct stat now {}; fstat (own.handle, &now) == 0 && (now.st_mode & 0777) != mode)
-            chmod (path.c_str(), mode);    // some drives know no modes
+        if (isProgram || own.isFolder() != before.isFolder())
+            people.letRun (isProgram);
+
+        // Files that come to a folder later can be for its group, and for those on another list.
+        const mode_t ofFolder = own.isFolder() ? before.status.st_mode & 07000 : 0;
+
+        if (own.isFolder())
+            chmod (path.c_str(), ofFolder | 0700);
+
+        if (! people.store (path))
+            chmod (path.c_str(), ofFolder | people.modeWithoutNames());
+
+        if (const auto list = own.isFolder() ? readList (before.handle, listForNewFiles) : List(); ! list.empty())
+            setxattr (path.c_str(), listForNewFiles, list.data(), list.size(), 0);
+    }
+
+    // The system gives a user a group of his own by calling it like him. Where there are no names, the numbers are alike.
+    static bool isOfUserAlone (gid_t id)
+    {
+        std::array<char, 16384> ofUser, ofGroup;
+        struct passwd user {}, *foundUser = nullptr;
+        struct group group {}, *foundGroup = nullptr;
+        getpwuid_r (getuid(), &user, ofUser.data(), ofUser.size(), &foundUser);
+        getgrgid_r (id, &group, ofGroup.data(), ofGroup.size(), &foundGroup);
+
+        if (foundUser == nullptr || foundGroup == nullptr)
+            return id == getuid();
+
+        const std::string_view name (user.pw_name);
+        auto* const* member = group.gr_mem;
+
+        while (*member != nullptr && *member == name)
+            ++member;
+
+        return *member == nullptr && group.gr_name == name;
+    }
+
+    bool canOthers (Access access, int handle, const struct stat& file)
+    {
+        const bool isOurs = file.st_uid == getuid() || file.st_uid == 0;
+        const auto anybody = mode_t (access), group = anybody << 3;
+        return ! isOurs || (file.st_mode & anybody) != 0
+            || ((file.st_mode & group) != 0 && (! isOfUserAlone (file.st_gid) || People (handle, file).areNamed()));
     }
 }

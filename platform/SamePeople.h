@@ -7,10 +7,18 @@
 
 namespace desktop
 {
-    // For a file that is about to take another's place. Who can't be let in again stays out.
-    void letSamePeopleIn (const juce::File&, const juce::File& before);
+    enum class Place { shared, ofProgram };
+
+    // For a file that is about to take another's place. Where it can't have the owner or the group of that one, they stand on its list.
+    // In a place of the program's own, where nobody exchanges anything, also for a folder; and a new file is for those who may use the
+    // folder that is given.
+    void letSamePeopleIn (const juce::File&, const juce::File& before, Place = Place::shared);
 
     // What a file of that mode, once it has no list any more, may allow where it has this group. What is closed to all but a group isn't
     // opened to another one.
     mode_t modeWithoutList (int handle, const struct stat&, gid_t newGroup);
+
+    // Somebody else than the user and root. Of another's file: yes.
+    enum class Access { passing = 1, writing = 2, reading = 4 };
+    bool canOthers (Access, int handle, const struct stat&);
 }

@@ -109,9 +109,12 @@ bool MainApplication::StartRollback()
     const auto here = desktop::Folders::installation().getFullPathName();
     const auto backUpVersion = script != nullptr ? xml::attribute (*script, UpdateFiles::backUpVersion) : String();
 
-    if (! desktop::Installation::canBeReplaced()
-         || (script != nullptr && xml::attribute (*script, UpdateFiles::backedUpInstallation, here) != here))
+    if (script != nullptr && xml::attribute (*script, UpdateFiles::backedUpInstallation, here) != here)
         return refuse (KZipFileDoesNotExists);    // what there is belongs to another installation
+
+    if (const auto obstacle = desktop::Installation::findObstacle(); obstacle != juce::File())
+        return refuse (script == nullptr ? KZipFileDoesNotExists
+                                         : notRestored + String (" You may not change ") + obstacle.getFullPathName() + ".");
 
     if (! UpdateFiles::settleBackUp())
         return refuse (notRestored);

@@ -22,6 +22,8 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
+#include <platform/NotedWrites.h>
+#include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
@@ -150,15 +152,19 @@ static void completeFirstCollection (const Jobs& jobs)
 
     MadeForVolume made (incomplete.getFileName());
 
+    const desktop::NotedWrites noted (made);
+
     for (auto* name : { "Poster.xml", "Standard.xml", "TT0815M_.phf" })
         if (const auto file = complete.getChildFile (name), copy = incomplete.getChildFile (name);
             file.existsAsFile() && made.mayWrite (copy))
-        {
-            if (! file.copyFileTo (copy))
-                juce::Logger::writeToLog (copy.getFullPathName() + " could not be written.");
-
-            made.add (copy);
-        }
+            try
+            {
+                desktop::copyFile (file, copy, {});
+            }
+            catch (const desktop::Error& error)
+            {
+                juce::Logger::writeToLog (juce::String::fromUTF8 (error.what()));
+            }
 }
 
 bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)

@@ -21,6 +21,7 @@
 #include <kit/files/RealFolders.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFileReader.h>
+#include <platform/FileMode.h>
 #include <platform/desktop/Discs.h>
 #include <toolkit/ForeignName.h>
 #include <widgetry/dialogs/ChooseFile.h>
@@ -307,7 +308,13 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
     CopyProgressDialog::Pairs files, toCopy;
     std::list<BroughtFiles> broughtByAll;
     auto packages = oldFolder.findChildFiles (File::findFiles, false, WatchFolderScan::pattern);
-    packages.removeIf ([] (auto& package) { return ! ForeignName (package.getFileName()).isUsable(); });    // never installed
+    const auto isOfUser = [] (const File& package) { return desktop::FileMode (package).isOfUser(); };
+    packages.removeIf ([&] (auto& package)
+    {
+        const auto name = package.getFileName();
+        return ! ForeignName (name).isUsable()    // never installed
+            || (! isOfUser (package) && ! KorvaneDB::IsDownloadedContentExistsInDB (name));
+    });
     const auto placeOf = [&] (const File& file) { return newFolder.getChildFile (file.getRelativePathFrom (oldFolder)); };
     const auto isToMove = [&] (const BroughtFiles& brought, const File& file)
     {
@@ -344,7 +351,8 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         originals.add (package);
 
     for (const auto& [from, to] : files)    // on one drive nothing need be copied
-        if (from.isSymbolicLink() || link (from.getFullPathName().toRawUTF8(), to.getFullPathName().toRawUTF8()) != 0)
+        if (from.isSymbolicLink() || ! isOfUser (from)
+             || link (from.getFullPathName().toRawUTF8(), to.getFullPathName().toRawUTF8()) != 0)
             toCopy.emplace_back (from, to);
         else
             arrived.add (to);

@@ -99,11 +99,23 @@ namespace desktop
         }
     }
 
+    // What others have laid there stays theirs to change, and would tell the program what to run. It is kept under another name, but for
+    // links, which hold nothing.
+    static bool setAsideIfOfOthers (const File& file)
+    {
+        const FileMode mode (file);
+
+        if (! mode.isThere() || mode.isOfUser())
+            return false;
+
+        return mode.isLink() ? inPlace::remove (file) : inPlace::rename (file, file.getNonexistentSibling());
+    }
+
     static void keepWritersOutBelow (const File& folder, const File& library, const listForNewFiles::List& list)
     {
         for (const auto& file : folder.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
         {
-            if (file == library || file.isSymbolicLink())
+            if (file == library || setAsideIfOfOthers (file) || file.isSymbolicLink())
                 continue;
 
             takeRights (file, 022);
@@ -138,29 +150,22 @@ namespace desktop
             keepWritersOutBelow (folder, behindLinks (library), list);
     }
 
-    // Whoever can write into a folder above can put one of his own in its place, or a link to any other. A folder that is there already is
-    // kept under another name. The user's own link leads where he wants.
+    // Whoever can write into a folder above can put one of his own in its place, or a link to any other. The user's own link leads where he
+    // wants, and a folder that he shares stays as he has it.
     static void keepWritersOutAbove (const File& ownFolder)
     {
         const File home (variable ("HOME"));
-        const auto realHome = behindLinks (home);
 
-        if (realHome.isRoot() || (! ownFolder.isAChildOf (home) && ! behindLinks (ownFolder).isAChildOf (realHome)))
-            return;
-
-        // Where a link leads to a folder that the user shares, that one stays as he has it.
-        for (auto above = ownFolder.getParentDirectory(); above.isAChildOf (home); above = above.getParentDirectory())
+        for (auto above = ownFolder.getParentDirectory(); ! home.isRoot() && above.isAChildOf (home); above = above.getParentDirectory())
+        {
             takeRights (above, 022);
 
-        const FileMode entry (ownFolder);
+            if (above.isSymbolicLink())
+                setAsideIfOfOthers (above);
+        }
 
-        if (! entry.isThere() || entry.isOfUser())
-            return;
-
-        if (entry.isLink())
-            inPlace::remove (ownFolder);
-        else if (geteuid() != 0 && ownFolder.hasWriteAccess())    // root can write everywhere
-            inPlace::rename (ownFolder, ownFolder.getNonexistentSibling());
+        if (ownFolder.isSymbolicLink() || (geteuid() != 0 && ownFolder.hasWriteAccess()))    // root can write everywhere
+            setAsideIfOfOthers (ownFolder);
     }
 
     // For folders that the program can do without.
@@ -216,6 +221,9 @@ namespace desktop
 
         for (const auto& own : { maker(), settings().getParentDirectory(), Fonts::folder(), Fonts::sessionFolder() })
             keepWritersOutAbove (own);
+
+        for (const auto& ofFonts : { Fonts::folder(), Fonts::sessionFolder() })
+            takeRights (ofFonts, 022);
 
         keepWritersOut (maker(), maker().getChildFile ("Korvane3"));
         keepWritersOut (settings().getParentDirectory());

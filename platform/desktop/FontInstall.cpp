@@ -1,4 +1,5 @@
 #include <platform/desktop/FontInstall.h>
+#include <platform/FileMode.h>
 #include <platform/desktop/Folders.h>
 #include <sys/stat.h>
 
@@ -61,18 +62,30 @@ namespace desktop
 
     bool Fonts::isInstalled (const String& fileName)    { return isInFolder (fileName) || hasSystemFile (fileName); }
 
+    // All programs of the user draw with what lies there, so nobody else may put anything in.
+    static bool makeSession()
+    {
+        if (session().createDirectory().failed())
+            return false;
+
+        FileMode mode (session());
+        mode.set (mode.get() & ~022u);    // some drives know none
+        return true;
+    }
+
     // The toolkit crashes at the next use of a listed font whose file is gone.
     bool Fonts::remove (const String& fileName)
     {
         const auto mark = markOf (fileName);
-        return isInFolder (fileName) && mark.create().wasOk() && mark.replaceWithText (stateOf (folder().getChildFile (fileName)));
+        return isInFolder (fileName) && makeSession() && mark.create().wasOk()
+            && mark.replaceWithText (stateOf (folder().getChildFile (fileName)));
     }
 
     juce::uint32 Fonts::activate (const File& font)
     {
         static std::atomic<juce::uint32> lastHandle { 0 };
 
-        if (! font.existsAsFile() || session().createDirectory().failed())
+        if (! font.existsAsFile() || ! makeSession())
             return 0;
 
         const auto link = session().getChildFile (String::toHexString (font.getFullPathName().hashCode64()) + "-" + font.getFileName());

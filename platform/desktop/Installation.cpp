@@ -2,12 +2,13 @@
 #include <platform/FileMode.h>
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
+#include <platform/SamePeople.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/Replacement.h>
 #include <fcntl.h>
 #include <sys/stat.h>
-#include <sys/xattr.h>
 #include <unistd.h>
 
 namespace desktop
@@ -41,12 +42,12 @@ namespace desktop
         return access (path, R_OK | (S_ISDIR (info.st_mode) ? X_OK : 0) | (isColleagues ? W_OK : 0)) == 0;
     }
 
-    bool Installation::canBeReplaced()
+    File Installation::findObstacle()
     {
         const auto folder = Folders::installation();
 
         if (! patchRecord().existsAsFile() || ! folder.hasWriteAccess() || ! folder.getParentDirectory().hasWriteAccess())
-            return false;
+            return folder;
 
         const auto all = allBelow (folder);
         const auto* kept = std::find_if_not (all.begin(), all.end(), canBeKept);
@@ -54,8 +55,10 @@ namespace desktop
         if (kept != all.end())
             juce::Logger::writeToLog ("The installation can't be replaced, as it holds " + kept->getFullPathName());
 
-        return kept == all.end();
+        return kept == all.end() ? File() : *kept;
     }
+
+    bool Installation::canBeReplaced()    { return findObstacle() == File(); }
 
     String Installation::versionIn (const File& folder)
     {
@@ -241,45 +244,12 @@ namespace desktop
         replaceFile (folder.getChildFile (record), brought.joinIntoString ("\n").toStdString());
     }
 
-    // A mode doesn't tell all: where there is such a list, its bits for the group are the most that anybody on the list may do.
-    static void copyListsOfPeople (const char* from, const char* to)
-    {
-        std::array<char, 4096> people;
-
-        for (const auto* list : { "system.posix_acl_access", "system.posix_acl_default" })
-            if (const auto size = getxattr (from, list, people.data(), people.size()); size > 0)
-                setxattr (to, list, people.data(), size_t (size), 0);
-    }
-
-    // Others may use the program too, whatever this user's mask and group are; and after an update with sudo it is still its owner's.
+    // Others may use the program too, whatever this user's mask and group are, and its owner can still replace it.
     static void openToSamePeople (const File& file, const File& installed)
     {
-        struct stat own {}, before {};
-        const auto path = file.getFullPathName().toStdString();
-        auto model = installed.getFullPathName().toStdString();
-
-        if (lstat (path.c_str(), &own) != 0 || S_ISLNK (own.st_mode))
-            return;
-
-        if (lstat (model.c_str(), &before) != 0 || (before.st_mode & S_IFMT) != (own.st_mode & S_IFMT))    // it is new
-        {
-            model = Folders::installation().getFullPathName().toStdString();
-
-            if (stat (model.c_str(), &before) != 0)
-                return;
-        }
-
-        auto mode = before.st_mode & 07777;
-
-        if (S_ISREG (own.st_mode))
-            mode = (mode & 0666) | ((own.st_mode & S_IXUSR) != 0 ? (mode & 0444) >> 2 : 0);
-
-        if (lchown (path.c_str(), before.st_uid, before.st_gid) != 0 && own.st_gid != before.st_gid
-             && lchown (path.c_str(), uid_t (-1), before.st_gid) != 0)
-            mode = (mode & ~070u) | ((mode & 7) << 3);    // it is for another group, which may do what anybody may
-
-        copyListsOfPeople (model.c_str(), path.c_str());
-        chmod (path.c_str(), mode);
+        const FileMode own (file), before (installed);
+        const bool isNew = own.isFile() != before.isFile() || own.isFolder() != before.isFolder();
+        letSamePeopleIn (file, isNew ? behindLinks (Folders::installation()) : installed, Place::ofProgram);
     }
 
     // Network drives and some others can't do that in one step. There the installation is away for a moment.

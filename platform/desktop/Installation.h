@@ -12,6 +12,7 @@ namespace desktop
     {
         // False for a build folder, which follows its sources, and where the user may not write, or a colleague keeps things for himself.
         static bool canBeReplaced();
+        static juce::File findObstacle();                         // what keeps it from being replaced; no file: nothing
 
         static juce::File patchRecord();                          // only a folder that was installed has one
         static juce::String version();                            // "3.89 Build 172_a"; empty when it can't be read

@@ -73,6 +73,35 @@ TEST (Folders, areClosedToThoseWhoCouldWriteThereButForTheLibrary)
     Folders::initialise();
 }
 
+// Before they were closed a colleague could lay a backup there, with programs of his.
+TEST (Folders, HoldNothingOfOthersOnceTheyAreClosed)
+{
+    using desktop::FileMode;
+    const auto own = desktop::Folders::maker(), downloads = own.getChildFile ("DOWNLOADS"), backup = own.getChildFile ("RollBack.xml");
+    const auto link = own.getChildFile ("HotFixFolder"), deeper = own.getChildFile ("Shared/deeper"), users = own.getChildFile ("mine");
+    const std::vector<juce::File> theirs { link, downloads, backup, deeper };
+    ASSERT_TRUE (downloads.createDirectory() && backup.create() && deeper.create() && users.create()
+                  && test::temporaryFolder().createSymbolicLink (link, true));
+
+    for (const auto& file : theirs)
+        if (lchown (file.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
+            GTEST_SKIP() << "Only root can give files away.";
+
+    const auto before = FileMode (own).get();
+    ASSERT_TRUE (FileMode (own).set (0775));
+    desktop::Folders::initialise();
+
+    for (const auto& file : theirs)
+    {
+        const auto kept = file.getSiblingFile (file.getFileNameWithoutExtension() + "(2)" + file.getFileExtension());
+        EXPECT_FALSE (FileMode (file).isThere()) << file.getFullPathName();
+        EXPECT_EQ (FileMode (kept).isThere(), file != link) << kept.getFullPathName();    // which held nothing
+        kept.deleteFile();
+    }
+
+    EXPECT_TRUE (users.deleteFile() && FileMode (own).set (before));
+}
+
 // Where a group may write above them, any of its members can lay a link, which would lead the program to the user's own files.
 TEST (Folders, AreNeverWhereAStrangersLinkLeads)
 {

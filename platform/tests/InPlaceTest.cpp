@@ -56,10 +56,40 @@ TEST_F (SharedFolder, ofWhichAStrangersLinkLeadsToNothingOfTheUsers)
     desktop::copy (shared, other.getChildFile ("again"));
     EXPECT_EQ (other.getChildFile ("again").getNumberOfChildFiles (File::findFilesAndDirectories), 1);
     EXPECT_THROW (desktop::copyFile (link, other.getChildFile ("x"), {}), desktop::Error);
+}
 
-    // To where he can write himself it may lead.
-    chmod (documents.getFullPathName().toRawUTF8(), 0777);
-    EXPECT_TRUE (desktop::UnfinishedFile::write (fresh, "x", 1));
+// "current", for instance, which leads to the folder of this month.
+TEST (InPlace, AColleaguesLinkLeadsToWhatOthersCanUse)
+{
+    constexpr uid_t colleague = 12345;
+    constexpr gid_t studio = 12345;
+    struct Case { mode_t above, mode; gid_t group; bool isUsable; };
+    const auto setMode = [] (const File& file, mode_t mode) { EXPECT_EQ (chmod (file.getFullPathName().toRawUTF8(), mode), 0); };
+
+    for (const auto& [above, mode, group, isUsable] : { Case { 0755, 0777, getgid(), true }, { 0755, 02775, studio, true },
+                                                        { 0755, 02775, getgid(), false },    // of the user alone
+                                                        { 0755, 0755, studio, false }, { 0700, 0777, studio, false } })
+    {
+        const File home (juce::String::fromUTF8 (std::getenv ("KORVANE_ROOT")));
+        const auto place = home.getChildFile ("studio"), folder = place.getChildFile ("month"), link = place.getChildFile ("current");
+        const auto film = folder.getChildFile ("film"), filmLink = place.getChildFile ("film");
+        ASSERT_TRUE (film.create() && folder.createSymbolicLink (link, true) && film.createSymbolicLink (filmLink, true));
+
+        for (const auto& each : { link, filmLink })
+            if (lchown (each.getFullPathName().toRawUTF8(), colleague, studio) != 0)
+                GTEST_SKIP() << "Only root can make links for others.";
+
+        EXPECT_EQ (chown (folder.getFullPathName().toRawUTF8(), uid_t (-1), group), 0);
+        setMode (home, above);
+        setMode (place, 0777);
+        setMode (folder, mode);
+
+        EXPECT_EQ (desktop::UnfinishedFile::write (link.getChildFile ("new"), "x", 1), isUsable) << mode << " " << group;
+        EXPECT_EQ (desktop::inPlace::isStrangersLink (link), ! isUsable);
+        EXPECT_EQ (desktop::inPlace::isStrangersLink (filmLink), ! isUsable);
+        setMode (home, 0700);
+        EXPECT_TRUE (place.deleteRecursively());
+    }
 }
 
 TEST_F (SharedFolder, followsTheUsersOwnLinks)

@@ -3,6 +3,7 @@
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <testkit/TestKit.h>
+#include <unistd.h>
 
 using desktop::MadeFiles;
 using juce::File;
@@ -18,13 +19,14 @@ static File write (MadeFiles& made, const File& file, const char* text = "previe
 TEST (MadeFiles, AloneAreRemoved)
 {
     const auto place = test::temporaryFolder(), volume = place.getChildFile ("Loops"), beside = test::temporaryFolder();
-    File preview, edited, retouched, strangeName;
+    File preview, edited, retouched, colleagues, strangeName;
 
     {
         MadeFiles made ("volume Loops");
         preview = write (made, volume.getChildFile ("clips/a.mov"));
         edited = write (made, volume.getChildFile ("clips/b.mov"));
         retouched = write (made, volume.getChildFile ("clips/d.bmp"));
+        colleagues = write (made, volume.getChildFile ("clips/e.mov"));
         strangeName = write (made, volume.getChildFile ("x\n~"));
         write (made, volume.getChildFile ("empty then/c.mov"));
     }
@@ -35,6 +37,7 @@ TEST (MadeFiles, AloneAreRemoved)
     edited.replaceWithText ("my own cut of it");
     retouched.replaceWithText ("PREVIEW");    // some formats keep their length, and chance the minute
     retouched.setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::hours (3));
+    const bool isGivenAway = chown (colleagues.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) == 0;    // as root only
 
     MadeFiles made ("volume Loops");    // as the next start finds it
     EXPECT_TRUE (made.mayWrite (preview));
@@ -44,6 +47,7 @@ TEST (MadeFiles, AloneAreRemoved)
     EXPECT_TRUE (made.remove());
     EXPECT_FALSE (preview.exists() || strangeName.exists() || volume.getChildFile ("empty then").exists());
     EXPECT_TRUE (own.exists() && edited.exists() && retouched.exists() && outside.exists() && place.exists());
+    EXPECT_EQ (colleagues.exists(), isGivenAway);
     EXPECT_TRUE (MadeFiles ("volume Loops").isEmpty());
 }
 
@@ -93,6 +97,11 @@ TEST (MadeFiles, StayNotedWhenOthersWriteTheListAnew)
     MadeFiles uninstall ("package Busy");
     EXPECT_FALSE (uninstall.contains (first));
     EXPECT_TRUE (uninstall.contains (second) && uninstall.remove());
+
+    // Both have read the notes by now.
+    const auto third = write (install, place.getChildFile ("c.mov")), fourth = write (uninstall, place.getChildFile ("d.mov"));
+    EXPECT_TRUE (install.remove (third));
+    EXPECT_TRUE (MadeFiles ("package Busy").contains (fourth) && install.contains (fourth) && install.remove());
 }
 
 TEST (NotedWrites, KeepWhatIsSomebodyElses)

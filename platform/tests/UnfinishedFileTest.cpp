@@ -1,10 +1,12 @@
 #include <platform/Leftovers.h>
 #include <platform/MadeFiles.h>
 #include <platform/NotedWrites.h>
+#include <platform/SamePeople.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Documents.h>
 #include <testkit/TestKit.h>
 #include <csignal>
+#include <grp.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
@@ -159,6 +161,63 @@ TEST (UnfinishedFile, IsForTheSamePeopleAsTheOneBefore)
     setMode (theirs, 0664);
     desktop::copy (theirs, shared.getChildFile ("open"));
     EXPECT_EQ (modeOf (shared.getChildFile ("open")), 0664u & ~022u);
+}
+
+// As getfacl says it, by the numbers of the system.
+static juce::String describePeople (const File& file)
+{
+    struct Entry { juce::uint16 kind, rights; juce::uint32 id; };
+    std::array<char, 200> list;
+    const auto size = getxattr (file.getFullPathName().toRawUTF8(), "system.posix_acl_access", list.data(), list.size());
+    juce::String text;
+
+    for (ssize_t at = 4; at + (ssize_t) sizeof (Entry) <= size; at += sizeof (Entry))
+    {
+        Entry entry;
+        std::memcpy (&entry, list.data() + at, sizeof (entry));
+        text << entry.kind << (entry.id == ~0u ? juce::String() : " of " + juce::String (entry.id)) << ": " << entry.rights << ", ";
+    }
+
+    return text;
+}
+
+// Who saves another's file becomes its owner, and may not be in its group.
+TEST (UnfinishedFile, LeavesTheFormerOwnerHisRights)
+{
+    constexpr uid_t ann = 12345, bob = 23456;
+    struct Case { mode_t mode; gid_t group; mode_t after; const char* people; };
+
+    for (const auto& [mode, group, after, people] : { Case { 0664, bob, 0664, "" },
+                                                      { 0600, bob, 0660, "1: 6, 2 of 12345: 6, 4: 0, 16: 6, 32: 0, " },
+                                                      { 0644, ann, 0664, "1: 6, 2 of 12345: 6, 4: 4, 16: 6, 32: 4, " },
+                                                      { 0660, ann, 0660, "1: 6, 2 of 12345: 6, 4: 0, 8 of 12345: 6, 16: 6, 32: 0, " } })
+    {
+        const auto shared = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
+        const auto list = shared.getChildFile ("list"), saved = shared.getChildFile ("saved");
+        const juce::ScopeGuard atLast { [&] { shared.deleteRecursively(); } };
+        ASSERT_TRUE (list.create() && saved.create());
+        setMode (list, mode);
+        setMode (saved, 0600);
+        setMode (shared, 0777);
+
+        if (chown (list.getFullPathName().toRawUTF8(), ann, group) != 0 || chown (saved.getFullPathName().toRawUTF8(), bob, bob) != 0)
+            GTEST_SKIP() << "Only root has other users.";
+
+        if (const auto child = fork(); child == 0)
+        {
+            const bool isBob = setgroups (0, nullptr) == 0 && setresgid (bob, bob, bob) == 0 && setresuid (bob, bob, bob) == 0;
+            desktop::letSamePeopleIn (saved, list);
+            _exit (isBob ? 0 : 1);
+        }
+        else
+        {
+            int status = 0;
+            EXPECT_TRUE (waitpid (child, &status, 0) == child && status == 0);
+        }
+
+        EXPECT_EQ (describePeople (saved), people);
+        EXPECT_EQ (modeOf (saved), after);
+    }
 }
 
 // As another member of a shared folder could do it, with a file of his under the name that is about to be taken.

@@ -5,6 +5,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
+#include <platform/FileMode.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Trash.h>
 
@@ -121,6 +122,12 @@ namespace
 
         std::set<String> items, others;
     };
+}
+
+// In a catalog that several people share, each has installed some.
+static void leaveOutOthers (std::vector<File>& files)
+{
+    std::erase_if (files, [] (auto& file) { return ! desktop::FileMode (file).isOfUser(); });
 }
 
 // In the user's copy of a disc sources have the names of items, too, in folders that each line calls differently. There only a file that is
@@ -259,6 +266,9 @@ void MadeForVolume::addFromBefore()
              || (! isInCatalog && areFullClips (found, megabytes)))
             continue;
 
+        if (leaveOutOthers (found); found.empty())
+            continue;
+
         // By the user. A clip of his own that he copied to the place of a preview has kept its old time.
         const auto isChanged = [installed = whenInstalled (found, disc)] (auto& file)
         {
@@ -313,6 +323,8 @@ String MadeForVolume::clearDoubtful (const File& folder)
 
     if (doubtful.contains (folder) && ! MadeFiles (listOfUsers (disc)).contains (folder))
         findNamed (folder, NamedFiles (disc), false, found);
+
+    leaveOutOthers (found);
 
     for (const auto& file : fromBefore.getFiles())
         if (file.isAChildOf (folder) && fromBefore.contains (file))    // with the folders, as files in others stay

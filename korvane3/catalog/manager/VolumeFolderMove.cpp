@@ -8,6 +8,7 @@
 #include <kit/files/FileJobs.h>
 #include <kit/files/MissingDrive.h>
 #include <kit/files/RealFolders.h>
+#include <platform/FileMode.h>
 #include <platform/NotedWrites.h>
 
 using desktop::MadeFiles;
@@ -72,6 +73,12 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     if (removeSource && MadeForVolume::isDisc (source))
     {
         report.tellAfterwards (source.getFullPathName() + " is a disc, and stays where it is. Choose \"Copy Files\" instead.");
+        return ProcedureStatus::Failed;
+    }
+
+    if (removeSource && ! desktop::FileMode (source).isOfUser())
+    {
+        report.tellAfterwards (source.getFullPathName() + " is somebody else's, and stays where it is. Choose \"Copy Files\" instead.");
         return ProcedureStatus::Failed;
     }
 

@@ -5,6 +5,7 @@
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <kit/files/FileJobs.h>
+#include <platform/FileMode.h>
 #include <platform/desktop/Trash.h>
 
 using juce::File;
@@ -135,10 +136,11 @@ bool KvUninstallListModel::isAnyTickedInBatchList() const
     return false;
 }
 
-// Another one may have its name by now, perhaps one that the user has bought since.
+// Another one may have its name by now, perhaps one that the user has bought since. In a folder that he shares it may be a colleague's.
 static bool removePackage (const File& package)
 {
-    return ! package.existsAsFile() || (KorvaneDB::wasOffered (package) ? package.deleteFile() : desktop::moveToTrash (package));
+    return ! package.existsAsFile() || ! desktop::FileMode (package).isOfUser()
+        || (KorvaneDB::wasOffered (package) ? package.deleteFile() : desktop::moveToTrash (package));
 }
 
 // Names the packages of which something is left. A large one takes a while.

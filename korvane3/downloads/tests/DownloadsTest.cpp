@@ -1,6 +1,7 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
+#include <korvane3/catalog/uninstall/UninstallList.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/data/tests/TestCatalog.h>
@@ -15,6 +16,7 @@
 #include <kit/ProgramFolders.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFFileWriter.h>
+#include <testkit/Dialogs.h>
 
 using juce::File;
 using juce::String;
@@ -308,6 +310,41 @@ TEST_F (Downloads, TakeNoFileForTheirOwnThatWasThereBefore)
     EXPECT_TRUE (BroughtFiles (to.getChildFile ("First.tzd")).removeAll());
     EXPECT_EQ (to.findChildFiles (File::findFiles, true).size(), 2);    // and the package
     EXPECT_EQ (users.loadFileAsString(), "mine");
+}
+
+// It is the watch folder of several people.
+TEST_F (Downloads, OfAColleagueStayWhereHeLooksForThem)
+{
+    const auto installed = write ("Installed.tzd", browser), other = write ("Other.tzd", browser), to = test::temporaryFolder();
+    ASSERT_TRUE (install (installed));
+
+    for (const auto& package : { installed, other })
+        if (chown (package.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
+            GTEST_SKIP() << "Only root can give files away.";
+
+    const auto uninstall = []
+    {
+        KvUninstallListModel list (kTzDownloads);
+
+        for (auto* row : list.getRows())
+            row->expanded = true;
+
+        for (const auto* row : list.getRows())
+            if (row->name == "Installed.tzd")
+                list.tick (*row, true);
+
+        const test::ModalAnswers user ({ test::itEndsByItself });
+        return list.DeleteFromKorvane (true).isEmpty();
+    };
+
+    EXPECT_TRUE (TzDownloadInstaller::RelocateWatchFolder (folder, to));
+    EXPECT_TRUE (installed.existsAsFile() && other.existsAsFile() && to.getChildFile (installed.getFileName()).existsAsFile());
+    EXPECT_FALSE (to.getChildFile (other.getFileName()).exists());
+    EXPECT_TRUE (uninstall() && installed.existsAsFile());
+    EXPECT_FALSE (to.getChildFile (installed.getFileName()).exists());    // the copy is the user's
+
+    ASSERT_TRUE (install (installed) && uninstall());
+    EXPECT_TRUE (installed.existsAsFile());
 }
 
 TEST_F (Downloads, ThatDifferByCapitalsOnlyStayOnADriveThatTellsThemApart)

@@ -8,6 +8,7 @@
 #include <kit/files/KvCopyThread.h>
 #include <kit/files/MissingDrive.h>
 #include <kit/files/RealFolders.h>
+#include <platform/FileMode.h>
 #include <platform/desktop/Discs.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
@@ -110,6 +111,31 @@ static bool mayTakeAll (const File& library)
                                               Utilities::kButtonsYesNo) == 1;
 }
 
+// In a library that several people share: a volume or a texture that another one has put there.
+static File findOfOthers (const File& library, int levels = 2)
+{
+    using desktop::FileMode;
+
+    for (const auto& entry : library.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, false, "*",
+                                                     File::FollowSymlinks::no))
+        if (! FileMode (entry).isOfUser())
+            return entry;
+        else if (const auto found = levels > 1 && entry.isDirectory() ? findOfOthers (entry, levels - 1) : File(); found != File())
+            return found;
+
+    return {};
+}
+
+static bool mayTakeFromOthers (const File& library)
+{
+    constexpr mode_t writingForOthers = 022;
+    const bool isShared = (desktop::FileMode (library).get() & writingForOthers) != 0;
+    const auto ofOthers = isShared ? findOfOthers (library) : File();
+    return ofOthers == File()
+        || Utilities::showErrorMessageDialog (TzDialogNotification, ofOthers.getFullPathName() + " is somebody else's, and moves along. "
+                                                                    "Do you want to continue?", Utilities::kButtonsYesNo) == 1;
+}
+
 // False once the user knows why it can't be moved there.
 static bool mayMove (const MovedFolder& folder, const File& from, const File& newParent)
 {
@@ -140,7 +166,8 @@ static bool mayMove (const MovedFolder& folder, const File& from, const File& ne
         if (! FolderMove::isFree (place))
             return refuse (TzDialogNotification, place.getFullPathName() + " already holds something. Please choose another location.");
 
-    return ! folder.hasUsersFiles || (mayTakeAll (from) && mayTakeAll (companionOf (folder, from)));
+    return mayTakeFromOthers (from) && mayTakeFromOthers (companionOf (folder, from))
+        && (! folder.hasUsersFiles || (mayTakeAll (from) && mayTakeAll (companionOf (folder, from))));
 }
 
 // Empty when it is done.
