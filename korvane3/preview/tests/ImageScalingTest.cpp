@@ -1,10 +1,12 @@
 #include <korvane3/catalog/CopiesForEditors.h>
 #include <korvane3/catalog/ImageScaling.h>
 #include <korvane3/frame/ProgramStep.h>
+#include <platform/FileMode.h>
 #include <platform/desktop/Folders.h>
 #include <qffcodec/CgImageEncoder.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <testkit/TestKit.h>
+#include <unistd.h>
 
 using juce::File;
 
@@ -104,4 +106,19 @@ TEST (CopiesForEditors, AreNeitherReplacedNorRemoved)
     EXPECT_TRUE (copyOfOwn.isAChildOf (desktop::Folders::documents()));
     EXPECT_EQ (copyOfOwn.loadFileAsString(), "fern");
     EXPECT_TRUE (own.deleteFile() && copyOfOwn.deleteFile());
+}
+
+TEST (CopiesForEditors, HoldNothingThatAStrangersLinkLeadsTo)
+{
+    const auto folder = test::temporaryFolder(), key = folder.getChildFile ("key"), picture = folder.getChildFile ("shared/Fern.psd");
+    ASSERT_TRUE (key.replaceWithText ("secret") && picture.getParentDirectory().createDirectory() && key.createSymbolicLink (picture, false)
+                  && desktop::FileMode (picture.getParentDirectory()).set (0777));
+    const auto copy = CopiesForEditors::copy (picture);
+    EXPECT_EQ (copy.loadFileAsString(), "secret");    // the user has laid it himself
+    EXPECT_TRUE (copy.deleteFile());
+
+    if (lchown (picture.getFullPathName().toRawUTF8(), 12345, 12345) != 0)
+        GTEST_SKIP() << "Only root can give links away.";
+
+    EXPECT_EQ (CopiesForEditors::copy (picture), File());
 }

@@ -343,8 +343,7 @@ juce::StringArray PictureLibraryFacade::getFilesToDrag (const KvBatchItemDS& ite
             if (const auto file = cutout.findInstalled (size); file.existsAsFile())
                 best = file;
 
-    const auto copy = best != File() ? CopiesForEditors::make (best.getFileName(), [&] (auto& file) { return best.copyFileTo (file); })
-                                     : File();
+    const auto copy = best != File() ? CopiesForEditors::copy (best) : File();
     return copy != File() ? juce::StringArray (copy.getFullPathName()) : juce::StringArray();
 }
 
