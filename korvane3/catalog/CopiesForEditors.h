@@ -11,6 +11,7 @@ namespace CopiesForEditors
     // A file without a path when it can't be written.
     juce::File make (const juce::String& name, const std::function<bool (const juce::File& copy)>& write);
 
+    juce::File copy (const juce::File& picture, const std::function<bool (double)>& progress = {});    // false: it gives up
     bool isPictureOfProgram (const juce::File&);
 
     // Such a picture is copied, and what was unpacked for the moment moves to where it lasts. Any other file stays, and is returned.

@@ -1,7 +1,6 @@
 #include <korvane3/catalog/PicturesToDrag.h>
 #include <korvane3/catalog/CopiesForEditors.h>
 #include <korvane3/frame/ProgramStep.h>
-#include <platform/desktop/Documents.h>
 #include <future>
 #include <thread>
 
@@ -44,19 +43,7 @@ static MadeCopy make (const File& picture)
 {
     static std::mutex oneAtATime;
     const std::lock_guard hold (oneAtATime);
-    const auto copy = CopiesForEditors::make (picture.getFileName(), [&] (auto& file)
-    {
-        try
-        {
-            return desktop::copyFile (picture, file, [] (double) { return ! isEnding; });
-        }
-        catch (const desktop::Error& error)
-        {
-            juce::Logger::writeToLog (juce::String::fromUTF8 (error.what()));
-            return false;
-        }
-    });
-
+    const auto copy = CopiesForEditors::copy (picture, [] (double) { return ! isEnding; });
     return { copy, Stamp (copy) };
 }
 

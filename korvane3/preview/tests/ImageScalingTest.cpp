@@ -2,10 +2,12 @@
 #include <korvane3/catalog/PicturesToDrag.h>
 #include <korvane3/catalog/ImageScaling.h>
 #include <korvane3/frame/ProgramStep.h>
+#include <platform/FileMode.h>
 #include <platform/desktop/Folders.h>
 #include <qffcodec/CgImageEncoder.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <testkit/TestKit.h>
+#include <unistd.h>
 
 using juce::File;
 
@@ -132,4 +134,19 @@ TEST (PicturesToDrag, AreCopiedOnceAndAgainWhenTheUserHasChangedTheCopy)
     PicturesToDrag::takeLate();
     ProgramStep::runAll (ProgramStep::stopWork);
     EXPECT_TRUE (first.deleteFile() && second.deleteFile());
+}
+
+TEST (CopiesForEditors, HoldNothingThatAStrangersLinkLeadsTo)
+{
+    const auto folder = test::temporaryFolder(), key = folder.getChildFile ("key"), picture = folder.getChildFile ("shared/Fern.psd");
+    ASSERT_TRUE (key.replaceWithText ("secret") && picture.getParentDirectory().createDirectory() && key.createSymbolicLink (picture, false)
+                  && desktop::FileMode (picture.getParentDirectory()).set (0777));
+    const auto copy = CopiesForEditors::copy (picture);
+    EXPECT_EQ (copy.loadFileAsString(), "secret");    // the user has laid it himself
+    EXPECT_TRUE (copy.deleteFile());
+
+    if (lchown (picture.getFullPathName().toRawUTF8(), 12345, 12345) != 0)
+        GTEST_SKIP() << "Only root can give links away.";
+
+    EXPECT_EQ (CopiesForEditors::copy (picture), File());
 }

@@ -7,6 +7,7 @@
 #include <korvane3/products/type/converter/FontConverter.h>
 #include <korvane3/products/type/export/GlyphExportThread.h>
 #include <korvane3/products/type/export/GlyphWizard.h>
+#include <korvane3/products/type/export/LiveFontExporter.h>
 #include <korvane3/products/type/glyphs/Glyphs.h>
 #include <kit/wizard/WzrdDialog.h>
 #include <mediagate/OutputSettings.h>
@@ -308,6 +309,12 @@ TEST_F (GlyphFonts, BecomeAFontOfMovies)
         EXPECT_TRUE (text.readString().startsWith ("\nglyph \"A\" " + a.quoted() + " "));
         EXPECT_TRUE (text.readString().startsWith ("\nglyph '\"' " + quote.quoted() + " "));
         EXPECT_TRUE (text.isExhausted());
+
+        const auto shared = test::temporaryFolder(), thesis = shared.getChildFile ("thesis");
+        ASSERT_TRUE (thesis.create() && thesis.createSymbolicLink (shared.getChildFile ("Title.txt"), false));    // by a colleague
+        FontCharacterExporter glyphs (wanted, {});
+        EXPECT_FALSE (LiveFontExporter (wanted, glyphs, shared).begin());
+        EXPECT_EQ (thesis.getSize(), 0);
     }
 }
 

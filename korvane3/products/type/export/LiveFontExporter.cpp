@@ -3,6 +3,10 @@
 #include <mediagate/OutputSettings.h>
 #include <motionstage/packages/PackagePictures.h>
 #include <motionstage/text/glyphs/QFontFace.h>
+#include <platform/InPlace.h>
+#include <platform/UnfinishedFile.h>
+#include <fcntl.h>
+#include <unistd.h>
 
 using juce::File;
 using juce::Image;
@@ -36,11 +40,12 @@ static bool writeMovie (const Image& picture, const File& file)
     return settings._error == EX_NO_ERROR && file.existsAsFile();
 }
 
-// The reader of this format takes a zero after each block.
+// The reader of this format takes a zero after each block. In a folder that others can write to, a link may have taken the file's place.
 bool LiveFontExporter::append (const String& block)
 {
-    juce::FileOutputStream out (description);
-    return out.openedOk() && out.writeString (block) && (out.flush(), out.getStatus().wasOk());
+    const int handle = desktop::inPlace::open (description, O_WRONLY | O_CREAT | O_APPEND | O_NOFOLLOW | O_CLOEXEC, 0666);
+    const bool isWritten = handle >= 0 && desktop::UnfinishedFile::writeAll (handle, block.toRawUTF8(), block.getNumBytesAsUTF8() + 1);
+    return handle >= 0 && close (handle) == 0 && isWritten;
 }
 
 bool LiveFontExporter::begin()    { return WriteDefaultValues() && RenderPreviewMovie(); }
