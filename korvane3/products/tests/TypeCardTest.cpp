@@ -847,6 +847,26 @@ TEST_F (TypeCard, TheWindowOfOtherLinesAsksBeforeALookIsReplaced)
     EXPECT_EQ (panel.getPresetName(), "Dusk");
 }
 
+static bool isNoticed (LettrifyPlayerComponent& player, const juce::String& start)
+{
+    return test::findComponent (player, [&] (auto& c)
+    {
+        auto* label = dynamic_cast<juce::Label*> (&c);
+        return label != nullptr && label->isVisible() && label->getText().startsWith (start);
+    }) != nullptr;
+}
+
+TEST_F (TypeCard, AStyleThatThisMachineLacksIsNoticed)
+{
+    for (const auto& [style, isThere] : { std::pair { "Bold", true }, { "Light", false } })
+    {
+        auto next = take (gala, { "Riviera" }, "Hi");
+        textOf (*next).setFont (juce::Font ("Liberation Sans", style, 40));
+        edit (std::move (next));
+        EXPECT_NE (isNoticed (player, "Liberation Sans has no \"Light\" on this machine."), isThere);
+    }
+}
+
 TEST_F (TypeCard, ALongWordThatIsPartedIsNoticed)
 {
     const auto isNoticed = [&] (const juce::String& text)
@@ -854,11 +874,7 @@ TEST_F (TypeCard, ALongWordThatIsPartedIsNoticed)
         auto next = take (gala, { "Riviera" }, "Hi");
         textOf (*next).editor.setText (text);
         edit (std::move (next));
-        return test::findComponent (player, [] (auto& c)
-        {
-            auto* label = dynamic_cast<juce::Label*> (&c);
-            return label != nullptr && label->isVisible() && label->getText().startsWith ("A word is too long for its line.");
-        }) != nullptr;
+        return ::isNoticed (player, "A word is too long for its line.");
     };
 
     EXPECT_FALSE (isNoticed ("Oh ah oh ah oh ah oh ah oh ah oh ah"));

@@ -72,7 +72,12 @@ CanvasRows::CanvasRows (SettingsTable& t, bool inWizard) : table (t), isInWizard
         const auto& c = *video->composition;
         return NumberText::list ({ (double) c.width, (double) c.height, c.pixelAspect, c.fps });
     };
-    presets.isShown = [this] (const String& value) { return video != nullptr && value == presets.getValue(); };
+    presets.isShown = [this] (const String& value)
+    {
+        const auto kept = NumberText::parse (value), shown = NumberText::parse (video != nullptr ? presets.getValue() : String());
+        return std::equal (kept.begin(), kept.end(), shown.begin(), shown.end(),
+                           [] (double a, double b) { return std::abs (a - b) < 0.005; });    // as other versions wrote them
+    };
     presets.getProposedName = [this] { return "Custom-" + canvasSize.getText() + " (" + frameRate.getText() + ")"; };
 }
 
