@@ -80,9 +80,13 @@ bool ListPreferencePage::keyPressed (const juce::KeyPress& key)
 // The browser lists presets of type among its items.
 void ListPreferencePage::okPressed()
 {
-    if (areChanged && ProductLine::of (KvDataModel::getInstance()->getCurrentViewedProduct()).settings.editsItem
-         && KvStateManager::getInstance()->getActiveWindowState() == kBrowserCard)
+    if (! areChanged || ! ProductLine::of (KvDataModel::getInstance()->getCurrentViewedProduct()).settings.editsItem)
+        return;
+
+    if (auto& state = *KvStateManager::getInstance(); state.getActiveWindowState() == kBrowserCard)
         KvEventHandler::getInstance()->handleEvent (Event::redrawProductTree);
+    else
+        state.hasNewPresets = true;
 }
 
 //---- Look
