@@ -55,15 +55,66 @@ TEST_F (Roads, FontsAreDuplicatedRenamedAndDeletedInThePreferences)
     record.itemName = "Seaside";
     EXPECT_EQ (KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts)->getOutputSettingsForBatch (record)->saveName, "Seaside");
 
+    useOn ({ "Seaside" }, "Rename");
+    editor.setText ("Coast");
+    test::ModalAnswers::click ("Duplicate") (page);    // while the name is being typed
+    test::pumpPosted();
+    EXPECT_TRUE (fonts.getNames().contains ("Coast") && fonts.getNames().contains ("copy of Coast"));
+
     {
         const test::ModalAnswers told ({ test::saying ("Cannot rename Predefined"), test::saying ("Cannot delete Predefined"),
                                          test::saying ("about to delete") });
         useOn ({ "Riviera" }, "Rename");
-        useOn ({ "Riviera", "Seaside", "copy of Riviera" }, "Delete");
+        useOn ({ "Riviera", "Coast", "copy of Coast", "copy of Riviera" }, "Delete");
     }
 
     EXPECT_EQ (own.getNumberOfChildFiles (juce::File::findFiles), 0);
     EXPECT_TRUE (fonts.getSelected().empty() && fonts.getNames().contains ("Riviera"));
+}
+
+TEST_F (Roads, AFontRenamedWhileATextIsEditedIsListedByItsNewName)
+{
+    const auto findItem = [] (const juce::String& name) -> KvBatchItemDS*
+    {
+        for (auto* item : *KvDataModel::getInstance()->getPlayItemsList())
+            if (item->productData->itemName == name)
+                return item;
+
+        return nullptr;
+    };
+    KvPrefTzFontComponent page;
+    page.setSize (550, 340);
+    auto& fonts = *test::find<TzFontsTable> (page);
+    const auto useOn = [&] (const juce::String& name, const char* button)
+    {
+        test::find<juce::TableListBox> (page)->selectRow (fonts.getNames().indexOf (name));
+        test::ModalAnswers::click (button) (page);
+        test::pumpPosted();
+    };
+
+    choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Tz Fonts Demo");
+    fonts.onOpenFolder ("Tz Fonts Demo");
+    useOn ("Brick", "Duplicate");
+    KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts)->openItem (*findItem ("My Tz Fonts"));
+    ASSERT_NE (findItem ("copy of Brick"), nullptr);
+
+    auto& panel = *KvBatchComponent::getPanel();
+    panel.AddItemsToBatchList ({ findItem ("copy of Brick") });
+    panel.selectFirstItemInList();
+    send (Event::editBatchItem);
+    test::pumpPosted();
+
+    useOn ("copy of Brick", "Rename");
+    test::find<juce::TextEditor> (page)->setText ("Tiles");
+    test::find<juce::TextEditor> (page)->onReturnKey();
+    page.okPressed();
+    send (Event::confirmBatchEdit);
+    test::pumpPosted();
+    EXPECT_NE (findItem ("Tiles"), nullptr);
+
+    panel.removeAllBatchItems();
+    const test::ModalAnswers told ({ test::saying ("about to delete") });
+    useOn ("Tiles", "Delete");
 }
 
 TEST_F (Roads, LayersOfTextsAreGroupedByTheEditorOfThePreferences)

@@ -106,16 +106,18 @@ K4SettingsBrowserController::Library GenericSettingsBrowserAction::getLibrary() 
 
 void GenericSettingsBrowserAction::UpdateOnlyTheColorsFor (Effect& gradient) const
 {
-    // Counted from the first attribute, and from behind the options
-    constexpr int start = 4, end = 13;
+    // Counted from the first attribute; the others from behind the options
+    constexpr int start = 4, end = 13, type = 11;
     const auto& before = backUp != nullptr ? *backUp : effect;
 
     if (! useColorsOnly || ! isOfGradients())
         return;
 
     gradient.getAttributeAt (start)->SetValue (before.getAttributeAt (start)->value);
-    gradient.getAttributeAt (gradient.getNumberOfAttribute() - end)
-        ->SetValue (before.getAttributeAt (before.getNumberOfAttribute() - end)->value);
+
+    for (const int place : { end, type })
+        gradient.getAttributeAt (gradient.getNumberOfAttribute() - place)
+            ->SetValue (before.getAttributeAt (before.getNumberOfAttribute() - place)->value);
 }
 
 juce::Image GenericSettingsBrowserAction::getPreview (const File& package) const

@@ -40,7 +40,7 @@ public:
 
     SourceInfoGroup* blendsOfText = nullptr;    // keeps those that are chosen
     juce::StringArray patternsOfFont;       // their file names, which the library offers by themselves
-    bool useColorsOnly = false;             // a gradient goes on starting and ending where it did
+    bool useColorsOnly = false;             // a gradient keeps its type, and starts and ends where it did
 
 private:
     void UpdateOnlyTheColorsFor (Effect& gradient) const;

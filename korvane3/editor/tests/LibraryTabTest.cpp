@@ -121,7 +121,10 @@ TEST_F (LibraryTab, PresetsShowAtOnceAndCancelRestoresAndApplyKeeps)
 TEST_F (LibraryTab, WithoutTheSwitchOnlyApplyChangesTheEffect)
 {
     open ("Gradient_Effect", Visit::presets);
+    const auto type = [&]() -> Attribute& { return *effect->getAttributeAt (effect->getNumberOfAttribute() - 11); };
+    constexpr int radial = 2;
     effect->getAttributeAt (4)->SetValue ({ 0.1, 0.2 });
+    type().SetValue (radial);
     before = state();
     choose (0);
     click ("Preview in Edit Window");
@@ -136,6 +139,7 @@ TEST_F (LibraryTab, WithoutTheSwitchOnlyApplyChangesTheEffect)
     click ("Apply");
     EXPECT_NE (state(), before);
     EXPECT_EQ (effect->getAttributeAt (4)->value, KeyValueObj (0.1, 0.2));
+    EXPECT_EQ (type().value, KeyValueObj (radial));
 }
 
 TEST_F (LibraryTab, ADamagedTextureIsRefusedWithAMessage)

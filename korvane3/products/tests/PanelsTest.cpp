@@ -146,9 +146,13 @@ TEST_F (Panels, TheCanvasKeepsItsProportionsAndLimits)
     EXPECT_EQ (canvas(), juce::Point (160, 600));
 
     choose (settings, "FPS", "25");
-    named<ComboBox> (settings, "Aspect").setText ("3", now);
     EXPECT_EQ (video().composition->fps, 25);
-    EXPECT_EQ (video().composition->pixelAspect, 2);
+
+    for (const auto& [typed, aspect] : { std::pair ("3", 2.0), { "1,42", 1.42 }, { "NTSC", 1.42 } })
+    {
+        named<ComboBox> (settings, "Aspect").setText (typed, now);
+        EXPECT_EQ (video().composition->pixelAspect, aspect);
+    }
 }
 
 TEST_F (Panels, OldFormatsRefuseACanvas)

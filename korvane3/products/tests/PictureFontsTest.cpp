@@ -320,6 +320,16 @@ TEST_F (PictureFonts, ALayoutIsSavedAgainOnlyOverItself)
     model.SetBatchItem (nullptr);
 }
 
+static void savePreset (const Effect& effect, const char* name)
+{
+    const test::ModalAnswers user ({ [=] (juce::Component& dialog)
+    {
+        test::find<juce::TextEditor> (dialog)->setText (name);
+        test::ModalAnswers::click ("OK") (dialog);
+    } });
+    EffectPresets::save (effect);
+}
+
 TEST_F (PictureFonts, PresetsFindTheirTexturesWhenTheLibraryHasMoved)
 {
     const auto item = take (gala, { "Workshop", "Foundry" }, "Hi");
@@ -332,15 +342,7 @@ TEST_F (PictureFonts, PresetsFindTheirTexturesWhenTheLibraryHasMoved)
     for (Effect* effect : { &fill, static_cast<Effect*> (&flipFlop) })
     {
         SCOPED_TRACE (effect->GetEffectName());
-        {
-            const test::ModalAnswers user ({ [] (juce::Component& dialog)
-            {
-                test::find<juce::TextEditor> (dialog)->setText ("Wall");
-                test::ModalAnswers::click ("OK") (dialog);
-            } });
-            EffectPresets::save (*effect);
-        }
-
+        savePreset (*effect, "Wall");
         auto stored = EffectPresets::getAll (*effect);
         ASSERT_EQ (stored.size(), 1u);
         stored[0].presetValue = stored[0].presetValue.replace (getTextureFolder().getFullPathName(), "/earlier/Textures");
@@ -354,6 +356,25 @@ TEST_F (PictureFonts, PresetsFindTheirTexturesWhenTheLibraryHasMoved)
             EXPECT_EQ (Fill::allOf (*effect).front().getFile(), texture);
         }
     }
+}
+
+// Some have a name for other programs only.
+TEST_F (PictureFonts, EveryEffectHasPresetsOfItsOwn)
+{
+    const auto grid = Effect::getEffectByName ("ADBE Grid"), board = Effect::getEffectByName ("ADBE Checkerboard");
+    grid->enabled = false;
+    savePreset (*grid, "Weave");
+    grid->enabled = true;
+
+    auto earlier = EffectPresets::getAll (*grid).at (0);
+    ASSERT_TRUE (EffectPresets::load (*grid, earlier));
+    EXPECT_TRUE (grid->enabled);
+
+    earlier.presetType = {};    // as earlier versions stored those of all of them
+    earlier.presetName = "Net";
+    ASSERT_TRUE (PresetsDB::addPresetRecord (earlier));
+    EXPECT_EQ (EffectPresets::getAll (*grid).size(), 2u);
+    EXPECT_TRUE (EffectPresets::getAll (*board).empty());
 }
 
 TEST_F (PictureFonts, ADraftIsKeptOfTheLookThatIsEdited)

@@ -8,10 +8,12 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/StarterLibrary.h>
 #include <korvane3/products/type/TzFonts.h>
+#include <korvane3/products/type/WholeTextEdits.h>
 #include <korvane3/remixer/layers/InnerParameters.h>
 #include <kit/ProductNumbers.h>
 #include <kit/colours/ColourPicker.h>
 #include <motionstage/packages/Fill.h>
+#include <testkit/Dialogs.h>
 
 using juce::KeyPress;
 using juce::ModifierKeys;
@@ -146,6 +148,18 @@ TEST_F (TypeEditor, LettersKeepTheWeightOfTheirFont)
     EXPECT_NE (drawn, regular);
     EXPECT_EQ (pixelsOf (*item.createCopy()), drawn);
     EXPECT_EQ (pixelsOf (*saveAndLoad (item)), drawn);
+}
+
+TEST_F (TypeEditor, NothingIsSavedWhenAllLayersWouldBeDiscarded)
+{
+    for (auto* layer : text().composition->GetAllLayers())
+        layer->visible = false;
+
+    auto& model = LYLayerHolderModel::get();
+    model.SetBatchItem (&item);
+    const test::ModalAnswers told ({ test::saying ("nothing to save") });
+    EXPECT_EQ (model.SavePreset ({ .name = "Empty", .discardHiddenLayers = true }, false), juce::File());
+    model.SetBatchItem (nullptr);
 }
 
 void TypeEditor::editAtRandom (juce::Random& random)

@@ -277,6 +277,10 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
     auto& saved = static_cast<LettrifySettings&> (*copy->itemSettings);
     auto& data = saved.presetData;
     saved.trim (details.discardHiddenLayers, details.discardUnusedEffects);
+
+    if (saved.composition->GetAllLayers().isEmpty())
+        return fail ("No layer of the letters is visible, so there is nothing to save. Show a layer, or keep the hidden ones.");
+
     data.name = details.name;
     data.designedBy = details.designedBy;
     data.description = details.description;

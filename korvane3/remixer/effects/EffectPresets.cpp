@@ -16,9 +16,23 @@ juce::String EffectPresets::nameOf (const Effect& effect)
     return name.isNotEmpty() ? name : effect.GetEffectName();
 }
 
+static bool isOf (const PresetsData& preset, const Effect& effect)
+{
+    const auto xml = xml::parseForeign (preset.presetValue);
+    return xml != nullptr && xml->getStringAttribute ("uniqname") == effect.GetUniqueEffectName();
+}
+
 std::vector<PresetsData> EffectPresets::getAll (const Effect& effect)
 {
-    return PresetsDB::getPresetRecord (effect.GetEffectNameForDisplay());
+    auto presets = PresetsDB::getPresetRecord (nameOf (effect));
+
+    // Earlier versions kept those of all effects without a name for users together.
+    if (effect.GetEffectNameForDisplay().isEmpty())
+        for (const auto& preset : PresetsDB::getPresetRecord ({}))
+            if (isOf (preset, effect))
+                presets.push_back (preset);
+
+    return presets;
 }
 
 static constexpr auto idOfTexture = "Unique_id", textureOfSwatch = "SwatchSourceInfo";
@@ -55,7 +69,7 @@ void EffectPresets::save (const Effect& effect, const SourceInfoGroup* texturesO
 
     EffectLibrary::storeEditedTexture (*xml, effect, texturesOfText);
 
-    PresetsData preset { .presetType = effect.GetEffectNameForDisplay(),
+    PresetsData preset { .presetType = nameOf (effect),
                          .presetValue = xml->toString (juce::XmlElement::TextFormat().singleLine()) };
     SavePresetDialog dialog (preset.presetType, {});
 
@@ -81,12 +95,15 @@ static void takeEffectsFrom (const Fill& fill)
 bool EffectPresets::load (Effect& effect, const PresetsData& preset, SourceInfoGroup* texturesOfText)
 {
     const auto xml = xml::parseForeign (preset.presetValue);
+    const bool isOn = effect.enabled;
 
     if (xml == nullptr || ! effect.LoadDataFromXml (*xml))
     {
         Utilities::showErrorMessageDialog (TzDialogError, "The preset '" + preset.presetName + "' could not be read.");
         return false;
     }
+
+    effect.enabled = isOn;    // it may have been off, to compare, when the preset was saved
 
     if (const auto fill = fillOf (effect))
     {

@@ -82,6 +82,10 @@ void KvTransformationsComponent::edited (VIDEOSETTINGS_MSG message)
     transformation.rotationZ.value = juce::degreesToRadians (rotation.getValue());
     transformation.opacity.value = (int) opacity.getValue();
 
+    // Whole percents are kept.
+    if (! opacity.isMouseButtonDown (true))
+        opacity.setValue (transformation.opacity.value);
+
     setTransformationPreset (customName);
     tell (message, customName, kActualSize);
 }

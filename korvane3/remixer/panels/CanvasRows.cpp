@@ -45,7 +45,12 @@ CanvasRows::CanvasRows (SettingsTable& t, bool inWizard) : table (t), isInWizard
         if (video == nullptr)
             return;
 
-        video->composition->pixelAspect = juce::jlimit (0.5, 2.0, pixelAspect.getText().getDoubleValue());
+        const auto typed = pixelAspect.getText().replaceCharacter (',', '.').getDoubleValue();    // many keyboards have a comma there
+
+        if (typed <= 0)
+            return update();
+
+        video->composition->pixelAspect = juce::jlimit (0.5, 2.0, typed);
         video->ScaleLayers();
         changedByHand (aspect);
     };

@@ -317,6 +317,8 @@ TEST_F (TransformationPanel, EditsTheLayerInPixelsFromTheCorner)
     EXPECT_EQ (find<KvDraggableLabel> (panel, "Opacity").getText(), "100.0");
     test::picture (panel, "transformations-panel");
     edit (panel, "PositionX", 960);
+    edit (panel, "Opacity", 55.5);
+    EXPECT_EQ (find<KvDraggableLabel> (panel, "Opacity").getText(), juce::String ((double) transformation.opacity.value, 1));
     heard.take();
 
     edit (panel, "ScaleX", 300);

@@ -16,7 +16,7 @@ private:
 
     void paintListBoxItem (int row, juce::Graphics& g, int width, int height, bool isSelected) override
     {
-        paintType (g, types[row], { width, height }, isSelected);
+        paintType (g, types[row].isNotEmpty() ? types[row] : "Other effects", { width, height }, isSelected);    // of earlier versions
     }
 
     void selectedRowsChanged (int) override        { showPresets(); }

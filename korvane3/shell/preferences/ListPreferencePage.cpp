@@ -6,6 +6,7 @@
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/lists/EmptyScrollBar.h>
 #include <widgetry/skin/SkinSelector.h>
+#include <widgetry/text/TypedText.h>
 
 using juce::String;
 
@@ -18,9 +19,17 @@ ListPreferencePage::ListPreferencePage (int leastWidthOfContent)
     typeList.setRowHeight (18);
     typeList.setColour (juce::ListBox::backgroundColourId, juce::Colours::transparentBlack);
 
-    renameButton.onClick = [this] { areChanged = true; renameSelected(); };
-    duplicateButton.onClick = [this] { areChanged = true; duplicateSelected(); };
-    deleteButton.onClick = [this] { areChanged = true; deleteSelected(); };
+    renameButton.onClick = [this] { change (&ListPreferencePage::renameSelected); };
+    duplicateButton.onClick = [this] { change (&ListPreferencePage::duplicateSelected); };
+    deleteButton.onClick = [this] { change (&ListPreferencePage::deleteSelected); };
+}
+
+// A new name that is still being typed belongs to what is listed.
+void ListPreferencePage::change (void (ListPreferencePage::*action) ())
+{
+    TypedText::takeIn (*this);
+    areChanged = true;
+    (this->*action)();
 }
 
 void ListPreferencePage::setContent (juce::Component& shown)
@@ -71,9 +80,13 @@ bool ListPreferencePage::keyPressed (const juce::KeyPress& key)
 // The browser lists presets of type among its items.
 void ListPreferencePage::okPressed()
 {
-    if (areChanged && ProductLine::of (KvDataModel::getInstance()->getCurrentViewedProduct()).settings.editsItem
-         && KvStateManager::getInstance()->getActiveWindowState() == kBrowserCard)
+    if (! areChanged || ! ProductLine::of (KvDataModel::getInstance()->getCurrentViewedProduct()).settings.editsItem)
+        return;
+
+    if (auto& state = *KvStateManager::getInstance(); state.getActiveWindowState() == kBrowserCard)
         KvEventHandler::getInstance()->handleEvent (Event::redrawProductTree);
+    else
+        state.hasNewPresets = true;
 }
 
 //---- Look

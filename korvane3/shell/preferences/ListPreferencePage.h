@@ -40,6 +40,8 @@ protected:
     bool areChanged = false;
 
 private:
+    void change (void (ListPreferencePage::*) ());
+
     juce::Component* content = nullptr;
     juce::StretchableLayoutManager columns;
     KvStretchableLayoutResizerBar bar { &columns, 1, true, false };
