@@ -136,12 +136,13 @@ void PresetChooser::showMenu()
 void PresetChooser::save()
 {
     const juce::Component::SafePointer<PresetChooser> alive (this);
+    const auto value = getValue();    // the item may be left while the user types the name
     SavePresetDialog dialog (type, getProposedName());
 
     if (dialog.run() != 1 || alive == nullptr)
         return;
 
-    const PresetsData preset { type, getValue(), dialog.getPresetName() };
+    const PresetsData preset { type, value, dialog.getPresetName() };
 
     if (PresetsDB::addPresetRecord (preset))
         tellName (preset.presetName);

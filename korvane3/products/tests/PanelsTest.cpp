@@ -270,6 +270,21 @@ TEST_F (Panels, FormatsDecideAboutSoundAndAlpha)
     EXPECT_EQ (written().presetName, "Custom");
 }
 
+TEST_F (Panels, APresetIsKeptThoughItsItemIsLeftWhileItGetsItsName)
+{
+    settings.setSize (300, 400);
+    settings.addToDesktop (0);
+    settings.setVisible (true);
+    const auto leave = [this] (juce::Component& dialog)
+    {
+        settings.setItemBatchData (nullptr);
+        ModalAnswers::click ("OK") (dialog);
+    };
+    const ModalAnswers answers { { takeEntry (1), leave } };
+    test::find<KvImageToggleButton> (*test::find<PresetChooser> (settings))->onClick();
+    EXPECT_TRUE (PresetsDB::getPresetRecord ("Video Canvas").back().presetName.startsWith ("Custom-"));
+}
+
 TEST_F (Panels, PresetsAreChosenKeptAndDeleted)
 {
     auto& presets = *test::find<PresetChooser> (settings);
