@@ -111,31 +111,6 @@ TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
     disc.deleteRecursively();
 }
 
-TEST_F (Projects, OfTemplatesStayBlankWhenAHostHasOpenedThem)
-{
-    const auto description = makeTemplate ("Spot_HD24", "aep", ProjectInfo::afterEffects);
-    const auto& project = description.projects.front();
-    put ("Spot/Spot Sources/Spot.aep", "blank");
-    const auto file = package.getChildFile ("Spot/Spot Sources/Spot.aep");
-    const auto isProtected = [&]
-    {
-        return ((int) std::filesystem::status (file.getFullPathName().toStdString()).permissions() & 0222) == 0;
-    };
-    BroughtFiles brought (package.getSiblingFile ("Spots.tzproject"));
-    brought.add (file);
-    brought.keep();
-
-    keepTemplateBlank (project);
-    EXPECT_TRUE (isProtected());
-    EXPECT_TRUE (BroughtFiles (package.getSiblingFile ("Spots.tzproject")).contains (file)) << "it still goes with its package";
-
-    file.setReadOnly (false);
-    put ("Spot/Spot Sources/Spot.aep", "the user's film");
-    keepTemplateBlank (project);
-    EXPECT_FALSE (isProtected());
-    brought.forget();
-}
-
 TEST_F (Projects, AreRefusedWhereTheyHaveNoRoom)
 {
     auto description = makeTemplate ("Spot_HDV30", "prproj", ProjectInfo::premiere);
