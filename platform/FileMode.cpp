@@ -1,4 +1,5 @@
 #include <platform/FileMode.h>
+#include <platform/SamePeople.h>
 #include <toolkit/OutOfReach.h>
 #include <fcntl.h>
 #include <filesystem>
@@ -32,7 +33,7 @@ namespace desktop
 
     bool FileMode::isOfOwnerOf (const juce::File& folder) const
     {
-        return isThere() && (owner == 0 || owner == FileMode (folder).owner);
+        return isThere() && (isSystems (owner) || owner == FileMode (folder).owner);
     }
 
     static int openNewFile (const std::string& folder)
@@ -78,7 +79,7 @@ namespace desktop
         const auto home = juce::File::getSpecialLocation (juce::File::userHomeDirectory);
         struct stat info {};    // homes are often reached by a link of root's
 
-        if (! isThere() || owner == 0 || owner == geteuid())
+        if (! isThere() || isSystems (owner) || owner == geteuid())
             return isThere();
 
         if (stat (home.getFullPathName().toRawUTF8(), &info) != 0 || owner == info.st_uid || drive == info.st_dev)

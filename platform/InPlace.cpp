@@ -12,8 +12,6 @@
 
 namespace desktop::inPlace
 {
-    static bool isOursOrSystems (const struct stat& info)    { return info.st_uid == getuid() || info.st_uid == 0; }
-
     static int openWithoutLinks (const juce::File& folder)
     {
         if (isOutOfReach (folder.getFullPathName().toRawUTF8()))
