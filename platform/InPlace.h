@@ -10,9 +10,11 @@ namespace desktop::inPlace
 {
     int open (const juce::File&, int flags, mode_t = 0);
 
-    // A regular file, also by a link. A stranger's link counts only when it leads to what others can read anyway.
+    // A regular file, also by a link. A stranger's link counts only when it leads to what others can read, or write, too.
     int openExisting (const juce::File&, int access);
-    bool isStrangersLink (const juce::File&);    // one that doesn't count, or a link to such a one
+
+    enum class Purpose { reading, writing };
+    bool isStrangersLink (const juce::File&, Purpose = Purpose::reading);    // one that doesn't count, or a link to such a one
 
     bool makeFolder (const juce::File&, mode_t);
     bool rename (const juce::File& from, const juce::File& to, unsigned flags = 0);    // those of renameat2

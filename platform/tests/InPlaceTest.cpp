@@ -66,12 +66,15 @@ TEST (InPlace, AColleaguesLinkLeadsToWhatOthersCanUse)
 {
     constexpr uid_t colleague = 12345;
     constexpr gid_t studio = 12345;
-    struct Case { mode_t above, mode; gid_t group; bool isUsable; };
+    const struct { mode_t above, mode; gid_t group; bool isUsable, isReadable = true; } cases[]
+    {
+        { 0755, 0777, getgid(), true }, { 0755, 02775, studio, true }, { 0755, 02775, getgid(), false },    // of the user alone
+        { 0755, 0755, studio, false }, { 0700, 0777, studio, false, false }
+    };
+    using desktop::inPlace::Purpose;
     const auto setMode = [] (const File& file, mode_t mode) { EXPECT_EQ (chmod (file.getFullPathName().toRawUTF8(), mode), 0); };
 
-    for (const auto& [above, mode, group, isUsable] : { Case { 0755, 0777, getgid(), true }, { 0755, 02775, studio, true },
-                                                        { 0755, 02775, getgid(), false },    // of the user alone
-                                                        { 0755, 0755, studio, false }, { 0700, 0777, studio, false } })
+    for (const auto& [above, mode, group, isUsable, isReadable] : cases)
     {
         const File home (juce::String::fromUTF8 (std::getenv ("KORVANE_ROOT")));
         const auto place = home.getChildFile ("studio"), folder = place.getChildFile ("month"), link = place.getChildFile ("current");
@@ -88,8 +91,13 @@ TEST (InPlace, AColleaguesLinkLeadsToWhatOthersCanUse)
         setMode (folder, mode);
 
         EXPECT_EQ (desktop::UnfinishedFile::write (link.getChildFile ("new"), "x", 1), isUsable) << mode << " " << group;
-        EXPECT_EQ (desktop::inPlace::isStrangersLink (link), ! isUsable);
-        EXPECT_EQ (desktop::inPlace::isStrangersLink (filmLink), ! isUsable);
+
+        for (const auto& each : { link, filmLink })
+        {
+            EXPECT_EQ (desktop::inPlace::isStrangersLink (each, Purpose::writing), ! isUsable);
+            EXPECT_EQ (desktop::inPlace::isStrangersLink (each), ! isReadable) << mode;
+        }
+
         setMode (home, 0700);
         EXPECT_TRUE (place.deleteRecursively());
     }
