@@ -139,7 +139,7 @@ namespace Utilities
         const auto isPartThere = [&] (const char* part) { return place.getChildFile (part).isDirectory(); };
         constexpr const char* parts[] { "Standard", "My", "Downloaded" };
         return std::none_of (std::begin (parts), std::end (parts), isPartThere)
-            && place.getNumberOfChildFiles (File::findFilesAndDirectories) > 0;
+            && place.getNumberOfChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles) > 0;    // file managers leave some
     }
 
     // The catalog and the textures were there when the user gave them a place of his own. If he has moved that folder himself since, one

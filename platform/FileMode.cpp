@@ -1,4 +1,5 @@
 #include <platform/FileMode.h>
+#include <platform/SamePeople.h>
 #include <toolkit/OutOfReach.h>
 #include <fcntl.h>
 #include <filesystem>
@@ -32,7 +33,7 @@ namespace desktop
 
     bool FileMode::isOfOwnerOf (const juce::File& folder) const
     {
-        return isThere() && (owner == 0 || owner == FileMode (folder).owner);
+        return isThere() && (isSystems (owner) || owner == FileMode (folder).owner);
     }
 
     static int openNewFile (const std::string& folder)
@@ -51,35 +52,46 @@ namespace desktop
         return named;
     }
 
+    struct OwnerOfNewFiles
+    {
+        uid_t owner;
+        juce::uint32 whenAsked;
+    };
+
     // Servers, and drives that know no owners, show somebody else for all that the user writes. A new file tells whom.
     static bool ownsNewFiles (uid_t owner, const std::string& folder, dev_t drive)
     {
+        constexpr juce::uint32 holdsForMs = 10000;    // the next drive that is plugged in can get the number of this one
         static std::mutex lock;
-        static auto& known = *new std::map<dev_t, uid_t>();    // files are asked for until the very end
-        const std::scoped_lock hold (lock);
+        static auto& known = *new std::map<dev_t, OwnerOfNewFiles>();    // files are asked for until the very end
+        const auto now = juce::Time::getMillisecondCounter();
 
-        if (! known.contains (drive))
         {
-            const int file = openNewFile (folder);
-            struct stat info {};
+            const std::scoped_lock hold (lock);
 
-            if (file < 0 || fstat (file, &info) != 0)
-                return errno != EACCES;    // a full drive tells nothing
-
-            ::close (file);
-            known[drive] = info.st_uid;
+            if (const auto found = known.find (drive); found != known.end() && now - found->second.whenAsked < holdsForMs)
+                return found->second.owner == owner;
         }
 
-        return known[drive] == owner;
+        const int file = openNewFile (folder);    // a server can take its time, and nobody else waits for it
+        struct stat info {};
+
+        if (file < 0 || fstat (file, &info) != 0)
+            return errno != EACCES;    // a full drive tells nothing
+
+        ::close (file);
+        const std::scoped_lock hold (lock);
+        known[drive] = { info.st_uid, now };
+        return info.st_uid == owner;
     }
 
     bool FileMode::isOfUser() const
     {
+        if (! isThere() || isSystems (owner) || owner == geteuid())
+            return isThere();
+
         const auto home = juce::File::getSpecialLocation (juce::File::userHomeDirectory);
         struct stat info {};    // homes are often reached by a link of root's
-
-        if (! isThere() || owner == 0 || owner == geteuid())
-            return isThere();
 
         if (stat (home.getFullPathName().toRawUTF8(), &info) != 0 || owner == info.st_uid || drive == info.st_dev)
             return owner == info.st_uid;

@@ -12,8 +12,6 @@
 
 namespace desktop::inPlace
 {
-    static bool isOursOrSystems (const struct stat& info)    { return info.st_uid == getuid() || info.st_uid == 0; }
-
     static int openWithoutLinks (const juce::File& folder)
     {
         if (isOutOfReach (folder.getFullPathName().toRawUTF8()))
@@ -39,7 +37,7 @@ namespace desktop::inPlace
     class Folder
     {
     public:
-        explicit Folder (const juce::File& folder) : handle (openWithoutLinks (folder))
+        explicit Folder (const juce::File& folder, Purpose purpose = Purpose::writing) : handle (openWithoutLinks (folder))
         {
             if (handle >= 0 || ! folder.isDirectory())    // which also has a drive mounted that waits for being used
                 return;
@@ -49,7 +47,7 @@ namespace desktop::inPlace
             while (! names.empty() && handle >= 0)
                 step();
 
-            if (handle >= 0 && isThroughStrangersLink && ! isWithinReachOfOthers())
+            if (handle >= 0 && isThroughStrangersLink && ! isWithinReachOfOthers (purpose))
                 fail (ELOOP);
         }
 
@@ -64,13 +62,13 @@ namespace desktop::inPlace
         bool isOpen() const    { return handle >= 0; }
         int get() const        { return handle; }
 
-        // They can come there, and write.
-        bool isWithinReachOfOthers() const
+        // They can come there, too, and do the same.
+        bool isWithinReachOfOthers (Purpose purpose) const
         {
             std::array<char, PATH_MAX> path;
             const auto length = readlink (("/proc/self/fd/" + std::to_string (handle)).c_str(), path.data(), path.size());
             juce::File place (juce::String::fromUTF8 (path.data(), int (std::max<ssize_t> (0, length))));
-            bool isInReach = length > 0 && isOpenToOthers();
+            bool isInReach = length > 0 && isOpenToOthers (purpose);
 
             while (isInReach && ! place.isRoot())
             {
@@ -82,15 +80,15 @@ namespace desktop::inPlace
         }
 
         // Of a link in it.
-        bool isStrangers (const struct stat& link) const    { return ! isOursOrSystems (link) && isOpenToOthers(); }
+        bool isStrangers (const struct stat& link) const    { return ! isOursOrSystems (link) && isOpenToOthers (Purpose::writing); }
 
     private:
         static constexpr int asPlace = O_PATH | O_NOFOLLOW | O_CLOEXEC, mostLinks = 40;
 
-        bool isOpenToOthers() const
+        bool isOpenToOthers (Purpose purpose) const
         {
             struct stat info {};
-            return fstat (handle, &info) == 0 && canOthers (Access::writing, handle, info);
+            return fstat (handle, &info) == 0 && canOthers (purpose == Purpose::reading ? Access::passing : Access::writing, handle, info);
         }
 
         void add (const std::string& path)
@@ -189,25 +187,25 @@ namespace desktop::inPlace
     }
 
     // Whoever laid a link to it can get at it himself.
-    static bool isForOthers (int file, const struct stat& info, const Folder& folder)
+    static bool isForOthers (int file, const struct stat& info, const Folder& folder, Purpose purpose)
     {
-        return canOthers (Access::reading, file, info) && folder.isWithinReachOfOthers();
+        return canOthers (Access::reading, file, info) && folder.isWithinReachOfOthers (purpose);
     }
 
-    int openExisting (const juce::File& file, int access)
+    static int openExisting (const juce::File& file, int access, Purpose purpose)
     {
         Link next { file };
 
         for (int links = 0; links < 40 && next.target != juce::File(); ++links)
         {
             const auto& target = next.target;
-            const Folder folder (target.getParentDirectory());
+            const Folder folder (target.getParentDirectory(), purpose);
             const int handle = folder.isOpen() ? openat (folder.get(), nameOf (target).c_str(),
                                                          access | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC) : -1;    // a pipe opens at once
             struct stat info {};
             const bool isOpen = handle >= 0 && fstat (handle, &info) == 0;
 
-            if (isOpen && S_ISREG (info.st_mode) && (! next.isStrangers || isForOthers (handle, info, folder)))
+            if (isOpen && S_ISREG (info.st_mode) && (! next.isStrangers || isForOthers (handle, info, folder, purpose)))
                 return handle;
 
             if (handle >= 0)
@@ -228,13 +226,18 @@ namespace desktop::inPlace
         return -1;
     }
 
+    int openExisting (const juce::File& file, int access)
+    {
+        return openExisting (file, access, (access & O_ACCMODE) == O_RDONLY ? Purpose::reading : Purpose::writing);
+    }
+
     static bool leadsThroughStrangersLink (const juce::File& file)
     {
         Link next { file };
 
         for (int links = 0; links < 40 && ! next.isStrangers && next.target.isSymbolicLink(); ++links)
         {
-            const Folder folder (next.target.getParentDirectory());
+            const Folder folder (next.target.getParentDirectory(), Purpose::reading);
 
             if (! folder.isOpen())
                 return false;
@@ -245,15 +248,15 @@ namespace desktop::inPlace
         return next.isStrangers;
     }
 
-    bool isStrangersLink (const juce::File& file)
+    bool isStrangersLink (const juce::File& file, Purpose purpose)
     {
         if (! leadsThroughStrangersLink (file))
             return false;
 
         if (file.isDirectory())
-            return ! Folder (file).isOpen();
+            return ! Folder (file, purpose).isOpen();
 
-        const int handle = openExisting (file, O_RDONLY);
+        const int handle = openExisting (file, O_RDONLY, purpose);
 
         if (handle >= 0)
             close (handle);

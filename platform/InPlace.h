@@ -9,8 +9,13 @@
 namespace desktop::inPlace
 {
     int open (const juce::File&, int flags, mode_t = 0);
-    int openExisting (const juce::File&, int access);    // a regular file, also by a link, unless it is a stranger's to what he can't read
-    bool isStrangersLink (const juce::File&);            // such a one, or one that leads to it
+
+    // A regular file, also by a link. A stranger's link counts only when it leads to what others can read, or write, too.
+    int openExisting (const juce::File&, int access);
+
+    enum class Purpose { reading, writing };
+    bool isStrangersLink (const juce::File&, Purpose = Purpose::reading);    // one that doesn't count, or a link to such a one
+
     bool makeFolder (const juce::File&, mode_t);
     bool rename (const juce::File& from, const juce::File& to, unsigned flags = 0);    // those of renameat2
     bool remove (const juce::File&);                                                   // or a link, or an empty folder

@@ -2,6 +2,8 @@
 
 namespace
 {
+    std::atomic<int> numWorking { 0 };
+
     struct Threads : juce::DeletedAtShutdown, juce::Timer
     {
         ~Threads() override
@@ -9,12 +11,14 @@ namespace
             for (auto& thread : working)
                 thread->waitForThreadToExit (-1);
 
+            numWorking = 0;
             clearSingletonInstance();
         }
 
         void timerCallback() override
         {
             std::erase_if (working, [] (auto& thread) { return ! thread->isThreadRunning(); });
+            numWorking = (int) working.size();
 
             if (working.empty())
                 stopTimer();
@@ -31,7 +35,6 @@ namespace
 void LeftBehind::end (std::unique_ptr<juce::Thread> thread)
 {
     constexpr int usualMs = 200;
-    constexpr std::size_t most = 4;    // each can hold a gigabyte
     thread->signalThreadShouldExit();
     thread->notify();
 
@@ -39,15 +42,19 @@ void LeftBehind::end (std::unique_ptr<juce::Thread> thread)
         return;
 
     auto& threads = *Threads::getInstance();
-
-    if (threads.working.size() >= most)
-    {
-        threads.working.front()->waitForThreadToExit (-1);
-        threads.timerCallback();
-    }
-
     threads.working.push_back (std::move (thread));
     threads.startTimer (500);
+    ++numWorking;
+}
+
+bool LeftBehind::awaitRoom (const juce::Thread& next)
+{
+    constexpr int most = 4;
+
+    while (numWorking >= most && ! next.threadShouldExit())
+        juce::Thread::sleep (20);
+
+    return ! next.threadShouldExit();
 }
 
 bool LeftBehind::isAny()

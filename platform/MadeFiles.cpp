@@ -395,7 +395,10 @@ namespace desktop
     {
         namespace fs = std::filesystem;
         std::error_code error;
-        const auto real = [&] (const File& file) { return fs::weakly_canonical (file.getFullPathName().toStdString(), error).string() + "/"; };
+        const auto real = [&] (const File& file)
+        {
+            return fs::weakly_canonical (file.getFullPathName().toStdString(), error).string() + "/";
+        };
 
         const auto place = real (folder.getParentDirectory());
         const auto isBelow = [&] (const File& own) { return place.starts_with (real (own)); };

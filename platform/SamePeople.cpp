@@ -2,6 +2,7 @@
 #include <toolkit/OutOfReach.h>
 #include <cstring>
 #include <fcntl.h>
+#include <fstream>
 #include <grp.h>
 #include <pwd.h>
 #include <sys/xattr.h>
@@ -228,11 +229,28 @@ namespace desktop
         return *member == nullptr && group.gr_name == name;
     }
 
+    bool isSystems (uid_t owner)
+    {
+        constexpr uid_t unknown = 65534;
+
+        if (owner != unknown)
+            return owner == 0;
+
+        std::ifstream known ("/proc/self/uid_map");    // ranges of users: the first one here and outside, and how many
+        bool isRootUnknown = known.is_open();
+
+        for (uint64_t here, outside, count; known >> here >> outside >> count;)
+            isRootUnknown = isRootUnknown && outside != 0;
+
+        return isRootUnknown;
+    }
+
+    bool isOursOrSystems (const struct stat& file)    { return file.st_uid == getuid() || isSystems (file.st_uid); }
+
     bool canOthers (Access access, int handle, const struct stat& file)
     {
-        const bool isOurs = file.st_uid == getuid() || file.st_uid == 0;
         const auto anybody = mode_t (access), group = anybody << 3;
-        return ! isOurs || (file.st_mode & anybody) != 0
+        return ! isOursOrSystems (file) || (file.st_mode & anybody) != 0
             || ((file.st_mode & group) != 0 && (! isOfUserAlone (file.st_gid) || People (handle, file).areNamed()));
     }
 }

@@ -7,18 +7,23 @@
 
 namespace desktop
 {
+    // Where somebody else could exchange the files meanwhile, or only the program has anything to do.
     enum class Place { shared, ofProgram };
 
-    // For a file that is about to take another's place. Where it can't have the owner or the group of that one, they stand on its list.
-    // In a place of the program's own, where nobody exchanges anything, also for a folder; and a new file is for those who may use the
-    // folder that is given.
+    // A file that is about to take another's place gets its owner, its group and its list. Those that it can't have stand on the list, so
+    // that they can still do what they could. In the program's own places this serves folders, too, and a new file can be opened to those
+    // who may use a folder.
     void letSamePeopleIn (const juce::File&, const juce::File& before, Place = Place::shared);
 
     // What a file of that mode, once it has no list any more, may allow where it has this group. What is closed to all but a group isn't
     // opened to another one.
     mode_t modeWithoutList (int handle, const struct stat&, gid_t newGroup);
 
-    // Somebody else than the user and root. Of another's file: yes.
+    // It is root's. A container that doesn't know the machine's root shows him, like all whom it doesn't know, as "nobody".
+    bool isSystems (uid_t owner);
+    bool isOursOrSystems (const struct stat&);
+
+    // Whether anybody but the user and root can do this with the file. With one that belongs to another, somebody always can.
     enum class Access { passing = 1, writing = 2, reading = 4 };
     bool canOthers (Access, int handle, const struct stat&);
 }

@@ -146,7 +146,7 @@ namespace desktop
 
     juce::File behindLink (const juce::File& file)
     {
-        if (isOutOfReach (file.getFullPathName().toRawUTF8()) || inPlace::isStrangersLink (file))
+        if (isOutOfReach (file.getFullPathName().toRawUTF8()) || inPlace::isStrangersLink (file, inPlace::Purpose::writing))
             return file;
 
         std::error_code leadsNowhere;

@@ -1,7 +1,7 @@
 #include <kit/files/MissingDrive.h>
 #include <platform/desktop/Discs.h>
 
-// The folder may be all that is left of a drive that he has given away. What lies in it tells that he uses it without.
+// The folder may be all that is left of a drive that the user has given away. Once something lies in it, it counts as any other.
 juce::String Utilities::tellMissingDrive (const juce::File& place)
 {
     const auto drive = desktop::findUnmounted (place);

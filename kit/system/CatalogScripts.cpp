@@ -21,7 +21,8 @@ static void writeExpected (const StringArray& digests)
 {
     const auto text = digests.joinIntoString ("\n");
 
-    if (digests.isEmpty() ? ! getNote().deleteFile() : ! desktop::UnfinishedFile::write (getNote(), text.toRawUTF8(), text.getNumBytesAsUTF8()))
+    if (digests.isEmpty() ? ! getNote().deleteFile()
+                          : ! desktop::UnfinishedFile::write (getNote(), text.toRawUTF8(), text.getNumBytesAsUTF8()))
         juce::Logger::writeToLog ("Can't write " + getNote().getFullPathName());
 }
 

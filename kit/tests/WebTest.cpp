@@ -214,7 +214,10 @@ TEST (Web, IsThereBehindAProxyToo)
 {
     const auto before = installation::probedHost();
     installation::probedHost.set ("nowhere.invalid");
-    unsetenv ("https_proxy");
+
+    for (auto* name : { "https_proxy", "HTTPS_PROXY", "http_proxy", "all_proxy", "ALL_PROXY" })    // of the machine that tests
+        unsetenv (name);
+
     EXPECT_FALSE (Utilities::isConnectedToInternet());
 
     for (const auto* proxy : { "http://ann:secret@127.0.0.1:3128/", "127.0.0.1:3128", "socks5h://127.0.0.1:1080" })

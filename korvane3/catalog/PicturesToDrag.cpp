@@ -61,6 +61,7 @@ File PicturesToDrag::copyOf (const File& picture)
 
     if (! copies.contains (picture))
     {
+        isEnding = false;    // for tests, which go on after the program's end
         std::packaged_task<MadeCopy()> copying ([picture] { return make (picture); });
         copies.emplace (picture, Copy { Stamp (picture), copying.get_future().share() });
         std::thread (std::move (copying)).detach();    // its drive may fall silent
@@ -86,5 +87,4 @@ static const ProgramStep stopping { ProgramStep::stopWork, []
         copy.isReady (patienceMs);
 
     copies.clear();
-    isEnding = false;
 } };

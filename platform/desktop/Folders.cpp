@@ -115,7 +115,10 @@ namespace desktop
     {
         for (const auto& file : folder.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
         {
-            if (file == library || setAsideIfOfOthers (file) || file.isSymbolicLink())
+            // Root in a container may work in a folder of somebody else's, which then holds what that one has made.
+            const auto isOfOthers = [&] { return ! FileMode (file).isOfOwnerOf (folder) && setAsideIfOfOthers (file); };
+
+            if (file == library || isOfOthers() || file.isSymbolicLink())
                 continue;
 
             takeRights (file, 022);

@@ -114,6 +114,9 @@ namespace media
         {
             readersEndWith = this;
 
+            if (! LeftBehind::awaitRoom (*this))
+                return;
+
             try
             {
                 show (open());

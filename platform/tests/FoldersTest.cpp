@@ -99,7 +99,11 @@ TEST (Folders, HoldNothingOfOthersOnceTheyAreClosed)
         kept.deleteFile();
     }
 
-    EXPECT_TRUE (users.deleteFile() && FileMode (own).set (before));
+    // In a container root may work in the folders of the machine's user.
+    const auto give = [] (const juce::File& file, uid_t owner) { return lchown (file.getFullPathName().toRawUTF8(), owner, owner) == 0; };
+    ASSERT_TRUE (give (own, 12345) && give (users, 12345) && FileMode (own).set (0775));
+    desktop::Folders::initialise();
+    EXPECT_TRUE (users.exists() && users.deleteFile() && give (own, geteuid()) && FileMode (own).set (before));
 }
 
 // Where a group may write above them, any of its members can lay a link, which would lead the program to the user's own files.

@@ -4,8 +4,11 @@
 #include <platform/desktop/Documents.h>
 #include <testkit/TestKit.h>
 #include <fcntl.h>
+#include <fstream>
+#include <grp.h>
 #include <sched.h>
 #include <sys/mount.h>
+#include <sys/prctl.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -63,12 +66,15 @@ TEST (InPlace, AColleaguesLinkLeadsToWhatOthersCanUse)
 {
     constexpr uid_t colleague = 12345;
     constexpr gid_t studio = 12345;
-    struct Case { mode_t above, mode; gid_t group; bool isUsable; };
+    const struct { mode_t above, mode; gid_t group; bool isUsable, isReadable = true; } cases[]
+    {
+        { 0755, 0777, getgid(), true }, { 0755, 02775, studio, true }, { 0755, 02775, getgid(), false },    // of the user alone
+        { 0755, 0755, studio, false }, { 0700, 0777, studio, false, false }
+    };
+    using desktop::inPlace::Purpose;
     const auto setMode = [] (const File& file, mode_t mode) { EXPECT_EQ (chmod (file.getFullPathName().toRawUTF8(), mode), 0); };
 
-    for (const auto& [above, mode, group, isUsable] : { Case { 0755, 0777, getgid(), true }, { 0755, 02775, studio, true },
-                                                        { 0755, 02775, getgid(), false },    // of the user alone
-                                                        { 0755, 0755, studio, false }, { 0700, 0777, studio, false } })
+    for (const auto& [above, mode, group, isUsable, isReadable] : cases)
     {
         const File home (juce::String::fromUTF8 (std::getenv ("KORVANE_ROOT")));
         const auto place = home.getChildFile ("studio"), folder = place.getChildFile ("month"), link = place.getChildFile ("current");
@@ -85,10 +91,49 @@ TEST (InPlace, AColleaguesLinkLeadsToWhatOthersCanUse)
         setMode (folder, mode);
 
         EXPECT_EQ (desktop::UnfinishedFile::write (link.getChildFile ("new"), "x", 1), isUsable) << mode << " " << group;
-        EXPECT_EQ (desktop::inPlace::isStrangersLink (link), ! isUsable);
-        EXPECT_EQ (desktop::inPlace::isStrangersLink (filmLink), ! isUsable);
+
+        for (const auto& each : { link, filmLink })
+        {
+            EXPECT_EQ (desktop::inPlace::isStrangersLink (each, Purpose::writing), ! isUsable);
+            EXPECT_EQ (desktop::inPlace::isStrangersLink (each), ! isReadable) << mode;
+        }
+
         setMode (home, 0700);
         EXPECT_TRUE (place.deleteRecursively());
+    }
+}
+
+// As "bwrap" and "toolbox" make them: of the machine's users they know only the one who has started them.
+TEST (InPlace, InAContainerTheSystemsLinksStillLeadHome)
+{
+    constexpr uid_t ann = 12345;
+    const auto place = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {}), home = place.getChildFile ("ann");
+    const auto link = place.getChildFile ("home"), list = link.getChildFile ("list");
+    const juce::ScopeGuard atLast { [&] { place.deleteRecursively(); } };
+    ASSERT_TRUE (home.createDirectory() && home.createSymbolicLink (link, true));
+    EXPECT_TRUE (chmod (place.getFullPathName().toRawUTF8(), 0755) == 0 && chmod (home.getFullPathName().toRawUTF8(), 0700) == 0);
+
+    if (chown (home.getFullPathName().toRawUTF8(), ann, ann) != 0)
+        GTEST_SKIP() << "Only root has other users.";
+
+    enum Outcome { written, refused, noContainer };
+
+    if (const auto child = fork(); child == 0)
+    {
+        const bool isAnn = setgroups (0, nullptr) == 0 && setresgid (ann, ann, ann) == 0 && setresuid (ann, ann, ann) == 0;
+        const bool isInside = isAnn && prctl (PR_SET_DUMPABLE, 1) == 0 && unshare (CLONE_NEWUSER) == 0
+                           && (std::ofstream ("/proc/self/uid_map") << ann << ' ' << ann << " 1" << std::flush).good();
+        _exit (! isInside ? noContainer : desktop::UnfinishedFile::write (list, "x", 1) ? written : refused);
+    }
+    else
+    {
+        int status = 0;
+        ASSERT_TRUE (waitpid (child, &status, 0) == child && WIFEXITED (status));
+
+        if (WEXITSTATUS (status) == noContainer)
+            GTEST_SKIP() << "This machine makes no containers for users.";
+
+        EXPECT_EQ (WEXITSTATUS (status), written);
     }
 }
 

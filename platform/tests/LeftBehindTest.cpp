@@ -2,10 +2,10 @@
 #include <platform/TransferLimit.h>
 #include <testkit/TestKit.h>
 
-TEST (LeftBehind, KeepsAThreadUntilItHasEnded)
-{
-    static std::atomic<bool> mayEnd, isGone;
+static std::atomic<bool> mayEnd, isGone, hasBegun;
 
+namespace
+{
     struct Decoder : juce::Thread
     {
         Decoder() : Thread ("Decoder")    { startThread(); }
@@ -18,17 +18,44 @@ TEST (LeftBehind, KeepsAThreadUntilItHasEnded)
         }
     };
 
+    struct Next : juce::Thread
+    {
+        Next() : Thread ("Next")    { startThread(); }
+        ~Next() override            { stopThread (-1); }
+        void run() override         { hasBegun = LeftBehind::awaitRoom (*this); }
+    };
+}
+
+TEST (LeftBehind, KeepsAThreadUntilItHasEnded)
+{
     for (const bool isBusy : { false, true })
     {
         isGone = false;
         mayEnd = ! isBusy;
-        LeftBehind::end (std::make_unique<Decoder>());
+        auto decoder = std::make_unique<Decoder>();
+        EXPECT_TRUE (isBusy || decoder->waitForThreadToExit (-1));
+        LeftBehind::end (std::move (decoder));
         EXPECT_NE (isGone, isBusy);
         EXPECT_EQ (LeftBehind::isAny(), isBusy);
         mayEnd = true;
         EXPECT_TRUE (test::pumpUntil ([] { return isGone.load(); }));
         EXPECT_FALSE (LeftBehind::isAny());
     }
+}
+
+// Each holds a large picture. The window goes on, and only the next picture waits.
+TEST (LeftBehind, LetsNoMoreBeginThanTheMemoryTakes)
+{
+    mayEnd = hasBegun = false;
+
+    for (int i = 0; i < 5; ++i)
+        LeftBehind::end (std::make_unique<Decoder>());
+
+    const Next next;
+    test::pumpPosted();
+    EXPECT_FALSE (hasBegun);
+    mayEnd = true;
+    EXPECT_TRUE (test::pumpUntil ([] { return hasBegun.load() && ! LeftBehind::isAny(); }));
 }
 
 TEST (TransferLimit, LeavesRoomOnTheDrive)

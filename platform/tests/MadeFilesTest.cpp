@@ -62,7 +62,8 @@ TEST (MadeFiles, FollowNoLinkThatCameInTheirPlace)
     ASSERT_TRUE (preview.deleteFile() && preview.getParentDirectory().deleteFile());
     ASSERT_TRUE (users.createSymbolicLink (preview.getParentDirectory(), false));
 
-    EXPECT_FALSE (made.mayWrite (preview) || made.mayWrite (preview.getSiblingFile ("new.mov")) || made.makeFolder (preview.getSiblingFile ("x")));
+    EXPECT_FALSE (made.mayWrite (preview) || made.mayWrite (preview.getSiblingFile ("new.mov"))
+                  || made.makeFolder (preview.getSiblingFile ("x")));
     made.remove();
     EXPECT_TRUE (twin.exists());
 }

@@ -136,7 +136,8 @@ void InstallPreviewsDialogContent::updateOptions()
 
 void InstallPreviewsDialogContent::choosePath()
 {
-    if (const auto folder = Utilities::chooseFolder ("Choose the location to install previews", typedFile (path.getText())); folder != File())
+    if (const auto folder = Utilities::chooseFolder ("Choose the location to install previews", typedFile (path.getText()));
+        folder != File())
         path.setText (folder.getFullPathName(), juce::dontSendNotification);
 }
 

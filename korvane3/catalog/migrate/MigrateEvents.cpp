@@ -43,9 +43,6 @@ static void migrate (const Volumes& found)
                                 + " been added to your catalog.");
     else
         Utilities::showErrorMessageDialog (TzDialogNotification, "No volume has been added to your catalog.");
-
-    SavedOwnership::save();
-    refreshAfterCatalogChange();
 }
 
 static void migrateCatalogClicked()

@@ -113,7 +113,9 @@ void HostProjects::follow (const File& from, const File& to)
     desktop::MadeFiles::forEach ([&] (auto& made)
     {
         for (const auto& project : made.getFiles())
-            if (project.hasFileExtension ("motn;prproj") && ! project.isSymbolicLink() && made.contains (project) && hasChanged (project))
+            if (project.hasFileExtension ("motn;prproj") && ! project.isSymbolicLink() && made.contains (project)
+                 && ! project.isAChildOf (from)    // after a copy it has its media beside it, as before
+                 && hasChanged (project))
                 made.add (project);
     });
 }

@@ -12,14 +12,14 @@ static bool isWholePicture (const Layer& layer)
     auto unscaled = layer.transformation;
     const auto& scale = layer.transformation.scale.value;
     unscaled.scale.value = { 1, 1, 1 };
-    return unscaled.HasDefaultTransformations() && unscaled.opacity.value >= 100 && juce::approximatelyEqual (scale.x, scale.y) && scale.x > 0
-        && layer.GetAllMasks().isEmpty() && layer.GetAllEffects().isEmpty();
+    return unscaled.HasDefaultTransformations() && unscaled.opacity.value >= 100 && juce::approximatelyEqual (scale.x, scale.y)
+        && scale.x > 0 && layer.GetAllMasks().isEmpty() && layer.GetAllEffects().isEmpty();
 }
 
 bool isArranged (const KvVideoItemSettings& still)
 {
     const auto& canvas = *still.composition;
-    const auto isFilled = [] (int size, double picture) { return std::abs (size - std::max (1.0, picture)) <= 1; };    // however it was rounded
+    const auto isFilled = [] (int size, double picture) { return std::abs (size - std::max (1.0, picture)) <= 1; };    // it may be rounded
 
     return std::ranges::any_of (canvas.GetAllLayers(), [&] (const Layer* layer)
     {

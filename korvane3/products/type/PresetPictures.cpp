@@ -10,8 +10,8 @@ PackagePictureThread::Drawing PresetPictures::drawingOf (const LettrifySettings&
     const std::shared_ptr<KvItemSettings> copy = text.createCopy();
     auto& sample = static_cast<LettrifySettings&> (*copy);
     auto& editor = sample.editor;
-    LYLayerHolderModel::UpdateStandardDataToEditor (sample, layouts != juce::File() ? layouts.getChildFile (shown.file) : juce::File(), shown.words,
-                                                    shown.width, shown.height);
+    const auto layout = layouts != juce::File() ? layouts.getChildFile (shown.file) : juce::File();
+    LYLayerHolderModel::UpdateStandardDataToEditor (sample, layout, shown.words, shown.width, shown.height);
     editor.SetBackgroundStatus (colourBackground);
     editor.SetBackGroundColour (background);
 

@@ -41,7 +41,8 @@ void NamedTab::paintButton (juce::Graphics& g, bool isOver, bool)
     }
 
     g.setFont (theSkin().getFont (13));
+    constexpr float alphaOfOthers = 0.85f;    // fainter, they would look disabled
     g.setColour (isFrontTab() || isOver ? theSkin().getSettingsHeadingSelectedTextColour()
-                                        : theSkin().getSettingsHeadingNormalTextColour().withMultipliedAlpha (0.85f));    // fainter, it would look disabled
+                                        : theSkin().getSettingsHeadingNormalTextColour().withMultipliedAlpha (alphaOfOthers));
     g.drawText (getName(), area, icon.isValid() ? juce::Justification::centredLeft : juce::Justification::centred);
 }
