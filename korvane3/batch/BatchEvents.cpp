@@ -46,8 +46,7 @@ static void addSelection()
 static bool mayRemoveWhatIsEdited (const KvBatchComponent& panel)
 {
     const auto selected = panel.getSelectedBatchListItems (true);
-    const bool isEdited = isOnSettingsCard() && panel.editedItem != nullptr && panel.editedItem->edited
-                           && std::count (selected.begin(), selected.end(), panel.editedItem) > 0;
+    const bool isEdited = isOnSettingsCard() && std::count (selected.begin(), selected.end(), panel.editedItem) > 0;
     const bool isAskedAnyhow = panel.isAllBatchItemSelected() && KvUserPreferences::getInstance()->general().notifyOnClearBatchList;
 
     return ! isEdited || isAskedAnyhow

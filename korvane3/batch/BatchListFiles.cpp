@@ -3,6 +3,7 @@
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/DocumentToSave.h>
 #include <korvane3/batch/EditedSettings.h>
+#include <korvane3/batch/ItemThumbnail.h>
 #include <korvane3/batch/PlayerPause.h>
 #include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
@@ -344,6 +345,10 @@ static void loadFrom (const File& file)
 
     for (auto* item : items)
         PicturesOfDocument::relink (*item->itemSettings);
+
+    if (pictures.hasFoundAny())    // a copied job may have others under the same names
+        for (auto* item : items)
+            item->imageChanged = isShownOtherwise (*item);
 
     KvBatchComponent::tellOf (leftOut);
     panel().removeAllBatchItems();

@@ -177,10 +177,11 @@ namespace
     } };
 }
 
+static File fileToKeep()    { return listFile().getSiblingFile ("Unsaved Batch List (earlier).k3b").getNonexistentSibling(); }
+
 static void setAside (const juce::String& reason)
 {
-    const auto list = listFile(), name = nameFile(), trial = trialFile();
-    const auto file = list.getSiblingFile ("Unsaved Batch List (earlier).k3b").getNonexistentSibling();
+    const auto list = listFile(), name = nameFile(), trial = trialFile(), file = fileToKeep();
 
     if (! list.moveFileTo (file))
         return juce::Logger::writeToLog ("The unsaved batch list " + reason + ", and can't be renamed");
@@ -219,6 +220,10 @@ static void takeBack()
 
     if (PutByList in; ! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in, &leftOut))
         return setAside ("could not be loaded");
+
+    // The panel doesn't show them, and its next change or the next list takes the place of their only file.
+    if (const auto whole = fileToKeep(); ! leftOut.items.empty() && listFile().copyFileTo (whole))
+        leftOut.notice << "\n\nThat is kept as " << whole.getFullPathName() << ".";
 
     KvBatchComponent::tellOf (leftOut);
 

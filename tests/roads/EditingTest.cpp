@@ -605,6 +605,7 @@ TEST_F (Editing, AsksBeforeTheItemInWorkIsRemoved)
 {
     const int items = panel().getBatchListCount();
     send (Event::editBatchItem);
+    panel().editedItem->edited = false;    // today: it was customised before the list was opened
     panel().editedItem->edited = true;
     ModalAnswers answers { { ModalAnswers::click ("Cancel"), ModalAnswers::click ("OK") } };
 

@@ -362,7 +362,7 @@ TEST_F (MadeByUsers, FindsThePicturesThatMovedWithTheBatchList)
 
     // The first job stays for a while, and its pictures are its own.
     const auto second = job.getSiblingFile ("Second job");
-    ASSERT_TRUE (job.copyDirectoryTo (second));
+    ASSERT_TRUE (job.copyDirectoryTo (second) && paintPicture (1).copyFileTo (second.getChildFile ("Pictures/Paper.png")));
 
     for (const bool isFirstThere : { true, false })
     {
@@ -372,6 +372,9 @@ TEST_F (MadeByUsers, FindsThePicturesThatMovedWithTheBatchList)
         ASSERT_EQ (panel().getBatchListCount(), 1);
         EXPECT_EQ (textOfList().editor.GetBackgroundImagePath(), second.getChildFile ("Pictures/Paper.png").getFullPathName());
         EXPECT_EQ (fillOf (textOfList()).getFile(), second.getChildFile ("Pictures/Rust.png")) << isFirstThere;
+
+        const auto& thumbnail = panel().getBatchListItems().back()->getBatchImages()->image;
+        EXPECT_TRUE (test::pumpUntil ([&] { return thumbnail.getPixelAt (1, 1).getRed() < 100; }));
         job.deleteRecursively();
     }
 

@@ -472,6 +472,41 @@ TEST_F (BatchPanel, AnUnsavedListOutlastsSessionsUntilItIsSavedOrGivenUp)
     EXPECT_EQ (listed(), "F");
 }
 
+// As after a power cut that has damaged the catalog. The panel has nothing of it to write back.
+TEST_F (BatchPanel, AnUnsavedListIsKeptWholeWhileItsProductsAreMissing)
+{
+    const auto findKept = []
+    {
+        return desktop::Folders::settings().findChildFiles (juce::File::findFiles, false, "Unsaved Batch List (earlier)*.k3b");
+    };
+
+    for (const auto& earlier : findKept())
+        earlier.deleteFile();
+
+    for (auto* item : panel().getBatchListItems())
+        item->productData->volumeName = "Gone";
+
+    state().setBatchAltered (true);
+    rescueBatchList();
+    panel().removeAllBatchItems();
+    {
+        ModalAnswers answers { { test::saying ("(earlier).k3b") } };
+        ProgramStep::runAll (ProgramStep::windowShown);
+    }
+    EXPECT_EQ (listed(), "");
+    leaveBatchList();
+    rescueBatchList();
+
+    const auto kept = findKept();
+    ASSERT_EQ (kept.size(), 1);
+    juce::FileInputStream in (kept[0]);
+    KvBatchItems items;
+    LeftOutItems leftOut;
+    EXPECT_TRUE (KvBatchItemDS::readBatchFromFile (items, in, &leftOut));
+    EXPECT_EQ (leftOut.items.size(), 3u);
+    kept[0].deleteFile();
+}
+
 TEST_F (BatchPanel, AnUnsavedListOutlastsAProgramThatIsKilled)
 {
     const auto countRescued = []

@@ -166,7 +166,7 @@ static std::unique_ptr<KvBatchItemDS> readItem (juce::InputStream& in)
 
 namespace
 {
-    // Items whose content the catalog doesn't know, and the volumes that would bring it.
+    // Items whose content the catalog doesn't know, and the volumes and packages that would bring it.
     struct LeftOut
     {
         void add (const KvProductData& item, LeftOutItems::Item record)
@@ -175,8 +175,10 @@ namespace
                 records.push_back (std::move (record));
 
             if (item.containerState == 0)
-                volumes.addIfNotAlreadyThere (item.productName + " - "
-                                              + (item.volumeDisplayName.isNotEmpty() ? item.volumeDisplayName : item.volumeName));
+                products.addIfNotAlreadyThere (item.productName + " - "
+                                               + (item.volumeDisplayName.isNotEmpty() ? item.volumeDisplayName : item.volumeName));
+            else if (item.qffFileName.isNotEmpty())
+                products.addIfNotAlreadyThere (item.qffFileName);
 
             juce::Logger::writeToLog ("readBatchFromFile: left out " + item.getItemID() + ", its content is not installed");
         }
@@ -186,17 +188,17 @@ namespace
             if (count == 0)
                 return {};
 
-            const bool isOne = count == 1, areDownloads = volumes.isEmpty();
+            const bool isOne = count == 1, areUnknown = products.isEmpty();
             const auto items = isOne ? juce::String ("One item was") : juce::String (count) + " items were";
-            const auto reason = areDownloads ? juce::String (isOne ? "its" : "their") + " downloaded content is no longer installed."
-                                             : "the catalog doesn't know what " + juce::String (isOne ? "it comes" : "they come")
-                                                 + " from. Install this first:\n\n";
-            return items + " left out of the batch list because " + reason + volumes.joinIntoString ("\n")
-                 + (areDownloads ? " " : "\n\n") + (isOne ? "It stays" : "They stay") + " in the list's file.";
+            const auto reason = areUnknown ? juce::String (isOne ? "its" : "their") + " downloaded content is no longer installed."
+                                           : "the catalog doesn't know what " + juce::String (isOne ? "it comes" : "they come")
+                                               + " from. Install this first:\n\n";
+            return items + " left out of the batch list because " + reason + products.joinIntoString ("\n")
+                 + (areUnknown ? " " : "\n\n") + (isOne ? "It stays" : "They stay") + " in the list's file.";
         }
 
         int count = 0;
-        juce::StringArray volumes;
+        juce::StringArray products;
         std::vector<LeftOutItems::Item> records;
     };
 }

@@ -10,24 +10,17 @@ using juce::String;
 
 static PicturesOfDocument* current = nullptr;
 
-// At the file's end: the folder, how long that text is, and this mark.
+// At the file's end: the folders, a line for each and the newest first, how long that text is, and this mark.
 static constexpr int mark = 0x4b33504c;
 static constexpr int lengthOfEnd = 2 * sizeof (int32_t);
 
-bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& document)
-{
-    const auto folder = document.getParentDirectory().getFullPathName();
-    const auto length = folder.getNumBytesAsUTF8();
-    return out.write (folder.toRawUTF8(), length) && out.writeIntBigEndian ((int) length) && out.writeIntBigEndian (mark);
-}
-
-static File findPlaceWhenSaved (const File& document)
+static juce::StringArray findPlacesWhenSaved (const File& document)
 {
     constexpr int longest = 4096;
     juce::FileInputStream in (document);
-    const auto end = in.getTotalLength() - lengthOfEnd;
+    const auto end = in.openedOk() ? in.getTotalLength() - lengthOfEnd : 0;
 
-    if (! in.openedOk() || end <= 0 || ! in.setPosition (end))
+    if (end <= 0 || ! in.setPosition (end))
         return {};
 
     const int length = in.readIntBigEndian();
@@ -37,12 +30,32 @@ static File findPlaceWhenSaved (const File& document)
 
     juce::MemoryBlock text;
     in.readIntoMemoryBlock (text, length);
-    const auto folder = text.toString();
-    return File::isAbsolutePath (folder) ? File (folder) : File();
+    auto places = juce::StringArray::fromLines (text.toString());
+
+    for (int i = places.size(); --i >= 0;)
+        if (! File::isAbsolutePath (places[i]))
+            places.remove (i);
+
+    return places;
+}
+
+// Some pictures may come later, and items whose product isn't installed keep their old paths: the former places stay.
+bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& document)
+{
+    constexpr int enough = 3;
+    auto places = findPlacesWhenSaved (document);
+    const auto folder = document.getParentDirectory().getFullPathName();
+    places.removeString (folder);
+    places.insert (0, folder);
+    places.removeRange (enough, places.size());
+
+    const auto text = places.joinIntoString ("\n");
+    const auto length = text.getNumBytesAsUTF8();
+    return out.write (text.toRawUTF8(), length) && out.writeIntBigEndian ((int) length) && out.writeIntBigEndian (mark);
 }
 
 PicturesOfDocument::PicturesOfDocument (const File& document)
-    : before (findPlaceWhenSaved (document)), now (desktop::behindLink (document).getParentDirectory())
+    : before (findPlacesWhenSaved (document)), now (desktop::behindLink (document).getParentDirectory())
 {
     current = this;
 }
@@ -51,11 +64,25 @@ PicturesOfDocument::~PicturesOfDocument()    { current = nullptr; }
 
 String PicturesOfDocument::find (const String& path)
 {
-    if (current == nullptr || current->before == File() || current->before == current->now || ! File::isAbsolutePath (path))
+    if (current == nullptr || ! File::isAbsolutePath (path))
         return path;
 
-    const auto moved = current->now.getChildFile (File (path).getRelativePathFrom (current->before));
-    return desktop::isFile (moved) ? moved.getFullPathName() : path;
+    for (const auto& place : current->before)
+    {
+        const bool isNewest = place == current->before[0];
+
+        if (! isNewest && desktop::isFile (File (path)))    // the former ones are for what is missing
+            return path;
+
+        if (const auto moved = current->now.getChildFile (File (path).getRelativePathFrom (File (place)));
+            File (place) != current->now && desktop::isFile (moved))
+        {
+            current->haveMoved = true;
+            return moved.getFullPathName();
+        }
+    }
+
+    return path;
 }
 
 //---- In effects

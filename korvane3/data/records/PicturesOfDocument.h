@@ -1,5 +1,5 @@
 // Batch lists and files of settings name the user's own pictures by their paths. One that was taken elsewhere together with them finds them
-// again where they lie from it: at its end each says in which folder it was saved. Older programs pass over that.
+// again where they lie from it: at its end each says in which folders it was saved. Older programs pass over that.
 #pragma once
 
 #include <motionstage/scene/Composition.h>
@@ -17,6 +17,7 @@ public:
 
     // The picture that moved with it, or the same path.
     static juce::String find (const juce::String& path);
+    bool hasFoundAny() const    { return haveMoved; }
 
     // In all effects. True: at least one picture has changed its place.
     static bool relink (const Composition&);
@@ -26,5 +27,7 @@ public:
     JUCE_DECLARE_NON_COPYABLE (PicturesOfDocument)
 
 private:
-    juce::File before, now;
+    const juce::StringArray before;
+    const juce::File now;
+    mutable bool haveMoved = false;
 };

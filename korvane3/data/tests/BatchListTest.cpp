@@ -138,6 +138,10 @@ TEST_F (BatchList, LeavesOutWhatIsNoLongerInstalled)
     readAgain();
     EXPECT_TRUE (leftOut.notice.startsWith ("One item was left out of the batch list")) << leftOut.notice;
 
+    items[0]->productData->qffFileName = "Harbour.tzd";
+    readAgain();
+    EXPECT_TRUE (leftOut.notice.contains ("Install this first:\n\nHarbour.tzd")) << leftOut.notice;
+
     items[0]->productData->containerState = 0;
     readAgain();
     EXPECT_TRUE (leftOut.notice.contains ("what it comes from. Install this first:\n\nSwoopets - Volume display")) << leftOut.notice;

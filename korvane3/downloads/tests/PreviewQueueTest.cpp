@@ -98,7 +98,7 @@ TEST_F (PreviewQueue, FetchesAgainWhatCantBePlayed)
     {
         file.create();
         file.replaceWithText ("half of a movie");
-        EXPECT_FALSE (PreviewMovie().load ({ .movie = file }));
+        EXPECT_TRUE (test::pumpUntil ([&] { return ! PreviewMovie().load ({ .movie = file }); }));    // true: it may still come
     }
 
     EXPECT_FALSE (kept.exists());

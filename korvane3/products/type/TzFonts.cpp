@@ -5,6 +5,7 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/CatalogRow.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/presets/PresetUtilities.h>
@@ -200,7 +201,11 @@ String LettrifyFacade::refusal (const KvBatchItemDS& item)
         problem = "The picture behind it, " + picture.getFileName() + ", is missing or can't be read.";
     }
 
-    return problem.isEmpty() ? problem : "'" + item.productData->getItemName() + "' cannot be rendered. " + problem;
+    if (problem.isEmpty())
+        return {};
+
+    const auto given = getGivenName (item);
+    return "'" + (given.isNotEmpty() ? given : item.productData->getItemName()) + "' cannot be rendered. " + problem;
 }
 
 bool LettrifyFacade::needsDisc (const KvBatchItemDS& item)

@@ -90,7 +90,7 @@ TEST (ChooseFile, AFileIsNotReplacedByReturnThatIsHeldOrPressedTwice)
     const auto file = test::temporaryFolder().getChildFile ("one");
     file.create();
 
-    for (const auto* keys : { "xdotool keydown Return sleep 1 keyup Return", "xdotool key --delay 100 Return Return" })
+    for (const bool isHeld : { true, false })
     {
         juce::ChildProcess keyboard;
         bool wasAsked = false;
@@ -102,10 +102,13 @@ TEST (ChooseFile, AFileIsNotReplacedByReturnThatIsHeldOrPressedTwice)
                     auto* name = dynamic_cast<juce::TextEditor*> (juce::Component::getCurrentlyFocusedComponent());
                     return name != nullptr && name->getText() == "one";
                 }));
-                keyboard.start (keys);
+                keyboard.start (isHeld ? "xdotool keydown Return sleep 1 keyup Return" : "xdotool key Return");
             },
             [&] (juce::Component& question)
             {
+                if (! isHeld)
+                    question.getPeer()->handleKeyPress (juce::KeyPress (juce::KeyPress::returnKey));
+
                 const juce::Component::SafePointer asked (&question);
                 const auto isAnswered = [&] { return asked == nullptr || ! asked->isCurrentlyModal(); };
                 wasAsked = ! test::pumpUntil (isAnswered, 1500);
@@ -114,6 +117,6 @@ TEST (ChooseFile, AFileIsNotReplacedByReturnThatIsHeldOrPressedTwice)
                     question.exitModalState (1);
             } } };
         EXPECT_EQ (Utilities::chooseFileToSave ("Save", "*", file), file);
-        EXPECT_TRUE (wasAsked) << keys;
+        EXPECT_TRUE (wasAsked) << (isHeld ? "held" : "pressed twice");
     }
 }
