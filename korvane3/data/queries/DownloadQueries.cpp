@@ -42,6 +42,12 @@ String KorvaneDB::GetWatchFolderPathOnQFF (const String& packageFile)
     return textOf ("SELECT source_folder_path FROM Tz_Download_Contents WHERE qff_file_name = ? ORDER BY rowid", packageFile);
 }
 
+juce::File KorvaneDB::findPackage (const String& packageFile)
+{
+    const auto folder = GetWatchFolderPathOnQFF (packageFile);
+    return juce::File::isAbsolutePath (folder) ? juce::File (folder).getChildFile (packageFile) : juce::File();
+}
+
 bool KorvaneDB::IsTzDVolume (const String& volume, const String& version, String* productCategory)
 {
     const auto product = integerOf ("SELECT PID FROM Tz_Download_Contents WHERE VID = ? AND ? IN ('', Version) AND PID > 0 ORDER BY rowid",
