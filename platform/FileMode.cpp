@@ -2,7 +2,9 @@
 #include <toolkit/OutOfReach.h>
 #include <fcntl.h>
 #include <filesystem>
+#include <linux/magic.h>
 #include <sys/stat.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 
 namespace desktop
@@ -35,6 +37,14 @@ namespace desktop
         return isThere() && (owner == 0 || owner == FileMode (folder).owner);
     }
 
+    bool keepsOwners (int file)
+    {
+        constexpr std::array<unsigned long, 7> known { EXT4_SUPER_MAGIC, XFS_SUPER_MAGIC, BTRFS_SUPER_MAGIC, F2FS_SUPER_MAGIC, TMPFS_MAGIC,
+                                                       OVERLAYFS_SUPER_MAGIC, 0x2fc12fc1 };    // the last is ZFS
+        struct statfs drive {};
+        return fstatfs (file, &drive) == 0 && std::ranges::find (known, (unsigned long) drive.f_type) != known.end();
+    }
+
     static int openNewFile (const std::string& folder)
     {
         const int file = ::open (folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0600);
@@ -51,7 +61,7 @@ namespace desktop
         return named;
     }
 
-    // Servers, and drives that know no owners, show somebody else for all that the user writes. A new file tells whom.
+    // A new file tells whom a drive shows for all that the user writes.
     static bool ownsNewFiles (uid_t owner, const std::string& folder, dev_t drive)
     {
         static std::mutex lock;
@@ -81,7 +91,7 @@ namespace desktop
         if (! isThere() || owner == 0 || owner == geteuid())
             return isThere();
 
-        if (stat (home.getFullPathName().toRawUTF8(), &info) != 0 || owner == info.st_uid || drive == info.st_dev)
+        if (stat (home.getFullPathName().toRawUTF8(), &info) != 0 || owner == info.st_uid || drive == info.st_dev || keepsOwners (handle))
             return owner == info.st_uid;
 
         std::error_code error;

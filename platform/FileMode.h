@@ -7,6 +7,9 @@
 
 namespace desktop
 {
+    // As this system's own drives do. Servers, and drives of other systems, may show somebody else for all that the user writes.
+    bool keepsOwners (int file);
+
     class FileMode
     {
     public:
