@@ -11,8 +11,8 @@ namespace desktop
 
     // For a file that is about to take another's place. Where it can't have the owner or the group of that one, they stand on its list.
     // In a place of the program's own, where nobody exchanges anything, also for a folder; and a new file is for those who may use the
-    // folder that is given.
-    void letSamePeopleIn (const juce::File&, const juce::File& before, Place = Place::shared);
+    // folder that is given. In a shared place only one that was made since `begun`, in seconds: see wasMadeSince.
+    void letSamePeopleIn (const juce::File&, const juce::File& before, Place = Place::shared, juce::int64 begun = 0);
 
     // What a file of that mode, once it has no list any more, may allow where it has this group. What is closed to all but a group isn't
     // opened to another one.
