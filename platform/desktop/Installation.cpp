@@ -35,7 +35,10 @@ namespace desktop
         struct stat info {};
         const auto* path = entry.getFullPathName().toRawUTF8();
 
-        if (lstat (path, &info) != 0 || S_ISLNK (info.st_mode))
+        if (lstat (path, &info) != 0)    // its name isn't in UTF-8, and nothing could copy it
+            return false;
+
+        if (S_ISLNK (info.st_mode))
             return true;
 
         const bool isColleagues = info.st_uid != getuid() && info.st_uid != 0;
