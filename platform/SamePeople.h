@@ -12,8 +12,8 @@ namespace desktop
 
     // A file that is about to take another's place gets its owner, its group and its list. Those that it can't have stand on the list, so
     // that they can still do what they could. In the program's own places this serves folders, too, and a new file can be opened to those
-    // who may use a folder.
-    void letSamePeopleIn (const juce::File&, const juce::File& before, Place = Place::shared);
+    // who may use a folder. In a shared place only one that was made since `begun`, in seconds, is opened: see wasMadeSince.
+    void letSamePeopleIn (const juce::File&, const juce::File& before, Place = Place::shared, juce::int64 begun = 0);
 
     // What a file of that mode, once it has no list any more, may allow where it has this group. What is closed to all but a group isn't
     // opened to another one.
