@@ -38,6 +38,21 @@ static bool isSomebodyElses (const String& folder)
     return account != nullptr && account->pw_uid != getuid() && folder == account->pw_dir;
 }
 
+// In the settings some letters of a path are written as numbers.
+static String asXml (const String& path)
+{
+    juce::XmlElement element ("a");
+    element.setAttribute ("path", path);
+    const auto text = element.toString (juce::XmlElement::TextFormat().singleLine().withoutHeader());
+    return text.fromFirstOccurrenceOf ("\"", false, false).upToLastOccurrenceOf ("\"", false, false);
+}
+
+static String fromXml (const String& text)
+{
+    const auto element = juce::parseXML ("<a path=\"" + text + "\"/>");
+    return element != nullptr ? element->getStringAttribute ("path") : String();
+}
+
 // The program's own folders have the same place in every home. Where they are still there, it is somebody else's.
 static String findFormerHome (const String& settings)
 {
@@ -49,7 +64,7 @@ static String findFormerHome (const String& settings)
         const auto belowHome = own.getFullPathName().substring (home().length());
 
         if (const int end = settings.indexOf (belowHome + "/"); end > 0)
-            if (const auto former = settings.substring (0, end).fromLastOccurrenceOf ("\"", false, false);
+            if (const auto former = fromXml (settings.substring (0, end).fromLastOccurrenceOf ("\"", false, false));
                 File::isAbsolutePath (former) && former != home() && ! File (former + belowHome).exists()
                  && ! isOnDrive (File (former)) && ! isSomebodyElses (former))
                 return former;
@@ -78,8 +93,9 @@ void MovedHome::correctSettings()
         const auto text = file.loadFileAsString();
         auto now = text;
 
-        for (auto* end : { "/", "\"" })
-            now = now.replace ("\"" + former + end, "\"" + home() + end);
+        for (const auto& before : std::set { asXml (former), former })    // some texts hold all letters as they are
+            for (auto* end : { "/", "\"" })
+                now = now.replace ("\"" + before + end, "\"" + asXml (home()) + end);
 
         if (now != text && ! desktop::UnfinishedFile::write (file, now.toRawUTF8(), now.getNumBytesAsUTF8()))
             juce::Logger::writeToLog (file.getFullPathName() + " can't be written");

@@ -212,19 +212,23 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
 {
     using juce::File;
     const auto home = File::getSpecialLocation (File::userHomeDirectory), former = home.getSiblingFile ("anna");
+    const auto ofCompany = home.getSiblingFile (String::fromUTF8 ("M\xc3\xbcller & Sons"));
     const auto onDrive = desktop::Folders::volumeRoots().getFirst().getChildFile ("Old disk/anna");
     const auto settings = desktop::Folders::settings().getChildFile ("Some.xml");
     const auto textures = desktop::Folders::maker().getChildFile ("Korvane3/Textures").getRelativePathFrom (home);
     const auto describe = [&] (const File& place)
     {
-        return "<a textures=\"" + place.getChildFile (textures).getFullPathName() + "\" films=\"" + place.getFullPathName()
-             + "\" drive=\"/media" + former.getFullPathName() + "/x\"/>";
+        juce::XmlElement paths ("a");
+        paths.setAttribute ("textures", place.getChildFile (textures).getFullPathName());
+        paths.setAttribute ("films", place.getFullPathName());
+        paths.setAttribute ("drive", "/media" + former.getFullPathName() + "/x");
+        return paths.toString();
     };
 
     struct { const char* name; File place; bool isThere, hasMoved; } cases[]
     {
         { "somebody else's", former, true, false }, { "on a disk that isn't connected", onDrive, false, false },
-        { "the user's own before", former, false, true }
+        { "the user's own before", former, false, true }, { "with letters that XML writes as numbers", ofCompany, false, true }
     };
 
     for (const auto& c : cases)
