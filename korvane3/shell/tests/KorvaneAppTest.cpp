@@ -239,6 +239,9 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
         EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE volumeName = 'V'"));
         EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeName, productInfo, catalogFolder) VALUES ('V', 1, ?)",
                                          volumeIn (c.place)));
+        EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM Presets_Table WHERE presetName = 'Rust'"));
+        EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO Presets_Table (presetType, presetName, presetValue) "
+                                         "VALUES ('Texture Fill', 'Rust', ?)", describe (c.place)));
 
         if (c.isThere)
             c.place.getChildFile (textures).createDirectory();
@@ -249,6 +252,8 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
         EXPECT_EQ (settings.loadFileAsString(), describe (now));
         EXPECT_EQ (KorvaneDB::textsOf ("SELECT catalogFolder FROM All_Products_Table WHERE volumeName = 'V'"),
                    juce::StringArray (volumeIn (now)));
+        EXPECT_EQ (KorvaneDB::textsOf ("SELECT presetValue FROM Presets_Table WHERE presetName = 'Rust'"),
+                   juce::StringArray (describe (now)));
         c.place.deleteRecursively();
     }
 
