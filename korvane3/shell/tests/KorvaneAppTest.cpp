@@ -222,6 +222,7 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
         paths.setAttribute ("textures", place.getChildFile (textures).getFullPathName());
         paths.setAttribute ("films", place.getFullPathName());
         paths.setAttribute ("drive", "/media" + former.getFullPathName() + "/x");
+        paths.createNewChildElement ("rendered")->addTextElement (place.getChildFile ("Films").getFullPathName());
         return paths.toString();
     };
 
