@@ -10,7 +10,8 @@ using juce::File;
 bool desktop::isOfOtherComputer (const File& file)
 {
     struct stat info {};
-    return ! FileMode (file).isOfUser() && lstat (file.getFullPathName().toRawUTF8(), &info) == 0 && getpwuid (info.st_uid) == nullptr;
+    return geteuid() != 0    // in a container root works in the folders of a user whom that doesn't know
+        && ! FileMode (file).isOfUser() && lstat (file.getFullPathName().toRawUTF8(), &info) == 0 && getpwuid (info.st_uid) == nullptr;
 }
 
 static bool isClosedToUser (const File& folder)

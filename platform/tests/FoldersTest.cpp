@@ -105,6 +105,7 @@ TEST (Folders, HoldNothingOfOthersOnceTheyAreClosed)
     const auto give = [] (const juce::File& file, uid_t owner) { return lchown (file.getFullPathName().toRawUTF8(), owner, owner) == 0; };
     ASSERT_TRUE (give (own, 12345) && give (users, 12345) && FileMode (own).set (0775));
     desktop::Folders::initialise();
+    EXPECT_TRUE (desktop::foldersToTakeOver().isEmpty());
     EXPECT_TRUE (users.exists() && users.deleteFile() && give (own, geteuid()) && FileMode (own).set (before));
 }
 
