@@ -124,7 +124,7 @@ bool Databasefunc::CreateCatalog()
     }
     catch (const desktop::Error& error)
     {
-        juce::Logger::writeToLog (error.what());
+        juce::Logger::writeToLog (juce::String::fromUTF8 (error.what()));
         return false;
     }
 }

@@ -35,7 +35,13 @@ static String describeObstacle (const File& catalog)
     auto folder = catalog.getParentDirectory();
 
     while (! folder.exists())
+    {
+        if (folder.isSymbolicLink())
+            return folder.getFullPathName() + " leads to " + folder.getLinkedTarget().getFullPathName()
+                    + ", which can't be reached. Please connect its drive and re-launch Korvane 3.";
+
         folder = folder.getParentDirectory();
+    }
 
     if (! folder.isDirectory() || ! folder.hasWriteAccess())
         return "Korvane 3 can't create its catalog, because it may not write to " + folder.getFullPathName()

@@ -4,6 +4,7 @@
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/ItemThumbnail.h>
 #include <korvane3/data/records/OutputFolder.h>
+#include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
@@ -14,6 +15,7 @@
 #include <future>
 
 using juce::File;
+using juce::String;
 
 // After a program was run with sudo the settings can be root's. A list that was kept elsewhere meanwhile is found there again.
 static File listFile()
@@ -179,7 +181,7 @@ namespace
 
 static File fileToKeep()    { return listFile().getSiblingFile ("Unsaved Batch List (earlier).k3b").getNonexistentSibling(); }
 
-static void setAside (const juce::String& reason)
+static void setAside (const String& reason)
 {
     const auto list = listFile(), name = nameFile(), trial = trialFile(), file = fileToKeep();
 
@@ -217,9 +219,20 @@ static void takeBack()
     trialFile().appendText ("x");
     KvBatchItems items;
     LeftOutItems leftOut;
+    String name;
 
-    if (PutByList in; ! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in, &leftOut))
-        return setAside ("could not be loaded");
+    {
+        const PicturesOfDocument pictures (listFile());    // the home may have another name by now
+        PutByList in;
+
+        if (! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in, &leftOut))
+            return setAside ("could not be loaded");
+
+        for (auto* item : items)
+            PicturesOfDocument::relink (*item->itemSettings);
+
+        name = PicturesOfDocument::find (nameFile().loadFileAsString());
+    }
 
     // The panel doesn't show them, and its next change or the next list takes the place of their only file.
     if (const auto whole = fileToKeep(); ! leftOut.items.empty() && listFile().copyFileTo (whole))
@@ -227,7 +240,7 @@ static void takeBack()
 
     KvBatchComponent::tellOf (leftOut);
 
-    if (const auto name = nameFile().loadFileAsString(); panel->getBatchListCount() == 0 && File::isAbsolutePath (name))
+    if (panel->getBatchListCount() == 0 && File::isAbsolutePath (name))
         continueBatchList (File (name), nameFile().getLastModificationTime());
 
     // Nobody drew those that were being edited.

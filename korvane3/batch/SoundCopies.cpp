@@ -98,7 +98,8 @@ static bool copySound (const File& source, const File& copy)
     catch (const std::exception& error)
     {
         Utilities::showErrorMessageDialog (TzDialogError,
-                                           "The sound effect " + source.getFileName() + " can't be copied: " + juce::String (error.what()));
+                                           "The sound effect " + source.getFileName() + " can't be copied: "
+                                               + juce::String::fromUTF8 (error.what()));
         return false;
     }
 }

@@ -108,7 +108,7 @@ String SourceFinder::copySources (KvItemSettings& settings, const KvProductData&
         }
         catch (const std::exception& error)
         {
-            return source.getFileName() + " can't be copied from its disc: " + String (error.what());
+            return source.getFileName() + " can't be copied from its disc: " + String::fromUTF8 (error.what());
         }
     }
 

@@ -10,16 +10,40 @@ static File temporaryFolder()    { return File::getSpecialLocation (File::tempDi
 
 static const auto sessionStart = juce::Time::getCurrentTime() - juce::RelativeTime::seconds (1);    // files are dated in whole seconds
 
-File CopiesForEditors::make (const String& name, const std::function<bool (const File&)>& write)
-{
-    const auto wanted = desktop::Folders::documents().getChildFile ("Korvane 3 Pictures").getChildFile (name);
-    const auto copy = wanted.getNonexistentSibling(), folder = wanted.getParentDirectory();
+using Write = std::function<bool (const File& copy)>;
 
-    if (! folder.createDirectory() || ! write (copy))
+static File writeNew (const String& name, const Write& write)
+{
+    const auto copy = desktop::Folders::documents().getChildFile ("Korvane 3 Pictures").getChildFile (name).getNonexistentSibling();
+    return copy.getParentDirectory().createDirectory() && write (copy) ? copy : File();
+}
+
+namespace
+{
+    // Layouts may link to them from now on, also while they are as they were.
+    struct DraggedCopies
+    {
+        void add (const File& copy)               { const std::lock_guard hold (lock); files.insert (copy); }
+        bool contains (const File& copy) const    { const std::lock_guard hold (lock); return files.contains (copy); }
+
+        mutable std::mutex lock;
+        std::set<File> files;
+    };
+}
+
+static auto& draggedCopies = *new DraggedCopies();    // one that comes from a silent drive can outlast the program's end
+
+File CopiesForEditors::make (const String& name, const Write& write)
+{
+    const auto copy = writeNew (name, write);
+
+    if (copy == File())
         return {};
 
-    for (const auto& earlier : folder.findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no))
-        if (earlier != copy && earlier.getFileName().startsWith (wanted.getFileNameWithoutExtension())
+    const auto stem = name.upToLastOccurrenceOf (".", false, false);
+
+    for (const auto& earlier : copy.getParentDirectory().findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no))
+        if (earlier != copy && earlier.getFileName().startsWith (stem) && ! draggedCopies.contains (earlier)
              && earlier.getLastModificationTime() >= sessionStart && earlier.hasIdenticalContentTo (copy) && copy.deleteFile())
             return earlier;
 
@@ -27,9 +51,9 @@ File CopiesForEditors::make (const String& name, const std::function<bool (const
 }
 
 // In a library that others can write to, a link to something private may take the picture's place at any moment.
-File CopiesForEditors::copy (const File& picture, const std::function<bool (double)>& progress)
+static Write copierOf (const File& picture, const std::function<bool (double)>& progress)
 {
-    return make (picture.getFileName(), [&] (auto& copy)
+    return [=] (const File& copy)
     {
         try
         {
@@ -40,7 +64,14 @@ File CopiesForEditors::copy (const File& picture, const std::function<bool (doub
             juce::Logger::writeToLog (String::fromUTF8 (error.what()));
             return false;
         }
-    });
+    };
+}
+
+File CopiesForEditors::copyToDrag (const File& picture, const std::function<bool (double)>& progress)
+{
+    const auto copy = writeNew (picture.getFileName(), copierOf (picture, progress));
+    draggedCopies.add (copy);
+    return copy;
 }
 
 // An update replaces the installation, and an uninstall leaves what was changed where nobody looks for it. Movies are only taken into
@@ -56,7 +87,7 @@ bool CopiesForEditors::isPictureOfProgram (const File& file)
 File CopiesForEditors::keep (const File& file)
 {
     if (isPictureOfProgram (file))
-        return copy (file);
+        return make (file.getFileName(), copierOf (file, {}));
 
     return file.isAChildOf (temporaryFolder()) ? make (file.getFileName(), [&] (auto& copy) { return file.moveFileTo (copy); }) : file;
 }

@@ -1,7 +1,7 @@
 // Pictures that lie in a package, an archive or the program's own folders, for another program to open. A copy is the user's from the
 // beginning, and lies where he finds it, among his documents: he may save into it, and a layout may link to it. So it is neither replaced
-// nor removed. One of this session that is still as it was is given away again: an older one may be linked to by something finished, and
-// the next editor would change it there. Any thread.
+// nor removed. One of this session that is still as it was is given to an editor again, unless it was dragged out of the window: that one,
+// and an older one, may be linked to by a layout, and the editor would change it there. Any thread.
 #pragma once
 
 #include <toolkit/toolkit.h>
@@ -11,7 +11,7 @@ namespace CopiesForEditors
     // A file without a path when it can't be written.
     juce::File make (const juce::String& name, const std::function<bool (const juce::File& copy)>& write);
 
-    juce::File copy (const juce::File& picture, const std::function<bool (double)>& progress = {});    // false: it gives up
+    juce::File copyToDrag (const juce::File& picture, const std::function<bool (double)>& progress = {});    // false: it gives up
     bool isPictureOfProgram (const juce::File&);
 
     // Such a picture is copied, and what was unpacked for the moment moves to where it lasts. Any other file stays, and is returned.

@@ -43,7 +43,7 @@ static MadeCopy make (const File& picture)
 {
     static std::mutex oneAtATime;
     const std::lock_guard hold (oneAtATime);
-    const auto copy = CopiesForEditors::copy (picture, [] (double) { return ! isEnding; });
+    const auto copy = CopiesForEditors::copyToDrag (picture, [] (double) { return ! isEnding; });
     return { copy, Stamp (copy) };
 }
 

@@ -173,7 +173,7 @@ bool PresetUtilities::ChangeInfo (const File& package, const std::function<void 
     }
     catch (const desktop::Error& error)
     {
-        juce::Logger::writeToLog (package.getFullPathName() + ": " + error.what());
+        juce::Logger::writeToLog (package.getFullPathName() + ": " + String::fromUTF8 (error.what()));
         return false;
     }
 

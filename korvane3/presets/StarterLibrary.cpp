@@ -59,7 +59,7 @@ void StarterLibrary::install()
     }
     catch (const desktop::Error& error)
     {
-        juce::Logger::writeToLog (error.what());    // the next start tries again
+        juce::Logger::writeToLog (juce::String::fromUTF8 (error.what()));    // the next start tries again
     }
 
     ++libraryChanges;

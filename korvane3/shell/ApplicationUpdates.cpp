@@ -83,7 +83,7 @@ void ApplicationUpdates::restartIfWanted (const String& batchListName)
     }
     catch (const desktop::Error& error)
     {
-        juce::Logger::writeToLog (error.what());
+        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
         return;    // the program would start itself again and again
     }
 

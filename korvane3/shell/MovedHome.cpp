@@ -1,6 +1,7 @@
 #include <korvane3/shell/MovedHome.h>
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <platform/MadeFiles.h>
 #include <platform/UnfinishedFile.h>
@@ -38,6 +39,31 @@ static bool isSomebodyElses (const String& folder)
     return account != nullptr && account->pw_uid != getuid() && folder == account->pw_dir;
 }
 
+// In the settings some letters of a path are written as numbers.
+static String asXml (const String& path)
+{
+    juce::XmlElement element ("a");
+    element.setAttribute ("path", path);
+    const auto text = element.toString (juce::XmlElement::TextFormat().singleLine().withoutHeader());
+    return text.fromFirstOccurrenceOf ("\"", false, false).upToLastOccurrenceOf ("\"", false, false);
+}
+
+static String fromXml (const String& text)
+{
+    const auto element = juce::parseXML ("<a path=\"" + text + "\"/>");
+    return element != nullptr ? element->getStringAttribute ("path") : String();
+}
+
+static String withPathsIn (const String& now, const String& former, String text)
+{
+    for (const auto& before : std::set { asXml (former), former })    // some texts hold all letters as they are
+        for (const String start : { "\"", ">" })
+            for (auto* end : { "/", "\"", "<" })
+                text = text.replace (start + before + end, start + asXml (now) + end);
+
+    return text;
+}
+
 // The program's own folders have the same place in every home. Where they are still there, it is somebody else's.
 static String findFormerHome (const String& settings)
 {
@@ -49,7 +75,7 @@ static String findFormerHome (const String& settings)
         const auto belowHome = own.getFullPathName().substring (home().length());
 
         if (const int end = settings.indexOf (belowHome + "/"); end > 0)
-            if (const auto former = settings.substring (0, end).fromLastOccurrenceOf ("\"", false, false);
+            if (const auto former = fromXml (settings.substring (0, end).fromLastOccurrenceOf ("\"", false, false));
                 File::isAbsolutePath (former) && former != home() && ! File (former + belowHome).exists()
                  && ! isOnDrive (File (former)) && ! isSomebodyElses (former))
                 return former;
@@ -75,15 +101,22 @@ void MovedHome::correctSettings()
 
     for (const auto& file : files)
     {
-        const auto text = file.loadFileAsString();
-        auto now = text;
-
-        for (auto* end : { "/", "\"" })
-            now = now.replace ("\"" + former + end, "\"" + home() + end);
+        const auto text = file.loadFileAsString(), now = withPathsIn (home(), former, text);
 
         if (now != text && ! desktop::UnfinishedFile::write (file, now.toRawUTF8(), now.getNumBytesAsUTF8()))
             juce::Logger::writeToLog (file.getFullPathName() + " can't be written");
     }
+}
+
+// They name the user's own pictures.
+static bool correctPresets (const String& former, const String& now)
+{
+    for (const auto preset : KorvaneDB::select ("SELECT rowid, presetValue FROM Presets_Table WHERE presetSource <> 0"))
+        if (const auto text = preset.text (1), corrected = withPathsIn (now, former, text); corrected != text
+             && ! KorvaneDB::execute ("UPDATE Presets_Table SET presetValue = ? WHERE rowid = ?", corrected, preset.integer (0)))
+            return false;
+
+    return true;
 }
 
 void MovedHome::correctCatalog()
@@ -93,7 +126,7 @@ void MovedHome::correctCatalog()
         desktop::MadeFiles::forEach ([&] (auto& made) { made.moved (File (note[0]), File (note[1])); });
         HostProjects::follow (File (note[0]), File (note[1]));
 
-        if (! KorvaneDB::updateDBWithNewCatalogLocation (note[0], note[1]))
+        if (! KorvaneDB::updateDBWithNewCatalogLocation (note[0], note[1]) || ! correctPresets (note[0], note[1]))
             return false;
 
         SavedOwnership::save();

@@ -6,9 +6,12 @@
 #include <platform/Sync.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/Folders.h>
+#include <platform/desktop/FoldersToTakeOver.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
+using juce::String;
 
 // Installs add their own files to the product lines' folders. The skin needs no copy: it is read where it was shipped.
 static void copyMissingFiles (const File& shipped, const File& target)
@@ -50,12 +53,39 @@ void prepareSharedFiles()
     }
     catch (const desktop::Error& error)
     {
-        juce::Logger::writeToLog (error.what());    // terms and pictures are then missing, and nothing else
+        juce::Logger::writeToLog (String::fromUTF8 (error.what()));    // terms and pictures are then missing, and nothing else
     }
+}
+
+static String nameAll (const juce::Array<File>& folders)
+{
+    juce::StringArray names;
+
+    for (const auto& folder : folders)
+        names.add (folder.getFullPathName());
+
+    return names.joinIntoString (" and ");
+}
+
+static String tellHowToTakeOver (const juce::Array<File>& folders)
+{
+    String command ("sudo chown -R " + juce::SystemStats::getLogonName());
+
+    for (const auto& folder : folders)
+        command << " " << folder.getFullPathName().quoted();
+
+    return "On this computer " + nameAll (folders) + (folders.size() == 1 ? " isn't" : " aren't")
+         + " yours. Please enter this in a terminal, and re-launch Korvane 3:\n\n" + command;
 }
 
 bool prepareCatalog()
 {
+    if (const auto folders = desktop::foldersToTakeOver(); folders.contains (desktop::Folders::maker()))
+    {
+        Utilities::showErrorMessageDialog (TzDialogError, tellHowToTakeOver (folders));
+        return false;
+    }
+
     const auto [setAside, obstacle] = CatalogFile::prepare();
 
     if (obstacle.isNotEmpty())
@@ -67,6 +97,18 @@ bool prepareCatalog()
                                            "The damaged catalog is kept as " + setAside.getFullPathName() + ".");
     return obstacle.isEmpty();
 }
+
+static const ProgramStep tellingOfFoldersOfOthers { ProgramStep::windowShown, []
+{
+    if (const auto folders = desktop::foldersToTakeOver(); ! folders.isEmpty())
+        Utilities::showErrorMessageDialog (TzDialogNotification, "Your settings can't be used. " + tellHowToTakeOver (folders));
+
+    if (const auto& folders = desktop::foldersSetAside(); ! folders.isEmpty())
+        Utilities::showErrorMessageDialog (TzDialogNotification,
+                                           "Another user of this computer owns what Korvane 3 found in your home, so it begins anew. That "
+                                           "is kept as " + nameAll (folders) + ".\n\nIf you have copied it from your former computer, quit "
+                                           "Korvane 3, make it yours, and give it its name back.");
+} };
 
 static const ProgramStep tellingOfMissingDrives { ProgramStep::windowShown, []
 {

@@ -5,6 +5,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/FontInstall.h>
+#include <platform/desktop/FoldersToTakeOver.h>
 #include <platform/desktop/Programs.h>
 #include <pwd.h>
 #include <sys/stat.h>
@@ -167,8 +168,12 @@ namespace desktop
                 setAsideIfOfOthers (above);
         }
 
-        if (ownFolder.isSymbolicLink() || (geteuid() != 0 && ownFolder.hasWriteAccess()))    // root can write everywhere
-            setAsideIfOfOthers (ownFolder);
+        const bool isLink = ownFolder.isSymbolicLink();
+        const auto aside = ownFolder.getNonexistentSibling();
+
+        if (isLink || (geteuid() != 0 && ownFolder.hasWriteAccess() && ! isOfOtherComputer (ownFolder)))    // root can write everywhere
+            if (setAsideIfOfOthers (ownFolder) && ! isLink)
+                foldersSetAside().add (aside);
     }
 
     // For folders that the program can do without.

@@ -1,8 +1,10 @@
 #include <platform/FileMode.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/FoldersToTakeOver.h>
 #include <testkit/TestKit.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 // A test must never reach the user's own files.
@@ -104,6 +106,46 @@ TEST (Folders, HoldNothingOfOthersOnceTheyAreClosed)
     ASSERT_TRUE (give (own, 12345) && give (users, 12345) && FileMode (own).set (0775));
     desktop::Folders::initialise();
     EXPECT_TRUE (users.exists() && users.deleteFile() && give (own, geteuid()) && FileMode (own).set (before));
+}
+
+// On the old computer the user had another number, and after the copy he has opened everything to everybody.
+TEST (Folders, StayWhereTheyAreWhenTheHomeCameFromAnotherComputer)
+{
+    using desktop::FileMode;
+    constexpr uid_t before = 12345, now = 23456;
+    const auto own = desktop::Folders::maker(), font = own.getChildFile ("My Fonts/Gold.myfont");
+    const juce::File root (juce::String::fromUTF8 (std::getenv ("KORVANE_ROOT")));
+    std::map<juce::File, mode_t> modes;
+    EXPECT_TRUE (desktop::foldersToTakeOver().isEmpty());
+
+    if (! font.create() || chown (own.getFullPathName().toRawUTF8(), before, before) != 0)
+        GTEST_SKIP() << "Only root can give files away.";
+
+    for (auto folder = own; folder != root.getParentDirectory(); folder = folder.getParentDirectory())
+    {
+        modes[folder] = FileMode (folder).get();
+        EXPECT_TRUE (FileMode (folder).set (0777));
+    }
+
+    if (const auto child = fork(); child == 0)
+    {
+        const bool isUser = setresuid (now, now, now) == 0;
+        desktop::Folders::initialise();
+        _exit (isUser && font.exists() && desktop::foldersToTakeOver().contains (own) ? 0 : 1);
+    }
+    else
+    {
+        int status = -1;
+        EXPECT_EQ (waitpid (child, &status, 0), child);
+        EXPECT_EQ (status, 0);
+    }
+
+    EXPECT_EQ (chown (own.getFullPathName().toRawUTF8(), getuid(), getgid()), 0);
+
+    for (const auto& [folder, mode] : modes)
+        EXPECT_TRUE (FileMode (folder).set (mode));
+
+    EXPECT_TRUE (font.getParentDirectory().deleteRecursively());
 }
 
 // Where a group may write above them, any of its members can lay a link, which would lead the program to the user's own files.

@@ -1,8 +1,10 @@
 // What people make stays as they left it: of every kind some are made, renamed, made again under the old name and deleted, and the others
 // are the same to the last value, also after the catalog was lost.
 #include "SettingsCard.h"
+#include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/editor/LayerEditorPanel.h>
 #include <korvane3/editor/tests/EditorDriver.h>
+#include <korvane3/frame/ProgramStep.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/SavedEffects.h>
@@ -11,6 +13,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
 #include <kit/database/PresetsDB.h>
+#include <platform/desktop/Folders.h>
 
 using juce::File;
 using juce::String;
@@ -377,6 +380,19 @@ TEST_F (MadeByUsers, FindsThePicturesThatMovedWithTheBatchList)
         EXPECT_TRUE (test::pumpUntil ([&] { return thumbnail.getPixelAt (1, 1).getRed() < 100; }));
         job.deleteRecursively();
     }
+
+    // A backup of a home in which the list was unsaved comes to a computer on which the user has another name.
+    const auto unsaved = second.getChildFile ("Settings/Unsaved Batch List.k3b"), settings = desktop::Folders::settings();
+    ASSERT_TRUE (StoredBatchList (panel().getBatchListItems(), {}).writeTo (unsaved));
+    panel().removeAllBatchItems();
+    const auto moved = settings.getSiblingFile ("Pictures");
+    ASSERT_TRUE (unsaved.moveFileTo (settings.getChildFile (unsaved.getFileName()))
+                  && second.getChildFile ("Pictures").moveFileTo (moved));
+    ProgramStep::runAll (ProgramStep::windowShown);
+    ASSERT_EQ (panel().getBatchListCount(), 1);
+    EXPECT_EQ (textOfList().editor.GetBackgroundImagePath(), moved.getChildFile ("Paper.png").getFullPathName());
+    EXPECT_EQ (fillOf (textOfList()).getFile(), moved.getChildFile ("Rust.png"));
+    EXPECT_TRUE (moved.deleteRecursively());
 
     panel().removeAllBatchItems();
     KvDataModel::getInstance()->setBatchListName ({});

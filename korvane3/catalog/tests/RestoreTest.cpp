@@ -111,6 +111,18 @@ TEST_F (Restore, NamesAFullDriveAsThat)
     EXPECT_TRUE (CatalogFile::prepare().obstacle.contains ("no room left"));
 }
 
+// The user has moved the folder to a larger drive, and laid a link.
+TEST_F (Restore, NamesTheDriveThatIsAway)
+{
+    Databasefunc::DestroyInstance();
+    const auto folder = Databasefunc::getCatalogFile().getParentDirectory(), kept = folder.getSiblingFile ("kept");
+    const auto away = File ("/media/ann/Large/Shared");
+    ASSERT_TRUE (folder.moveFileTo (kept) && away.createSymbolicLink (folder, true));
+    const auto obstacle = CatalogFile::prepare().obstacle;
+    EXPECT_TRUE (obstacle.contains (away.getFullPathName() + ", which can't be reached")) << obstacle;
+    EXPECT_TRUE (folder.deleteFile() && kept.moveFileTo (folder));
+}
+
 TEST_F (Restore, GoesOnAfterAStopAndKeepsWhatItCannotUse)
 {
     for (auto* disc : { "A", "B", "C_LATER", "D_DAMAGED" })

@@ -11,7 +11,7 @@ bool replaceStoredFile (const juce::File& file, const juce::MemoryOutputStream& 
     }
     catch (const desktop::Error& error)
     {
-        juce::Logger::writeToLog (error.what());
+        juce::Logger::writeToLog (juce::String::fromUTF8 (error.what()));
         return false;
     }
 }

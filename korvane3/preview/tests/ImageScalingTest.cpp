@@ -127,13 +127,17 @@ TEST (PicturesToDrag, AreCopiedOnceAndAgainWhenTheUserHasChangedTheCopy)
     EXPECT_TRUE (first.isAChildOf (desktop::Folders::documents()));
     EXPECT_EQ (dragged(), first);
 
+    // A layout links to it now. Who retouches the picture next doesn't change it there.
+    const auto toRetouch = CopiesForEditors::make (leaf.getFileName(), [&] (auto& copy) { return leaf.copyFileTo (copy); });
+    EXPECT_NE (toRetouch, first);
+
     first.replaceWithText ("two hours of work");
     const auto second = dragged();
     EXPECT_NE (second, first);
     EXPECT_EQ (second.loadFileAsString() + first.loadFileAsString(), "leaftwo hours of work");
     PicturesToDrag::takeLate();
     ProgramStep::runAll (ProgramStep::stopWork);
-    EXPECT_TRUE (first.deleteFile() && second.deleteFile());
+    EXPECT_TRUE (first.deleteFile() && second.deleteFile() && toRetouch.deleteFile());
 }
 
 TEST (CopiesForEditors, HoldNothingThatAStrangersLinkLeadsTo)
@@ -141,12 +145,12 @@ TEST (CopiesForEditors, HoldNothingThatAStrangersLinkLeadsTo)
     const auto folder = test::temporaryFolder(), key = folder.getChildFile ("key"), picture = folder.getChildFile ("shared/Fern.psd");
     ASSERT_TRUE (key.replaceWithText ("secret") && picture.getParentDirectory().createDirectory() && key.createSymbolicLink (picture, false)
                   && desktop::FileMode (picture.getParentDirectory()).set (0777));
-    const auto copy = CopiesForEditors::copy (picture);
+    const auto copy = CopiesForEditors::copyToDrag (picture);
     EXPECT_EQ (copy.loadFileAsString(), "secret");    // the user has laid it himself
     EXPECT_TRUE (copy.deleteFile());
 
     if (lchown (picture.getFullPathName().toRawUTF8(), 12345, 12345) != 0)
         GTEST_SKIP() << "Only root can give links away.";
 
-    EXPECT_EQ (CopiesForEditors::copy (picture), File());
+    EXPECT_EQ (CopiesForEditors::copyToDrag (picture), File());
 }

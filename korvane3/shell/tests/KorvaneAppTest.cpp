@@ -212,19 +212,24 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
 {
     using juce::File;
     const auto home = File::getSpecialLocation (File::userHomeDirectory), former = home.getSiblingFile ("anna");
+    const auto ofCompany = home.getSiblingFile (String::fromUTF8 ("M\xc3\xbcller & Sons"));
     const auto onDrive = desktop::Folders::volumeRoots().getFirst().getChildFile ("Old disk/anna");
     const auto settings = desktop::Folders::settings().getChildFile ("Some.xml");
     const auto textures = desktop::Folders::maker().getChildFile ("Korvane3/Textures").getRelativePathFrom (home);
     const auto describe = [&] (const File& place)
     {
-        return "<a textures=\"" + place.getChildFile (textures).getFullPathName() + "\" films=\"" + place.getFullPathName()
-             + "\" drive=\"/media" + former.getFullPathName() + "/x\"/>";
+        juce::XmlElement paths ("a");
+        paths.setAttribute ("textures", place.getChildFile (textures).getFullPathName());
+        paths.setAttribute ("films", place.getFullPathName());
+        paths.setAttribute ("drive", "/media" + former.getFullPathName() + "/x");
+        paths.createNewChildElement ("rendered")->addTextElement (place.getChildFile ("Films").getFullPathName());
+        return paths.toString();
     };
 
     struct { const char* name; File place; bool isThere, hasMoved; } cases[]
     {
         { "somebody else's", former, true, false }, { "on a disk that isn't connected", onDrive, false, false },
-        { "the user's own before", former, false, true }
+        { "the user's own before", former, false, true }, { "with letters that XML writes as numbers", ofCompany, false, true }
     };
 
     for (const auto& c : cases)
@@ -235,6 +240,9 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
         EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE volumeName = 'V'"));
         EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeName, productInfo, catalogFolder) VALUES ('V', 1, ?)",
                                          volumeIn (c.place)));
+        EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM Presets_Table WHERE presetName = 'Rust'"));
+        EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO Presets_Table (presetType, presetName, presetValue) "
+                                         "VALUES ('Texture Fill', 'Rust', ?)", describe (c.place)));
 
         if (c.isThere)
             c.place.getChildFile (textures).createDirectory();
@@ -245,6 +253,8 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
         EXPECT_EQ (settings.loadFileAsString(), describe (now));
         EXPECT_EQ (KorvaneDB::textsOf ("SELECT catalogFolder FROM All_Products_Table WHERE volumeName = 'V'"),
                    juce::StringArray (volumeIn (now)));
+        EXPECT_EQ (KorvaneDB::textsOf ("SELECT presetValue FROM Presets_Table WHERE presetName = 'Rust'"),
+                   juce::StringArray (describe (now)));
         c.place.deleteRecursively();
     }
 
