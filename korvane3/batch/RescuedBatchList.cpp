@@ -179,7 +179,12 @@ namespace
     } };
 }
 
-static File fileToKeep()    { return listFile().getSiblingFile ("Unsaved Batch List (earlier).k3b").getNonexistentSibling(); }
+// Where the user looks for lists
+static File fileToKeep()
+{
+    const auto documents = desktop::Folders::documents(), folder = documents.hasWriteAccess() ? documents : listFile().getParentDirectory();
+    return folder.getChildFile ("Unsaved Batch List (earlier).k3b").getNonexistentSibling();
+}
 
 static void setAside (const String& reason)
 {

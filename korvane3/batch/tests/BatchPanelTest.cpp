@@ -467,7 +467,7 @@ TEST_F (BatchPanel, AnUnsavedListOutlastsSessionsUntilItIsSavedOrGivenUp)
         EXPECT_EQ (nextSession(), "");
     }
     EXPECT_EQ (nextSession(), "");
-    auto kept = desktop::Folders::settings().getChildFile ("Unsaved Batch List (earlier).k3b").getFullPathName();
+    auto kept = desktop::Folders::documents().getChildFile ("Unsaved Batch List (earlier).k3b").getFullPathName();
     KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &kept);
     EXPECT_EQ (listed(), "F");
 }
@@ -477,7 +477,7 @@ TEST_F (BatchPanel, AnUnsavedListIsKeptWholeWhileItsProductsAreMissing)
 {
     const auto findKept = []
     {
-        return desktop::Folders::settings().findChildFiles (juce::File::findFiles, false, "Unsaved Batch List (earlier)*.k3b");
+        return desktop::Folders::documents().findChildFiles (juce::File::findFiles, false, "Unsaved Batch List (earlier)*.k3b");
     };
 
     for (const auto& earlier : findKept())

@@ -23,28 +23,10 @@ struct KeptWorkingFolder
 
 static juce::FileChooser makeChooser (const juce::String& title, const juce::String& pattern, const juce::File& start)
 {
-    const bool canStartThere = start != juce::File() && desktop::answers (start);
+    // In one that was renamed meanwhile a hurried "Save" would make a second folder.
+    const bool canStartThere = start != juce::File() && desktop::answers (start)
+                            && (desktop::isFolder (start) || desktop::isFolder (start.getParentDirectory()));
     return { title, canStartThere ? start : desktop::Folders::documents(), pattern, usesDialogsOfDesktop() };
-}
-
-juce::File Utilities::chooseFolder (const juce::String& title, const juce::File& start)
-{
-    const MenuBarLock lock;
-    const KeptWorkingFolder workingFolder;
-    auto chooser = makeChooser (title, {}, start);
-    using Browser = juce::FileBrowserComponent;
-
-    // The toolkit's own dialog makes new folders only where something is saved.
-    if (! chooser.showDialog (Browser::canSelectDirectories | (usesDialogsOfDesktop() ? Browser::openMode : Browser::saveMode), nullptr))
-        return {};
-
-    const auto folder = chooser.getResult();
-
-    if (folder.createDirectory())
-        return folder;
-
-    showErrorMessageDialog (TzDialogNotification, folder.getFullPathName() + " can't be made. Please choose another folder.");
-    return {};
 }
 
 static juce::TextEditor* findNameField (juce::Component& parent)
@@ -83,7 +65,9 @@ static void keepKeyboardIn (juce::Component::SafePointer<juce::FileChooserDialog
     juce::Timer::callAfterDelay (50, [=] { keepKeyboardIn (dialog, field, wasInField); });
 }
 
-static void prepareNameField()
+enum Asking { forFile, forFolder };
+
+static void prepareNameField (Asking asking)
 {
     auto* dialog = dynamic_cast<juce::FileChooserDialogBox*> (juce::Component::getCurrentlyModalComponent());
     auto* field = dialog != nullptr ? findNameField (*dialog) : nullptr;
@@ -95,13 +79,16 @@ static void prepareNameField()
     field->onEscapeKey = [dialog] { dialog->exitModalState (0); };
 
     // Of a path the toolkit first opens the folder, and leaves the file's name in the field.
-    field->onReturnKey = [field, accept = field->onReturnKey, early = std::make_shared<std::optional<EarlyAnswers>>()]
+    field->onReturnKey = [=, accept = field->onReturnKey, early = std::make_shared<std::optional<EarlyAnswers>>()]
     {
         const bool isPath = field->getText().containsChar ('/');
         accept();
 
         if (isPath && ! field->isEmpty())
             accept();
+
+        if (asking == forFolder && field->isEmpty())    // it is open now
+            return dialog->exitModalState (1);
 
         juce::MessageManager::callAsync ([early]
         {
@@ -114,12 +101,33 @@ static void prepareNameField()
     keepKeyboardIn (dialog, field);
 }
 
+juce::File Utilities::chooseFolder (const juce::String& title, const juce::File& start)
+{
+    const MenuBarLock lock;
+    const KeptWorkingFolder workingFolder;
+    auto chooser = makeChooser (title, {}, start);
+    using Browser = juce::FileBrowserComponent;
+    juce::MessageManager::callAsync ([] { prepareNameField (forFolder); });
+
+    // The toolkit's own dialog makes new folders only where something is saved.
+    if (! chooser.showDialog (Browser::canSelectDirectories | (usesDialogsOfDesktop() ? Browser::openMode : Browser::saveMode), nullptr))
+        return {};
+
+    const auto folder = chooser.getResult();
+
+    if (folder.createDirectory())
+        return folder;
+
+    showErrorMessageDialog (TzDialogNotification, folder.getFullPathName() + " can't be made. Please choose another folder.");
+    return {};
+}
+
 juce::File Utilities::chooseFileToOpen (const juce::String& title, const juce::String& pattern, const juce::File& folder)
 {
     const MenuBarLock lock;
     const KeptWorkingFolder workingFolder;
     auto chooser = makeChooser (title, pattern, folder);
-    juce::MessageManager::callAsync (prepareNameField);
+    juce::MessageManager::callAsync ([] { prepareNameField (forFile); });
     return chooser.browseForFileToOpen() ? chooser.getResult() : juce::File();
 }
 
@@ -128,7 +136,7 @@ juce::File Utilities::chooseFileToSave (const juce::String& title, const juce::S
     const MenuBarLock lock;
     const KeptWorkingFolder workingFolder;
     auto chooser = makeChooser (title, pattern, start);
-    juce::MessageManager::callAsync (prepareNameField);
+    juce::MessageManager::callAsync ([] { prepareNameField (forFile); });
     const auto file = chooser.browseForFileToSave (true) ? chooser.getResult() : juce::File();
 
     if (file == juce::File() || ! isOutOfReach (file.getFullPathName().toRawUTF8()))

@@ -20,25 +20,43 @@ TEST (ChooseFile, AFolderCanBeMadeWhereItIsChosen)
     EXPECT_TRUE (folder.getChildFile ("Films").isDirectory());
 }
 
+static void enterAtOnce (juce::Component& dialog, const juce::String& text)
+{
+    test::pumpUntil ([] { return false; }, 200);    // what the window system has to say about the focus
+    auto* name = dynamic_cast<juce::TextEditor*> (juce::Component::getCurrentlyFocusedComponent());
+
+    if (name == nullptr)
+    {
+        ADD_FAILURE() << "the name has no focus";
+        return dialog.exitModalState (0);
+    }
+
+    name->setText (text);
+    name->keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+}
+
 TEST (ChooseFile, ANameCanBeTypedAtOnce)
 {
     const auto folder = test::temporaryFolder();
     test::ModalAnswers answers { { [] (juce::Component& dialog)
     {
-        test::pumpUntil ([] { return false; }, 200);    // what the window system has to say about the focus
-        auto* name = dynamic_cast<juce::TextEditor*> (juce::Component::getCurrentlyFocusedComponent());
-
-        if (name == nullptr)
-        {
-            ADD_FAILURE() << "the name has no focus";
-            return dialog.exitModalState (0);
-        }
-
-        name->setText ("two");
-        name->keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+        enterAtOnce (dialog, "two");
         test::ModalAnswers::click ("Save") (dialog);
     } } };
     EXPECT_EQ (Utilities::chooseFileToSave ("Save Korvane Batch", "*.k3b", folder).getFileName(), "two");
+}
+
+// Return chooses it, and not the folder in which the dialog begins.
+TEST (ChooseFile, AFolderCanBeTypedAtOnce)
+{
+    const auto start = test::temporaryFolder(), films = start.getChildFile ("Films/2026");
+    ASSERT_TRUE (films.createDirectory());
+
+    for (const auto& typed : juce::StringArray { films.getFullPathName(), films.getSiblingFile ("New").getFullPathName(), "Films", "" })
+    {
+        test::ModalAnswers answers { { [&] (juce::Component& dialog) { enterAtOnce (dialog, typed); } } };
+        EXPECT_EQ (Utilities::chooseFolder ("Choose Output Location...", start), start.getChildFile (typed));
+    }
 }
 
 // A program that works in a folder of a stick keeps the user from taking that out.
