@@ -239,8 +239,8 @@ static void takeBack()
         name = PicturesOfDocument::find (nameFile().loadFileAsString());
     }
 
-    // The panel doesn't show them, and its next change or the next list takes the place of their only file.
-    if (const auto whole = fileToKeep(); ! leftOut.items.empty() && listFile().copyFileTo (whole))
+    // Beside others the panel keeps those that it doesn't show. An empty one has no list to keep, and its next change removes the file.
+    if (const auto whole = fileToKeep(); items.isEmpty() && ! leftOut.items.empty() && listFile().copyFileTo (whole))
         leftOut.notice << "\n\nThat is kept as " << whole.getFullPathName() << ".";
 
     KvBatchComponent::tellOf (leftOut);

@@ -605,8 +605,7 @@ TEST_F (Editing, AsksBeforeTheItemInWorkIsRemoved)
 {
     const int items = panel().getBatchListCount();
     send (Event::editBatchItem);
-    panel().editedItem->edited = false;    // today: it was customised before the list was opened
-    panel().editedItem->edited = true;
+    panel().editedItem->edited = false;    // in this session: it was customised before the list was opened
     ModalAnswers answers { { ModalAnswers::click ("Cancel"), ModalAnswers::click ("OK") } };
 
     for (int left : { items, items - 1 })

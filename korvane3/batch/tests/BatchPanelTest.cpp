@@ -483,16 +483,24 @@ TEST_F (BatchPanel, AnUnsavedListIsKeptWholeWhileItsProductsAreMissing)
     for (const auto& earlier : findKept())
         earlier.deleteFile();
 
+    const auto startAgain = [&] (const char* told)
+    {
+        state().setBatchAltered (true);
+        rescueBatchList();
+        panel().removeAllBatchItems();
+        ModalAnswers answers { { test::saying (told) } };
+        ProgramStep::runAll (ProgramStep::windowShown);
+    };
+
+    panel().getBatchListItems()[0]->productData->volumeName = "Gone";
+    startAgain ("One item was left out");
+    EXPECT_EQ (panel().getBatchListCount(), 2);
+    EXPECT_TRUE (findKept().isEmpty());    // the panel writes it back with the others
+
     for (auto* item : panel().getBatchListItems())
         item->productData->volumeName = "Gone";
 
-    state().setBatchAltered (true);
-    rescueBatchList();
-    panel().removeAllBatchItems();
-    {
-        ModalAnswers answers { { test::saying ("(earlier).k3b") } };
-        ProgramStep::runAll (ProgramStep::windowShown);
-    }
+    startAgain ("(earlier).k3b");
     EXPECT_EQ (listed(), "");
     leaveBatchList();
     rescueBatchList();
