@@ -6,6 +6,7 @@
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
+#include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/KnownEditions.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -17,6 +18,8 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Archive.h>
 #include <platform/desktop/FontInstall.h>
+#include <platform/desktop/Trash.h>
+#include <qffcodec/EntryStream.h>
 
 using juce::File;
 using juce::String;
@@ -90,7 +93,12 @@ bool ProjectInstall::InstallAEFile()
     if (thread.message.isNotEmpty() || ! isFolderFree() || takesPlaceOf ({ .packageKey = folderName.text() }))
         return false;
 
-    const juce::ScopeGuard telling { [this] { thread.renamed = brought.tellRenamed(); } };
+    const juce::ScopeGuard telling { [this]
+    {
+        juce::StringArray told { brought.tellRenamed(), tellOthers() };
+        told.removeEmptyStrings();
+        thread.renamed = told.joinIntoString ("\n\n");
+    } };
 
     if (thread.place.toHostFolders)
         hostTemplates.chooseFolders();
@@ -104,6 +112,7 @@ bool ProjectInstall::InstallAEFile()
     placeDiscPicture();
 
     installFonts();
+    leaveOthers();
     brought.keep();
     thread.message = note;
     thread.progress = 1;
@@ -239,6 +248,9 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
         for (const auto* one : projects->getChildIterator())
             childOf (*project, "Projects").addChildElement (new XmlElement (*one));
 
+    if (sources != nullptr)
+        lookForOthers (reader, *sources);
+
     auto& all = childOf (*project, "Sources");
     std::vector<XmlElement*> own;
     double total = 0;
@@ -284,6 +296,65 @@ static std::optional<QFFContentType> findType (const QFFileReader& reader, const
             return entry.contentType;
 
     return {};
+}
+
+// Of a film the first part tells. Projects change when they are installed.
+static bool isSame (const File& installed, const QFFDescriptor& entry)
+{
+    constexpr int part = 1 << 16;
+    juce::MemoryBlock before, now;
+    juce::FileInputStream file (installed);
+    EntryStream stream (entry);
+
+    if (! file.openedOk() || file.getTotalLength() != stream.getTotalLength())
+        return false;
+
+    file.readIntoMemoryBlock (before, part);
+    stream.readIntoMemoryBlock (now, part);
+    return before == now;
+}
+
+void ProjectInstall::lookForOthers (const QFFileReader& reader, const XmlElement& sources)
+{
+    const auto hasOthers = [&] (const File& folder)
+    {
+        for (const auto* source : sources.getChildIterator())
+        {
+            const auto file = placeOf (*source, folder);
+            const auto name = textOf (*source, "FileName");
+            const auto type = ! file.hasFileExtension ("prproj;motn") && brought.isAsInstalled (file) && ! installedFiles.contains (file)
+                                  ? findType (reader, name, *source) : std::nullopt;
+
+            if (const auto entry = type ? reader.Describe (name, *type) : std::nullopt; entry && ! isSame (file, *entry))
+                return true;
+        }
+
+        return false;
+    };
+
+    replacesOthers = replacesOthers || hasOthers (packageFolder);
+
+    if (const auto former = KorvaneDB::findPackage (folderName.text() + ".tzproject").withFileExtension ({});
+        former != File() && former != packageFolder && hasOthers (former))
+        folderOfOthers = former;
+}
+
+void ProjectInstall::leaveOthers()
+{
+    std::set<File> ofOthers;
+
+    for (const auto& file : brought.getFiles())
+        if (folderOfOthers != File() && (file == folderOfOthers || file.isAChildOf (folderOfOthers)))
+            ofOthers.insert (file);
+
+    brought.leave (ofOthers);
+}
+
+String ProjectInstall::tellOthers() const
+{
+    return areOthersInTrash ? "You had other templates called " + folderName.text().quoted() + ". Their files are in the trash."
+         : folderOfOthers != File() ? "Other templates called " + folderName.text().quoted() + " are still in "
+                                          + folderOfOthers.getFullPathName() + "." : String();
 }
 
 bool ProjectInstall::isOfMemberBefore (const File& file) const    { return isOnlyBeside && installedFiles.contains (file); }
@@ -339,7 +410,11 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
 
 bool ProjectInstall::makeWay (const File& target)
 {
-    if (brought.makeWay (target))
+    const bool isOfOthers = replacesOthers && target.existsAsFile() && brought.isAsInstalled (target) && ! installedFiles.contains (target);
+    const bool isFree = ! isOfOthers || desktop::moveToTrash (target);
+    areOthersInTrash = areOthersInTrash || (isOfOthers && isFree);
+
+    if (isFree && brought.makeWay (target))
         return true;
 
     if (target.exists() || target.isSymbolicLink())

@@ -29,6 +29,9 @@ private:
     bool installSource (const QFFileReader&, juce::XmlElement&, double share);
     bool isOfMemberBefore (const juce::File&) const;
     bool makeWay (const juce::File& target);             // false: the user hears what is in the way
+    void lookForOthers (const QFFileReader&, const juce::XmlElement& sources);
+    void leaveOthers();
+    juce::String tellOthers() const;
     void describe (const QFFileReader&);
 
     bool CopySources();
@@ -61,6 +64,11 @@ private:
     std::set<juce::File> installedFiles;
     std::set<juce::String> installedSources, installedItems;
     bool isOnlyBeside = false;
+
+    // Templates of this name are installed already, and other ones. They may have been bought: those in the same folder go to the trash,
+    // and those in another one stay there.
+    bool replacesOthers = false, areOthersInTrash = false;
+    juce::File folderOfOthers;
 
     double share = 1;                                    // of the whole install, for each member
 };

@@ -1,5 +1,6 @@
 #include <korvane3/batch/SourceFinder.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
@@ -40,6 +41,16 @@ static String askForDisc (const KvProductData& data)
     return "Please Insert " + nameDiscOf (data);
 }
 
+// A list names its discs and files itself, and can mean a drive of the user's, and a film there.
+static bool isOnDriveOfUsers (const KvProductData& item, const String& root)
+{
+    const auto disc = Utilities::findDvdRoot (item.discId);
+    return disc != File() && root.startsWith (disc.getFullPathName()) && isDriveOfUsers (disc)
+        && ! KorvaneDB::exists ("SELECT 1 FROM Products_Data_Table JOIN Category_Info_Table USING (contentIdentifier) JOIN "
+                                "All_Products_Table USING (volumeIdentifier) WHERE volumeName = ? AND field1 = ? COLLATE NOCASE",
+                                item.volumeName, item.itemId);
+}
+
 String SourceFinder::findRoot (KvBatchItemDS& item)
 {
     const auto& data = *item.productData;
@@ -51,20 +62,17 @@ String SourceFinder::findRoot (KvBatchItemDS& item)
     }
     else if (data.isFromContainer() || KorvaneDB::IsTzDVolume (data.volumeName, data.volumeVersion))
     {
-        root = File (KorvaneDB::GetWatchFolderPathOnQFF (data.qffFileName))
-                   .getChildFile (data.qffFileName)
-                   .withFileExtension ({})
-                   .getFullPathName();
+        root = KorvaneDB::findPackage (data.qffFileName).withFileExtension ({}).getFullPathName();
 
         if (data.isFromContainer())
-            return File (root + ".tzd").existsAsFile() ? String() : askToInstallAgain (data);
+            return root.isNotEmpty() && File (root + ".tzd").existsAsFile() ? String() : askToInstallAgain (data);
     }
     else
     {
         root = Utilities::getRootDriveForDisc (data.discId);
     }
 
-    if (root.isNotEmpty() && data.isValidPath (root))
+    if (root.isNotEmpty() && data.isValidPath (root) && ! isOnDriveOfUsers (data, root))
         return {};
 
     const auto ownRequest = facade->askForSources (item);

@@ -2,6 +2,7 @@
 #include <korvane3/data/queries/CatalogSql.h>
 #include <kit/files/RealFolders.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
 #include <platform/media/MediaNames.h>
 #include <filesystem>
@@ -54,6 +55,12 @@ String Utilities::getRootDriveForDisc (const String& discId)
 {
     const auto root = findDvdRoot (discId);
     return root == File() ? String() : File::addTrailingSeparator (root.getFullPathName());
+}
+
+bool isDriveOfUsers (const File& disc)
+{
+    const auto place = desktop::behindLinks (disc);
+    return desktop::mountPoint (place) == place && place.hasWriteAccess();
 }
 
 File findBelow (const File& folder, const String& path)

@@ -12,6 +12,9 @@ namespace Utilities
     juce::String getRootDriveForDisc (const juce::String& discId);    // its path with a separator at the end, or nothing
 }
 
+// He can write on it, as on no disc that was made. Whoever names a disc can mean any drive of the user's.
+bool isDriveOfUsers (const juce::File& disc);
+
 // A file or folder below another one, by a path as the catalog gives it: discs were made on systems that ignore case, some with "\"
 // between the folders. A file without a path when it isn't there, or when the path leads out of the folder.
 juce::File findBelow (const juce::File& folder, const juce::String& path);

@@ -2,17 +2,21 @@
 // stay as they are. A new entry is a new row.
 #include <outside/WholeInstall.h>
 #include <fuzz/Inputs.h>
+#include <korvane3/batch/SourceFinder.h>
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
 #include <korvane3/catalog/patches/PatchUnpacking.h>
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
+#include <korvane3/products/transitions/KvSlidewispsProductData.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
+#include <platform/desktop/Discs.h>
 #include <roads/Roads.h>
 #include <testkit/Signing.h>
 #include <regex>
@@ -388,4 +392,69 @@ TEST_F (Roads, NamesInAListLeadToNoFileOfTheUsers)
     EXPECT_NO_THROW (home.expectUnharmed ("After a render"));
     home.tidy();
     panel.removeAllBatchItems();
+}
+
+// What is rendered is handed on, and nothing has shown it before.
+TEST_F (Roads, AListRendersNoFilmOfTheUsers)
+{
+    const auto volume = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (UsersHome::boughtVolume);
+    const auto film = asFile ("the user's", UsersHome::videos().getChildFile ("wedding.mov"));
+    const auto folder = film.getParentDirectory();
+    const File drive ("/dev/shm");    // on which he can write, as on any but a disc
+    const auto backup = desktop::Folders::volumeRoots()[0].getChildFile ("Backup"), copies = drive.getNonexistentChildFile ("copies", {});
+    ASSERT_TRUE (drive.createSymbolicLink (backup, true));
+    asFile ("the user's", copies.getChildFile ("wedding.mov"));
+    KvBatchItems sent, received;
+
+    const auto add = [&] (ProductTypes line, std::unique_ptr<KvProductData> record)
+    {
+        auto& facade = *KvFacadeFactory::getInstance()->getFacadeByType (line);
+        auto& item = *sent.add (new KvBatchItemDS());
+        record->itemId = "wedding";
+        item.itemSettings = facade.getDefaultItemSettingsForUserPrefs();
+        item.outputSettings = facade.getOutputSettingsForBatch (*record);
+        item.productData = std::move (record);
+    };
+
+    for (const auto& place : { folder.getRelativePathFrom (volume), folder.getFullPathName() })
+    {
+        auto transition = std::make_unique<KvSlidewispsProductData> (kSlidewisps);
+        transition->setProductProperties (kSlidewisps, "Slidewisps", "Slidewisps");
+        transition->setVolumeProperties ("Swoopets Demo", "Swoopets Demo", "2");
+        transition->itemProductType = kQuickdeckAE;
+        transition->sourceInstallPath = place;
+        add (kSlidewisps, std::move (transition));
+    }
+
+    // A download calls its volume like one that the user has.
+    KorvaneDB::execute ("INSERT INTO Tz_Download_Contents (VID, Version, PID, qff_file_name) VALUES ('Swoopets Demo', '9', 1, 'Free.tzd')");
+    const auto items = KorvaneDB::getContents (kSwoopets, "Swoopets Demo", "2");
+    auto onDrive = items->getLast()->productData->createCopy(), clip = items->getLast()->productData->createCopy();
+    onDrive->discId = backup.getFileName();
+    dynamic_cast<KvVideoProductData&> (*onDrive).parentId = copies.getFileName();
+
+    if (desktop::mountPoint (drive) == drive)
+        add (kSwoopets, std::move (onDrive));
+
+    clip->volumeVersion = "9";
+    clip->qffFileName = folder.getFullPathName() + ".tzd";
+    dynamic_cast<KvVideoProductData&> (*clip).parentId.clear();
+    add (kSwoopets, std::move (clip));
+
+    juce::MemoryOutputStream list;
+    ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (sent, list));
+    juce::MemoryInputStream in (list.getData(), list.getDataSize(), false);
+    ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (received, in));
+    ASSERT_EQ (received.size(), sent.size());
+
+    for (auto* item : received)
+    {
+        SourceFinder sources;
+        EXPECT_NE (sources.find (*item), "") << sources.getRoot();
+    }
+
+    KorvaneDB::execute ("DELETE FROM Tz_Download_Contents WHERE qff_file_name = 'Free.tzd'");
+    film.deleteFile();
+    backup.deleteFile();
+    copies.deleteRecursively();
 }

@@ -523,6 +523,44 @@ TEST_F (AddOns, TemplatesThatComeAgainSayWhereTheUsersVersionIs)
     EXPECT_NE (project.loadFileAsString(), "weeks of work");
 }
 
+// They may have been bought, and their package needn't be there any more.
+TEST_F (AddOns, TemplatesTakeNothingForGoodFromOthersOfTheirName)
+{
+    const auto installOf = [&] (const char* film, const File& place, String& message)
+    {
+        const auto package = write ("Dunes.tzproject",
+            { { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
+              { "TzProject.xml", "<TzProject><Sources><Source ID='1' FileName='Film.mov'/></Sources></TzProject>", QFFContentType::xml },
+              { "Browser.xml", "<browser><content id='D1' displayname='Dune' type2='Quickdeck'/></browser>", QFFContentType::xml },
+              { "Film.mov", film, QFFContentType::source } });
+        return install (package, { place }, &message) && package.deleteFile();
+    };
+    const auto place = folder.getChildFile ("Templates"), elsewhere = folder.getChildFile ("Elsewhere");
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    String message;
+
+    for (int i = 0; i < 2; ++i)
+    {
+        ASSERT_TRUE (installOf ("bought", place, message));
+        EXPECT_EQ (message, "");
+    }
+
+    ASSERT_TRUE (installOf ("strange", place, message));
+    EXPECT_TRUE (message.contains ("in the trash")) << message;
+    EXPECT_EQ (trash.getChildFile ("files/Film.mov").loadFileAsString(), "bought");
+    trash.deleteRecursively();
+
+    ASSERT_TRUE (installOf ("stranger", elsewhere, message));
+    EXPECT_TRUE (message.contains (place.getFullPathName())) << message;
+
+    KvUninstallListModel installed (kQuickdeck);
+    installed.tick (*installed.getRows().back(), true);
+    ModalAnswers watch ({ test::itEndsByItself });
+    EXPECT_TRUE (installed.DeleteFromKorvane (true).isEmpty());
+    EXPECT_EQ (place.getChildFile ("Dunes/Film.mov").loadFileAsString(), "strange");
+    EXPECT_FALSE (elsewhere.getChildFile ("Dunes").exists());
+}
+
 TEST_F (AddOns, TemplatesForAHostThatIsNotKnownYetCanBeUninstalled)
 {
     const auto package = write (

@@ -262,7 +262,9 @@ juce::StringArray KorvaneDB::GetContentsOnWatchFolderPath (const File& folder)
 
 juce::StringPairArray KorvaneDB::PopulateAllQFF()
 {
-    return GetTzItemsOnDownloadType ((int) TzDownloadType::freecontent | (int) TzDownloadType::tzexclusive);
+    juce::StringPairArray known;    // whatever their case
+    known.addArray (GetTzItemsOnDownloadType ((int) TzDownloadType::freecontent | (int) TzDownloadType::tzexclusive));
+    return known;
 }
 
 // What is downloaded anew under the same name is another file.

@@ -9,7 +9,7 @@ using juce::StringPairArray;
 // The distinct packages that meet a condition: file name, then folder. Of a package in two folders the last one counts.
 static StringPairArray packages (const SqlStatement& condition)
 {
-    StringPairArray found;
+    StringPairArray found (false);    // "gold.tzd" may be a stranger's, and "Gold.tzd" bought
 
     auto statement = SqlStatement ("SELECT qff_file_name, source_folder_path FROM Tz_Download_Contents WHERE ").add (condition);
 
@@ -42,10 +42,19 @@ String KorvaneDB::GetWatchFolderPathOnQFF (const String& packageFile)
     return textOf ("SELECT source_folder_path FROM Tz_Download_Contents WHERE qff_file_name = ? ORDER BY rowid", packageFile);
 }
 
+juce::File KorvaneDB::findPackage (const String& packageFile)
+{
+    const auto folder = GetWatchFolderPathOnQFF (packageFile);
+    return juce::File::isAbsolutePath (folder) ? juce::File (folder).getChildFile (packageFile) : juce::File();
+}
+
+// Any package may name a volume that the user has from its disc: that stays as it is.
 bool KorvaneDB::IsTzDVolume (const String& volume, const String& version, String* productCategory)
 {
-    const auto product = integerOf ("SELECT PID FROM Tz_Download_Contents WHERE VID = ? AND ? IN ('', Version) AND PID > 0 ORDER BY rowid",
-                                    volume, version);
+    const auto product = integerOf ("SELECT PID FROM Tz_Download_Contents d WHERE VID = ? AND ? IN ('', Version) AND PID > 0 AND NOT "
+                                    "EXISTS (SELECT 1 FROM All_Products_Table v WHERE v.volumeName = d.VID AND v.version = d.Version AND "
+                                    "productInfo IN (1, 3) AND ifnull (previewDiscId, '') || '.tzproject' <> qff_file_name COLLATE NOCASE) "
+                                    "ORDER BY d.rowid", volume, version);
 
     if (product > 0 && productCategory != nullptr)
         *productCategory = getProductNameForIdentifier (product).category;

@@ -12,6 +12,7 @@ namespace KorvaneDB
     juce::StringPairArray GetDownloadItemsOnProdCat (const juce::String& contentType);
     juce::StringPairArray getTemplatePackages();                                // of any line, also one that this version doesn't know
     juce::String GetWatchFolderPathOnQFF (const juce::String& packageFile);
+    juce::File findPackage (const juce::String& packageFile);                   // no path: it isn't installed, whatever a list calls it
 
     // The volume, or a package, belongs to a product of the catalog. An empty version stands for any.
     bool IsTzDVolume (const juce::String& volume, const juce::String& version, juce::String* productCategory = nullptr);

@@ -16,7 +16,7 @@ void KvProductData::getPreviewsInstallPath (String& path, PlayOption& play) cons
 {
     if (isFromContainer())
     {
-        path = juce::File (KorvaneDB::GetWatchFolderPathOnQFF (qffFileName) + "/" + qffFileName).withFileExtension ({}).getFullPathName();
+        path = KorvaneDB::findPackage (qffFileName).withFileExtension ({}).getFullPathName();
         play = kPreviewsInstalled;
     }
     else if (isDownloadedContent && kindOf (KvDataModel::getInstance()->getCurrentViewedProduct()) != ItemKind::project)

@@ -196,6 +196,22 @@ TEST_F (Catalog, ADownloadTakesTheVolumesPlace)
     EXPECT_EQ (GetDownloadItemsOnProdCat ("Swoopets")["loops.tzd"], "/watch");
 }
 
+// Anybody can make a package that says so.
+TEST_F (Catalog, ADownloadTakesNoVolumeOverThatComesFromItsDisc)
+{
+    addVolume (kSwoopets, "Bought", "1", kVolumeOwned);
+    addVolume (kSwoopets, "Known", "1", kVolumeCatalogued);
+
+    for (const auto& [volume, package] : { std::pair ("Bought", "Gold.tzd"), { "Known", "gold.tzd" } })
+        addRow ("Tz_Download_Contents", { { "type1", "1" }, { "type2", "Swoopets" }, { "VID", volume }, { "Version", "1" }, { "PID", 4 },
+                                          { "isInstalled", "1" }, { "source_folder_path", "/watch" }, { "qff_file_name", package } });
+
+    EXPECT_FALSE (IsTzDVolume ("Bought", "1"));
+    EXPECT_FALSE (IsTzDVolume ("Bought", ""));
+    EXPECT_TRUE (IsTzDVolume ("Known", "1"));
+    EXPECT_EQ (GetTzItemsOnDownloadType (1).getAllKeys(), StringArray ("Gold.tzd", "gold.tzd"));    // each can be uninstalled
+}
+
 TEST_F (Catalog, AMovedCatalogTakesItsVolumesAlong)
 {
     const auto folderOf = [] (const char* volume) { return textOf ("SELECT catalogFolder FROM All_Products_Table WHERE volumeName = ?",

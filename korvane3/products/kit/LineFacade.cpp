@@ -138,8 +138,7 @@ static void findPreviews (const String& volume, const String& version, const KvP
 
     if (item.isFromContainer())
     {
-        const auto package = File (KorvaneDB::GetWatchFolderPathOnQFF (item.qffFileName)).getChildFile (item.qffFileName);
-        folder = package.withFileExtension ({}).getFullPathName();
+        folder = KorvaneDB::findPackage (item.qffFileName).withFileExtension ({}).getFullPathName();
         option = kPreviewsInstalled;
     }
     else if (KorvaneDB::IsTzDVolume (volume, version))

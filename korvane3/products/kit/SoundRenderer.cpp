@@ -2,6 +2,7 @@
 #include <korvane3/data/records/KvAudioItemSettings.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/products/kit/MediaLocator.h>
+#include <kit/files/ForeignFileNames.h>
 #include <platform/media/SoundFile.h>
 #include <qffcodec/QFFileReader.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
@@ -26,7 +27,8 @@ bool SoundRenderer::fail (const juce::String& reason)
 File SoundRenderer::findSource (const juce::String& path) const
 {
     const auto found = findSourceFile (rootPath, {}, path);
-    return found != File() ? found : File (rootPath).getChildFile (path);
+    const auto name = path.fromLastOccurrenceOf ("/", false, false);
+    return found != File() ? found : File (rootPath).getChildFile (Utilities::asFileName (name));    // only to tell what is missing
 }
 
 bool SoundRenderer::unpackSource (const juce::String& name, const File& target, bool ofAnyType)

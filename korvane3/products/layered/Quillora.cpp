@@ -88,7 +88,7 @@ std::optional<KorvaneDB::LayeredSource> KvQuilloraProductData::findDocument() co
         return document;
 
     KvQuilloraProductData described (productType);
-    const auto package = File (KorvaneDB::GetWatchFolderPathOnQFF (qffFileName)).getChildFile (qffFileName);
+    const auto package = KorvaneDB::findPackage (qffFileName);
 
     if (QFFileReader reader; reader.LoadFile (package.getFullPathName()))
         described.ReadProductDataFromSettingsXml (PackageFiles::readDocument (reader, "Settings.xml"), itemId);

@@ -5,6 +5,7 @@
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/products/projects/MoviePatch.h>
 #include <kit/files/FileOperationCheck.h>
+#include <kit/files/FirstLines.h>
 #include <platform/desktop/Documents.h>
 #include <qffcodec/QFFileReader.h>
 
@@ -128,6 +129,25 @@ CopyListThread::Outcome CopyListThread::askForDisc (const CopyInfo& item, const 
     return report (request, ended);
 }
 
+// A package names its discs itself, and can mean a drive of the user's. What he collects is often for somebody else.
+CopyListThread::Outcome CopyListThread::copyFrom (const File& disc, const CopyInfo& item, double share)
+{
+    constexpr int mostShown = 3;
+
+    if (! isDriveOfUsers (disc) || (item.discId == driveOfUser && item.discId != skippedDisc))
+        return copy (findBelow (disc, item.location), item, share);
+
+    juce::StringArray files;
+
+    for (const auto& other : items)
+        if (other.discId == item.discId)
+            files.addIfNotAlreadyThere (other.location);
+
+    driveOfUser = item.discId;
+    return askForDisc (item, "These files would be copied from your drive " + item.discId.quoted() + ":\n" + firstLines (files, mostShown)
+                                 + "\nSkip them if they are your own.");
+}
+
 //---- Collecting
 
 CopyListThread::Outcome SourceCopyingThread::handle (const CopyInfo& item)
@@ -163,7 +183,7 @@ CopyListThread::Outcome SourceCopyingThread::extractOrCopy (const CopyInfo& item
     if (item.discId.isNotEmpty() && ! exists (item.copyFrom))
     {
         if (const auto disc = Utilities::findDvdRoot (item.discId); disc != File())
-            return copy (findBelow (disc, item.location), item);
+            return copyFrom (disc, item);
 
         const auto number = item.discNo.isNotEmpty() ? NewKorvaneDB::GetSourceDiscNumOnDiscId (item.discId) : String();
         const auto label = item.volumeName + " Disc " + (number.isNotEmpty() ? number : item.discNo);
@@ -194,7 +214,7 @@ CopyListThread::Outcome SourceCopyingThread::copyLoose (const CopyInfo& item, do
         return report (missingSource);
 
     if (const auto disc = Utilities::findDvdRoot (item.discId); disc != File())
-        return copy (findBelow (disc, item.location), item, share);
+        return copyFrom (disc, item, share);
 
     return askForDisc (item, "Please Insert " + item.productName + " : " + item.volumeName + " Disc " + item.discNo);
 }

@@ -29,6 +29,7 @@ protected:
     Outcome copy (const juce::File& source, const CopyInfo&, double share = 1);    // the bar's, which the rest of the record's work fills
     Outcome extract (const CopyInfo&);               // from its container
     Outcome askForDisc (const CopyInfo&, const juce::String& request);             // or pass over one that the user skipped
+    Outcome copyFrom (const juce::File& disc, const CopyInfo&, double share = 1);  // asks first whether it is one
     void showPart (double fraction);
 
     bool isMissing = false;                          // something was
@@ -36,7 +37,7 @@ protected:
 private:
     const std::vector<CopyInfo> items;
     size_t currentIndex = 0;
-    juce::String askedDisc, skippedDisc;
+    juce::String askedDisc, skippedDisc, driveOfUser;
     std::unique_ptr<KvRenderProgressWindow> progressWindow;
     bool hasFailed = false;
 };

@@ -218,13 +218,14 @@ void QuickdeckProductData::fields (Self& r, Archive& archive)
 template void QuickdeckProductData::fields (const QuickdeckProductData&, RecordWriter&);
 template void QuickdeckProductData::fields (QuickdeckProductData&, RecordReader&);
 
-// The package may have moved since.
+// The package may have moved since, and a stranger's list may name any folder.
 bool QuickdeckProductData::readProductDataFromFile (juce::InputStream& in, ProductTypes type, int version)
 {
     const bool isRead = LineRecordOf::readProductDataFromFile (in, type, version);
     String installed;
     auto play = kPreviewsOnWeb;
     KvProductData::getPreviewsInstallPath (installed, play);
+    sourceFolderPath.clear();
 
     if (File::isAbsolutePath (installed))
     {

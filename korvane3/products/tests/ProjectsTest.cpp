@@ -155,6 +155,33 @@ TEST_F (Projects, AreNoLongerWaitedForAfterACancelWhileTheirDriveIsSilent)
     EXPECT_EQ (drive.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
 }
 
+// A package can call its disc like a drive of the user's.
+TEST_F (Projects, TakeNothingFromADriveOfTheUsersUnlessHeAgrees)
+{
+    const File drive ("/dev/shm");    // on which he can write, as on any but a disc
+    const auto inserted = desktop::Folders::volumeRoots()[0].getChildFile ("Backup"), film = drive.getNonexistentChildFile ("film", ".mov");
+
+    if (desktop::mountPoint (drive) != drive)
+        GTEST_SKIP() << "No second drive";
+
+    put ("clip.mov", "a picture");
+    ASSERT_TRUE (drive.createSymbolicLink (inserted, true) && film.replaceWithText ("the user's"));
+    target.createDirectory();
+
+    for (auto* answer : { "Skip", "OK" })
+    {
+        const auto copy = target.getChildFile (answer);
+        const CopyInfo file { .copyFrom = package.getFullPathName(), .copyTo = copy.getFullPathName(), .discId = "Backup",
+                              .location = film.getFileName() };
+        const ModalAnswers answers ({ test::itEndsByItself, test::saying (film.getFileName(), answer) });
+        std::make_shared<SourceCopyingThread> (std::vector { file, file }, false)->runInWindow();
+        EXPECT_EQ (copy.exists(), String (answer) == "OK");
+    }
+
+    film.deleteFile();
+    inserted.deleteFile();
+}
+
 TEST_F (Projects, WriteNothingOutsideOfTheirFolder)
 {
     for (auto* path : { "../x", "a/../../x", "..\\x", ".config/x", "", "/" })

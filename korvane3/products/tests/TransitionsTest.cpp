@@ -344,12 +344,12 @@ TEST_F (Transitions, OneOfATemplateFindsItsFilesWhereThatIsInstalled)
     auto option = kPreviewsOnWeb;
     clip.getPreviewsInstallPath (previews, option);
 
-    // Its previews are the shared demo's, so its sources go to a folder that is this test's alone.
-    const auto installed = test::temporaryFolder().getChildFile ("Opener");
+    const auto installed = File (previews).getChildFile ("Opener");
+    const juce::ScopeGuard tidying { [&] { installed.deleteRecursively(); } };
     ASSERT_TRUE (discOf (*item).copyDirectoryTo (installed));
     ASSERT_TRUE (installed.getChildFile ("Source/NWX/NWX_Rise.wav").moveFileTo (installed.getChildFile ("NWX_Rise.wav")));
     clip.itemProductType = kQuickdeckAE;
-    clip.sourceInstallPath = installed.getRelativePathFrom (File (previews));
+    clip.sourceInstallPath = installed.getFileName();
     EXPECT_EQ (clip.getPreviewOfSoundIn (installed, 1), installed.getChildFile ("Previews/NWX_Ping_Preview.ogg"));
     ASSERT_EQ (facade().sourceRoot (*item).value_or (""), installed.getFullPathName());
 

@@ -87,7 +87,7 @@ static File installedWithTemplate (const KvProductData& data)
     String previews;
     auto option = kPreviewsOnWeb;
     data.getPreviewsInstallPath (previews, option);
-    return File::isAbsolutePath (previews) ? File (previews).getChildFile (data.sourceInstallPath) : File();
+    return File::isAbsolutePath (previews) ? findBelow (File (previews), data.sourceInstallPath) : File();    // a list may name any folder
 }
 
 // A bundle keeps the sounds beside the clip. A template has them in a folder of their own, or among what it has installed.

@@ -173,7 +173,7 @@ void LettrifyProductData::findOnThisMachine()
     presetPath = getPresetPreviewsInstallPath().getFullPathName() + File::getSeparatorString();
 
     if (qffFileName.isNotEmpty())
-        SourceFolderPath = KorvaneDB::GetWatchFolderPathOnQFF (qffFileName) + "/" + qffFileName.upToLastOccurrenceOf (".", false, false);
+        SourceFolderPath = KorvaneDB::findPackage (qffFileName).withFileExtension ({}).getFullPathName();
 }
 
 //---- Where records come from
