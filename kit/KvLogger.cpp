@@ -7,13 +7,23 @@ struct Forward : juce::Logger
     static void to (juce::Logger& logger, const juce::String& message)    { (logger.*&Forward::logMessage) (message); }
 };
 
+// Whoever starts the program with sudo in another's home would add to what a link leads to there.
+static juce::File findLog()
+{
+    const auto file = juce::File (Utilities::getSkinSpecificFolder()).getChildFile ("logfile.txt");
+
+    if (file.isSymbolicLink())
+        file.deleteFile();
+
+    return file;
+}
+
 // Whoever logged before goes on hearing every line: a test run finds failed assertions that way.
 class KvLogger::ApplicationLog : public juce::FileLogger, juce::DeletedAtShutdown
 {
 public:
     ApplicationLog()
-        : FileLogger (juce::File (Utilities::getSkinSpecificFolder()).getChildFile ("logfile.txt"), "Starting Logger", keptFromEarlierRuns),
-          earlier (juce::Logger::getCurrentLogger())
+        : FileLogger (findLog(), "Starting Logger", keptFromEarlierRuns), earlier (juce::Logger::getCurrentLogger())
     {
         juce::Logger::setCurrentLogger (this);
     }

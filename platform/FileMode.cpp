@@ -3,7 +3,9 @@
 #include <toolkit/OutOfReach.h>
 #include <fcntl.h>
 #include <filesystem>
+#include <linux/magic.h>
 #include <sys/stat.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 
 namespace desktop
@@ -36,6 +38,29 @@ namespace desktop
         return isThere() && (isSystems (owner) || owner == FileMode (folder).owner);
     }
 
+    bool keepsOwners (int file)
+    {
+        constexpr std::array<unsigned long, 7> known { EXT4_SUPER_MAGIC, XFS_SUPER_MAGIC, BTRFS_SUPER_MAGIC, F2FS_SUPER_MAGIC, TMPFS_MAGIC,
+                                                       OVERLAYFS_SUPER_MAGIC, 0x2fc12fc1 };    // the last is ZFS
+        struct statfs drive {};
+        return fstatfs (file, &drive) == 0 && std::ranges::find (known, (unsigned long) drive.f_type) != known.end();
+    }
+
+    juce::uint64 whenMade (int file)
+    {
+        constexpr juce::uint64 second = 1'000'000'000;
+        struct statx info {};
+        const bool isKnown = statx (file, "", AT_EMPTY_PATH, STATX_BTIME, &info) == 0 && (info.stx_mask & STATX_BTIME) != 0;
+        return isKnown ? juce::uint64 (info.stx_btime.tv_sec) * second + info.stx_btime.tv_nsec : 0;
+    }
+
+    bool wasMadeSince (juce::int64 begun, int file)
+    {
+        constexpr juce::int64 second = 1'000'000'000, rounded = 2;    // by some drives
+        const auto made = juce::int64 (whenMade (file));
+        return made == 0 || made / second + rounded >= begun;
+    }
+
     static int openNewFile (const std::string& folder)
     {
         const int file = ::open (folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0600);
@@ -58,7 +83,7 @@ namespace desktop
         juce::uint32 whenAsked;
     };
 
-    // Servers, and drives that know no owners, show somebody else for all that the user writes. A new file tells whom.
+    // A new file tells whom a drive shows for all that the user writes.
     static bool ownsNewFiles (uid_t owner, const std::string& folder, dev_t drive)
     {
         constexpr juce::uint32 holdsForMs = 10000;    // the next drive that is plugged in can get the number of this one
@@ -93,7 +118,7 @@ namespace desktop
         const auto home = juce::File::getSpecialLocation (juce::File::userHomeDirectory);
         struct stat info {};    // homes are often reached by a link of root's
 
-        if (stat (home.getFullPathName().toRawUTF8(), &info) != 0 || owner == info.st_uid || drive == info.st_dev)
+        if (stat (home.getFullPathName().toRawUTF8(), &info) != 0 || owner == info.st_uid || drive == info.st_dev || keepsOwners (handle))
             return owner == info.st_uid;
 
         std::error_code error;

@@ -1,4 +1,5 @@
 #include <platform/InPlace.h>
+#include <platform/FileMode.h>
 #include <platform/SamePeople.h>
 #include <toolkit/NewFiles.h>
 #include <toolkit/OutOfReach.h>
@@ -17,7 +18,8 @@ namespace desktop::inPlace
         if (isOutOfReach (folder.getFullPathName().toRawUTF8()))
             return -1;
 
-        open_how how { .flags = O_PATH | O_DIRECTORY | O_CLOEXEC, .resolve = RESOLVE_NO_SYMLINKS };
+        const bool isOpenAlready = folder.getParentDirectory().getFullPathName() == "/proc/self/fd";
+        open_how how { .flags = O_PATH | O_DIRECTORY | O_CLOEXEC, .resolve = isOpenAlready ? 0ull : RESOLVE_NO_SYMLINKS };
         return int (syscall (SYS_openat2, AT_FDCWD, folder.getFullPathName().toRawUTF8(), &how, sizeof (how)));
     }
 
@@ -270,6 +272,50 @@ namespace desktop::inPlace
         return folder.isOpen() && mayBeMade (file) && mkdirat (folder.get(), nameOf (file).c_str(), mode) == 0;
     }
 
+    static juce::uint64 identifierOf (int handle)
+    {
+        constexpr juce::uint64 spread = 0x9e3779b97f4a7c15;
+        struct stat info {};
+        return fstat (handle, &info) == 0 ? info.st_ino ^ (whenMade (handle) * spread) : 0;
+    }
+
+    juce::uint64 identify (const juce::File& folder)
+    {
+        const int handle = isOutOfReach (folder.getFullPathName().toRawUTF8())
+                               ? -1 : ::open (folder.getFullPathName().toRawUTF8(), O_PATH | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+
+        if (handle < 0)
+            return 0;
+
+        const auto identifier = identifierOf (handle);
+        close (handle);
+        return identifier;
+    }
+
+    OwnFolder makeOwnFolder (const juce::File& file)
+    {
+        const auto begun = time (nullptr);
+        const Folder folder (file.getParentDirectory());
+
+        if (! folder.isOpen() || ! mayBeMade (file) || mkdirat (folder.get(), nameOf (file).c_str(), 0700) != 0)
+            return {};
+
+        const int handle = openat (folder.get(), nameOf (file).c_str(), O_PATH | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+        struct stat info {};
+
+        if (handle < 0 || fstat (handle, &info) != 0)
+            return {};
+
+        const bool isPrivate = (info.st_mode & 0777) == 0700;
+
+        if (! keepsOwners (handle) || (isPrivate && info.st_uid == geteuid() && wasMadeSince (begun, handle)))
+            return { handle, isPrivate ? identifierOf (handle) : 0 };
+
+        close (handle);
+        errno = EBUSY;    // somebody was quicker
+        return {};
+    }
+
     bool rename (const juce::File& from, const juce::File& to, unsigned flags)
     {
         const Folder source (from.getParentDirectory()), target (to.getParentDirectory());
@@ -338,7 +384,8 @@ namespace desktop::inPlace
         const int handle = folder.isOpen() ? openContents (folder.get(), nameOf (file).c_str()) : -1;
         struct stat info {};
 
-        if (handle < 0 || fstat (handle, &info) != 0 || info.st_ino != identifier)
+        if (handle < 0 || fstat (handle, &info) != 0
+             || (identifierOf (handle) != identifier && info.st_ino != identifier))    // earlier versions noted the number alone
         {
             if (handle >= 0)
                 close (handle);

@@ -100,7 +100,7 @@ namespace desktop
     }
 
     // Without a note the file is written all the same.
-    void Leftovers::note (const juce::File& unfinished)
+    void Leftovers::note (const juce::File& unfinished, std::optional<juce::uint64> ofFolder)
     {
         if (notes().empty())
             return;
@@ -108,20 +108,14 @@ namespace desktop
         std::ofstream note (noteOf (unfinished));
         note << unfinished.getFullPathName().toStdString();
 
-        if (unfinished.isDirectory())
-            note << '\0' << identifierOf (unfinished);
+        if (ofFolder)
+            note << '\0' << *ofFolder;
     }
 
     void Leftovers::forget (const juce::File& unfinished)
     {
         if (! notes().empty())
             unlink (noteOf (unfinished).c_str());
-    }
-
-    // A drive without modes is everybody's, and gives its folders other numbers each time.
-    juce::uint64 Leftovers::identifierOf (const juce::File& folder)
-    {
-        return (FileMode (folder).get() & 0777) == 0700 ? folder.getFileIdentifier() : 0;
     }
 
     bool Leftovers::removeFolder (const juce::File& folder, juce::uint64 identifier)

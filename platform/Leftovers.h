@@ -15,11 +15,10 @@ namespace desktop
         static juce::String nameOfUnfinished (const juce::String& what);
 
         // A file or folder that is called .part, or lies in the program's folder of temporary files.
-        static void note (const juce::File& unfinished);    // of a folder once more when it was made: by its number it is known
+        static void note (const juce::File& unfinished, std::optional<juce::uint64> ofFolder = {});    // once more when that was made
         static void forget (const juce::File& unfinished);
 
-        // Whoever can write beside a folder can give its name to one of the user's. Only the folder with this identifier goes.
-        static juce::uint64 identifierOf (const juce::File& folder);
+        // Only the one that is known by it (see InPlace.h); 0: whatever has the name.
         static bool removeFolder (const juce::File&, juce::uint64 identifier);
     };
 }

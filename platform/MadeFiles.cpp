@@ -356,34 +356,44 @@ namespace desktop
         return inPlace::removeTree (folder);
     }
 
+    WorkFolder::WorkFolder() : WorkFolder (File::getSpecialLocation (File::tempDirectory).getChildFile ("any")) {}
+
     // After a crash the next start removes what is called .part, wherever it lies.
-    static File makeWorkFolder (const File& place)
+    WorkFolder::WorkFolder (const File& beside) : folder (beside.getSiblingFile (Leftovers::nameOfUnfinished ("work")))
     {
-        const auto folder = place.getChildFile (Leftovers::nameOfUnfinished ("work"));
         Leftovers::note (folder);
+        const auto made = inPlace::makeOwnFolder (folder);
+        handle = made.handle;
+        identifier = made.identifier;
 
-        if (inPlace::makeFolder (folder, 0700))
+        if (handle >= 0)
         {
-            Leftovers::note (folder);
-            return folder;
+            Leftovers::note (folder, identifier);
         }
-
-        Leftovers::forget (folder);
-        return {};
+        else
+        {
+            Leftovers::forget (folder);
+            folder = File();
+        }
     }
 
-    WorkFolder::WorkFolder()
-        : folder (makeWorkFolder (File::getSpecialLocation (File::tempDirectory))), identifier (Leftovers::identifierOf (folder)) {}
-
-    WorkFolder::WorkFolder (const File& beside)
-        : folder (makeWorkFolder (beside.getParentDirectory())), identifier (Leftovers::identifierOf (folder)) {}
+    juce::Array<File> WorkFolder::getContents() const
+    {
+        const File itself ("/proc/self/fd/" + String (handle));
+        return handle < 0 ? juce::Array<File>()
+                          : itself.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no);
+    }
 
     WorkFolder::~WorkFolder()
     {
+        if (handle >= 0)
+            close (handle);
+
         if (! isThere() || ! folder.getParentDirectory().isDirectory())    // when its drive is back, a start removes it
             return;
 
-        makeWritable (folder, true);
+        if (identifier == 0 || identifier == inPlace::identify (folder))
+            makeWritable (folder, true);
 
         if (Leftovers::removeFolder (folder, identifier))
             Leftovers::forget (folder);

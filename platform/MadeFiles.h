@@ -89,9 +89,13 @@ namespace desktop
         bool isThere() const                      { return folder != juce::File(); }    // false: the drive takes none
         const juce::File& get() const noexcept    { return folder; }
 
+        // What was written there, and nothing of a folder that somebody has given its name. The places are good for as long as this is.
+        juce::Array<juce::File> getContents() const;
+
     private:
         juce::File folder;
         juce::uint64 identifier = 0;
+        int handle = -1;
     };
 
     // Removes a folder with all that it holds, which is only right for the program's own private ones: its temporary files, and what it

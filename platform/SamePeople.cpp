@@ -1,4 +1,5 @@
 #include <platform/SamePeople.h>
+#include <platform/FileMode.h>
 #include <toolkit/OutOfReach.h>
 #include <cstring>
 #include <fcntl.h>
@@ -166,11 +167,11 @@ namespace desktop
         return file.st_gid == newGroup || (mode & 007) != 0 ? mode : mode & 0700;
     }
 
-    void letSamePeopleIn (const juce::File& file, const juce::File& earlier, Place place)
+    void letSamePeopleIn (const juce::File& file, const juce::File& earlier, Place place, juce::int64 begun)
     {
         KnownFile own (file, place), before (earlier, place);
 
-        if (! own.isThere || ! before.isThere)
+        if (! own.isThere || ! before.isThere || ! wasMadeSince (begun, own.handle))
             return;
 
         const auto path = pathOf (own.handle);

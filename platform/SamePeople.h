@@ -10,10 +10,10 @@ namespace desktop
     // Where somebody else could exchange the files meanwhile, or only the program has anything to do.
     enum class Place { shared, ofProgram };
 
-    // A file that is about to take another's place gets its owner, its group and its list. Those that it can't have stand on the list, so
-    // that they can still do what they could. In the program's own places this serves folders, too, and a new file can be opened to those
-    // who may use a folder.
-    void letSamePeopleIn (const juce::File&, const juce::File& before, Place = Place::shared);
+    // For a file that is about to take another's place. Where it can't have the owner or the group of that one, they stand on its list.
+    // In a place of the program's own, where nobody exchanges anything, also for a folder; and a new file is for those who may use the
+    // folder that is given. In a shared place only one that was made since `begun`, in seconds: see wasMadeSince.
+    void letSamePeopleIn (const juce::File&, const juce::File& before, Place = Place::shared, juce::int64 begun = 0);
 
     // What a file of that mode, once it has no list any more, may allow where it has this group. What is closed to all but a group isn't
     // opened to another one.

@@ -70,7 +70,7 @@ namespace desktop
     bool UnfinishedFile::finish()
     {
         if (! hasOwnMode)
-            letSamePeopleIn (part, target);
+            letSamePeopleIn (part, target, Place::shared, begun);
 
         // Otherwise the name can reach the drive before the contents.
         if (! (! target.exists() && SyncedTogether::add (target)) && ! sync (part))

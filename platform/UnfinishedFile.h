@@ -45,6 +45,7 @@ namespace desktop
 
         juce::File target, part;
         const Present before;
+        const juce::int64 begun = time (nullptr);
         bool finished = false, hasOwnMode = false, replacesAny = false;
     };
 

@@ -72,7 +72,7 @@ static File giveName (const File& written, const File& wanted)
 
 bool GrowingOutput::complete (String& output)
 {
-    const auto all = work->get().findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no);
+    const auto all = work->getContents();
     bool isComplete = ! all.isEmpty();
 
     if (! hasReachedStick (work->get()))

@@ -1,8 +1,11 @@
 #include <qffcodec/QFFUserDataCreator.h>
 #include <qffcodec/QFFileReader.h>
-#include <filesystem>
+#include <platform/FileMode.h>
+#include <platform/InPlace.h>
+#include <fcntl.h>
+#include <unistd.h>
 
-bool QFFUserDataCreator::AddUserData (const juce::File& container, std::unique_ptr<juce::InputStream> userData)
+static bool addTo (const juce::File& container, std::unique_ptr<juce::InputStream> userData)
 {
     QFFileReader reader;
 
@@ -11,11 +14,6 @@ bool QFFUserDataCreator::AddUserData (const juce::File& container, std::unique_p
 
     juce::MemoryBlock data;
     userData->readIntoMemoryBlock (data);
-
-    // JUCE would let everybody write.
-    std::error_code ignored;
-    std::filesystem::permissions (container.getFullPathName().toStdString(), std::filesystem::perms::owner_write,
-                                  std::filesystem::perm_options::add, ignored);
 
     juce::FileOutputStream out (container);
 
@@ -30,4 +28,19 @@ bool QFFUserDataCreator::AddUserData (const juce::File& container, std::unique_p
     const auto end = out.getPosition();
     out.flush();
     return out.getStatus().wasOk() && container.getSize() >= end;
+}
+
+// In a folder that others can write to, its name may lead to another file a moment later.
+bool QFFUserDataCreator::AddUserData (const juce::File& file, std::unique_ptr<juce::InputStream> userData)
+{
+    if (desktop::FileMode mode (file); mode.isFile())
+        mode.set (mode.get() | 0200);    // JUCE would let everybody write
+
+    const int handle = desktop::inPlace::openExisting (file, O_RDWR);
+    const bool isAdded = handle >= 0 && addTo (juce::File ("/proc/self/fd/" + juce::String (handle)), std::move (userData));
+
+    if (handle >= 0)
+        close (handle);
+
+    return isAdded;
 }

@@ -1,5 +1,8 @@
 #include <platform/desktop/FontInstall.h>
 #include <platform/FileMode.h>
+#include <platform/InPlace.h>
+#include <platform/MadeFiles.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <sys/stat.h>
 
@@ -11,7 +14,7 @@ namespace desktop
     File Fonts::folder()           { return Folders::support().getChildFile ("fonts/Tessary"); }
     File Fonts::sessionFolder()    { return Folders::support().getChildFile ("fonts/Tessary-session"); }
 
-    // It holds links to activated fonts, and a mark for each font that is to be removed.
+    // It holds copies of activated fonts, and a mark for each font that is to be removed.
     static File session()                            { return Fonts::sessionFolder(); }
     static File markOf (const String& fileName)      { return session().getChildFile (fileName + ".removed"); }
 
@@ -81,6 +84,30 @@ namespace desktop
             && mark.replaceWithText (stateOf (folder().getChildFile (fileName)));
     }
 
+    static constexpr const char* activated = "fonts of a session";
+
+    // Who shares the font's folder can put something else in its place, and all programs of the user read what lies here. So it is a copy,
+    // and the very one that was looked at.
+    static bool copyToSession (const File& font, const File& own)
+    {
+        const WorkFolder work (own);
+        const auto copy = work.get().getChildFile (font.getFileName());
+
+        if (! work.isThere() || ! copyFile (font, copy, {}))
+            return false;
+
+        if (const auto harm = Fonts::findHarm (copy); harm.isNotEmpty())
+            throw Error (harm.toStdString());
+
+        if (! Fonts::isOfSystemFamily (copy))
+        {
+            MadeFiles (activated).add (copy, own);
+            return inPlace::rename (copy, own);
+        }
+
+        return true;
+    }
+
     juce::uint32 Fonts::activate (const File& font)
     {
         static std::atomic<juce::uint32> lastHandle { 0 };
@@ -88,24 +115,24 @@ namespace desktop
         if (! font.existsAsFile() || ! makeSession())
             return 0;
 
-        const auto link = session().getChildFile (String::toHexString (font.getFullPathName().hashCode64()) + "-" + font.getFileName());
+        const auto own = session().getChildFile (String::toHexString (font.getFullPathName().hashCode64()) + "-" + font.getFileName());
 
-        if (link.exists())
+        if (FileMode (own).isFile())
             return ++lastHandle;
 
-        if (const auto harm = findHarm (font); harm.isNotEmpty())
+        try
         {
-            juce::Logger::writeToLog (font.getFullPathName() + " is not used: " + harm);
+            if (! copyToSession (font, own))
+                return 0;
+        }
+        catch (const Error& error)
+        {
+            juce::Logger::writeToLog (font.getFullPathName() + " is not used: " + String::fromUTF8 (error.what()));
             return 0;
         }
 
-        if (! isOfSystemFamily (font))
-        {
-            if (! font.createSymbolicLink (link, true))
-                return 0;
-
+        if (own.exists())
             listFonts (session());
-        }
 
         return ++lastHandle;
     }
@@ -117,6 +144,8 @@ namespace desktop
         for (auto& font : folder().findChildFiles (File::findFiles, false))
             if (! isInFolder (font.getFileName()))
                 font.deleteFile();
+
+        MadeFiles (activated).remove();
 
         for (auto& entry : session().findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
             if (entry.isSymbolicLink() || entry.hasFileExtension ("removed"))    // the user's fonts can lie in a folder that got this name

@@ -35,7 +35,10 @@ namespace desktop
         struct stat info {};
         const auto* path = entry.getFullPathName().toRawUTF8();
 
-        if (lstat (path, &info) != 0 || S_ISLNK (info.st_mode))
+        if (lstat (path, &info) != 0)    // its name isn't in UTF-8, and nothing could copy it
+            return false;
+
+        if (S_ISLNK (info.st_mode))
             return true;
 
         const bool isColleagues = info.st_uid != getuid() && info.st_uid != 0;
@@ -105,13 +108,17 @@ namespace desktop
     static bool removeNoted (const StringArray& note)
     {
         const File folder (note[0]);
-        const auto identifier = (juce::int64) folder.getFileIdentifier();
+        const auto isNoted = [&] (juce::uint64 identifier) { return note.indexOf (String (identifier), false, 1) > 0; };
+        auto identifier = inPlace::identify (folder);
 
-        if (! folder.exists() || note.indexOf (String (identifier), false, 1) < 0)
+        if (! isNoted (identifier))    // by earlier versions
+            identifier = folder.getFileIdentifier();
+
+        if (! folder.exists() || ! isNoted (identifier))
             return folder.getParentDirectory().isDirectory();    // else its drive may come back
 
         makeWritable (folder, true);
-        return inPlace::removeTree (folder, (juce::uint64) identifier);
+        return inPlace::removeTree (folder, identifier);
     }
 
     // Some can't be removed yet: folders that were made with sudo, and on a network drive the programs that still run.
@@ -150,12 +157,16 @@ namespace desktop
         return files;
     }
 
+    static void checkObstacle()
+    {
+        if (const auto obstacle = Installation::findObstacle(); obstacle != File())
+            fail ("Can't replace", obstacle, EACCES);
+    }
+
     NextInstallation::NextInstallation (const String& purpose, Start s)
         : folder (folderFor (purpose)), start (s), before (filesIn (Folders::installation()))
     {
-        if (! Installation::canBeReplaced())
-            fail ("Can't replace", Folders::installation(), EACCES);
-
+        checkObstacle();
         removeLeftOver (purpose);
 
         // Others couldn't save anything until it is given up.
@@ -163,10 +174,13 @@ namespace desktop
             fail ("Can't copy", Folders::installation(), ENOSPC);
 
         // Until the exchange nobody else looks in: what is unpacked there can be the user's, and has no modes of its own yet.
-        if (! inPlace::makeFolder (folder, 0700))
+        const auto made = inPlace::makeOwnFolder (folder);
+
+        if (made.handle < 0)
             fail ("Can't make", folder);
 
-        toRemove = { folder.getFullPathName(), String (identity()) };
+        close (made.handle);
+        toRemove = { folder.getFullPathName(), String (made.identifier != 0 ? made.identifier : inPlace::identify (folder)) };
         job = std::make_unique<BegunJob> (jobFor (purpose), toRemove);
 
         try
@@ -290,8 +304,8 @@ namespace desktop
 
     void NextInstallation::exchange()
     {
+        checkObstacle();    // the user can have put it there since
         const auto installed = Folders::installation();
-
         const auto seen = filesIn (installed);
 
         // A colleague's update or a patch that came meanwhile isn't in the copy, and would be gone.
@@ -324,7 +338,10 @@ namespace desktop
             close (handle);
         }
 
-        toRemove.add (String (Installation::identity()));
+        if (! toRemove.contains (String (inPlace::identify (folder))))    // a colleague has given its name to another one
+            fail ("Can't find", folder, EBUSY);
+
+        toRemove.add (String (inPlace::identify (installed)));
         job->note (toRemove);
 
         if (! changePlaces (folder, installed))

@@ -117,15 +117,24 @@ namespace desktop
         return { lines[0], lines[1], lines[2], lines[3].getIntValue() };
     }
 
-    // What a start with sudo makes is for the owner of the folder: he couldn't lock it otherwise. Earlier versions left such files.
+    // What a start with sudo makes is for the owner of the folder: he couldn't lock it otherwise. Earlier versions left such files. A link
+    // of his could lead to one of root's.
     static Handle openLock (const File& file)
     {
-        const auto open = [&] { return Handle (::open (file.getFullPathName().toRawUTF8(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)); };
-        auto handle = open();
+        const auto* path = file.getFullPathName().toRawUTF8();
+        const auto open = [&] (int flags) { return Handle (::open (path, O_RDWR | O_NOFOLLOW | O_CLOEXEC | flags, 0600)); };
+        auto handle = open (0);
 
-        if (struct stat lock {}; ! handle.isOpen() && stat (file.getFullPathName().toRawUTF8(), &lock) == 0 && lock.st_uid == 0
-                                  && inPlace::remove (file))
-            handle.take (open());
+        if (struct stat lock {}; ! handle.isOpen() && lstat (path, &lock) == 0 && (lock.st_uid == 0 || S_ISLNK (lock.st_mode)))
+            inPlace::remove (file);
+
+        if (handle.isOpen())
+            return handle;
+
+        handle.take (open (O_CREAT | O_EXCL));
+
+        if (! handle.isOpen())    // another start was quicker
+            return open (0);
 
         if (struct stat folder {}; geteuid() == 0 && stat (file.getParentDirectory().getFullPathName().toRawUTF8(), &folder) == 0)
             std::ignore = fchown (handle.get(), folder.st_uid, folder.st_gid);

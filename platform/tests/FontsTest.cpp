@@ -33,8 +33,14 @@ TEST (Fonts, comeAndGo)
 
     EXPECT_EQ (Fonts::activate (file.getSiblingFile ("missing.ttf")), 0u);
     EXPECT_FALSE (isMonospaced ("Korvane Runmono "));
-    EXPECT_GT (Fonts::activate (test::newFont ("Korvane Runmono ")), 0u);
+    const auto shared = test::newFont ("Korvane Runmono ");
+    EXPECT_GT (Fonts::activate (shared), 0u);
     EXPECT_TRUE (isMonospaced ("Korvane Runmono "));
+
+    // Whatever takes the font's place, other programs don't see it.
+    EXPECT_TRUE (shared.deleteFile());
+    const auto activated = Fonts::sessionFolder().findChildFiles (File::findFiles, false, "*" + shared.getFileName());
+    EXPECT_TRUE (activated.size() == 1 && activated[0].existsAsFile());
 
     const auto users = Fonts::folder().getSiblingFile ("Tessary-session/Font.ttf");    // his folder got this name
     EXPECT_TRUE (users.create());

@@ -1,3 +1,4 @@
+#include <platform/FileMode.h>
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/UnfinishedFile.h>
@@ -156,8 +157,9 @@ TEST_F (SharedFolder, followsTheUsersOwnLinks)
     EXPECT_TRUE (thesis.exists() && ! shared.getChildFile ("tree").exists());
 }
 
-// Whether the test passes in a process in which `folder` is mounted in `place` as well. Nothing: only root can do that.
-static std::optional<bool> passesWithMount (const File& folder, const File& place, const std::function<bool()>& test)
+// Whether the test passes in a process in which `folder` is mounted in `place` as well, or a new drive. Nothing: only root can do that.
+static std::optional<bool> passesWithMount (const File& folder, const File& place, const std::function<bool()>& test,
+                                            const char* newDrive = nullptr)
 {
     enum { passed, failed, notRoot };
     const auto child = fork();
@@ -166,7 +168,7 @@ static std::optional<bool> passesWithMount (const File& folder, const File& plac
     {
         const auto from = folder.getFullPathName().toStdString(), to = place.getFullPathName().toStdString();
         const bool isMounted = unshare (CLONE_NEWNS) == 0 && mount (nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0
-                            && mount (from.c_str(), to.c_str(), nullptr, MS_BIND, nullptr) == 0;
+                            && mount (from.c_str(), to.c_str(), "tmpfs", newDrive == nullptr ? MS_BIND : 0, newDrive) == 0;
         _exit (! isMounted ? notRoot : test() ? passed : failed);
     }
 
@@ -209,4 +211,36 @@ TEST (InPlace, AFileThatIsMovedToItselfStays)
         GTEST_SKIP() << "Only root can mount something.";
 
     EXPECT_TRUE (*stays);
+}
+
+// Where no more files can be made, none can tell whose the others are.
+TEST (InPlace, OnAFullDriveAColleaguesFileIsHisAllTheSame)
+{
+    const auto drive = test::temporaryFolder(), file = drive.getChildFile ("file");
+
+    const auto isHis = passesWithMount (drive, drive, [&]
+    {
+        return file.create() && chown (file.getFullPathName().toRawUTF8(), 12345, 12345) == 0 && ! drive.getChildFile ("more").create()
+            && ! desktop::FileMode (file).isOfUser();
+    }, "nr_inodes=2");
+
+    if (! isHis)
+        GTEST_SKIP() << "Only root can mount something.";
+
+    EXPECT_TRUE (*isHis);
+}
+
+// Many drives give the number of a folder that is gone to the next one.
+TEST (InPlace, AFolderIsKnownByMoreThanItsNumber)
+{
+    namespace inPlace = desktop::inPlace;
+    const auto folder = test::temporaryFolder().getChildFile ("work"), thesis = folder.getChildFile ("thesis");
+    const auto made = inPlace::makeOwnFolder (folder);
+    ASSERT_GE (made.handle, 0) << strerror (errno);
+    close (made.handle);
+    EXPECT_EQ (made.identifier, inPlace::identify (folder));
+    EXPECT_TRUE (inPlace::remove (folder) && thesis.create());
+    EXPECT_FALSE (inPlace::removeTree (folder, made.identifier));
+    EXPECT_TRUE (thesis.exists());
+    EXPECT_TRUE (inPlace::removeTree (folder, inPlace::identify (folder)));
 }

@@ -4,6 +4,7 @@
 #include <platform/media/Still.h>
 #include <testkit/TestKit.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 // Nobody writes to it: whoever waited for that would wait for ever.
 TEST (RegularFile, ANamedPipeIsRefusedAtOnce)
@@ -21,4 +22,14 @@ TEST (RegularFile, ANamedPipeIsRefusedAtOnce)
     EXPECT_THROW (desktop::Archive::unpack (pipe, folder, true), desktop::Error);
     EXPECT_THROW (desktop::Archive::pack (folder, folder.getSiblingFile ("packed.zip")), desktop::Error);
     EXPECT_FALSE (folder.getChildFile ("copy").exists());
+}
+
+// Somebody who shares a folder can make one that is larger than any memory, and takes no room.
+TEST (RegularFile, IsLoadedAsAWholeOnlyWhenItFits)
+{
+    const auto file = test::temporaryFolder().getChildFile ("list");
+    juce::MemoryBlock data;
+    ASSERT_TRUE (file.create() && truncate (file.getFullPathName().toRawUTF8(), 1ll << 40) == 0);
+    EXPECT_EQ (file.loadFileAsString(), "");
+    EXPECT_FALSE (file.loadFileAsData (data));
 }

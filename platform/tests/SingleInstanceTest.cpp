@@ -137,5 +137,13 @@ TEST (SingleInstance, AfterAStartWithSudoTheOwnerOfTheHomeStartsItToo)
     struct stat info {};
     EXPECT_TRUE (stat (lock.getFullPathName().toRawUTF8(), &info) == 0 && info.st_uid == ann);
     SingleInstance::release();
+
+    // Nothing of root's becomes hers.
+    const auto secret = test::temporaryFolder().getChildFile ("secret");
+    EXPECT_TRUE (secret.replaceWithText ("root's") && lock.deleteFile() && secret.createSymbolicLink (lock, true));
+    EXPECT_TRUE (SingleInstance::claim (Program::downloads, {}));
+    EXPECT_TRUE (stat (secret.getFullPathName().toRawUTF8(), &info) == 0 && info.st_uid == geteuid());
+    EXPECT_EQ (secret.loadFileAsString(), "root's");
+    SingleInstance::release();
     EXPECT_TRUE (give (folder, geteuid()) && lock.deleteFile());
 }

@@ -228,6 +228,13 @@ TEST (UnfinishedFile, OpensNothingPrivateToOthers)
     ASSERT_TRUE (target.create());
     setMode (target, 0777);
 
+    const auto older = shared.getChildFile ("salaries");
+    ASSERT_TRUE (older.create());
+    setMode (older, 0600);
+    const auto later = time (nullptr) + 60;
+    desktop::letSamePeopleIn (older, target, desktop::Place::shared, later);
+    EXPECT_EQ (modeOf (older), 0600u);
+
     desktop::UnfinishedFile unfinished (target);
     ASSERT_TRUE (home.createSymbolicLink (unfinished.file(), false));
     unfinished.finish();

@@ -17,6 +17,8 @@
 #include <testkit/FullDrive.h>
 #include <widgetry/skin/KvLookAndFeel.h>
 #include <fcntl.h>
+#include <filesystem>
+#include <fstream>
 #include <sys/stat.h>
 #include <sys/syscall.h>
 #include <sys/xattr.h>
@@ -349,6 +351,17 @@ TEST_F (Updates, WhatAColleagueKeepsToHimselfInTheInstallationStays)
     EXPECT_FALSE (Installation::canBeReplaced());
     EXPECT_THROW (desktop::NextInstallation ("test", desktop::NextInstallation::empty), desktop::Error);
     EXPECT_TRUE (notes.getParentDirectory().deleteRecursively() && Installation::canBeReplaced());
+}
+
+// As from an old archive, or a stick of another system. It would be missing in the next installation.
+TEST_F (Updates, WhatHasANameInOldLettersInTheInstallationStays)
+{
+    desktop::NextInstallation next ("test", desktop::NextInstallation::asCopy);
+    const auto notes = (folder.getFullPathName() + "/caf").toStdString() + "\xe9.txt";
+    ASSERT_TRUE (std::ofstream (notes) << "mine");
+    EXPECT_THROW (next.exchange(), desktop::Error);
+    EXPECT_FALSE (Installation::canBeReplaced());
+    EXPECT_TRUE (std::filesystem::remove (notes) && Installation::canBeReplaced());
 }
 
 TEST_F (Updates, AnInstallationStaysOpenToThePeopleOnItsList)

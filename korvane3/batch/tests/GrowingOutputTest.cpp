@@ -61,3 +61,18 @@ TEST (GrowingOutput, IsCompleteWhenTheStickHasIt)
     EXPECT_FALSE (growing.complete (movie));
     stick.deleteRecursively();
 }
+
+// Whoever can write there too can give the hidden folder's name to one of the user's, which he couldn't touch otherwise.
+TEST (GrowingOutput, TakesNothingOutOfAFolderThatGotTheNameOfItsOwn)
+{
+    const auto folder = test::temporaryFolder(), scene = folder.getChildFile ("Project/scene");
+    auto movie = folder.getChildFile ("DB0101.mov").getFullPathName();
+    GrowingOutput growing;
+    const auto written = growing.startOf (File (movie)), work = written.getParentDirectory();
+    ASSERT_TRUE (written.replaceWithText ("film") && scene.create());
+    ASSERT_TRUE (work.moveFileTo (folder.getChildFile ("aside")) && scene.getParentDirectory().moveFileTo (work));
+
+    EXPECT_TRUE (growing.complete (movie));
+    EXPECT_EQ (File (movie).loadFileAsString(), "film");
+    EXPECT_TRUE (work.getChildFile ("scene").exists());
+}
