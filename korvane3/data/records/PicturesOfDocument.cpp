@@ -55,7 +55,7 @@ String PicturesOfDocument::find (const String& path)
         return path;
 
     const auto moved = current->now.getChildFile (File (path).getRelativePathFrom (current->before));
-    return desktop::isFile (moved) ? moved.getFullPathName() : path;
+    return desktop::isThere (moved) ? moved.getFullPathName() : path;
 }
 
 //---- In effects
