@@ -234,7 +234,10 @@ static void takeBack()
             return setAside ("could not be loaded");
 
         for (auto* item : items)
+        {
             PicturesOfDocument::relink (*item->itemSettings);
+            setOutputLocation (*item->outputSettings, PicturesOfDocument::find (getOutputLocation (*item->outputSettings)));
+        }
 
         name = PicturesOfDocument::find (nameFile().loadFileAsString());
     }

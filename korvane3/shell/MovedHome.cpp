@@ -57,8 +57,8 @@ static String fromXml (const String& text)
 static String withPathsIn (const String& now, const String& former, String text)
 {
     for (const auto& before : std::set { asXml (former), former })    // some texts hold all letters as they are
-        for (const String start : { "\"", ">" })
-            for (auto* end : { "/", "\"", "<" })
+        for (const String start : { "\"", ">", "," })
+            for (auto* end : { "/", "\"", "<", "," })
                 text = text.replace (start + before + end, start + asXml (now) + end);
 
     return text;
@@ -119,6 +119,12 @@ static bool correctPresets (const String& former, const String& now)
     return true;
 }
 
+static bool correctPlugIns (const String& former, const String& now)
+{
+    return KorvaneDB::execute ("UPDATE Plug_In_Table SET PlugInPath = ?1 || substr (PlugInPath, length (?2) + 1) "
+                               "WHERE substr (PlugInPath, 1, length (?2) + 1) = ?2 || '/'", now, former);
+}
+
 void MovedHome::correctCatalog()
 {
     desktop::BegunJob::settle (kind, [] (const juce::StringArray& note)
@@ -126,7 +132,8 @@ void MovedHome::correctCatalog()
         desktop::MadeFiles::forEach ([&] (auto& made) { made.moved (File (note[0]), File (note[1])); });
         HostProjects::follow (File (note[0]), File (note[1]));
 
-        if (! KorvaneDB::updateDBWithNewCatalogLocation (note[0], note[1]) || ! correctPresets (note[0], note[1]))
+        if (! KorvaneDB::updateDBWithNewCatalogLocation (note[0], note[1]) || ! correctPresets (note[0], note[1])
+             || ! correctPlugIns (note[0], note[1]))
             return false;
 
         SavedOwnership::save();

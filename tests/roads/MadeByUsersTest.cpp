@@ -1,6 +1,7 @@
 // What people make stays as they left it: of every kind some are made, renamed, made again under the old name and deleted, and the others
 // are the same to the last value, also after the catalog was lost.
 #include "SettingsCard.h"
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/editor/LayerEditorPanel.h>
 #include <korvane3/editor/tests/EditorDriver.h>
@@ -383,6 +384,7 @@ TEST_F (MadeByUsers, FindsThePicturesThatMovedWithTheBatchList)
 
     // A backup of a home in which the list was unsaved comes to a computer on which the user has another name.
     const auto unsaved = second.getChildFile ("Settings/Unsaved Batch List.k3b"), settings = desktop::Folders::settings();
+    panel().setOutputLocationToAllItems (second.getChildFile ("Pictures").getFullPathName());
     ASSERT_TRUE (StoredBatchList (panel().getBatchListItems(), {}).writeTo (unsaved));
     panel().removeAllBatchItems();
     const auto moved = settings.getSiblingFile ("Pictures");
@@ -392,6 +394,7 @@ TEST_F (MadeByUsers, FindsThePicturesThatMovedWithTheBatchList)
     ASSERT_EQ (panel().getBatchListCount(), 1);
     EXPECT_EQ (textOfList().editor.GetBackgroundImagePath(), moved.getChildFile ("Paper.png").getFullPathName());
     EXPECT_EQ (fillOf (textOfList()).getFile(), moved.getChildFile ("Rust.png"));
+    EXPECT_EQ (getOutputLocation (*panel().getBatchListItems()[0]->outputSettings), moved.getFullPathName());
     EXPECT_TRUE (moved.deleteRecursively());
 
     panel().removeAllBatchItems();

@@ -71,11 +71,11 @@ String PicturesOfDocument::find (const String& path)
     {
         const bool isNewest = place == current->before[0];
 
-        if (! isNewest && desktop::isFile (File (path)))    // the former ones are for what is missing
+        if (! isNewest && desktop::isThere (File (path)))    // the former ones are for what is missing
             return path;
 
         if (const auto moved = current->now.getChildFile (File (path).getRelativePathFrom (File (place)));
-            File (place) != current->now && desktop::isFile (moved))
+            File (place) != current->now && desktop::isThere (moved))
         {
             current->haveMoved = true;
             return moved.getFullPathName();

@@ -15,7 +15,7 @@ public:
     explicit PicturesOfDocument (const juce::File& document);
     ~PicturesOfDocument();
 
-    // The picture that moved with it, or the same path.
+    // The picture or folder that moved with it, or the same path.
     static juce::String find (const juce::String& path);
     bool hasFoundAny() const    { return haveMoved; }
 

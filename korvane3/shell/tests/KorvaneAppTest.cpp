@@ -222,7 +222,8 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
         paths.setAttribute ("textures", place.getChildFile (textures).getFullPathName());
         paths.setAttribute ("films", place.getFullPathName());
         paths.setAttribute ("drive", "/media" + former.getFullPathName() + "/x");
-        paths.createNewChildElement ("rendered")->addTextElement (place.getChildFile ("Films").getFullPathName());
+        paths.createNewChildElement ("rendered")->addTextElement (place.getChildFile ("Films").getFullPathName() + ","
+                                                                      + place.getFullPathName());
         return paths.toString();
     };
 
@@ -244,6 +245,9 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
         EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO Presets_Table (presetType, presetName, presetValue) "
                                          "VALUES ('Texture Fill', 'Rust', ?)", describe (c.place)));
 
+        EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM Plug_In_Table WHERE PlugInName = 'P'"));
+        EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO Plug_In_Table (PlugInName, PlugInPath) VALUES ('P', ?)", volumeIn (c.place)));
+
         if (c.isThere)
             c.place.getChildFile (textures).createDirectory();
 
@@ -253,6 +257,7 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
         EXPECT_EQ (settings.loadFileAsString(), describe (now));
         EXPECT_EQ (KorvaneDB::textsOf ("SELECT catalogFolder FROM All_Products_Table WHERE volumeName = 'V'"),
                    juce::StringArray (volumeIn (now)));
+        EXPECT_EQ (KorvaneDB::textsOf ("SELECT PlugInPath FROM Plug_In_Table WHERE PlugInName = 'P'"), juce::StringArray (volumeIn (now)));
         EXPECT_EQ (KorvaneDB::textsOf ("SELECT presetValue FROM Presets_Table WHERE presetName = 'Rust'"),
                    juce::StringArray (describe (now)));
         c.place.deleteRecursively();
@@ -262,5 +267,6 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
     settings.replaceWithText (ofAnother);
     MovedHome::correctSettings();
     EXPECT_EQ (settings.loadFileAsString(), ofAnother);
-    settings.deleteFile();
+    EXPECT_TRUE (settings.deleteFile() && KorvaneDB::execute ("DELETE FROM Plug_In_Table WHERE PlugInName = 'P'")
+                  && KorvaneDB::execute ("DELETE FROM Presets_Table WHERE presetName = 'Rust'"));
 }
