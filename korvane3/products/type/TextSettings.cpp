@@ -5,6 +5,8 @@
 #include <korvane3/products/type/FontLayout.h>
 #include <korvane3/remixer/panels/CanvasSizeFields.h>
 #include <kit/ProductNumbers.h>
+#include <motionstage/effects/textures/ImageFillEffect.h>
+#include <motionstage/packages/Fill.h>
 #include <motionstage/text/glyphs/QFontFace.h>
 #include <platform/desktop/Answers.h>
 
@@ -26,6 +28,7 @@ LettrifySettings::~LettrifySettings()    { deleteSources(); }
 juce::Image LettrifySettings::drawThumbnail (int size) const
 {
     CgTextEditor small (editor);
+    shareTexturesWith (small);
     small.SetZoomValue ((float) size / (float) std::max (editor.getCanvasWidth(), editor.getCanvasHeight()));
     const auto letters = small.GetRenderedImageWithZoom (false);
 
@@ -38,6 +41,14 @@ juce::Image LettrifySettings::drawThumbnail (int size) const
     g.setOpacity (1);
     g.drawImageAt (letters, 0, 0);
     return picture;
+}
+
+void LettrifySettings::shareTexturesWith (CgTextEditor& copy) const
+{
+    for (int i = 0; i < std::min (editor.GetNoOfEffects(), copy.GetNoOfEffects()); ++i)
+        if (const auto from = Fill::of (editor.GetEffectAt (i)), to = Fill::of (copy.GetEffectAt (i));
+            from && to && from->texture != nullptr && to->texture != nullptr)
+            to->texture->ShareTextureOf (*from->texture);
 }
 
 juce::RectanglePlacement LettrifySettings::placementOf (int scaling)
@@ -132,12 +143,10 @@ std::vector<CopyFileInfo> LettrifySettings::GetCopyInfo (const KvProductData&)
 {
     std::vector<CopyFileInfo> files;
 
-    for (const auto* layer : composition->GetAllLayers())
-        for (const auto* effect : layer->GetAllEffects())
-            if (auto* blend = sourceInfo.GetItemFor (effect); layer->visible && effect->enabled && blend != nullptr
-                 && blend->productData != nullptr)
-                for (auto& file : blend->itemSettings->GetCopyInfo (*blend->productData))
-                    files.push_back (std::move (file));
+    for (const auto* effect : getDrawnEffects())
+        if (auto* blend = sourceInfo.GetItemFor (effect); blend != nullptr && blend->productData != nullptr)
+            for (auto& file : blend->itemSettings->GetCopyInfo (*blend->productData))
+                files.push_back (std::move (file));
 
     return files;
 }

@@ -93,6 +93,7 @@ public:
     static juce::String sayLacking (const juce::String& letters);
 
     juce::Image drawThumbnail (int size) const override;
+    void shareTexturesWith (CgTextEditor& copy) const;         // of the effects on the whole text, while this text lives
 
     Composition& getLayersOfLetters() override                      { return *composition; }
     CgTextEditor& getTextEditor() override                          { return editor; }
@@ -138,6 +139,7 @@ private:
     juce::Point<float> getScale() const;
     void applyFontSize();
     PresetParts getParts();
+    std::vector<Effect*> getDrawnEffects() const;              // of visible layers and of the whole text, those that are on
     bool loadLayout (const LettrifyProductData&);
     void takePreset (const juce::XmlElement&);
     void makePlainLook();
