@@ -867,6 +867,25 @@ TEST_F (TypeCard, AStyleThatThisMachineLacksIsNoticed)
     }
 }
 
+// A whole book may be in the clipboard, of which the canvas shows only the first lines.
+TEST_F (TypeCard, ATextTakesOnlyAsManyLettersAsCanBeReadBack)
+{
+    edit (take (gala, { "Riviera" }, "Hi"));
+    auto& text = textOf (*item);
+    text.editor.insertTextAtCursor (juce::String::repeatedString ("Oh ah ", LettrifySettings::mostLetters / 5));
+    test::pumpPosted();
+    EXPECT_EQ (text.editor.getTotalNumChars(), LettrifySettings::mostLetters);
+    EXPECT_TRUE (isNoticed (player, "A text has room for 50000 letters."));
+
+    juce::MemoryOutputStream list;
+    ASSERT_TRUE (text.writeSettingsToFile (list, true, nullptr));
+    juce::MemoryInputStream in (list.getMemoryBlock(), true);
+    LettrifySettings read;
+    juce::String message;
+    EXPECT_TRUE (read.readSettingsFromFile (in, message, true, kTzFonts));
+    EXPECT_TRUE (read.editor.getText() == text.editor.getText());
+}
+
 TEST_F (TypeCard, ALongWordThatIsPartedIsNoticed)
 {
     const auto isNoticed = [&] (const juce::String& text)

@@ -173,6 +173,9 @@ juce::String LettrifyPlayerComponent::findProblem() const
     if (found.isNotEmpty() || ! editor.IsBBoxVisible() || editor.GetEditorMode() == CgTextEditor::scalingBox)
         return found;
 
+    if (editor.getTotalNumChars() >= LettrifySettings::mostLetters)
+        return "A text has room for " + juce::String (LettrifySettings::mostLetters) + " letters. What came after them was left out.";
+
     if (isAWordParted (editor))
         return "A word is too long for its line. A smaller Font Size keeps it together.";
 

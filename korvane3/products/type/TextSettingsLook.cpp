@@ -101,7 +101,7 @@ void LettrifySettings::loadFace()
 
     isSubstituted = isSystemFont() && ! isInstalled (font);
     face->SetComposition (composition->GetAllLayers().isEmpty() ? nullptr : composition.get());
-    editor.setInputRestrictions (0, isSystemFont() ? String() : face->GetAllValidCharacters());
+    editor.setInputRestrictions (mostLetters, isSystemFont() ? String() : face->GetAllValidCharacters());
     editor.glyphWishes.skipDraftImages = isSystemFont();
 
     const bool isFirst = editor.GetCgFont().GetFontFace() == nullptr && editor.isEmpty();
