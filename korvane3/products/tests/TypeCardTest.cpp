@@ -867,6 +867,15 @@ TEST_F (TypeCard, AStyleThatThisMachineLacksIsNoticed)
     }
 }
 
+TEST_F (TypeCard, AMissingPictureBehindTheTextIsNoticed)
+{
+    auto next = take (gala, { "Riviera" }, "Hi");
+    textOf (*next).editor.SetBackgroundImagePath (test::temporaryFolder().getChildFile ("Paper.png").getFullPathName());
+    textOf (*next).editor.SetBackgroundStatus (imageBackground);
+    edit (std::move (next));
+    EXPECT_TRUE (isNoticed (player, "The picture behind the text, Paper.png, is missing"));
+}
+
 // A whole book may be in the clipboard, of which the canvas shows only the first lines.
 TEST_F (TypeCard, ATextTakesOnlyAsManyLettersAsCanBeReadBack)
 {

@@ -173,6 +173,11 @@ juce::String LettrifyPlayerComponent::findProblem() const
     if (found.isNotEmpty() || ! editor.IsBBoxVisible() || editor.GetEditorMode() == CgTextEditor::scalingBox)
         return found;
 
+    if (const auto& behind = editor.getBackground(); behind.status == imageBackground && behind.imagePath.isNotEmpty()
+         && ! behind.image.isValid())
+        return "The picture behind the text, " + juce::File::createFileWithoutCheckingPath (behind.imagePath).getFileName()
+             + ", is missing or can't be read.";
+
     if (editor.getTotalNumChars() >= LettrifySettings::mostLetters)
         return "A text has room for " + juce::String (LettrifySettings::mostLetters) + " letters. What came after them was left out.";
 
