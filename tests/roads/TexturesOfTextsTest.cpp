@@ -132,6 +132,8 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     const auto& reopened = dynamic_cast<const LettrifySettings&> (*loaded[0]->itemSettings);
     EXPECT_TRUE (reopened.sourceInfo.HasSourceInfo (reopened.composition->GetLayerAt (0)->GetEffectAt (0)));
     EXPECT_TRUE (reopened.sourceInfo.HasSourceInfo (reopened.editor.GetEffectAt (0))) << "nor is that of the whole text lost";
+    const CgTextEditor rendered (text.editor);
+    EXPECT_NE (Fill::of (rendered.GetEffectAt (0))->texture->GetSourceComposition(), nullptr) << "output is made of a copy";
 
     // So it is in the library, where other texts find it.
     auto& typelift = *text.composition->GetLayerAt (0)->GetEffectAt (0);

@@ -89,7 +89,6 @@ bool LettrifyRenderer::renderItem (KvBatchItemDS& item)
     // The item stays as the canvas needs it.
     CgTextEditor editor (text->editor);
     const auto look = lookForOutput (*text);
-    text->shareTexturesWith (editor);
 
     for (int i = 0; i < editor.GetNoOfEffects(); ++i)
         LibraryFills::useWholePictures (Fill::allOf (*editor.GetEffectAt (i)));

@@ -5,8 +5,6 @@
 #include <korvane3/products/type/FontLayout.h>
 #include <korvane3/remixer/panels/CanvasSizeFields.h>
 #include <kit/ProductNumbers.h>
-#include <motionstage/effects/textures/ImageFillEffect.h>
-#include <motionstage/packages/Fill.h>
 #include <motionstage/text/glyphs/QFontFace.h>
 #include <platform/desktop/Answers.h>
 
@@ -28,7 +26,6 @@ LettrifySettings::~LettrifySettings()    { deleteSources(); }
 juce::Image LettrifySettings::drawThumbnail (int size) const
 {
     CgTextEditor small (editor);
-    shareTexturesWith (small);
     small.SetZoomValue ((float) size / (float) std::max (editor.getCanvasWidth(), editor.getCanvasHeight()));
     const auto letters = small.GetRenderedImageWithZoom (false);
 
@@ -41,14 +38,6 @@ juce::Image LettrifySettings::drawThumbnail (int size) const
     g.setOpacity (1);
     g.drawImageAt (letters, 0, 0);
     return picture;
-}
-
-void LettrifySettings::shareTexturesWith (CgTextEditor& copy) const
-{
-    for (int i = 0; i < std::min (editor.GetNoOfEffects(), copy.GetNoOfEffects()); ++i)
-        if (const auto from = Fill::of (editor.GetEffectAt (i)), to = Fill::of (copy.GetEffectAt (i));
-            from && to && from->texture != nullptr && to->texture != nullptr)
-            to->texture->ShareTextureOf (*from->texture);
 }
 
 juce::RectanglePlacement LettrifySettings::placementOf (int scaling)

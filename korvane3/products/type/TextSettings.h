@@ -95,7 +95,6 @@ public:
     static juce::String sayLacking (const juce::String& letters);
 
     juce::Image drawThumbnail (int size) const override;
-    void shareTexturesWith (CgTextEditor& copy) const;         // of the effects on the whole text, while this text lives
 
     Composition& getLayersOfLetters() override                      { return *composition; }
     CgTextEditor& getTextEditor() override                          { return editor; }
