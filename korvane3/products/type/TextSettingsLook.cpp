@@ -1,6 +1,7 @@
 // How a text gets the shapes of its letters from a font, and their look from a preset.
 #include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
@@ -183,9 +184,10 @@ void LettrifySettings::setPreviewPath (const KvProductData& data)
     for (auto* blend : sourceInfo.getItems())
         blend->itemSettings->setPreviewPath (*blend->productData);
 
-    const bool hasFound = LibraryFills::relink (*composition);
+    const auto effects = getAllEffects();
+    const bool hasMoved = PicturesOfDocument::relink (effects);
 
-    if (LibraryFills::relink (Fill::allOf (getAllEffects())) || hasFound)
+    if (LibraryFills::relink (Fill::allOf (effects)) || hasMoved)
         refreshLetters();
 }
 
