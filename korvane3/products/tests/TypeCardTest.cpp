@@ -271,6 +271,20 @@ namespace
 }
 
 // What the text shows, and what is being typed, stays with it; only "Cancel" gives it up.
+TEST_F (OpenPages, AnAppliedFontIsUndoneFromWithinTheText)
+{
+    edit (take (gala, { "Premiere" }, "Hi"));
+    page.controller.selectTab (Tabs::browse);
+    pick ("Riviera");
+    press (view, "Apply");
+    editor().grabKeyboardFocus();
+    ASSERT_TRUE (editor().hasKeyboardFocus (true));
+
+    EXPECT_FALSE (editor().keyPressed (juce::KeyPress ('z', juce::ModifierKeys::commandModifier, 0))) << "no word was typed";
+    player.globalMenuEvents (eUndo, juce::ApplicationCommandTarget::InvocationInfo (0));
+    EXPECT_EQ (item->productData->itemName, "Premiere");
+}
+
 TEST_F (OpenPages, KeepWhatTheyShowHoweverTheyAreLeft)
 {
     auto& data = *KvDataModel::getInstance();

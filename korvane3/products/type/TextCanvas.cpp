@@ -313,11 +313,17 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
     auto& history = item->GetUndoManager();
     const bool isForWords = text->editor.hasKeyboardFocus (true) || ! undoesLayers;
 
-    if (! isForWords && ! (redoes ? history.canRedo() : history.canUndo()) && model->exchangeLook (redoes))
+    if (isForWords && text->editor.doUndoRedo (redoes))
         return;
 
-    if (isForWords || ! (history.canUndo() || history.canRedo()))
-        return text->editor.doUndoRedo (redoes);
+    if (undoesLayers && ! (redoes ? history.canRedo() : history.canUndo()) && model->exchangeLook (redoes))
+        return;
+
+    if (isForWords)
+        return;
+
+    if (! (history.canUndo() || history.canRedo()))
+        return (void) text->editor.doUndoRedo (redoes);
 
     redoes ? history.redo() : history.undo();
     textEditorTextChanged (text->editor);    // it may be in another font
