@@ -91,13 +91,7 @@ void LYPresetData::TrimComposition (const PresetParts& parts, bool trimLayers, b
     if (trimLayers && parts.composition != nullptr)
         removeHiddenLayers (*parts.composition, parts.sets, parts.sourceInfo);
 
-    if (! dropDisabledEffects)
-        return;
-
-    if (parts.effects != nullptr)
-        std::erase_if (*parts.effects, [] (auto& effect) { return ! effect->enabled; });
-
-    if (parts.composition != nullptr)
+    if (dropDisabledEffects && parts.composition != nullptr)
         for (auto* layer : parts.composition->GetAllLayers())
             for (int i = layer->GetNumberOfEffects(); --i >= 0;)
                 if (! layer->GetEffectAt (i)->enabled)
@@ -131,11 +125,11 @@ std::unique_ptr<XmlElement> LYPresetData::GetPresetXml (const PresetParts& parts
     if (parts.sets != nullptr && parts.composition != nullptr)
         root->addChildElement (parts.sets->GetXml (*parts.composition).release());
 
-    if (parts.effects != nullptr && ! parts.effects->empty())
+    if (! parts.onText.empty())
     {
         auto& list = *root->createNewChildElement ("COMPOSITELAYER")->createNewChildElement ("EFFECTS");
 
-        for (int id = 0; const auto& effect : *parts.effects)
+        for (int id = 0; const auto* effect : parts.onText)
             list.addChildElement (effect->getXmlElement (++id).release());
     }
 

@@ -16,10 +16,11 @@ struct PresetParts
     Composition* composition = nullptr;                             // reading sets it to a new one of the project
     std::vector<Source*>* sources = nullptr;
     AlternateSets* sets = nullptr;
-    std::vector<std::unique_ptr<Effect>>* effects = nullptr;        // on the whole text
+    std::vector<std::unique_ptr<Effect>>* effects = nullptr;        // on the whole text, which were read
     PatternGroup* patterns = nullptr;
     PatternGroup* textures = nullptr;
     SourceInfoGroup* sourceInfo = nullptr;
+    std::vector<Effect*> onText;                                    // the same effects, to be written or to get their textures
 };
 
 class LYPresetData

@@ -65,22 +65,6 @@ void LibraryFills::findByFileName (const Fill& fill)
             return choose (fill, package);
 }
 
-bool LibraryFills::relink (const Composition& composition)
-{
-    bool hasFound = PicturesOfDocument::relink (composition);
-
-    for (const auto& fill : Fill::allOf (composition))
-        if (isMissing (fill))
-        {
-            pointAt (fill, idOf (fill));
-            hasFound |= ! isMissing (fill);
-        }
-
-    return hasFound;
-}
-
-//---- From others and to them
-
 static void forEachBelow (const std::vector<Fill>& fills, const std::function<void (const Fill&)>& use)
 {
     for (const auto& fill : fills)
@@ -91,6 +75,30 @@ static void forEachBelow (const std::vector<Fill>& fills, const std::function<vo
             forEachBelow (Fill::allOf (*onTexture), use);
     }
 }
+
+bool LibraryFills::relink (const Composition& composition)
+{
+    const bool hasMoved = PicturesOfDocument::relink (composition);
+    return relink (Fill::allOf (composition)) || hasMoved;
+}
+
+bool LibraryFills::relink (const std::vector<Fill>& fills)
+{
+    bool hasFound = false;
+
+    forEachBelow (fills, [&] (const Fill& fill)
+    {
+        if (! isMissing (fill))
+            return;
+
+        pointAt (fill, idOf (fill));
+        hasFound |= ! isMissing (fill);
+    });
+
+    return hasFound;
+}
+
+//---- From others and to them
 
 static bool isInLibrary (const Fill& fill)
 {
@@ -118,9 +126,9 @@ void LibraryFills::keepToLibrary (const std::vector<Fill>& fills)
 
 void LibraryFills::forgetFolders (const std::vector<Fill>& fills)    { forEachBelow (fills, nameById); }
 
-void LibraryFills::useWholePictures (const Composition& composition)
+void LibraryFills::useWholePictures (const std::vector<Fill>& fills)
 {
-    for (const auto& fill : Fill::allOf (composition))
+    for (const auto& fill : fills)
         fill.useWholePicture (fill.isFromPackage() ? TextureImporter (fill.getFile()).GetSourceImageNameForTzX() : String());
 }
 

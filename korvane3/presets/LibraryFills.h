@@ -22,6 +22,7 @@ namespace LibraryFills
 
     // Finds the packages again that have moved or arrived since. True when one has.
     bool relink (const Composition&);
+    bool relink (const std::vector<Fill>&);
 
     //---- Looks that come from others and go to them. Also for fills of effects that work on a texture.
 
@@ -32,7 +33,7 @@ namespace LibraryFills
     void forgetFolders (const std::vector<Fill>&);
 
     // For output, on a copy: textures at their full size.
-    void useWholePictures (const Composition&);
+    void useWholePictures (const std::vector<Fill>&);
 
     juce::Image thumbnailOf (const Fill&);
 

@@ -35,7 +35,7 @@ void LYPresetData::CreateEffectInfoSet (const PresetParts& parts)
     textureInfo.Clear();
     patternInfo.Clear();
 
-    forEachEffect (parts.composition->GetAllLayers(), [&] (Effect& effect, TextureInfo info)
+    const auto note = [&] (Effect& effect, TextureInfo info)
     {
         if (const auto fill = Fill::of (&effect))
         {
@@ -64,7 +64,12 @@ void LYPresetData::CreateEffectInfoSet (const PresetParts& parts)
 
             textureInfo.AddTextureItemToComposition (info);
         }
-    });
+    };
+
+    forEachEffect (parts.composition->GetAllLayers(), note);
+
+    for (int i = 0; auto* effect : parts.onText)
+        note (*effect, { .layerIndex = TextureInfo::wholeText, .effectIndex = i++, .effectUniqueName = effect->GetUniqueEffectName() });
 
     if (parts.sets != nullptr)
         for (const auto& group : parts.sets->alternateGroups)
@@ -78,12 +83,21 @@ void LYPresetData::CreateEffectInfoSet (const PresetParts& parts)
             });
 }
 
-static void pointAtPackages (const Layers& layers, const std::vector<TextureInfo>& records, bool arePatterns, SourceInfoGroup* blends)
+static Effect* find (const TextureInfo& info, const Layers& layers, const std::vector<Effect*>& onText)
+{
+    if (info.layerIndex == TextureInfo::wholeText)
+        return juce::isPositiveAndBelow (info.effectIndex, (int) onText.size()) ? onText[(size_t) info.effectIndex] : nullptr;
+
+    const auto* layer = layers[info.layerIndex];
+    return layer != nullptr ? layer->GetEffectAt (info.effectIndex) : nullptr;
+}
+
+static void pointAtPackages (const Layers& layers, const std::vector<Effect*>& onText, const std::vector<TextureInfo>& records,
+                             bool arePatterns, SourceInfoGroup* blends)
 {
     for (const auto& info : records)
     {
-        const auto* layer = layers[info.layerIndex];
-        auto* effect = layer != nullptr ? layer->GetEffectAt (info.effectIndex) : nullptr;
+        auto* effect = find (info, layers, onText);
         const auto fill = Fill::of (effect);
 
         if (fill && fill->isPattern() != arePatterns)
@@ -108,10 +122,10 @@ void LYPresetData::SetTzXPathForEffects (const PresetParts& parts) const
     for (const auto* set : { &textureInfo, &patternInfo })
     {
         if (parts.composition != nullptr)
-            pointAtPackages (parts.composition->GetAllLayers(), set->items, set == &patternInfo, parts.sourceInfo);
+            pointAtPackages (parts.composition->GetAllLayers(), parts.onText, set->items, set == &patternInfo, parts.sourceInfo);
 
         for (const auto& [id, records] : set->groups)
             if (const auto* layers = parts.sets != nullptr ? parts.sets->GetGroupWithId (id) : nullptr)
-                pointAtPackages (*layers, records, set == &patternInfo, nullptr);
+                pointAtPackages (*layers, {}, records, set == &patternInfo, nullptr);
     }
 }

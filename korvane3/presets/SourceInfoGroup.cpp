@@ -54,21 +54,20 @@ KvBatchItemDS* SourceInfoGroup::GetItemFor (const Effect* effect) const
 }
 
 template <typename Visitor>
-void SourceInfoGroup::visitFills (const Composition& composition, Visitor visit)
+void SourceInfoGroup::visitFills (const std::vector<Effect*>& effects, Visitor visit)
 {
-    for (const auto* layer : composition.GetAllLayers())
-        for (auto* effect : layer->GetAllEffects())
-        {
-            const auto found = entries.find (keyOf (effect));
+    for (const auto* effect : effects)
+    {
+        const auto found = entries.find (keyOf (effect));
 
-            if (auto* fill = found != entries.end() && found->second->item != nullptr ? fillOf (effect) : nullptr)
-                visit (*fill, *found->second->item);
-        }
+        if (auto* fill = found != entries.end() && found->second->item != nullptr ? fillOf (effect) : nullptr)
+            visit (*fill, *found->second->item);
+    }
 }
 
-void SourceInfoGroup::relink (const Composition& composition)
+void SourceInfoGroup::relink (const std::vector<Effect*>& effects)
 {
-    visitFills (composition, [] (ImageFillEffect& fill, const KvBatchItemDS& item)
+    visitFills (effects, [] (ImageFillEffect& fill, const KvBatchItemDS& item)
     {
         if (Grainblends::getPackage != nullptr && fill.GetSourceComposition() == nullptr
              && fill.GetPreviewLocation() == Grainblends::getPackage (item).getFullPathName())
@@ -76,9 +75,9 @@ void SourceInfoGroup::relink (const Composition& composition)
     });
 }
 
-void SourceInfoGroup::itemsChanged (const Composition& composition)
+void SourceInfoGroup::itemsChanged (const std::vector<Effect*>& effects)
 {
-    visitFills (composition, [] (ImageFillEffect& fill, const KvBatchItemDS& item)
+    visitFills (effects, [] (ImageFillEffect& fill, const KvBatchItemDS& item)
     {
         if (fill.GetSourceComposition() != nullptr)
             fill.SetSourceComposition (compositionOf (&item));

@@ -4,7 +4,6 @@
 
 #include <toolkit/toolkit.h>
 
-class Composition;
 class Effect;
 class KvBatchItemDS;
 
@@ -49,10 +48,10 @@ public:
     void useWholePictures() const;
 
     // After the values of effects were put back: fills that name their blends again draw them.
-    void relink (const Composition&);
+    void relink (const std::vector<Effect*>&);
 
     // After items were edited, or got their earlier settings, which have another composition.
-    void itemsChanged (const Composition&);
+    void itemsChanged (const std::vector<Effect*>&);
 
     // A copy of an effect gets a copy of its item, from this group or another.
     void copyEntry (const SourceInfoGroup& from, const Effect& original, Effect& copy);
@@ -64,7 +63,7 @@ private:
     const Entry* find (const Effect*) const;
 
     template <typename Visitor>
-    void visitFills (const Composition&, Visitor);
+    void visitFills (const std::vector<Effect*>&, Visitor);
 
     std::map<const Effect*, std::shared_ptr<Entry>> entries;
 };

@@ -5,6 +5,7 @@
 using juce::XmlElement;
 
 static constexpr auto swatchesTag = "TextureFLipFLopInfo";
+static constexpr auto wholeTextTag = "WholeTextDetails";            // older programs pass over it
 
 // Each is compared with all before it, and looks of strangers may name any number.
 static void add (juce::StringArray& ids, const juce::String& id)
@@ -85,9 +86,10 @@ std::unique_ptr<XmlElement> TextureInfoSet::GetXml() const
     auto root = std::make_unique<XmlElement> ("EFFECT_LINK_INFO");
     auto& own = *root->createNewChildElement ("CompositionDetails");
     auto& alternates = *root->createNewChildElement ("AlternateGroupDetails");
+    XmlElement onText (wholeTextTag);
 
     for (const auto& info : items)
-        write (own, info, true);
+        write (info.layerIndex == TextureInfo::wholeText ? onText : own, info, true);
 
     for (const auto& [id, records] : groups)
     {
@@ -97,6 +99,9 @@ std::unique_ptr<XmlElement> TextureInfoSet::GetXml() const
         for (const auto& info : records)
             write (group, info, false);
     }
+
+    if (onText.getNumChildElements() > 0)
+        root->addChildElement (new XmlElement (std::move (onText)));
 
     return root;
 }
@@ -142,8 +147,10 @@ void TextureInfoSet::LoadFromXml (const XmlElement* parent)
     if (root == nullptr)
         return;
 
-    if (const auto* own = root->getChildByName ("CompositionDetails"))
-        items = read (*own);
+    for (const auto* tag : { "CompositionDetails", wholeTextTag })
+        if (const auto* list = root->getChildByName (tag))
+            for (auto& info : read (*list))
+                items.push_back (std::move (info));
 
     for (const auto& info : items)
     {

@@ -6,6 +6,7 @@
 struct TextureInfo
 {
     static constexpr size_t numberOfSwatches = 9;
+    static constexpr int wholeText = -1;                            // in place of a layer: an effect on all of the text
 
     int layerIndex = 0, effectIndex = 0;
     juce::String effectUniqueName, uniqueId;
@@ -20,7 +21,7 @@ struct TextureInfo
 
 struct TextureInfoSet
 {
-    std::vector<TextureInfo> items;                                 // of the composition's layers
+    std::vector<TextureInfo> items;                                 // of the composition's layers, and of the whole text
     std::map<int, std::vector<TextureInfo>> groups;                 // of alternates, by the id of their group
     juce::StringArray uniqueIds;                                    // all that the preset needs, each once
 

@@ -353,12 +353,16 @@ TEST_F (MadeByUsers, FindsThePicturesThatMovedWithTheBatchList)
         return *Fill::of (settings.composition->GetLayerAt (0)->GetAllEffects().getLast());
     };
 
+    const auto bodyOf = [] (const LettrifySettings& settings) { return *Fill::of (settings.editor.GetEffectAt (0)); };
+
     for (auto* name : { "Paper.png", "Rust.png" })
         ASSERT_TRUE (pictures.createDirectory() && paintPicture (3).copyFileTo (pictures.getChildFile (name)));
 
     addText();
     textOfList().composition->GetLayerAt (0)->AddEffect (Effect::getEffectByName ("CG_ImageFillEffect"));
     fillOf (textOfList()).set (pictures.getFullPathName(), "Rust.png");
+    textOfList().editor.AddEffect (Effect::getEffectByName ("CG_TypeliftEffect"), 0);
+    bodyOf (textOfList()).set (pictures.getFullPathName(), "Rust.png");
     textOfList().editor.SetBackgroundImagePath (pictures.getChildFile ("Paper.png").getFullPathName());
     textOfList().editor.SetBackgroundStatus (imageBackground);
     KvDataModel::getInstance()->setBatchListName (job.getChildFile ("Lists/Signs.k3b").getFullPathName());
@@ -376,6 +380,7 @@ TEST_F (MadeByUsers, FindsThePicturesThatMovedWithTheBatchList)
         ASSERT_EQ (panel().getBatchListCount(), 1);
         EXPECT_EQ (textOfList().editor.GetBackgroundImagePath(), second.getChildFile ("Pictures/Paper.png").getFullPathName());
         EXPECT_EQ (fillOf (textOfList()).getFile(), second.getChildFile ("Pictures/Rust.png")) << isFirstThere;
+        EXPECT_EQ (bodyOf (textOfList()).getFile(), second.getChildFile ("Pictures/Rust.png")) << isFirstThere;
 
         const auto& thumbnail = panel().getBatchListItems().back()->getBatchImages()->image;
         EXPECT_TRUE (test::pumpUntil ([&] { return thumbnail.getPixelAt (1, 1).getRed() < 100; }));

@@ -120,7 +120,9 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
 
     // The texture of letters with depth is kept like the others.
     text.composition->GetLayerAt (0)->AddEffect (Effect::getEffectByName ("CG_TypeliftEffect"), 0);
+    text.editor.AddEffect (Effect::getEffectByName ("CG_TypeliftEffect"), 0);
     text.sourceInfo.copyEntry (text.sourceInfo, *effect, *text.composition->GetLayerAt (0)->GetEffectAt (0));
+    text.sourceInfo.copyEntry (text.sourceInfo, *effect, *text.editor.GetEffectAt (0));
     KvBatchItems listed, loaded;
     juce::MemoryOutputStream file;
     listed.add (KvBatchComponent::getPanel()->getBatchListItems()[0]->createCopy().release());
@@ -129,6 +131,9 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (loaded, in));
     const auto& reopened = dynamic_cast<const LettrifySettings&> (*loaded[0]->itemSettings);
     EXPECT_TRUE (reopened.sourceInfo.HasSourceInfo (reopened.composition->GetLayerAt (0)->GetEffectAt (0)));
+    EXPECT_TRUE (reopened.sourceInfo.HasSourceInfo (reopened.editor.GetEffectAt (0))) << "nor is that of the whole text lost";
+    const CgTextEditor rendered (text.editor);
+    EXPECT_NE (Fill::of (rendered.GetEffectAt (0))->texture->GetSourceComposition(), nullptr) << "output is made of a copy";
 
     // So it is in the library, where other texts find it.
     auto& typelift = *text.composition->GetLayerAt (0)->GetEffectAt (0);

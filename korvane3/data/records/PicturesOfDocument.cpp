@@ -142,6 +142,11 @@ static bool change (Effect& effect, const Change& newPlace)
 
 bool PicturesOfDocument::relink (const Composition& composition)    { return current != nullptr && changeAll (composition, find); }
 
+bool PicturesOfDocument::relink (const std::vector<Effect*>& effects)
+{
+    return current != nullptr && std::count_if (effects.begin(), effects.end(), [] (auto* effect) { return change (*effect, find); }) > 0;
+}
+
 static const Composition* compositionOf (const KvItemSettings& settings)
 {
     const auto* video = dynamic_cast<const KvVideoItemSettings*> (&settings);

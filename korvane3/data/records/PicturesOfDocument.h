@@ -21,6 +21,7 @@ public:
 
     // In all effects. True: at least one picture has changed its place.
     static bool relink (const Composition&);
+    static bool relink (const std::vector<Effect*>&);
     static void relink (const KvItemSettings&);
     static bool areNamedBy (const KvItemSettings&);    // in effects
 

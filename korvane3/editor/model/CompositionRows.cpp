@@ -179,7 +179,7 @@ void K4CompositionModel::UpdateThumbForAllLayers()
 void K4CompositionModel::edited (const std::vector<Layer*>& changed, VIDEOSETTINGS_MSG request)
 {
     if (text != nullptr)
-        text->getBlends().relink (composition);
+        text->getBlends().relink (text->getAllEffects());
 
     refresh();
 

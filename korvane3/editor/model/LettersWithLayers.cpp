@@ -1,8 +1,23 @@
 #include <korvane3/editor/model/LettersWithLayers.h>
 #include <korvane3/editor/model/ProductModels.h>
+#include <motionstage/scene/Composition.h>
+#include <motionstage/text/editor/CgTextEditor.h>
 
 EditedText::EditedText() = default;
 EditedText::~EditedText() = default;
+
+std::vector<Effect*> EditedText::getAllEffects()
+{
+    std::vector<Effect*> effects;
+
+    for (const auto* layer : getLayersOfLetters().GetAllLayers())
+        effects.insert (effects.end(), layer->GetAllEffects().begin(), layer->GetAllEffects().end());
+
+    for (int i = 0; i < getTextEditor().GetNoOfEffects(); ++i)
+        effects.push_back (getTextEditor().GetEffectAt (i));
+
+    return effects;
+}
 
 Controller& EditedText::GetController()
 {

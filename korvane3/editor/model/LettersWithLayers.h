@@ -8,6 +8,7 @@ struct AlternateSets;
 class CgTextEditor;
 class Composition;
 class Controller;
+class Effect;
 class K4CompositionModel;
 class QFontFace;
 class Source;
@@ -22,6 +23,7 @@ public:
 
     virtual Composition& getLayersOfLetters() = 0;
     virtual CgTextEditor& getTextEditor() = 0;                  // its effects are those of the composite layer
+    std::vector<Effect*> getAllEffects();                       // of all layers, and then of the composite layer
     virtual std::vector<Source*> GetAllSources() const = 0;     // that layers can show
     virtual std::shared_ptr<const QFontFace> getFace() const = 0;       // null: it has no letters
     virtual SourceInfoGroup& getBlends() = 0;                   // of textures, that fills draw

@@ -108,7 +108,7 @@ TEST_F (Libraries, AnImportedPictureKeepsItsAlphaAndIsFoundAfterTheFolderHasMove
 
     for (const auto* composition : { opened.get(), &look })
     {
-        LibraryFills::useWholePictures (*composition);
+        LibraryFills::useWholePictures (Fill::allOf (*composition));
         Canvas shape (64, 64);
         shape.Fill (0xffffffff);
         composition->GetLayerAt (0)->GetEffectAt (0)->render (shape, {});

@@ -255,13 +255,23 @@ TEST_F (PictureFonts, ALookWithAPictureOfOnesOwnIsSavedAsAFontAndAsALayout)
         juce::PNGImageFormat().writeImageToStream (own, out);
     }
 
+    const auto onText = picture.getSiblingFile ("Depth.png");    // the whole text can have a body that shows one
+    ASSERT_TRUE (picture.copyFileTo (onText));
+    auto body = Effect::getEffectByName ("CG_TypeliftEffect");
+    Fill::of (body.get())->set (onText.getParentDirectory().getFullPathName(), onText.getFileName());
+
+    for (int i = 0; i < body->getNumberOfAttribute(); ++i)
+        if (auto& attribute = *body->getAttributeAt (i); attribute.name == "Fill type")
+            attribute.SetValue (3);    // a texture
+
+    textOf (*item).editor.AddEffect (std::move (body), 0);
     Fill::allOf (*textOf (*item).composition).at (0).set (picture.getParentDirectory().getFullPathName(), picture.getFileName());
     model.SetBatchItem (item.get());
     ASSERT_TRUE (model.SavePreset ({ .name = "Awning" }, false).existsAsFile());
     ASSERT_TRUE (model.SavePreset ({ .name = "Shop" }, true).existsAsFile());
     model.SetBatchItem (nullptr);
 
-    ASSERT_TRUE (picture.deleteFile());
+    ASSERT_TRUE (picture.deleteFile() && onText.deleteFile());
     const auto original = rendered (*item);
     EXPECT_EQ (difference (original, rendered (*take (gala, { "My Tz Fonts", "Awning" }, "Hi"))), 0);
     EXPECT_EQ (difference (original, rendered (*reopened (*take ("Font Layouts", { "My Layouts", "Shop" })))), 0);

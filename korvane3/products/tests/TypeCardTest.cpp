@@ -271,6 +271,20 @@ namespace
 }
 
 // What the text shows, and what is being typed, stays with it; only "Cancel" gives it up.
+TEST_F (OpenPages, AnAppliedFontIsUndoneFromWithinTheText)
+{
+    edit (take (gala, { "Premiere" }, "Hi"));
+    page.controller.selectTab (Tabs::browse);
+    pick ("Riviera");
+    press (view, "Apply");
+    editor().grabKeyboardFocus();
+    ASSERT_TRUE (editor().hasKeyboardFocus (true));
+
+    EXPECT_FALSE (editor().keyPressed (juce::KeyPress ('z', juce::ModifierKeys::commandModifier, 0))) << "no word was typed";
+    player.globalMenuEvents (eUndo, juce::ApplicationCommandTarget::InvocationInfo (0));
+    EXPECT_EQ (item->productData->itemName, "Premiere");
+}
+
 TEST_F (OpenPages, KeepWhatTheyShowHoweverTheyAreLeft)
 {
     auto& data = *KvDataModel::getInstance();
@@ -865,6 +879,34 @@ TEST_F (TypeCard, AStyleThatThisMachineLacksIsNoticed)
         edit (std::move (next));
         EXPECT_NE (isNoticed (player, "Liberation Sans has no \"Light\" on this machine."), isThere);
     }
+}
+
+TEST_F (TypeCard, AMissingPictureBehindTheTextIsNoticed)
+{
+    auto next = take (gala, { "Riviera" }, "Hi");
+    textOf (*next).editor.SetBackgroundImagePath (test::temporaryFolder().getChildFile ("Paper.png").getFullPathName());
+    textOf (*next).editor.SetBackgroundStatus (imageBackground);
+    edit (std::move (next));
+    EXPECT_TRUE (isNoticed (player, "The picture behind the text, Paper.png, is missing"));
+}
+
+// A whole book may be in the clipboard, of which the canvas shows only the first lines.
+TEST_F (TypeCard, ATextTakesOnlyAsManyLettersAsCanBeReadBack)
+{
+    edit (take (gala, { "Riviera" }, "Hi"));
+    auto& text = textOf (*item);
+    text.editor.insertTextAtCursor (juce::String::repeatedString ("Oh ah ", LettrifySettings::mostLetters / 5));
+    test::pumpPosted();
+    EXPECT_EQ (text.editor.getTotalNumChars(), LettrifySettings::mostLetters);
+    EXPECT_TRUE (isNoticed (player, "A text has room for 50000 letters."));
+
+    juce::MemoryOutputStream list;
+    ASSERT_TRUE (text.writeSettingsToFile (list, true, nullptr));
+    juce::MemoryInputStream in (list.getMemoryBlock(), true);
+    LettrifySettings read;
+    juce::String message;
+    EXPECT_TRUE (read.readSettingsFromFile (in, message, true, kTzFonts));
+    EXPECT_TRUE (read.editor.getText() == text.editor.getText());
 }
 
 TEST_F (TypeCard, ALongWordThatIsPartedIsNoticed)

@@ -139,7 +139,7 @@ std::unique_ptr<KvBatchItemDS> FontLayout::load (const juce::File& file)
     }
 
     auto& text = static_cast<LettrifySettings&> (*item->itemSettings);
-    LibraryFills::keepToLibrary (Fill::allOf (*text.composition));
+    LibraryFills::keepToLibrary (Fill::allOf (text.getAllEffects()));
     takePictureBehind (package, text.editor);
     text.setPreviewPath (*item->productData);
     text.layout = { file, package.GetUniqueIdForTzX() };

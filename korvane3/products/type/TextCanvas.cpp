@@ -173,6 +173,14 @@ juce::String LettrifyPlayerComponent::findProblem() const
     if (found.isNotEmpty() || ! editor.IsBBoxVisible() || editor.GetEditorMode() == CgTextEditor::scalingBox)
         return found;
 
+    if (const auto& behind = editor.getBackground(); behind.status == imageBackground && behind.imagePath.isNotEmpty()
+         && ! behind.image.isValid())
+        return "The picture behind the text, " + juce::File::createFileWithoutCheckingPath (behind.imagePath).getFileName()
+             + ", is missing or can't be read.";
+
+    if (editor.getTotalNumChars() >= LettrifySettings::mostLetters)
+        return "A text has room for " + juce::String (LettrifySettings::mostLetters) + " letters. What came after them was left out.";
+
     if (isAWordParted (editor))
         return "A word is too long for its line. A smaller Font Size keeps it together.";
 
@@ -305,11 +313,17 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
     auto& history = item->GetUndoManager();
     const bool isForWords = text->editor.hasKeyboardFocus (true) || ! undoesLayers;
 
-    if (! isForWords && ! (redoes ? history.canRedo() : history.canUndo()) && model->exchangeLook (redoes))
+    if (isForWords && text->editor.doUndoRedo (redoes))
         return;
 
-    if (isForWords || ! (history.canUndo() || history.canRedo()))
-        return text->editor.doUndoRedo (redoes);
+    if (undoesLayers && ! (redoes ? history.canRedo() : history.canUndo()) && model->exchangeLook (redoes))
+        return;
+
+    if (isForWords)
+        return;
+
+    if (! (history.canUndo() || history.canRedo()))
+        return (void) text->editor.doUndoRedo (redoes);
 
     redoes ? history.redo() : history.undo();
     textEditorTextChanged (text->editor);    // it may be in another font

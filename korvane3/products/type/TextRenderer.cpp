@@ -33,7 +33,7 @@ std::unique_ptr<Composition> LettrifyRenderer::lookForOutput (const LettrifySett
     text.sourceInfo.useWholePictures();
     auto copy = GlyphSettings::copyWithTextures (*text.composition);
     LibraryFills::relink (*copy);
-    LibraryFills::useWholePictures (*copy);
+    LibraryFills::useWholePictures (Fill::allOf (*copy));
 
     for (const auto* layer : copy->GetAllLayers())
         for (auto* effect : layer->GetAllEffects())
@@ -89,6 +89,10 @@ bool LettrifyRenderer::renderItem (KvBatchItemDS& item)
     // The item stays as the canvas needs it.
     CgTextEditor editor (text->editor);
     const auto look = lookForOutput (*text);
+
+    for (int i = 0; i < editor.GetNoOfEffects(); ++i)
+        LibraryFills::useWholePictures (Fill::allOf (*editor.GetEffectAt (i)));
+
     editor.SetCompositionToAllFonts (look->GetAllLayers().isEmpty() ? nullptr : look.get());
     choosePictures (editor, *text, *font);
 

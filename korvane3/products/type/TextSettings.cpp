@@ -132,12 +132,10 @@ std::vector<CopyFileInfo> LettrifySettings::GetCopyInfo (const KvProductData&)
 {
     std::vector<CopyFileInfo> files;
 
-    for (const auto* layer : composition->GetAllLayers())
-        for (const auto* effect : layer->GetAllEffects())
-            if (auto* blend = sourceInfo.GetItemFor (effect); layer->visible && effect->enabled && blend != nullptr
-                 && blend->productData != nullptr)
-                for (auto& file : blend->itemSettings->GetCopyInfo (*blend->productData))
-                    files.push_back (std::move (file));
+    for (const auto* effect : getDrawnEffects())
+        if (auto* blend = sourceInfo.GetItemFor (effect); blend != nullptr && blend->productData != nullptr)
+            for (auto& file : blend->itemSettings->GetCopyInfo (*blend->productData))
+                files.push_back (std::move (file));
 
     return files;
 }

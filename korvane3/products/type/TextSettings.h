@@ -33,6 +33,8 @@ public:
     int backgroundScaling = fitPicture;    // of a picture behind the text
     static juce::RectanglePlacement placementOf (int backgroundScaling);
 
+    static constexpr int mostLetters = 50000;    // a list with many more couldn't be read back
+
     int previewMode = 3;                   // of the canvas: by the size of the letters
 
     //---- The look: the composition's layers, the editor's effects, and these
@@ -138,6 +140,7 @@ private:
     juce::Point<float> getScale() const;
     void applyFontSize();
     PresetParts getParts();
+    std::vector<Effect*> getDrawnEffects() const;              // of visible layers and of the whole text, those that are on
     bool loadLayout (const LettrifyProductData&);
     void takePreset (const juce::XmlElement&);
     void makePlainLook();

@@ -1,6 +1,7 @@
 // How a text gets the shapes of its letters from a font, and their look from a preset.
 #include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
@@ -101,7 +102,7 @@ void LettrifySettings::loadFace()
 
     isSubstituted = isSystemFont() && ! isInstalled (font);
     face->SetComposition (composition->GetAllLayers().isEmpty() ? nullptr : composition.get());
-    editor.setInputRestrictions (0, isSystemFont() ? String() : face->GetAllValidCharacters());
+    editor.setInputRestrictions (mostLetters, isSystemFont() ? String() : face->GetAllValidCharacters());
     editor.glyphWishes.skipDraftImages = isSystemFont();
 
     const bool isFirst = editor.GetCgFont().GetFontFace() == nullptr && editor.isEmpty();
@@ -183,7 +184,10 @@ void LettrifySettings::setPreviewPath (const KvProductData& data)
     for (auto* blend : sourceInfo.getItems())
         blend->itemSettings->setPreviewPath (*blend->productData);
 
-    if (LibraryFills::relink (*composition))
+    const auto effects = getAllEffects();
+    const bool hasMoved = PicturesOfDocument::relink (effects);
+
+    if (LibraryFills::relink (Fill::allOf (effects)) || hasMoved)
         refreshLetters();
 }
 
@@ -202,15 +206,28 @@ PresetParts LettrifySettings::getParts()
     return { composition.get(), &sources, &alternateSets, nullptr, &patternGroup, &textureGroup, &sourceInfo };
 }
 
-std::unique_ptr<XmlElement> LettrifySettings::getPreset() const
+std::vector<Effect*> LettrifySettings::getDrawnEffects() const
 {
-    std::vector<std::unique_ptr<Effect>> effects;
+    std::vector<Effect*> drawn;
+
+    for (const auto* layer : composition->GetAllLayers())
+        if (layer->visible)
+            drawn.insert (drawn.end(), layer->GetAllEffects().begin(), layer->GetAllEffects().end());
 
     for (int i = 0; i < editor.GetNoOfEffects(); ++i)
-        effects.push_back (editor.GetEffectAt (i)->CreateCopy());
+        drawn.push_back (editor.GetEffectAt (i));
 
+    std::erase_if (drawn, [] (auto* effect) { return ! effect->enabled; });
+    return drawn;
+}
+
+std::unique_ptr<XmlElement> LettrifySettings::getPreset() const
+{
     auto parts = const_cast<LettrifySettings*> (this)->getParts();    // without trimming they are only read
-    parts.effects = &effects;
+
+    for (int i = 0; i < editor.GetNoOfEffects(); ++i)
+        parts.onText.push_back (editor.GetEffectAt (i));
+
     return LYPresetData (presetData).GetPresetXml (parts);
 }
 
@@ -238,6 +255,9 @@ void LettrifySettings::takePreset (const XmlElement& preset)
     auto parts = getParts();
     parts.effects = &effects;
     presetData.LoadPresetXml (&preset, parts);
+
+    for (const auto& effect : effects)
+        parts.onText.push_back (effect.get());
 
     for (auto* source : sources)    // letters take their pictures from the font, whatever file is named here
         source->file = File();
@@ -316,7 +336,7 @@ bool LettrifySettings::loadPackage (const File& file, const FontFiles& files)
     kind = typeface;
     fontFiles = files;
     takePreset (*preset);
-    LibraryFills::keepToLibrary (Fill::allOf (*composition));
+    LibraryFills::keepToLibrary (Fill::allOf (getAllEffects()));
     presetData.parents.LoadFromXml (package.getInfo().getChildByName ("PARENTINFO"));
     loadFace();
     return face != nullptr;
@@ -339,7 +359,7 @@ bool LettrifySettings::loadPreset (const LettrifyProductData& record, NewCollect
 
         // A draft has the pictures with which the user was working.
         if (! file.isAChildOf (PresetUtilities::GetFolderOfLooks (record.volumeName, "Draft")))
-            LibraryFills::keepToLibrary (Fill::allOf (*chosen.composition));
+            LibraryFills::keepToLibrary (Fill::allOf (chosen.getAllEffects()));
 
         chosen.presetData.parents.LoadFromXml (package.getInfo().getChildByName ("PARENTINFO"));
         chosen.setPreviewPath (record);
@@ -448,11 +468,9 @@ String LettrifySettings::findProblemOfFont() const
     if (isSystemFont() && ! isInstalled (font.getTypefaceName()))
         return "The system font " + font.getTypefaceName() + " is missing.";
 
-    for (const auto* layer : composition->GetAllLayers())
-        for (auto* effect : layer->GetAllEffects())
-            for (const auto& fill : Fill::allOf (*effect))
-                if (layer->visible && effect->enabled && LibraryFills::isMissing (fill) && ! isElsewhere (fill))
-                    return "Some textures/patterns are either missing or being downloaded.";
+    for (const auto& fill : Fill::allOf (getDrawnEffects()))
+        if (LibraryFills::isMissing (fill) && ! isElsewhere (fill))
+            return "Some textures/patterns are either missing or being downloaded.";
 
     return {};
 }

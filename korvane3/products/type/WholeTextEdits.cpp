@@ -267,7 +267,7 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
         return fail ("The picture behind the text is missing or can't be read. The layout was not saved.");
 
     // The item itself goes on with the new packages.
-    const bool hasTextures = LibraryFills::SaveEffectsFile (Fill::allOf (*text().composition), details.textures);
+    const bool hasTextures = LibraryFills::SaveEffectsFile (Fill::allOf (text().getAllEffects()), details.textures);
     text().refreshLetters();
 
     if (! hasTextures)
@@ -316,7 +316,7 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
     if (saved.isSystemFont())
         contents.flat = PresetPictures::drawWithoutFont (saved, details.background);
 
-    LibraryFills::forgetFolders (Fill::allOf (*saved.composition));
+    LibraryFills::forgetFolders (Fill::allOf (saved.getAllEffects()));
 
     if (isLayout)
     {

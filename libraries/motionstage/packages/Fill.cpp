@@ -41,16 +41,25 @@ std::vector<Fill> Fill::allOf (Effect& effect)
     return fills;
 }
 
-std::vector<Fill> Fill::allOf (const Composition& composition)
+std::vector<Fill> Fill::allOf (const std::vector<Effect*>& effects)
 {
     std::vector<Fill> fills;
 
-    for (const auto* layer : composition.GetAllLayers())
-        for (auto* effect : layer->GetAllEffects())
-            for (const auto& fill : allOf (*effect))
-                fills.push_back (fill);
+    for (auto* effect : effects)
+        for (const auto& fill : allOf (*effect))
+            fills.push_back (fill);
 
     return fills;
+}
+
+std::vector<Fill> Fill::allOf (const Composition& composition)
+{
+    std::vector<Effect*> effects;
+
+    for (const auto* layer : composition.GetAllLayers())
+        effects.insert (effects.end(), layer->GetAllEffects().begin(), layer->GetAllEffects().end());
+
+    return allOf (effects);
 }
 
 bool Fill::isFromPackage() const

@@ -14,6 +14,7 @@ public:
 
     // The same, or those of all swatches; of all effects.
     static std::vector<Fill> allOf (Effect&);
+    static std::vector<Fill> allOf (const std::vector<Effect*>&);
     static std::vector<Fill> allOf (const Composition&);
 
     static constexpr auto smallPicture = "SettingsPreview.png";    // of a texture package, in whichever format it holds it

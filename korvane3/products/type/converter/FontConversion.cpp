@@ -69,7 +69,7 @@ namespace
         auto& sample = static_cast<LettrifySettings&> (*copy);
 
         if (usesSourceTextures)
-            LibraryFills::useWholePictures (*sample.composition);
+            LibraryFills::useWholePictures (Fill::allOf (*sample.composition));
 
         sample.refreshLetters();
         LYLayerHolderModel::UpdateStandardDataToEditor (sample, layout, "Aa", 480, 360);

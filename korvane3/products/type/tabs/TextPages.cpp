@@ -38,7 +38,7 @@ void KvLettrifySettingsTabController::SetCurrentBatchItem (KvBatchItemDS* item)
     if (item != nullptr && ! textOf (*item).sourceInfo.isEmpty())
     {
         auto& text = textOf (*item);
-        text.sourceInfo.itemsChanged (*text.composition);
+        text.sourceInfo.itemsChanged (text.getAllEffects());
         text.refreshLetters();
         text.GetMvcModel().UpdateThumbForAllLayers();
     }

@@ -1,3 +1,4 @@
+#include <motionstage/effects/textures/TypeliftEffect.h>
 #include <motionstage/text/editor/BoundingBoxComponent.h>
 #include <motionstage/text/editor/CgTextEditor.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
@@ -135,7 +136,15 @@ void CgTextEditor::CopyFrom (const CgTextEditor& other)
     ClearEffects();
 
     for (const auto& effect : other.effects)
-        AddEffect (effect->CreateCopy(), -1);
+    {
+        auto copy = effect->CreateCopy();
+
+        // Its texture may be a composition, which belongs to neither.
+        if (auto* body = dynamic_cast<TypeliftEffect*> (effect.get()))
+            static_cast<TypeliftEffect&> (*copy).GetTextureFillEffect().ShareTextureOf (body->GetTextureFillEffect());
+
+        AddEffect (std::move (copy), -1);
+    }
 }
 
 //---- Notifications

@@ -83,7 +83,7 @@ public:
     bool takeWordsFrom (const CgTextEditor&);       // the same, in the face of this text; false, without an edit, when nothing differs
 
     void newTransaction();                          // what follows is undone by itself
-    void doUndoRedo (bool redo);
+    bool doUndoRedo (bool redo);                    // false: there is no step
     class Trial;
 
     void copy();

@@ -202,16 +202,14 @@ void CgTextEditor::newTransaction()
     undoManager->beginNewTransaction();
 }
 
-void CgTextEditor::doUndoRedo (bool redo)
+bool CgTextEditor::doUndoRedo (bool redo)
 {
-    if (isReadOnly())
-        return;
+    if (isReadOnly() || ! (redo ? undoManager->redo() : undoManager->undo()))
+        return false;
 
-    if (redo ? undoManager->redo() : undoManager->undo())
-    {
-        takeFontFromCaret();
-        textChanged();
-    }
+    takeFontFromCaret();
+    textChanged();
+    return true;
 }
 
 void CgTextEditor::copy()

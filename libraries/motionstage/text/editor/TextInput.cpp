@@ -395,8 +395,8 @@ bool CgTextEditor::commandKeyPressed (const juce::KeyPress& key)
         case 'r':               if (shift) SetJustification (juce::Justification::right, true); break;
         case 'v':               paste(); break;
         case 'x':               copy(); cut(); break;
-        case 'y':               doUndoRedo (true); break;
-        case 'z':               doUndoRedo (shift); break;
+        case 'y':               return doUndoRedo (true) || isReadOnly();      // behind the words may lie other steps
+        case 'z':               return doUndoRedo (shift) || isReadOnly();
         default:                return false;
     }
 
