@@ -386,6 +386,7 @@ TEST_F (WatchFolders, AFontVolumeListsAndTypes)
 
     batch().AddItemsToBatchList ({ items().getDataForItem (0) });
     dynamic_cast<LettrifySettings&> (*batch().getBatchListItems().at (0)->itemSettings).editor.setText ("Ahoy");
+    EXPECT_TRUE (TzDownloadInstaller::RelocateWatchFolder (watched, test::temporaryFolder().getChildFile ("moved")));
     const auto picture = juce::ImageFileFormat::loadFrom (renderAll().findChildFiles (File::findFiles, true, "*.png").getFirst());
     int red = 0;
 
