@@ -2,6 +2,7 @@
 #include "Roads.h"
 #include <korvane3/browser/grid/ThumbnailGrid.h>
 #include <korvane3/catalog/LayeredDocuments.h>
+#include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/products/tests/CategoryRoad.h>
 #include <kit/ProductNumbers.h>
@@ -120,6 +121,24 @@ TEST_F (Elements, OfASetAreRenderedWithTheirSoundAndAsPictures)
     EXPECT_EQ (photo.getBounds(), juce::Rectangle<int> (800, 600));
     EXPECT_GT (photo.getPixelAt (400, 300).getBrightness(), 0.5f);
     EXPECT_EQ (photo.getPixelAt (5, 5).getAlpha(), 0);
+}
+
+TEST_F (Elements, APhotoKeepsItsFormatWhenItGetsAMoviesAttributes)
+{
+    go ({ "Cutbench Demo", "Sets", "Starlight" });
+    addAll();
+    const auto list = batch().getBatchListItems();
+    ASSERT_EQ (list.size(), 2u);
+    auto& photo = dynamic_cast<KvVideoOutputSettings&> (*list[1]->outputSettings);
+    photo.setFormat (kFormatTiff);
+
+    batch().selectFirstItemInList();
+    send (Event::copySettings);
+    batch().SelectAllBatchItems();
+    send (Event::pasteSettings);
+    EXPECT_EQ (photo.outputFormat, kFormatTiff);
+    EXPECT_EQ (list[0]->outputSettings->outputFormat, kFormatQuickTime);
+    batch().removeAllBatchItems();
 }
 
 TEST_F (Elements, OfABundleAreFoundByVolumeAndKindAndRenderedByTheirLines)

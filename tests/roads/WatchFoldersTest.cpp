@@ -380,12 +380,25 @@ TEST_F (WatchFolders, AFontVolumeListsAndTypes)
         }
     }
 
+    batch().AddItemsToBatchList ({ items().getDataForItem (0) });    // all its fonts
+    const auto pictureOf = [] (int i)
+    {
+        auto& item = *batch().getBatchListItems().at ((size_t) i);
+        item.getBatchImages()->loadImages (item);
+        juce::MemoryOutputStream picture;
+        EXPECT_TRUE (juce::PNGImageFormat().writeImageToStream (item.getBatchImages()->image, picture));
+        return picture.getMemoryBlock();
+    };
+    EXPECT_FALSE (pictureOf (0) == pictureOf (1));    // no placeholders
+    batch().removeAllBatchItems();
+
     send (Event::reloadProductTree);
     ASSERT_NE (choose (*KvDataModel::getInstance()->getRootItem(), "Harbour"), nullptr);
     ASSERT_TRUE (listed().startsWith ("Lighthouse") && listed().contains ("Brass Bell")) << listed();
 
     batch().AddItemsToBatchList ({ items().getDataForItem (0) });
     dynamic_cast<LettrifySettings&> (*batch().getBatchListItems().at (0)->itemSettings).editor.setText ("Ahoy");
+    EXPECT_TRUE (TzDownloadInstaller::RelocateWatchFolder (watched, test::temporaryFolder().getChildFile ("moved")));
     const auto picture = juce::ImageFileFormat::loadFrom (renderAll().findChildFiles (File::findFiles, true, "*.png").getFirst());
     int red = 0;
 
@@ -461,6 +474,18 @@ TEST_F (WatchFolders, OwnLooksOfAFontAreRenamedAndDeletedInTheirCells)
     installSample ("Font/Harbour.tzd");
     const auto standard = presetFolderOf ("Harbour"), own = standard.getSiblingFile ("My/Mine.tzfont");
     ASSERT_TRUE (own.create() && PresetUtilities::findPackages (standard, "tzfont").at (0).copyFileTo (own));
+    batch().AddItemsToBatchList ({ items().getDataForItem (0) });    // all its fonts
+    const auto pictureOf = [] (int i)
+    {
+        auto& item = *batch().getBatchListItems().at ((size_t) i);
+        item.getBatchImages()->loadImages (item);
+        juce::MemoryOutputStream picture;
+        EXPECT_TRUE (juce::PNGImageFormat().writeImageToStream (item.getBatchImages()->image, picture));
+        return picture.getMemoryBlock();
+    };
+    EXPECT_FALSE (pictureOf (0) == pictureOf (1));    // no placeholders
+    batch().removeAllBatchItems();
+
     send (Event::reloadProductTree);
     ASSERT_NE (choose (*KvDataModel::getInstance()->getRootItem(), "Harbour"), nullptr);
     const int place = juce::StringArray::fromTokens (listed(), ",", "").indexOf (" My Tz Fonts");

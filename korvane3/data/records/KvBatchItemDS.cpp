@@ -1,4 +1,5 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/OwnOutputValues.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -98,10 +99,22 @@ void KvBatchItemDS::setOutputValuesFromObject (const KvBatchItemDS& other)
         itemSettings->setPreviewPath (*productData);
 }
 
+static bool isPhoto (const KvBatchItemDS& item)
+{
+    const auto* video = dynamic_cast<const KvVideoItemSettings*> (item.itemSettings.get());
+    return video != nullptr && video->isStill;
+}
+
 void KvBatchItemDS::setOutputValuesFromObjectNotName (const KvBatchItemDS& other)
 {
     if (outputSettings == nullptr || other.outputSettings == nullptr)
         return;
+
+    if (isPhoto (*this) && other.outputSettings->outputFormat < kFormatPng)    // a movie's
+    {
+        outputSettings->saveLocation = other.outputSettings->saveLocation;
+        return;
+    }
 
     auto* own = dynamic_cast<OwnOutputValues*> (outputSettings.get());
     const auto before = own != nullptr ? outputSettings->createCopy() : nullptr;

@@ -424,8 +424,14 @@ std::unique_ptr<KvBatchItemDS> TzDownloadFacade::forBatchList (std::unique_ptr<K
         return {};
     }
 
-    item->getBatchImages()->loadImages (*item);
-    auto images = item->releaseBatchImages();
+    std::unique_ptr<KvBatchImages> images;    // of letters their line makes them
+
+    if (download->thumbnailImageName.isNotEmpty())
+    {
+        item->getBatchImages()->loadImages (*item);
+        images = item->releaseBatchImages();
+    }
+
     item->productData = std::move (record);
     item->setBatchImages (std::move (images));
     return item;

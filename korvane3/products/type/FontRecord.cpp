@@ -114,8 +114,12 @@ FontFiles LettrifyProductData::getFontFiles() const
     const auto fileIn = [&] (const String& name) { return folder != File() && name.isNotEmpty() ? findBelow (folder, name) : File(); };
     FontFiles files { fileIn (PHFFileName), fileIn ("LPreview.tzf"), fileIn ("DPreview.tzf") };
 
-    if (isDownload() && File::isAbsolutePath (SourceFolderPath))
-        files.layerPreview = files.drafts = File (SourceFolderPath + TzDownloadProductData::packageExtension);
+    // Its watch folder may have been moved since the list was opened.
+    const auto package = qffFileName.isNotEmpty() ? KorvaneDB::findPackage (qffFileName).withFileExtension ({}).getFullPathName()
+                                                  : SourceFolderPath;
+
+    if (isDownload() && File::isAbsolutePath (package))
+        files.layerPreview = files.drafts = File (package + TzDownloadProductData::packageExtension);
 
     for (const auto& name : { TTFFileName, SecondTTFFileName })
         if (const auto font = fileIn (name); font.existsAsFile())
@@ -171,9 +175,6 @@ void LettrifyProductData::findOnThisMachine()
                 takeFont (font);
 
     presetPath = getPresetPreviewsInstallPath().getFullPathName() + File::getSeparatorString();
-
-    if (qffFileName.isNotEmpty())
-        SourceFolderPath = KorvaneDB::findPackage (qffFileName).withFileExtension ({}).getFullPathName();
 }
 
 //---- Where records come from
