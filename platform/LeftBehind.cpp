@@ -1,5 +1,7 @@
 #include <platform/LeftBehind.h>
 
+static std::atomic<std::size_t> numWorking { 0 };
+
 namespace
 {
     struct Threads : juce::DeletedAtShutdown, juce::Timer
@@ -15,6 +17,7 @@ namespace
         void timerCallback() override
         {
             std::erase_if (working, [] (auto& thread) { return ! thread->isThreadRunning(); });
+            numWorking = working.size();
 
             if (working.empty())
                 stopTimer();
@@ -31,7 +34,6 @@ namespace
 void LeftBehind::end (std::unique_ptr<juce::Thread> thread)
 {
     constexpr int usualMs = 200;
-    constexpr std::size_t most = 4;    // each can hold a gigabyte
     thread->signalThreadShouldExit();
     thread->notify();
 
@@ -39,15 +41,19 @@ void LeftBehind::end (std::unique_ptr<juce::Thread> thread)
         return;
 
     auto& threads = *Threads::getInstance();
-
-    if (threads.working.size() >= most)
-    {
-        threads.working.front()->waitForThreadToExit (-1);
-        threads.timerCallback();
-    }
-
     threads.working.push_back (std::move (thread));
+    numWorking = threads.working.size();
     threads.startTimer (500);
+}
+
+bool LeftBehind::waitForRoom()
+{
+    constexpr std::size_t most = 4;    // each can hold a gigabyte
+
+    while (numWorking >= most && ! juce::Thread::currentThreadShouldExit())
+        juce::Thread::sleep (20);
+
+    return ! juce::Thread::currentThreadShouldExit();
 }
 
 bool LeftBehind::isAny()

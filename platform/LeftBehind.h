@@ -9,5 +9,8 @@ namespace LeftBehind
     // Asks it to end, waits for a moment, and deletes it then or later.
     void end (std::unique_ptr<juce::Thread>);
 
+    // For such a thread, before it begins: not too many may work on in vain. False: it is to end meanwhile.
+    bool waitForRoom();
+
     bool isAny();    // that still works
 }

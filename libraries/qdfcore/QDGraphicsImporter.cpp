@@ -13,6 +13,9 @@ struct QDGraphicsImporter::Loading : juce::Thread
 
     void run() override
     {
+        if (! LeftBehind::waitForRoom())
+            return;
+
         const auto goOn = [this] (float) { return ! threadShouldExit(); };
         auto image = ImageReader::forFile (file);
         const auto result = image == nullptr ? -1 : loadsLayers ? image->loadFile (file, goOn) : image->loadPreview (file);

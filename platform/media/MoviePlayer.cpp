@@ -116,7 +116,8 @@ namespace media
 
             try
             {
-                show (open());
+                if (LeftBehind::waitForRoom())
+                    show (open());
             }
             catch (const Error& e)
             {

@@ -31,6 +31,44 @@ TEST (LeftBehind, KeepsAThreadUntilItHasEnded)
     }
 }
 
+TEST (LeftBehind, LetsNewWorkWaitAndNobodyElse)
+{
+    static std::atomic<bool> mayEnd;
+    static std::atomic<int> numAtWork;
+    mayEnd = false;
+    numAtWork = 0;
+
+    struct Decoder : juce::Thread
+    {
+        Decoder() : Thread ("Decoder")    { startThread(); }
+        ~Decoder() override               { stopThread (-1); }
+
+        void run() override
+        {
+            if (! LeftBehind::waitForRoom())
+                return;
+
+            ++numAtWork;
+
+            while (! mayEnd)
+                sleep (1);
+        }
+    };
+
+    constexpr int most = 4;
+
+    for (int i = 1; i <= most + 2; ++i)
+    {
+        auto decoder = std::make_unique<Decoder>();
+        EXPECT_TRUE (test::pumpUntil ([&] { return numAtWork == std::min (i, most); }));
+        LeftBehind::end (std::move (decoder));
+    }
+
+    EXPECT_EQ (numAtWork, most);
+    mayEnd = true;
+    EXPECT_TRUE (test::pumpUntil ([] { return ! LeftBehind::isAny(); }));
+}
+
 TEST (TransferLimit, LeavesRoomOnTheDrive)
 {
     const auto folder = test::temporaryFolder();
