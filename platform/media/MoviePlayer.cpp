@@ -112,7 +112,7 @@ namespace media
         //==========================================================================================================
         void run() override
         {
-            readersEndWith = this;
+            readersEndWhen = [this] { return threadShouldExit(); };
 
             try
             {
