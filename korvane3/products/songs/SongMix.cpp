@@ -9,6 +9,40 @@ static int64 getCredibleLength (int64 samples, int64 bytes)
     return juce::jlimit<int64> (0, std::min (longest, bytes * mostInAByte), samples);
 }
 
+namespace
+{
+    // To open a sound, a decoder reads its head and looks for its end. Only where thousands of sounds stand one behind the other does it
+    // read on and on, and the one for Ogg calls itself for each of them.
+    class OpenedTrack : public juce::InputStream
+    {
+    public:
+        explicit OpenedTrack (std::unique_ptr<juce::InputStream> t) : track (std::move (t)) {}
+
+        int read (void* to, int wanted) override
+        {
+            if (! isOpen && wanted > leftForOpening)
+            {
+                errno = EIO;    // or the decoder for Ogg would look for the end again and again
+                return 0;
+            }
+
+            leftForOpening -= isOpen ? 0 : wanted;
+            return track->read (to, wanted);
+        }
+
+        juce::int64 getTotalLength() override             { return track->getTotalLength(); }
+        juce::int64 getPosition() override                { return track->getPosition(); }
+        bool isExhausted() override                       { return track->isExhausted(); }
+        bool setPosition (juce::int64 position) override  { return track->setPosition (position); }
+
+        bool isOpen = false;
+
+    private:
+        const std::unique_ptr<juce::InputStream> track;
+        int leftForOpening = 1 << 20;
+    };
+}
+
 SongMix::SongMix (LHMFileParser&& parsed) : song (std::move (parsed)), tracks (song.tracks.size())
 {
     juce::FlacAudioFormat flac;
@@ -18,12 +52,17 @@ SongMix::SongMix (LHMFileParser&& parsed) : song (std::move (parsed)), tracks (s
     {
         auto& reader = tracks[(size_t) i].reader;
         juce::AudioFormat& format = song.isOgg ? static_cast<juce::AudioFormat&> (ogg) : flac;
-        auto stream = song.openTrack (i);
+        auto* stream = new OpenedTrack (song.openTrack (i));
         const auto bytes = stream->getTotalLength();
-        reader.reset (format.createReaderFor (stream.release(), true));
+        reader.reset (format.createReaderFor (stream, true));
 
-        if (reader != nullptr)    // a track that doesn't tell its length has the song's
+        if (reader != nullptr)
+        {
+            stream->isOpen = true;
+
+            // A track that doesn't tell its length has the song's.
             reader->lengthInSamples = getCredibleLength (reader->lengthInSamples > 0 ? reader->lengthInSamples : song.sampleCount, bytes);
+        }
 
         if (reader == nullptr)
             juce::Logger::writeToLog (song.file.getFullPathName() + ": track " + juce::String (i + 1) + " can't be decoded");

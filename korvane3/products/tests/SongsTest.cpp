@@ -391,6 +391,43 @@ TEST_F (Songs, DamagedFilesAreRefused)
         mix->read (at, block);
 }
 
+// A decoder that opens a track opens each of its sounds, and calls itself for it.
+TEST (SongFiles, TracksOfThousandsOfSoundsAreRefused)
+{
+    const auto songOf = [] (int numSounds)
+    {
+        constexpr int headSize = 176, recordSize = 316, tracksAt = 140;
+        juce::MemoryBlock head (headSize + recordSize, true);
+        head.copyFrom ("LOGG", 4, 4);
+        head[tracksAt] = 1;
+
+        const auto file = test::temporaryFolder().getChildFile ("Sounds.lhm");
+        juce::FileOutputStream out (file);
+        out << head;
+        out.writeInt (0);    // no waveform
+        out.writeInt (4);    // one chunk, from the start
+        out.writeInt (0);
+        Sound silence (1, 1000);
+        silence.clear();
+
+        for (int i = 0; i < numSounds; ++i)
+        {
+            juce::MemoryBlock sound;
+            std::unique_ptr<juce::AudioFormatWriter> writer (
+                juce::OggVorbisAudioFormat().createWriterFor (new juce::MemoryOutputStream (sound, false), 44100, 1, 16, {}, 0));
+            writer->writeFromAudioSampleBuffer (silence, 0, silence.getNumSamples());
+            writer.reset();    // writes the rest
+            out << sound;
+        }
+
+        out.flush();
+        return SongMix::open (file);
+    };
+
+    EXPECT_NE (songOf (1), nullptr);
+    EXPECT_EQ (songOf (100), nullptr);
+}
+
 // One file has the waveforms of all songs on a disc of the first volumes.
 TEST (OldSongs, HaveTheirWaveformsBeside)
 {
