@@ -23,7 +23,11 @@ static std::unique_ptr<media::MovieReader> giveUpIfSlow (std::unique_ptr<media::
 {
     struct FirstPicture : juce::Thread
     {
-        explicit FirstPicture (std::unique_ptr<media::MovieReader> m) : Thread ("First picture"), movie (std::move (m))    { startThread(); }
+        explicit FirstPicture (std::unique_ptr<media::MovieReader> m) : Thread ("First picture"), movie (std::move (m))
+        {
+            startThread();
+        }
+
         ~FirstPicture() override    { stopThread (-1); }
 
         void run() override

@@ -335,7 +335,10 @@ TEST (QuickTimeImporter, ASlowMovieIsNotShownWhereTheWindowWouldWait)
         writer.close();
     }
 
-    const auto opens = [source = attributeFor (file, ImporterMediaTypeMovie)] { return QuickTimeImporter().initWithMedia (source); };
+    const auto opens = [source = attributeFor (file, ImporterMediaTypeMovie)]
+    {
+        return QuickTimeImporter().initWithMedia (source);
+    };
     EXPECT_TRUE (opens());
     const juce::ScopedValueSetter patience (QuickTimeImporter::patienceMs, 0);
     EXPECT_FALSE (opens());
