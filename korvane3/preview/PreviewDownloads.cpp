@@ -141,15 +141,21 @@ File K3MovieDownloadStack::getKeptFile (const KvProductData& data)    { return g
 // its place tells that it was fetched.
 void K3MovieDownloadStack::dropDamaged (const File& kept)
 {
-    if (kept.getParentDirectory() == getDownloadFolder())
-        desktop::moveToTrash (kept);
+    if (kept.getParentDirectory() != getDownloadFolder())
+        return;
+
+    ++GetInstance()->timesDamaged[kept.getFileName()];
+    desktop::moveToTrash (kept);
 }
 
 //---- The queue
 
 void K3MovieDownloadStack::AddToStack (const String& url, const String& fileName)
 {
-    if (indexOf (fileName) >= 0 || Utilities::isOnMissingDrive (getDownloadFolder().getParentDirectory()))
+    constexpr int mostAttempts = 2;    // or each click would bring more into the trash
+
+    if (timesDamaged[fileName] >= mostAttempts || indexOf (fileName) >= 0
+         || Utilities::isOnMissingDrive (getDownloadFolder().getParentDirectory()))
         return;
 
     auto& entry = *entries.emplace_back (std::make_unique<Entry> (*this));

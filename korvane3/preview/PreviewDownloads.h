@@ -46,6 +46,7 @@ private:
     juce::String getCellTooltip (int row, int column) override;
 
     std::vector<std::unique_ptr<Entry>> entries;
+    std::map<juce::String, int> timesDamaged;                // since the program's start, by the file's name
     std::unique_ptr<Window> window;
 
     static K3MovieDownloadStack* instance;

@@ -1,6 +1,7 @@
 #include <mediagate/FieldInterpolation.h>
 #include <mediagate/ImportManager.h>
 #include <mediagate/QuickTimeImporter.h>
+#include <platform/LeftBehind.h>
 #include <platform/media/Movie.h>
 #include <qffcodec/EntryStream.h>
 #include <rasterdeck/Canvas.h>
@@ -14,6 +15,50 @@ static float nominalRate (double measured)
     constexpr float television = 29.970001f;
     const auto rate = (float) measured;
     return rate > 29.96f && rate < television ? television : std::floor (rate + 0.5f);
+}
+
+// The window stands still while its preview draws, and a decoder can't be stopped in the midst of a large picture. Null: the first one
+// takes too long. The reader keeps it, so it isn't decoded twice.
+static std::unique_ptr<media::MovieReader> giveUpIfSlow (std::unique_ptr<media::MovieReader> movie)
+{
+    struct FirstPicture : juce::Thread
+    {
+        explicit FirstPicture (std::unique_ptr<media::MovieReader> m) : Thread ("First picture"), movie (std::move (m))
+        {
+            startThread();
+        }
+
+        ~FirstPicture() override    { stopThread (-1); }
+
+        void run() override
+        {
+            constexpr int side = 16;
+            std::vector<juce::uint32> pixels (side * side);
+
+            try
+            {
+                movie->frame (0, { pixels.data(), side, side });
+            }
+            catch (const media::Error&)    // whoever shows it finds out again
+            {
+            }
+        }
+
+        std::unique_ptr<media::MovieReader> movie;
+    };
+
+    constexpr juce::int64 usual = 1 << 21;    // pixels
+
+    if (juce::int64 (movie->info().width) * movie->info().height <= usual || ! juce::MessageManager::existsAndIsCurrentThread())
+        return movie;
+
+    auto first = std::make_unique<FirstPicture> (std::move (movie));
+
+    if (first->waitForThreadToExit (QuickTimeImporter::patienceMs))
+        return std::move (first->movie);
+
+    LeftBehind::end (std::move (first));
+    return nullptr;
 }
 
 bool QuickTimeImporter::initWithMedia (const MediaAttribute& source)
@@ -31,6 +76,11 @@ bool QuickTimeImporter::initWithMedia (const MediaAttribute& source)
     {
         return ImportManager::GetInstance().Refuse (source, error.text());
     }
+
+    movie = giveUpIfSlow (std::move (movie));
+
+    if (movie == nullptr)
+        return ImportManager::GetInstance().Refuse (source, "Its pictures take too long to be decoded for a preview.");
 
     const auto& info = movie->info();
 

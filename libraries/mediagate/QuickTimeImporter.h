@@ -14,6 +14,8 @@ public:
     bool initWithMedia (const MediaAttribute&) override;
     void getFrameAtIndex (Canvas& out, const FrameRequest&) override;
 
+    static inline int patienceMs = 3000;    // of the message thread, with a movie's first picture
+
 protected:
     // Fills in what the record leaves open, once the movie is open.
     void describe (int width, int height, long numFrames, double rate);

@@ -1,6 +1,7 @@
 #include <platform/media/FFmpeg.h>
 #include <platform/media/ClaimedSamples.h>
 #include <platform/media/DecoderMemory.h>
+#include <platform/media/OpenedMovie.h>
 #include <platform/media/PackedColours.h>
 #include <platform/media/PlanarColours.h>
 #include <platform/media/PlanarWriter.h>
@@ -62,6 +63,9 @@ namespace media::ffmpeg
     {
         auto& self = *static_cast<Source*> (opaque);
 
+        if (shouldReadersEnd())
+            return AVERROR_EXIT;
+
         // Only a packet's contents are asked for in pieces larger than the buffer.
         if (self.timesOnly && size > bufferSize)
         {
@@ -70,8 +74,27 @@ namespace media::ffmpeg
             return skipped > 0 && self.input->setPosition (self.input->getPosition() + skipped) ? skipped : AVERROR_EOF;
         }
 
+        // Where nothing tells how long a frame is, the library keeps all that it reads until it finds the next one, and half a gigabyte
+        // ends the program.
+        constexpr int64_t mostInVain = 64 << 20;
+
+        if ((self.readInVain += size) > mostInVain && self.isPlainSound())
+            return AVERROR_EOF;
+
         const int got = self.input->read (dest, size);
         return got > 0 ? got : AVERROR_EOF;
+    }
+
+    bool Source::isPlainSound() const
+    {
+        static const juce::StringArray formats { "flac", "mp3", "wav", "aiff" };
+        return format != nullptr && format->iformat != nullptr && formats.contains (format->iformat->name);
+    }
+
+    int Source::nextPacket (AVPacket& packet)
+    {
+        readInVain = 0;
+        return av_read_frame (format, &packet);
     }
 
     int64_t Source::seek (void* opaque, int64_t offset, int from)

@@ -68,6 +68,8 @@ namespace media::ffmpeg
 
         Input release();    // for another one, which begins anew
 
+        int nextPacket (AVPacket&);    // as av_read_frame. Of a sound that goes on as junk, it ends soon
+
         // While set, packets come with their times but without their contents, which are not read from the disc.
         void leaveOutContents (bool);
 
@@ -77,11 +79,13 @@ namespace media::ffmpeg
         void close();
         int describeStreams();
         void forgetUnknownLengths();
+        bool isPlainSound() const;
 
         Input input;
         AVFormatContext* format = nullptr;
         AVIOContext* io = nullptr;
         bool timesOnly = false;
+        int64_t readInVain = 0;    // bytes since the last packet
     };
 
     // An opened decoder for a track. Threads are of FF_THREAD_FRAME, FF_THREAD_SLICE or both.

@@ -112,14 +112,15 @@ namespace media
         //==========================================================================================================
         void run() override
         {
-            readersEndWith = this;
+            readersEndWhen = [this] { return threadShouldExit(); };
 
             if (! LeftBehind::awaitRoom (*this))
                 return;
 
             try
             {
-                show (open());
+                if (LeftBehind::awaitRoom (*this))
+                    show (open());
             }
             catch (const Error& e)
             {

@@ -224,7 +224,7 @@ namespace media
 
                 if (result == AVERROR (EAGAIN))
                 {
-                    if (++fed > mostInVain || (readersEndWith != nullptr && readersEndWith->threadShouldExit()))
+                    if (++fed > mostInVain || shouldReadersEnd())
                         return nullptr;
 
                     feed();

@@ -1,4 +1,4 @@
-#include <platform/media/MovieSound.h>
+#include <platform/media/OpenedMovie.h>
 
 namespace media
 {
@@ -14,6 +14,7 @@ namespace media
 
     MovieSound::~MovieSound()
     {
+        isEnding = true;
         output->remove (*this);
         output->reader().removeTimeSliceClient (this);
     }
@@ -143,6 +144,7 @@ namespace media
     void MovieSound::readAhead (juce::int64 from, int wanted)
     {
         int got = 0;
+        readersEndWhen = [this] { return isEnding.load(); };
 
         try
         {
@@ -156,6 +158,7 @@ namespace media
             juce::Logger::writeToLog (e.text());
         }
 
+        readersEndWhen = nullptr;
         std::fill (samples.begin() + 2 * got, samples.begin() + 2 * wanted, (juce::int16) 0);
         readerPosition = from + wanted;
     }

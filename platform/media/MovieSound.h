@@ -35,6 +35,7 @@ namespace media
         juce::int64 length() const    { return (juce::int64) (seconds * rate); }
 
         juce::SharedResourcePointer<SoundOutput> output;
+        std::atomic<bool> isEnding { false };
         const std::unique_ptr<SoundReader> reader;       // the reading thread's, like the next three
         std::vector<juce::int16> samples;
         int readerRate = 0;

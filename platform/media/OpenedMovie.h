@@ -15,8 +15,9 @@ namespace media
         int width = 0, height = 0;
     };
 
-    // Whoever sets it for his thread has his movies give up at the next frame once that thread is to end.
-    inline thread_local const juce::Thread* readersEndWith = nullptr;
+    // Whoever sets it for his thread has his movies and sounds give up once nobody waits for them.
+    inline thread_local std::function<bool()> readersEndWhen;
+    inline bool shouldReadersEnd()    { return readersEndWhen != nullptr && readersEndWhen(); }
 
     OpenedMovie openMovie (const juce::File&);
     OpenedMovie openChangingSound (Input);

@@ -33,8 +33,9 @@ namespace media
     static bool belongsToPicture (juce::uint8 marker, Bytes contents)
     {
         constexpr size_t withoutThumbnail = 14;
+        constexpr juce::uint8 colours = 0xee;    // others of that name hold captions and thumbnails
         const bool isRemark = marker == 0xfe || (marker >= 0xe0 && marker <= 0xef);
-        return ! isRemark || contents.starts_with ("Adobe") || contents.starts_with ("ICC_PROFILE")
+        return ! isRemark || (marker == colours && contents.starts_with ("Adobe")) || contents.starts_with ("ICC_PROFILE")
             || (contents.starts_with ("JFIF") && contents.size() == withoutThumbnail);
     }
 

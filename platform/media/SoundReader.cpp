@@ -24,6 +24,14 @@ namespace media
     constexpr double shortestGap = 0.005, longestDrift = 0.04, lookAhead = 0.5;
     constexpr size_t mostFramesAhead = 64;    // a damaged file may have them as short as a sample
 
+    // A damaged file may tell any rate. Some hundred bytes at one sample a second would become gigabytes at that of a device, and the
+    // way down from millions needs a filter as large.
+    static bool isCredibleRate (int rate)
+    {
+        constexpr int lowest = 1000, highest = 2000000;
+        return rate >= lowest && rate <= highest;
+    }
+
     // Broadcasts and sounds that were put together change it on their way.
     struct Shape
     {
@@ -47,7 +55,7 @@ namespace media
             rate = decoder->sample_rate;
             channels = decoder->ch_layout.nb_channels;
 
-            if (rate <= 0 || channels <= 0)
+            if (! isCredibleRate (rate) || channels <= 0)
                 throw Error (Error::cannotOpen, "The file's sound track is damaged.");
 
             runUp = juce::String (source->iformat->name) == "ogg" ? oggRunUp : shortRunUp;
@@ -148,7 +156,7 @@ namespace media
 
             int64_t total = 0;
 
-            for (; av_read_frame (source.get(), packet.get()) >= 0; av_packet_unref (packet.get()))
+            for (; source.nextPacket (*packet) >= 0; av_packet_unref (packet.get()))
                 if (packet->stream_index == track.index)
                     total = (hasExactTimes && packet->pts != AV_NOPTS_VALUE ? packet->pts - start : total) + packet->duration;
 
@@ -245,7 +253,7 @@ namespace media
                 {
                     isDrained = true;
                 }
-                else if (result >= 0 && frame->nb_samples > 0 && frame->sample_rate > 0)
+                else if (result >= 0 && frame->nb_samples > 0 && isCredibleRate (frame->sample_rate))
                 {
                     held += lengthOf (*frame);
                     ahead.push_back (std::move (frame));
@@ -255,7 +263,7 @@ namespace media
 
         void feed()
         {
-            while (av_read_frame (source.get(), packet.get()) >= 0)
+            while (source.nextPacket (*packet) >= 0)
             {
                 const bool ours = packet->stream_index == track.index && packet->size > 0;
 

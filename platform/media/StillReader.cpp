@@ -146,12 +146,16 @@ namespace media
         if (length > largestFile)
             throw damagedPicture ("the file is too large.");
 
+        const auto size = length >= 0 ? length : largestFile;
+        constexpr juce::int64 enoughToTell = 64;
         juce::MemoryBlock file;
-        input.readIntoMemoryBlock (file, (ssize_t) (length >= 0 ? length : largestFile));
+        input.readIntoMemoryBlock (file, (ssize_t) std::min (size, enoughToTell));    // all that can't be played is tried as a picture
         const auto codec = codecOf (file);
 
         if (codec == AV_CODEC_ID_NONE)
             throw damagedPicture (file.isEmpty() ? "the file is empty." : "its format is not known.");
+
+        input.readIntoMemoryBlock (file, (ssize_t) (size - (juce::int64) file.getSize()));    // appends
 
         if (codec == AV_CODEC_ID_TIFF)
             return readTiff (file);

@@ -80,6 +80,7 @@ TEST (MoviePlayer, picturesFollowTheSound)
     MoviePlayer player;
     player.setSize (64, 48);
     ASSERT_TRUE (player.loadMovie (makeMovie (64, 48, 100, 'rle ')));
+    EXPECT_TRUE (pumpUntil ([&] { return player.getMovieDuration() > 0; }));    // a busy machine takes its time
     EXPECT_NEAR (player.getMovieDuration(), 4, 0.01);
     player.play();
 
@@ -198,6 +199,54 @@ TEST (MoviePlayer, theWindowWaitsForNothingThatTakesLong)
         isHeld = false;
         EXPECT_TRUE (pumpUntil ([&] { return isLeft ? ! LeftBehind::isAny() : player.getMovieDuration() > 0; }));
     }
+}
+
+// A decoder can't make anything of it. The media library would keep all of it in memory until the process is ended.
+TEST (MoviePlayer, endsASoundThatGoesOnAsJunk)
+{
+    static std::atomic<juce::int64> numRead;
+    numRead = 0;
+
+    struct Junk : juce::FileInputStream
+    {
+        using FileInputStream::FileInputStream;
+
+        juce::int64 getTotalLength() override    { return juce::int64 (1) << 40; }
+        bool isExhausted() override              { return false; }
+
+        int read (void* to, int wanted) override
+        {
+            if (const int got = FileInputStream::read (to, wanted); got > 0)
+                return got;
+
+            numRead += wanted;
+            std::fill_n (static_cast<char*> (to), wanted, 'x');
+            return wanted;
+        }
+    };
+
+    const auto file = test::temporaryFolder().getChildFile ("Junk.flac");
+    constexpr int rate = 44100, lengthInHead = 22;
+
+    {
+        const std::unique_ptr<juce::AudioFormatWriter> writer (
+            juce::FlacAudioFormat().createWriterFor (file.createOutputStream().release(), rate, 1, 16, {}, 0));
+        juce::AudioBuffer<float> silence (1, 5000);
+        silence.clear();
+        writer->writeFromAudioSampleBuffer (silence, 0, silence.getNumSamples());
+    }
+
+    {
+        juce::FileOutputStream out (file);
+        EXPECT_TRUE (out.setPosition (lengthInHead) && out.writeIntBigEndian (1000 * rate));
+    }
+
+    MoviePlayer player;
+    EXPECT_TRUE (player.loadSound (std::make_unique<Junk> (file)));
+    EXPECT_TRUE (pumpUntil ([&] { return player.getMovieDuration() > 0; }));
+    player.closeMovie();
+    EXPECT_TRUE (pumpUntil ([] { return ! LeftBehind::isAny(); }));
+    EXPECT_LT (numRead, 1 << 29);
 }
 
 TEST (MoviePlayer, stillsLeaveNoErrorsInTheLog)

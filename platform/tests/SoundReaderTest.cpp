@@ -299,6 +299,26 @@ TEST (SoundReader, tellsWhyASoundCannotBeWritten)
     EXPECT_FALSE (file.exists());
 }
 
+TEST (SoundReader, refusesARateThatNoRecordingHas)
+{
+    const auto file = writeTone (44100, 1, 0.1);
+    juce::MemoryBlock data;
+    ASSERT_TRUE (file.loadFileAsData (data));
+    constexpr size_t rateInFormat = 12;
+    const auto place = std::string_view (data.begin(), data.getSize()).find ("fmt ") + rateInFormat;
+
+    for (const auto& [rate, isRead] : { std::pair (2, false), { 8000, true }, { 384000, true }, { 700000000, false } })
+    {
+        data.copyFrom (&rate, (int) place, sizeof (rate));
+        EXPECT_TRUE (file.replaceWithData (data.getData(), data.getSize()));
+
+        if (isRead)
+            EXPECT_EQ (SoundReader (file).sampleRate(), rate);
+        else
+            EXPECT_THROW (SoundReader { file }, media::Error) << rate;
+    }
+}
+
 // By their bytes, as recorders of a broadcast do it. Each part counts its time from zero, and may have tables of its own.
 TEST (SoundReader, readsOggFilesThatWereJoined)
 {

@@ -314,7 +314,8 @@ TEST (Still, ofAPhotographIsSharedWithoutWhatElseItTells)
 
     const auto exif = "MM\0*\0\0\0\x08" "\0\1" "\x01\x12\0\3\0\0\0\1\0\6\0\0" "\0\0\0\0" "At home"s;
 
-    for (const auto& file : { bytesOf ('JPEG', picture.view()).insert (2, "\xff\xe1\0\x29" "Exif\0\0"s + exif + "\xff\xfe\0\x09" "At home"s)
+    for (const auto& file : { bytesOf ('JPEG', picture.view()).insert (2, "\xff\xe1\0\x29" "Exif\0\0"s + exif + "\xff\xfe\0\x09" "At home"s
+                                                                           + "\xff\xed\0\x10" "Adobe_2At home"s)
                                   + "At home, not cropped",
                               bytesOf ('PNGf', picture.view()).insert (33, "\0\0\0\x21" "eXIf"s + exif + "\0\0\0\0"s
                                                                              + "\0\0\0\x07" "tEXtAt home\0\0\0\0"s

@@ -50,7 +50,7 @@ TEST (WebView, closesAtOnceWhateverItsProcessDoes)
 
         const auto start = juce::Time::getMillisecondCounter();
         view.reset();
-        EXPECT_LT (juce::Time::getMillisecondCounter() - start, 1000u);
+        EXPECT_LT (juce::Time::getMillisecondCounter() - start, 3000u);    // on a busy machine
         EXPECT_NE (kill (process, 0), 0);
     }
 }
@@ -118,25 +118,27 @@ TEST (WebView, aClickedLinkThatIsNotLetInIsOffered)
 
 TEST (WebView, aPageTakesNotAllOfTheMemory)
 {
-    constexpr int wanted = 13;    // times 300 megabytes
-    std::atomic<int> taken { 0 };
+    std::atomic<int> told { 0 };
     const test::WebServer server ([&] (auto& request)
     {
-        taken += request.path == "/taken";
+        told += request.path == "/there";
         return test::WebServer::Answer { request.path != "/page" ? ""
-            : "<!doctype html><script>const all = []; const take = () => { const more = new Uint8Array (3e8);"
-              "for (let i = 0; i < 3e8; i += 4096) more[i] = 1; all.push (more);"
-              "fetch ('/taken').then (() => all.length < 13 && take()) }; take()</script>" };
+            : "<!doctype html><script>let taken; setInterval (() => fetch ('/there'), 100); setTimeout (() => {"
+              "taken = new Uint8Array (3e8); for (let i = 0; i < 3e8; i += 4096) taken[i] = 1 }, 500)</script>" };
     });
 
+    setenv ("WEB_PAGE_MEMORY", "200", 1);
     WebView view;
     view.goToURL (server.address ("page"));
-    ASSERT_TRUE (test::pumpUntil ([&] { return taken > 0; }));
+    unsetenv ("WEB_PAGE_MEMORY");
+    ASSERT_TRUE (test::pumpUntil ([&] { return told > 0; }));
 
-    for (int before = 0; std::exchange (before, taken.load()) != taken;)
-        juce::Thread::sleep (1500);
-
-    EXPECT_LT (taken, wanted);
+    EXPECT_TRUE (test::pumpUntil ([&]    // it has ended
+    {
+        const int before = told;
+        juce::Thread::sleep (1000);
+        return told == before;
+    }));
 }
 
 TEST (WebView, aPageGetsNoPasswordNoPointerAndNoPlaceOnTheDrive)

@@ -41,12 +41,13 @@ namespace
         void DownloadComplete() override
         {
             const auto file = GetDownloadDestination();
+            const auto document = xml::parseForeign (file);
+            file.deleteFile();
 
-            if (const auto document = xml::parseForeign (file))
+            if (document != nullptr)
                 ids = WebPreviewList::read (*document);
 
-            file.deleteFile();
-            tell (State::arrived);
+            tell (document != nullptr ? State::arrived : State::failed);    // or an excuse would count until the program ends
         }
 
         void DownloadFailedWithError() override    { tell (State::failed); }

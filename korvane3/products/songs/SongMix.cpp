@@ -9,6 +9,51 @@ static int64 getCredibleLength (int64 samples, int64 bytes)
     return juce::jlimit<int64> (0, std::min (longest, bytes * mostInAByte), samples);
 }
 
+namespace
+{
+    // To open a sound, a decoder reads its head and looks for its end, and for a block it reads little more. One that reads on and on has
+    // met thousands of sounds one behind the other, for each of which the one for Ogg calls itself, or nothing but junk. Such a track has
+    // ended.
+    class TrackToDecode : public juce::InputStream
+    {
+    public:
+        explicit TrackToDecode (std::unique_ptr<juce::InputStream> t) : track (std::move (t)) {}
+
+        void allow (int bytes)    { left = left > 0 ? bytes : 0; }
+
+        int read (void* to, int wanted) override
+        {
+            left -= std::min (left, wanted);
+            const int got = left > 0 ? track->read (to, wanted) : 0;
+
+            if (got == 0 && ! isExhausted())    // the drive is gone
+                left = 0;
+
+            // Each decoder has its own sign without which it would go on asking: this, and isExhausted.
+            if (left == 0)
+                errno = EIO;
+
+            return got;
+        }
+
+        int64 getTotalLength() override             { return track->getTotalLength(); }
+        int64 getPosition() override                { return track->getPosition(); }
+        bool isExhausted() override                 { return left == 0 || track->isExhausted(); }
+        bool setPosition (int64 position) override  { return track->setPosition (position); }
+
+    private:
+        const std::unique_ptr<juce::InputStream> track;
+        int left = 1 << 20;
+    };
+
+    void readBlock (juce::AudioFormatReader& reader, juce::AudioBuffer<float>& sound, int number, int64 from)
+    {
+        constexpr int most = 8 << 20;    // where the reader jumps, it tries several places
+        static_cast<TrackToDecode*> (reader.input)->allow (most);
+        reader.read (&sound, 0, number, from, true, true);
+    }
+}
+
 SongMix::SongMix (LHMFileParser&& parsed) : song (std::move (parsed)), tracks (song.tracks.size())
 {
     juce::FlacAudioFormat flac;
@@ -18,7 +63,7 @@ SongMix::SongMix (LHMFileParser&& parsed) : song (std::move (parsed)), tracks (s
     {
         auto& reader = tracks[(size_t) i].reader;
         juce::AudioFormat& format = song.isOgg ? static_cast<juce::AudioFormat&> (ogg) : flac;
-        auto stream = song.openTrack (i);
+        auto stream = std::make_unique<TrackToDecode> (song.openTrack (i));
         const auto bytes = stream->getTotalLength();
         reader.reset (format.createReaderFor (stream.release(), true));
 
@@ -65,7 +110,7 @@ void SongMix::read (int64 position, juce::AudioBuffer<float>& mix)
         if (track.reader == nullptr || number == 0 || (volume <= 0 && (before <= 0 || ! goesOn)))
             continue;
 
-        track.reader->read (&trackSound, 0, number, start + position, true, true);
+        readBlock (*track.reader, trackSound, number, start + position);
 
         // A track that is switched fades within a few milliseconds: a step would click.
         const int fade = volume == before || ! goesOn ? 0 : std::min (number, 256);
@@ -90,7 +135,7 @@ bool SongMix::isSilent (int index)
     for (int64 at = 0; reader != nullptr && at < reader->lengthInSamples; at += block)
     {
         sound.clear();
-        reader->read (&sound, 0, block, at, true, true);
+        readBlock (*reader, sound, block, at);
 
         if (sound.getMagnitude (0, block) > quietest)
             return false;

@@ -38,6 +38,8 @@ struct LayeredPreviews::VolumeList : K3URLDownload
     {
         if (const auto document = xml::parseForeign (file.getFile()))
             readVolumes (*document, available);
+        else
+            isAsked = false;
 
         owner.sendChangeMessage();
     }

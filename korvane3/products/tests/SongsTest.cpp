@@ -391,6 +391,62 @@ TEST_F (Songs, DamagedFilesAreRefused)
         mix->read (at, block);
 }
 
+// Decoders read on and on where a track consists of thousands of sounds, or of junk behind the first one.
+TEST (SongFiles, EndWhereADecoderWouldReadForever)
+{
+    juce::OggVorbisAudioFormat ogg;
+    juce::FlacAudioFormat flac;
+
+    const auto songOf = [] (juce::AudioFormat& format, int numSounds, int junk)
+    {
+        constexpr int headSize = 176, recordSize = 316, tracksAt = 140;
+        juce::MemoryBlock head (headSize + recordSize, true);
+        head.copyFrom (format.getFormatName().startsWith ("FLAC") ? "LFLAC" : "LOGG", 4, 5);
+        head[tracksAt] = 1;
+
+        const auto file = test::temporaryFolder().getChildFile ("Sounds.lhm");
+        juce::FileOutputStream out (file);
+        out << head;
+        out.writeInt (0);    // no waveform
+        out.writeInt (4);    // one chunk, from the start
+        out.writeInt (0);
+        Sound silence (1, 10000);
+        silence.clear();
+
+        for (int i = 0; i < numSounds; ++i)
+        {
+            juce::MemoryBlock sound;
+            std::unique_ptr<juce::AudioFormatWriter> writer (
+                format.createWriterFor (new juce::MemoryOutputStream (sound, false), 44100, 1, 16, {}, 0));
+            writer->writeFromAudioSampleBuffer (silence, 0, silence.getNumSamples());
+            writer.reset();    // writes the rest
+
+            if (constexpr int lengthInHead = 22; junk > 0)
+                sound.copyFrom ("\1\0\0\0", lengthInHead, 4);    // some minutes
+
+            out << sound;
+        }
+
+        out.writeRepeatedByte ('x', (size_t) junk);
+        out.flush();
+        return SongMix::open (file);
+    };
+
+    EXPECT_NE (songOf (ogg, 1, 0), nullptr);
+    EXPECT_EQ (songOf (ogg, 100, 0), nullptr);
+
+    constexpr int junk = 60 << 20;
+    const auto song = songOf (flac, 1, junk);
+    ASSERT_NE (song, nullptr);
+    song->setVolumeOfAll (1);
+    const auto start = juce::Time::getMillisecondCounter();
+
+    for (Sound block (2, 1000); const int second : { 0, 60, 10, 100, 200, 50, 20, 150 })
+        song->read (second * 44100, block);
+
+    EXPECT_LT (juce::Time::getMillisecondCounter() - start, 2000u);
+}
+
 // One file has the waveforms of all songs on a disc of the first volumes.
 TEST (OldSongs, HaveTheirWaveformsBeside)
 {

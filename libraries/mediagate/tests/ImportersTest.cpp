@@ -5,6 +5,7 @@
 #include <mediagate/ImportManager.h>
 #include <mediagate/QuickTimeImporter.h>
 #include <mediagate/uncalled/ImageSequenceImporter.h>
+#include <platform/LeftBehind.h>
 #include <platform/media/Movie.h>
 #include <platform/media/Still.h>
 #include <qffcodec/CgImageEncoder.h>
@@ -14,6 +15,7 @@
 #include <qffcodec/QFFileReader.h>
 #include <rasterdeck/Canvas.h>
 #include <testkit/TestKit.h>
+#include <future>
 
 using juce::File;
 
@@ -314,6 +316,34 @@ TEST (CGMImporter, FrameStreamsAndMoviesInContainers)
         source._qffDesc = inContainer (std::make_unique<juce::MemoryInputStream> (huge, true), "Clip.mov", true);
         EXPECT_FALSE (movie.initWithMedia (source));
     }
+}
+
+// Whoever waits for its pictures on another thread gets them.
+TEST (QuickTimeImporter, ASlowMovieIsNotShownWhereTheWindowWouldWait)
+{
+    constexpr int width = 3000, height = 2000;
+    const auto file = folder().getChildFile ("large.mov");
+
+    {
+        media::MovieWriter::Format format;
+        format.codec.codec = 'png ';
+        format.width = width;
+        format.height = height;
+        media::MovieWriter writer (file, format);
+        std::vector<uint32_t> frame (width * height, 0xff808080);
+        writer.addFrame ({ frame.data(), width, height });
+        writer.close();
+    }
+
+    const auto opens = [source = attributeFor (file, ImporterMediaTypeMovie)]
+    {
+        return QuickTimeImporter().initWithMedia (source);
+    };
+    EXPECT_TRUE (opens());
+    const juce::ScopedValueSetter patience (QuickTimeImporter::patienceMs, 0);
+    EXPECT_FALSE (opens());
+    EXPECT_TRUE (std::async (std::launch::async, opens).get());
+    EXPECT_TRUE (test::pumpUntil ([] { return ! LeftBehind::isAny(); }));
 }
 
 TEST (QuickTimeImporter, ServesSeveralThreads)
