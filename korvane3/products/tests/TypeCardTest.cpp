@@ -626,6 +626,30 @@ TEST_F (TypeCard, CancelAlsoTakesBackATrialInWhichTheUserTyped)
     EXPECT_EQ (editor().getText(), "Hello!");
 }
 
+// Else the canvas would show another font than what is rendered.
+TEST_F (TypeCard, CancelOfATrialKeepsTheFontThatWasTakenBackMeanwhile)
+{
+    const String usual ("Liberation Sans");
+    auto next = take (gala, { "Riviera" }, "Hello");
+    textOf (*next).setFont (juce::Font (usual, 40, juce::Font::plain));
+    edit (std::move (next));
+    page.controller.selectTab (Tabs::editLayout);
+    auto& font = named<juce::ComboBox> (view, "Font");
+
+    for (const bool applies : { false, true })
+    {
+        font.setText ("DejaVu Sans", juce::sendNotificationSync);
+        press (formatter, "Jumble");
+        set (formatter, "RotationMax", 40);
+        press (formatter.jumble, "Rotation");
+        editor().giveAwayKeyboardFocus();
+        player.globalMenuEvents (eUndo, juce::ApplicationCommandTarget::InvocationInfo (0));
+        EXPECT_EQ (font.getText(), usual);
+        press (formatter.jumble, applies ? "Apply" : "Cancel");
+        EXPECT_EQ (editor().GetCopyOfTextData().front()->getFont().getTypefaceName(), usual);
+    }
+}
+
 // Each trial starts on a text with steps behind it and, after an undo, before it.
 TEST_F (TypeCard, TrialsThatAreCancelledLeaveTheTextAndItsHistoryAsTheyWere)
 {

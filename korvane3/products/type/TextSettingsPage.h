@@ -15,7 +15,7 @@ public:
         auto& player = *preview.getPlayer();
         tabs.canvas.addTargets ({ &player, &controller });
         tabs.fontEditor.addTargets ({ &controller, &player });
-        player.addTarget (&tabs.output);
+        player.addTargets ({ &tabs.canvas, &tabs.output });
 
         header.SetImage ("Logo_bg.png"_skin.get(), true);
 

@@ -129,8 +129,22 @@ CgTextEditor::Trial::~Trial() = default;
 void CgTextEditor::Trial::startAgain()
 {
     Layout copy (*original);
-    editor.exchange (copy, true);
+    putBack (copy);
     editor.undoManager->clearUndoHistory();
+}
+
+// The typeface is no part of a trial: one that was chosen or taken back meanwhile stays.
+bool CgTextEditor::Trial::hasOtherTypeface() const    { return editor.currentCgFont.GetFontFace() != original->cgFont.GetFontFace(); }
+
+void CgTextEditor::Trial::putBack (Layout& layout)
+{
+    const auto font = editor.currentFont;
+    const auto cgFont = editor.currentCgFont;
+    const bool keepsTypeface = hasOtherTypeface();
+    editor.exchange (layout, true);
+
+    if (keepsTypeface)
+        editor.applyFontToAllText (font, cgFont, true);
 }
 
 void CgTextEditor::Trial::end (bool keeps)
@@ -147,8 +161,8 @@ void CgTextEditor::Trial::end (bool keeps)
     }
     else
     {
-        editor.exchange (*original, true);
         editor.undoManager = std::move (history);
+        putBack (*original);
     }
 
     if (editor.editorMode != mode)
@@ -163,8 +177,8 @@ void CgTextEditor::Trial::keep()
 {
     const auto place = Layout::placeOf (editor);
 
-    // Earlier steps know nothing of the new size.
-    if (place.canvasWidth != original->place.canvasWidth || place.canvasHeight != original->place.canvasHeight)
+    // Earlier steps know nothing of the new size or typeface.
+    if (place.canvasWidth != original->place.canvasWidth || place.canvasHeight != original->place.canvasHeight || hasOtherTypeface())
         return editor.undoManager->clearUndoHistory();
 
     editor.undoManager = std::move (history);

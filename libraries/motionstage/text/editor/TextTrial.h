@@ -12,11 +12,14 @@ public:
 
     void startAgain();              // with the text as it was, for the next attempt
 
-    // Kept, it is one step of the history; on another canvas the history begins anew. Taken back, it leaves nothing behind.
+    // Kept, it is one step of the history; on another canvas or in another typeface the history begins anew. Taken back, it leaves
+    // nothing behind.
     void end (bool keeps);
 
 private:
     void keep();
+    void putBack (Layout&);
+    bool hasOtherTypeface() const;
     void returnToCaret();
 
     CgTextEditor& editor;
