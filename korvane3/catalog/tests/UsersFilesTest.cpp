@@ -107,6 +107,27 @@ TEST_F (UsersFiles, StayWhereAVolumeWouldGo)
     disc.deleteRecursively();
 }
 
+// In the library lies one that is only called like the volume. What was installed may have been a download, and can be the only copy.
+TEST_F (UsersFiles, TakeNoVolumeOverThatLiesElsewhere)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, media)) << told;
+    write (own.getChildFile ("thesis.odt"), "years");
+    NewCatalogThread (own.getParentDirectory()).run();
+    const auto known = MyProductsDB::getMyProduct ("LOOPS Volume");
+    ASSERT_TRUE (known);
+    EXPECT_EQ (known->catalogFolder, ofUser.getFullPathName());
+
+    // Earlier versions did, and then the volume "moved" to where it was.
+    const auto before = contentsOf (ofUser);
+    KorvaneDB::execute ("UPDATE All_Products_Table SET catalogFolder = ? WHERE previewDiscId = 'LOOPS'", own.getFullPathName());
+    job.productRecord = *MyProductsDB::getMyProduct ("LOOPS Volume");
+    EXPECT_FALSE (run (kJobMove, media));
+    EXPECT_EQ (contentsOf (ofUser), before);
+    EXPECT_EQ (own.getChildFile ("thesis.odt").loadFileAsString(), "years");
+    own.deleteRecursively();
+    disc.deleteRecursively();
+}
+
 TEST_F (UsersFiles, StayWhenTheVolumeWasCopiedWithThem)
 {
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
