@@ -107,6 +107,26 @@ TEST_F (UsersFiles, StayWhereAVolumeWouldGo)
     disc.deleteRecursively();
 }
 
+// They make no volume when they have no filters, and nothing else tells that the folder is theirs.
+TEST_F (UsersFiles, ComeIntoNoFolderOfTemplatesWithAnOlderCatalog)
+{
+    const auto film = ofUser.getChildFile ("A.mov"), older = test::temporaryFolder().getChildFile ("LOOPS");
+    desktop::MadeFiles templates ("volume LOOPS");
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;    // so that the catalog knows the disc
+    giveUp();
+    templates.makeFolder (ofUser);
+    write (film, "bought");
+    templates.add (film);
+    addRow ("Tz_Download_Contents", { { "itemId", "A" }, { "qff_file_name", "LOOPS.tzproject" },
+                                      { "source_folder_path", media.getFullPathName() } });
+    write (older.getChildFile ("A.mov"), "a stranger's");
+    TzThreadWithProgressWindow window;
+    MigrateThread ({ { "LOOPS Volume", "2", "LOOPS", older.getFullPathName(), {} } }, media, window).run();
+    EXPECT_EQ (film.loadFileAsString(), "bought");
+    templates.forget();
+    disc.deleteRecursively();
+}
+
 // In the library lies one that is only called like the volume. What was installed may have been a download, and can be the only copy.
 TEST_F (UsersFiles, TakeNoVolumeOverThatLiesElsewhere)
 {
@@ -124,6 +144,7 @@ TEST_F (UsersFiles, TakeNoVolumeOverThatLiesElsewhere)
     EXPECT_FALSE (run (kJobMove, media));
     EXPECT_EQ (contentsOf (ofUser), before);
     EXPECT_EQ (own.getChildFile ("thesis.odt").loadFileAsString(), "years");
+    desktop::MadeFiles ("volume LOOPS").forget();
     own.deleteRecursively();
     disc.deleteRecursively();
 }
