@@ -107,6 +107,29 @@ TEST_F (UsersFiles, StayWhereAVolumeWouldGo)
     disc.deleteRecursively();
 }
 
+// Whoever has bought a download may have deleted its package since, and anybody can make one that is called like it.
+TEST_F (UsersFiles, GoToTheTrashWhenADownloadBringsOthersOfTheirNames)
+{
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    trash.deleteRecursively();
+    job.downloadable = true;
+    job.packageFile = disc.getFullPathName();
+
+    for (int i = 0; i < 2; ++i)
+        EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+
+    EXPECT_FALSE (trash.exists());
+    const auto bought = own.getChildFile ("A.mov").loadFileAsString();
+    write (disc.getChildFile ("Korvane3/A.mov"), "a stranger's");
+    EXPECT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;
+    EXPECT_TRUE (told.contains ("in the trash")) << told;
+    EXPECT_EQ (own.getChildFile ("A.mov").loadFileAsString(), "a stranger's");
+    EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), bought);
+    trash.deleteRecursively();
+    giveUp();
+    disc.deleteRecursively();
+}
+
 // They make no volume when they have no filters, and nothing else tells that the folder is theirs.
 TEST_F (UsersFiles, ComeIntoNoFolderOfTemplatesWithAnOlderCatalog)
 {
