@@ -75,6 +75,11 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
     made.add (place);    // when all in it is the user's, nothing else tells who has installed the volume
 
     const char* announced = nullptr;
+    const juce::ScopeGuard telling { [&]
+    {
+        if (isAnyInTrash)
+            report.tellAfterwards ("Other files that you had of this volume are in the trash.");
+    } };
 
     for (const auto& entry : entries)
     {
@@ -222,10 +227,18 @@ static bool isSame (const File& onDisc, const File& users)
     return ! users.isSymbolicLink() && users.hasIdenticalContentTo (onDisc);
 }
 
-// In the place of an earlier version's preview there may be a clip of the user's.
-static bool makeWay (const MadeForVolume& made, const File& onDisc, const File& target)
+// In the place of an earlier version's preview there may be a clip of the user's. And what came as a download may have been bought, while
+// this one is a stranger's.
+bool DiscCopy::makeWay (const File& onDisc, const File& target)
 {
-    return ! made.isFromBefore (target) || isSame (onDisc, target) || desktop::moveToTrash (target);
+    const bool isFromDownload = areDownloaded && target.existsAsFile();
+
+    if ((! made.isFromBefore (target) && ! isFromDownload) || isSame (onDisc, target))
+        return true;
+
+    const bool isInTrash = desktop::moveToTrash (target);
+    isAnyInTrash = isAnyInTrash || (isInTrash && isFromDownload);
+    return isInTrash;
 }
 
 ProcedureStatus DiscCopy::copy (const Entry& entry)
@@ -240,7 +253,7 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     const bool keepsExisting = keepExisting || entry.folder->keepsExisting, isPacked = entry.from.hasFileExtension ("zip");
     const bool isThere = ! isPacked && keepsExisting && entry.to.existsAsFile();
     const bool isInTheWay = ! isPacked && ! isThere
-                         && ! (notesOf (*entry.folder).mayWrite (entry.to) && makeWay (made, entry.from, entry.to));
+                         && ! (notesOf (*entry.folder).mayWrite (entry.to) && makeWay (entry.from, entry.to));
 
     if (isInTheWay && ! entry.folder->isShared && ! isSame (entry.from, entry.to))
         report.tellKept (entry.to);

@@ -29,6 +29,7 @@ public:
     // something fails.
     ProcedureStatus copy (const std::vector<Folder>&, const juce::File& place);
     std::function<void (const std::set<juce::File>&)> onStart;    // learns which folders and files will be written
+    bool areDownloaded = false;                                   // there is no disc to which the user could go back
 
     // For a disc that is mounted with small letters only: the copies are named as the catalog document names them.
     void takeNamesFrom (const juce::XmlElement& document);
@@ -53,6 +54,7 @@ private:
     bool isFree (const juce::File& place) const;
     desktop::MadeFiles& notesOf (const Folder&) const;
     ProcedureStatus copy (const Entry&);
+    bool makeWay (const juce::File& onDisc, const juce::File& target);
 
     InstallReport& report;
     MadeForVolume& made;
@@ -62,5 +64,5 @@ private:
     std::map<juce::File, const Folder*> folders;    // to be made, empty ones too
     std::vector<Entry> entries;
     juce::int64 total = 0, copied = 0;
-    bool locationLost = false;
+    bool locationLost = false, isAnyInTrash = false;
 };

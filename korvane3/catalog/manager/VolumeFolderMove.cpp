@@ -46,6 +46,19 @@ static void removeHalfCopy (MadeFiles& copies, const File& source, const String&
     copies.remove();
 }
 
+// The catalog can be wrong about where the volume lies, and mean a folder that is only called like it. Then this is no copy.
+static void removeEarlierCopy (MadeFiles& made, const File& source, const File& copy)
+{
+    const auto files = made.getFiles();
+    const auto isCopy = [&] (auto& file)
+    {
+        return ! file.isAChildOf (copy) || ! file.existsAsFile() || source.getChildFile (file.getRelativePathFrom (copy)).existsAsFile();
+    };
+
+    if (std::all_of (files.begin(), files.end(), isCopy))
+        made.remove (copy);
+}
+
 ProcedureStatus InstalledFolder::relocate (bool removeSource)
 {
     auto& volume = job.productRecord;
@@ -90,7 +103,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
 
     MadeForVolume made (discId);
     MadeFiles copies ("copy of " + discId);
-    made.remove (destination);    // an earlier copy
+    removeEarlierCopy (made, source, destination);
     removeHalfCopy (copies, source, discId);
 
     if (! FolderMove::isFree (destination))

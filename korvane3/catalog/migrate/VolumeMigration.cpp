@@ -2,6 +2,7 @@
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/install/InstalledSinceBackup.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/frame/ProgramStep.h>
@@ -149,7 +150,10 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
     const bool isCopied = ! Utilities::isSameFolder (source, folder);
     MadeForVolume made (old.previewDiscId);
 
-    if (isCopied && ! made.mayLieIn (folder))
+    // Templates of this name would have their files there. They needn't be a volume.
+    const bool isOfTemplates = folder.exists() && KorvaneDB::IsDownloadedContentExistsInDB (old.previewDiscId + ".tzproject");
+
+    if (isCopied && (isOfTemplates || ! made.mayLieIn (folder)))
         return MadeForVolume::sayTaken (folder);
 
     std::optional<desktop::BegunJob> begun;

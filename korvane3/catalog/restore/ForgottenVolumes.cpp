@@ -1,6 +1,7 @@
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
 
@@ -22,12 +23,25 @@ void NewCatalogThread::run()
     }
 }
 
+// The user has installed it elsewhere, and a folder that is only called like it takes no volume over.
+static bool isInstalledElsewhere (const FoundVolume& volume, const File& folder)
+{
+    const auto installed = MyProductsDB::getMyProduct (volume.name);
+    const auto arePreviewsIn = [&] (const File& place)
+    {
+        return place.getChildFile ("TzProject.xml").existsAsFile() || MadeForVolume::arePreviewsIn (place, volume.previewDiscId);
+    };
+    return installed && File::isAbsolutePath (installed->catalogFolder) && File (installed->catalogFolder) != folder
+        && arePreviewsIn (File (installed->catalogFolder)) && ! arePreviewsIn (folder);
+}
+
 void NewCatalogThread::restore (const File& folder)
 {
     if (MadeForVolume::isDisc (folder) && ! MadeForVolume::arePreviewsIn (folder, folder.getFileName()))    // nobody has installed it there
         return;
 
-    if (const auto volume = FoundVolume::withDisc (folder.getFileName()); volume && volume->ownIn (folder))
+    if (const auto volume = FoundVolume::withDisc (folder.getFileName());
+        volume && ! isInstalledElsewhere (*volume, folder) && volume->ownIn (folder))
     {
         MadeForVolume::noteAsUsers (folder, volume->previewDiscId);
         restored[volume->product].addIfNotAlreadyThere (volume->name);

@@ -107,6 +107,71 @@ TEST_F (UsersFiles, StayWhereAVolumeWouldGo)
     disc.deleteRecursively();
 }
 
+// Whoever has bought a download may have deleted its package since, and anybody can make one that is called like it.
+TEST_F (UsersFiles, GoToTheTrashWhenADownloadBringsOthersOfTheirNames)
+{
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    trash.deleteRecursively();
+    job.downloadable = true;
+    job.packageFile = disc.getFullPathName();
+
+    for (int i = 0; i < 2; ++i)
+        EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+
+    EXPECT_FALSE (trash.exists());
+    const auto bought = own.getChildFile ("A.mov").loadFileAsString();
+    write (disc.getChildFile ("Korvane3/A.mov"), "a stranger's");
+    EXPECT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;
+    EXPECT_TRUE (told.contains ("in the trash")) << told;
+    EXPECT_EQ (own.getChildFile ("A.mov").loadFileAsString(), "a stranger's");
+    EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), bought);
+    trash.deleteRecursively();
+    giveUp();
+    disc.deleteRecursively();
+}
+
+// They make no volume when they have no filters, and nothing else tells that the folder is theirs.
+TEST_F (UsersFiles, ComeIntoNoFolderOfTemplatesWithAnOlderCatalog)
+{
+    const auto film = ofUser.getChildFile ("A.mov"), older = test::temporaryFolder().getChildFile ("LOOPS");
+    desktop::MadeFiles templates ("volume LOOPS");
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;    // so that the catalog knows the disc
+    giveUp();
+    templates.makeFolder (ofUser);
+    write (film, "bought");
+    templates.add (film);
+    addRow ("Tz_Download_Contents", { { "itemId", "A" }, { "qff_file_name", "LOOPS.tzproject" },
+                                      { "source_folder_path", media.getFullPathName() } });
+    write (older.getChildFile ("A.mov"), "a stranger's");
+    TzThreadWithProgressWindow window;
+    MigrateThread ({ { "LOOPS Volume", "2", "LOOPS", older.getFullPathName(), {} } }, media, window).run();
+    EXPECT_EQ (film.loadFileAsString(), "bought");
+    templates.forget();
+    disc.deleteRecursively();
+}
+
+// In the library lies one that is only called like the volume. What was installed may have been a download, and can be the only copy.
+TEST_F (UsersFiles, TakeNoVolumeOverThatLiesElsewhere)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, media)) << told;
+    write (own.getChildFile ("thesis.odt"), "years");
+    NewCatalogThread (own.getParentDirectory()).run();
+    const auto known = MyProductsDB::getMyProduct ("LOOPS Volume");
+    ASSERT_TRUE (known);
+    EXPECT_EQ (known->catalogFolder, ofUser.getFullPathName());
+
+    // Earlier versions did, and then the volume "moved" to where it was.
+    const auto before = contentsOf (ofUser);
+    KorvaneDB::execute ("UPDATE All_Products_Table SET catalogFolder = ? WHERE previewDiscId = 'LOOPS'", own.getFullPathName());
+    job.productRecord = *MyProductsDB::getMyProduct ("LOOPS Volume");
+    EXPECT_FALSE (run (kJobMove, media));
+    EXPECT_EQ (contentsOf (ofUser), before);
+    EXPECT_EQ (own.getChildFile ("thesis.odt").loadFileAsString(), "years");
+    desktop::MadeFiles ("volume LOOPS").forget();
+    own.deleteRecursively();
+    disc.deleteRecursively();
+}
+
 TEST_F (UsersFiles, StayWhenTheVolumeWasCopiedWithThem)
 {
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
