@@ -7,12 +7,12 @@ struct Forward : juce::Logger
     static void to (juce::Logger& logger, const juce::String& message)    { (logger.*&Forward::logMessage) (message); }
 };
 
-// Whoever starts the program with sudo in another's home would add to what a link leads to there.
+// Whoever starts the program with sudo in another's home would add to what a link leads to there, and the owner couldn't add to root's log.
 static juce::File findLog()
 {
     const auto file = juce::File (Utilities::getSkinSpecificFolder()).getChildFile ("logfile.txt");
 
-    if (file.isSymbolicLink())
+    if (file.isSymbolicLink() || ! file.hasWriteAccess())
         file.deleteFile();
 
     return file;

@@ -159,7 +159,12 @@ namespace desktop
 
     static void checkObstacle()
     {
-        if (const auto obstacle = Installation::findObstacle(); obstacle != File())
+        const auto obstacle = Installation::findObstacle();
+
+        if (obstacle != File() && ! obstacle.exists() && ! obstacle.isSymbolicLink())
+            throw Error (("Please give " + obstacle.getFullPathName() + " another name: it has letters that can't be read.").toStdString());
+
+        if (obstacle != File())
             fail ("Can't replace", obstacle, EACCES);
     }
 

@@ -650,6 +650,26 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
     disc.deleteRecursively();
 }
 
+// Where a group may write, any of its members can keep the copy, and leave something of his under its name.
+TEST_F (UsersFiles, StayWhenSomebodyElseHasTheirCopy)
+{
+    const auto otherDrive = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
+    const auto aside = otherDrive.getSiblingFile (otherDrive.getFileName() + "-aside");
+    File work;
+    write (ofUser.getChildFile ("wall.png"), "wall");
+    EXPECT_FALSE (FolderMove::move (ofUser, otherDrive, [&] (const File& copy)
+    {
+        work = copy.getParentDirectory();
+        EXPECT_TRUE (work.moveFileTo (aside));
+        desktop::copy (ofUser, copy);
+        return true;
+    }));
+    EXPECT_TRUE (ofUser.getChildFile ("wall.png").exists() && ! otherDrive.exists());
+
+    for (const auto& left : { aside, work, ofUser, disc })
+        left.deleteRecursively();
+}
+
 // Else the old place is never free again.
 TEST_F (UsersFiles, StayAloneWhenALibraryMovesToADriveWithoutLinks)
 {

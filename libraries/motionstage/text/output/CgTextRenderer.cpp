@@ -88,7 +88,7 @@ bool CgTextRenderer::writePicture (const juce::Image& image, ImageSequenceOutput
     settings._error = ownSettings._error;
     settings._errorMsg = ownSettings._errorMsg;
 
-    const auto written = folder.findChildFiles (juce::File::findFiles, false);
+    const auto written = work.getContents();
     return settings._error == EX_NO_ERROR && written.size() == 1
         && written[0].moveFileTo (juce::File (settings._outputFileName + written[0].getFileExtension()));
 }
