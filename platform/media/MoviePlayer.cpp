@@ -114,9 +114,6 @@ namespace media
         {
             readersEndWhen = [this] { return threadShouldExit(); };
 
-            if (! LeftBehind::awaitRoom (*this))
-                return;
-
             try
             {
                 if (LeftBehind::awaitRoom (*this))
