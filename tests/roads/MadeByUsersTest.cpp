@@ -231,6 +231,7 @@ TEST_F (MadeByUsers, StaysAsTheyLeftIt)
         expected.push_back (std::move (all));
     }
 
+    text.reset();    // the engine ends with the program
     restart ([] { EXPECT_TRUE (Databasefunc::getCatalogFile().deleteFile()); }, { [] (juce::Component&) {} });
 
     for (size_t i = 0; i < kinds.size(); ++i)
@@ -458,6 +459,7 @@ TEST_F (MadeByUsers, LooksTheSameOnAnotherMachineAndSaysNothingOfTheFirst)
 
     EXPECT_TRUE (behind.deleteFile());
     std::unique_ptr<AnotherMachine> other;
+    text.reset();
     restart ([&]
     {
         other = std::make_unique<AnotherMachine>();
