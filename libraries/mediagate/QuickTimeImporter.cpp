@@ -37,7 +37,8 @@ static std::unique_ptr<media::MovieReader> giveUpIfSlow (std::unique_ptr<media::
 
             try
             {
-                movie->frame (0, { pixels.data(), side, side });
+                if (LeftBehind::awaitRoom (*this))    // each that is given up works on
+                    movie->frame (0, { pixels.data(), side, side });
             }
             catch (const media::Error&)    // whoever shows it finds out again
             {
