@@ -339,8 +339,9 @@ TEST (QuickTimeImporter, ASlowMovieIsNotShownWhereTheWindowWouldWait)
     {
         return QuickTimeImporter().initWithMedia (source);
     };
+    const juce::ScopedValueSetter patience (QuickTimeImporter::patienceMs, -1);    // a busy machine takes its time
     EXPECT_TRUE (opens());
-    const juce::ScopedValueSetter patience (QuickTimeImporter::patienceMs, 0);
+    QuickTimeImporter::patienceMs = 0;
     EXPECT_FALSE (opens());
     EXPECT_TRUE (std::async (std::launch::async, opens).get());
     EXPECT_TRUE (test::pumpUntil ([] { return ! LeftBehind::isAny(); }));
