@@ -47,8 +47,7 @@ namespace desktop
         if (S_ISLNK (info.st_mode))
             return true;
 
-        const bool isColleagues = info.st_uid != getuid() && info.st_uid != 0;
-        return access (path, R_OK | (S_ISDIR (info.st_mode) ? X_OK : 0) | (isColleagues ? W_OK : 0)) == 0;
+        return access (path, R_OK | (S_ISDIR (info.st_mode) ? X_OK : 0) | (isOursOrSystems (info) ? 0 : W_OK)) == 0;
     }
 
     File Installation::findObstacle()
