@@ -352,7 +352,8 @@ void ProjectInstall::leaveOthers()
 
 String ProjectInstall::tellOthers() const
 {
-    return areOthersInTrash ? "You had other templates called " + folderName.text().quoted() + ". Their files are in the trash."
+    return areOthersOutOfWay ? "You had other templates called " + folderName.text().quoted() + ". Their files are in the trash, or have a "
+                               "new name where the drive has none."
          : folderOfOthers != File() ? "Other templates called " + folderName.text().quoted() + " are still in "
                                           + folderOfOthers.getFullPathName() + "." : String();
 }
@@ -411,8 +412,8 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
 bool ProjectInstall::makeWay (const File& target)
 {
     const bool isOfOthers = replacesOthers && target.existsAsFile() && brought.isAsInstalled (target) && ! installedFiles.contains (target);
-    const bool isFree = ! isOfOthers || desktop::moveToTrash (target);
-    areOthersInTrash = areOthersInTrash || (isOfOthers && isFree);
+    const bool isFree = ! isOfOthers || desktop::moveOutOfWay (target);
+    areOthersOutOfWay = areOthersOutOfWay || (isOfOthers && isFree);
 
     if (isFree && brought.makeWay (target))
         return true;

@@ -67,7 +67,7 @@ private:
 
     // Templates of this name are installed already, and other ones. They may have been bought: those in the same folder go to the trash,
     // and those in another one stay there.
-    bool replacesOthers = false, areOthersInTrash = false;
+    bool replacesOthers = false, areOthersOutOfWay = false;
     juce::File folderOfOthers;
 
     double share = 1;                                    // of the whole install, for each member

@@ -37,7 +37,8 @@ static std::unique_ptr<media::MovieReader> giveUpIfSlow (std::unique_ptr<media::
 
             try
             {
-                movie->frame (0, { pixels.data(), side, side });
+                if (LeftBehind::awaitRoom (*this))    // each that is given up works on
+                    movie->frame (0, { pixels.data(), side, side });
             }
             catch (const media::Error&)    // whoever shows it finds out again
             {
@@ -49,7 +50,8 @@ static std::unique_ptr<media::MovieReader> giveUpIfSlow (std::unique_ptr<media::
 
     constexpr juce::int64 usual = 1 << 21;    // pixels
 
-    if (juce::int64 (movie->info().width) * movie->info().height <= usual || ! juce::MessageManager::existsAndIsCurrentThread())
+    if (juce::int64 (movie->info().width) * movie->info().height <= usual || QuickTimeImporter::patienceMs < 0
+         || ! juce::MessageManager::existsAndIsCurrentThread())
         return movie;
 
     auto first = std::make_unique<FirstPicture> (std::move (movie));

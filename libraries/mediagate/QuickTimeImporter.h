@@ -14,7 +14,8 @@ public:
     bool initWithMedia (const MediaAttribute&) override;
     void getFrameAtIndex (Canvas& out, const FrameRequest&) override;
 
-    static inline int patienceMs = 3000;    // of the message thread, with a movie's first picture
+    // Of the message thread, with a movie's first picture: a preview goes without one that takes longer. Below 0, for output: any is taken.
+    static inline thread_local int patienceMs = 3000;
 
 protected:
     // Fills in what the record leaves open, once the movie is open.

@@ -29,20 +29,25 @@ namespace desktop
 
     File Installation::patchRecord()    { return Folders::installation().getChildFile ("versionCheck.xml"); }
 
+    static bool isListed (const File& entry)
+    {
+        const auto folder = entry.getParentDirectory();
+        return folder.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no).contains (entry);
+    }
+
     // What can't be read would be missing in the next installation, and what only a colleague may change would be this user's in it.
     static bool canBeKept (const File& entry)
     {
         struct stat info {};
         const auto* path = entry.getFullPathName().toRawUTF8();
 
-        if (lstat (path, &info) != 0)    // its name isn't in UTF-8, and nothing could copy it
-            return false;
+        if (lstat (path, &info) != 0)    // it has gone meanwhile, or its name isn't in UTF-8, and nothing could copy it
+            return ! isListed (entry);
 
         if (S_ISLNK (info.st_mode))
             return true;
 
-        const bool isColleagues = info.st_uid != getuid() && info.st_uid != 0;
-        return access (path, R_OK | (S_ISDIR (info.st_mode) ? X_OK : 0) | (isColleagues ? W_OK : 0)) == 0;
+        return access (path, R_OK | (S_ISDIR (info.st_mode) ? X_OK : 0) | (isOursOrSystems (info) ? 0 : W_OK)) == 0;
     }
 
     File Installation::findObstacle()

@@ -1,3 +1,4 @@
+#include <platform/InPlace.h>
 #include <platform/desktop/GLib.h>
 #include <platform/desktop/Trash.h>
 #include <toolkit/OutOfReach.h>
@@ -15,4 +16,9 @@ bool desktop::moveToTrash (const juce::File& file)
         juce::Logger::writeToLog (error.text());
 
     return isMoved;
+}
+
+bool desktop::moveOutOfWay (const juce::File& file)
+{
+    return moveToTrash (file) || inPlace::rename (file, file.getNonexistentSibling());
 }

@@ -7,4 +7,7 @@ namespace desktop
 {
     // A file, or a folder with all that it holds. False: it stays, as its drive has no trash. Any thread.
     bool moveToTrash (const juce::File&);
+
+    // For another file that needs its name. Where there is no trash, it stays beside that one, under a new name.
+    bool moveOutOfWay (const juce::File&);
 }

@@ -79,7 +79,12 @@ namespace media::ffmpeg
         constexpr int64_t mostInVain = 64 << 20;
 
         if ((self.readInVain += size) > mostInVain && self.isPlainSound())
-            return AVERROR_EOF;
+        {
+            if (! self.hasFoundPackets())
+                return AVERROR_EOF;
+
+            self.readInVain = 0;
+        }
 
         const int got = self.input->read (dest, size);
         return got > 0 ? got : AVERROR_EOF;
@@ -89,6 +94,18 @@ namespace media::ffmpeg
     {
         static const juce::StringArray formats { "flac", "mp3", "wav", "aiff" };
         return format != nullptr && format->iformat != nullptr && formats.contains (format->iformat->name);
+    }
+
+    // On its way to a place late in a long song the library reads all packets before it, and notes where they are.
+    bool Source::hasFoundPackets()
+    {
+        int64_t last = 0;
+
+        for (unsigned i = 0; i < format->nb_streams; ++i)
+            if (const int known = avformat_index_get_entries_count (format->streams[i]); known > 0)
+                last = std::max (last, avformat_index_get_entry (format->streams[i], known - 1)->pos);
+
+        return std::exchange (lastFound, last) != last;
     }
 
     int Source::nextPacket (AVPacket& packet)

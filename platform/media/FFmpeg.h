@@ -80,12 +80,14 @@ namespace media::ffmpeg
         int describeStreams();
         void forgetUnknownLengths();
         bool isPlainSound() const;
+        bool hasFoundPackets();
 
         Input input;
         AVFormatContext* format = nullptr;
         AVIOContext* io = nullptr;
         bool timesOnly = false;
         int64_t readInVain = 0;    // bytes since the last packet
+        int64_t lastFound = 0;     // its place, when that was asked for
     };
 
     // An opened decoder for a track. Threads are of FF_THREAD_FRAME, FF_THREAD_SLICE or both.

@@ -77,8 +77,9 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
     const char* announced = nullptr;
     const juce::ScopeGuard telling { [&]
     {
-        if (isAnyInTrash)
-            report.tellAfterwards ("Other files that you had of this volume are in the trash.");
+        if (isAnyOutOfWay)
+            report.tellAfterwards ("Other files that you had of this volume are in the trash, or have a new name where the drive has "
+                                   "none.");
     } };
 
     for (const auto& entry : entries)
@@ -236,9 +237,12 @@ bool DiscCopy::makeWay (const File& onDisc, const File& target)
     if ((! made.isFromBefore (target) && ! isFromDownload) || isSame (onDisc, target))
         return true;
 
-    const bool isInTrash = desktop::moveToTrash (target);
-    isAnyInTrash = isAnyInTrash || (isInTrash && isFromDownload);
-    return isInTrash;
+    if (! isFromDownload)
+        return desktop::moveToTrash (target);
+
+    const bool isFree = desktop::moveOutOfWay (target);
+    isAnyOutOfWay = isAnyOutOfWay || isFree;
+    return isFree;
 }
 
 ProcedureStatus DiscCopy::copy (const Entry& entry)

@@ -64,5 +64,5 @@ private:
     std::map<juce::File, const Folder*> folders;    // to be made, empty ones too
     std::vector<Entry> entries;
     juce::int64 total = 0, copied = 0;
-    bool locationLost = false, isAnyInTrash = false;
+    bool locationLost = false, isAnyOutOfWay = false;
 };

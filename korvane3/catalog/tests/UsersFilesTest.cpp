@@ -125,7 +125,14 @@ TEST_F (UsersFiles, GoToTheTrashWhenADownloadBringsOthersOfTheirNames)
     EXPECT_TRUE (told.contains ("in the trash")) << told;
     EXPECT_EQ (own.getChildFile ("A.mov").loadFileAsString(), "a stranger's");
     EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), bought);
-    trash.deleteRecursively();
+
+    // Many network drives have none.
+    EXPECT_TRUE (trash.deleteRecursively() && trash.create());
+    write (disc.getChildFile ("Korvane3/A.mov"), "another one's");
+    EXPECT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;
+    EXPECT_EQ (own.getChildFile ("A.mov").loadFileAsString(), "another one's");
+    EXPECT_EQ (own.getChildFile ("A(2).mov").loadFileAsString(), "a stranger's");
+    EXPECT_TRUE (trash.deleteFile() && own.getChildFile ("A(2).mov").deleteFile());
     giveUp();
     disc.deleteRecursively();
 }

@@ -9,6 +9,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/kit/MediaFaults.h>
 #include <korvane3/products/kit/MediaLocator.h>
+#include <mediagate/QuickTimeImporter.h>
 #include <motionstage/render/MovieRenderers.h>
 #include <motionstage/scene/Project.h>
 #include <platform/desktop/Answers.h>
@@ -66,6 +67,7 @@ bool PassRenderer::renderItem (KvBatchItemDS& item)
 {
     end();
     notice = {};
+    const juce::ScopedValueSetter patience (QuickTimeImporter::patienceMs, -1);
 
     const auto type = item.productData != nullptr ? item.productData->productType : kNoProductType;
     const auto& line = ProductLine::of (type);
@@ -415,6 +417,7 @@ void PassRenderer::startPass()
 
     if (pass.prepare != nullptr)
     {
+        const juce::ScopedValueSetter patience (QuickTimeImporter::patienceMs, -1);
         pass.prepare (*composition);
 
         if (pass.settings->_fieldOption != NoField)

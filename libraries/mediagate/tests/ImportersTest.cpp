@@ -318,7 +318,7 @@ TEST (CGMImporter, FrameStreamsAndMoviesInContainers)
     }
 }
 
-// Whoever waits for its pictures on another thread gets them.
+// Whoever waits for its pictures on another thread gets them, and so does output, which begins on this one.
 TEST (QuickTimeImporter, ASlowMovieIsNotShownWhereTheWindowWouldWait)
 {
     constexpr int width = 3000, height = 2000;
@@ -339,9 +339,13 @@ TEST (QuickTimeImporter, ASlowMovieIsNotShownWhereTheWindowWouldWait)
     {
         return QuickTimeImporter().initWithMedia (source);
     };
-    EXPECT_TRUE (opens());
-    const juce::ScopedValueSetter patience (QuickTimeImporter::patienceMs, 0);
-    EXPECT_FALSE (opens());
+
+    for (const auto& [patienceMs, isTaken] : { std::pair (60000, true), { 0, false }, { -1, true } })
+    {
+        const juce::ScopedValueSetter patience (QuickTimeImporter::patienceMs, patienceMs);
+        EXPECT_EQ (opens(), isTaken) << patienceMs;
+    }
+
     EXPECT_TRUE (std::async (std::launch::async, opens).get());
     EXPECT_TRUE (test::pumpUntil ([] { return ! LeftBehind::isAny(); }));
 }
