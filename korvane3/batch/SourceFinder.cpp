@@ -4,6 +4,7 @@
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/data/state/LineRoles.h>
 #include <platform/desktop/Documents.h>
 
 using juce::File;
@@ -41,9 +42,13 @@ static String askForDisc (const KvProductData& data)
     return "Please Insert " + nameDiscOf (data);
 }
 
-// A list names its discs and files itself, and can mean a drive of the user's, and a film there.
+// A list names its discs and files itself, and can mean a drive of the user's, and a film there. Letters take only a font's own files, and
+// the catalog doesn't know the looks that users make.
 static bool isOnDriveOfUsers (const KvProductData& item, const String& root)
 {
+    if (item.productType == LineRoles::fonts)
+        return false;
+
     const auto disc = Utilities::findDvdRoot (item.discId);
     return disc != File() && root.startsWith (disc.getFullPathName()) && isDriveOfUsers (disc)
         && ! KorvaneDB::exists ("SELECT 1 FROM Products_Data_Table JOIN Category_Info_Table USING (contentIdentifier) JOIN "

@@ -153,11 +153,10 @@ static File placeInWatchFolder (const File& package, const String& name)
 // The catalog knows packages by their names, so that another of the same name ends the first one's stay.
 static String askWhetherAgain (const File& opened, const String& name)
 {
-    const auto folder = KorvaneDB::GetWatchFolderPathOnQFF (name);
-    const auto installed = File::isAbsolutePath (folder) ? File (folder).getChildFile (name) : File();
+    const auto installed = KorvaneDB::findPackage (name);
     return installed.existsAsFile() && installed.getSize() != opened.getSize()
-               ? "Another " + name.quoted() + " is installed from " + folder + ". Its items leave Korvane when you install this one. Would "
-                 "you like to continue?"
+               ? "Another " + name.quoted() + " is installed from " + installed.getParentDirectory().getFullPathName()
+                     + ". Its items leave Korvane when you install this one. Would you like to continue?"
                : String ("The item you are trying to install is already installed in Korvane, would you like to reinstall?");
 }
 

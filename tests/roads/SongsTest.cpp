@@ -271,6 +271,22 @@ TEST_F (SongsOnTheWeb, AreDownloadedAfterACancelAndAnErrorPage)
     EXPECT_TRUE (file.deleteFile() && installDemoVolumes());
 }
 
+TEST_F (SongsOnTheWeb, AskAServerThatOnlyExcusesItselfOnceForEachChoice)
+{
+    const String volumes = "/layered/later.xml";
+    const auto choose = [&] { EXPECT_FALSE (player().playItem (list().getDataForItem (0))); };
+    server.serve (volumes, "Please sign in.");
+    links.PHMLayeredWebPreviewsFileName = "later.xml";
+    choose();
+    EXPECT_TRUE (until ([&] { return ! server.requests (volumes).empty(); }));
+    EXPECT_FALSE (test::pumpUntil ([&] { return server.requests (volumes).size() > 1; }, 500));
+
+    choose();
+    EXPECT_TRUE (until ([&] { return server.requests (volumes).size() > 1; })) << "or the song would stay without its tracks";
+    player().unloadMovie();
+    EXPECT_TRUE (installDemoVolumes());
+}
+
 TEST_F (SongsOnTheWeb, AreOfferedAgainWhenTheirDownloadIsTakenOffTheQueue)
 {
     auto& queue = DQConnection::GetInstance();

@@ -474,18 +474,6 @@ TEST_F (WatchFolders, OwnLooksOfAFontAreRenamedAndDeletedInTheirCells)
     installSample ("Font/Harbour.tzd");
     const auto standard = presetFolderOf ("Harbour"), own = standard.getSiblingFile ("My/Mine.tzfont");
     ASSERT_TRUE (own.create() && PresetUtilities::findPackages (standard, "tzfont").at (0).copyFileTo (own));
-    batch().AddItemsToBatchList ({ items().getDataForItem (0) });    // all its fonts
-    const auto pictureOf = [] (int i)
-    {
-        auto& item = *batch().getBatchListItems().at ((size_t) i);
-        item.getBatchImages()->loadImages (item);
-        juce::MemoryOutputStream picture;
-        EXPECT_TRUE (juce::PNGImageFormat().writeImageToStream (item.getBatchImages()->image, picture));
-        return picture.getMemoryBlock();
-    };
-    EXPECT_FALSE (pictureOf (0) == pictureOf (1));    // no placeholders
-    batch().removeAllBatchItems();
-
     send (Event::reloadProductTree);
     ASSERT_NE (choose (*KvDataModel::getInstance()->getRootItem(), "Harbour"), nullptr);
     const int place = juce::StringArray::fromTokens (listed(), ",", "").indexOf (" My Tz Fonts");

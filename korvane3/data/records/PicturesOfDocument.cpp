@@ -13,10 +13,11 @@ static PicturesOfDocument* current = nullptr;
 // At the file's end: the folders, a line for each and the newest first, how long that text is, and this mark.
 static constexpr int mark = 0x4b33504c;
 static constexpr int lengthOfEnd = 2 * sizeof (int32_t);
+static constexpr int mostPlaces = 3;
 
 static juce::StringArray findPlacesWhenSaved (const File& document)
 {
-    constexpr int longest = 4096;
+    constexpr int longest = mostPlaces * 4096;
     juce::FileInputStream in (document);
     const auto end = in.openedOk() ? in.getTotalLength() - lengthOfEnd : 0;
 
@@ -42,12 +43,11 @@ static juce::StringArray findPlacesWhenSaved (const File& document)
 // Some pictures may come later, and items whose product isn't installed keep their old paths: the former places stay.
 bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& document)
 {
-    constexpr int enough = 3;
     auto places = findPlacesWhenSaved (document);
     const auto folder = document.getParentDirectory().getFullPathName();
     places.removeString (folder);
     places.insert (0, folder);
-    places.removeRange (enough, places.size());
+    places.removeRange (mostPlaces, places.size());
 
     const auto text = places.joinIntoString ("\n");
     const auto length = text.getNumBytesAsUTF8();

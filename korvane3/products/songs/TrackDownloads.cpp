@@ -36,11 +36,12 @@ struct LayeredPreviews::VolumeList : K3URLDownload
 
     void DownloadComplete() override
     {
-        if (const auto document = xml::parseForeign (file.getFile()))
-            readVolumes (*document, available);
-        else
-            isAsked = false;
+        const auto document = xml::parseForeign (file.getFile());
 
+        if (document == nullptr)    // whoever is told of a change asks again at once
+            return DownloadFailedWithError();
+
+        readVolumes (*document, available);
         owner.sendChangeMessage();
     }
 

@@ -9,6 +9,7 @@
 #include <korvane3/remixer/effects/EffectPresets.h>
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
+#include <platform/desktop/Discs.h>
 #include <qdfcore/PSDImage.h>
 #include <korvane3/data/queries/PresetPackages.h>
 #include <typeshelf/browser/CommunityBrowsers.h>
@@ -82,6 +83,24 @@ TEST_F (PictureFonts, AreRenderedAsTheCanvasShowsThemAfterTheListWasOpenedAgain)
     const auto large = take (gala, { "Riviera" }, "g", 900);
     facade.getItemRenderer()->setRootPathOnly (test::temporaryFolder().getFullPathName());
     EXPECT_FALSE (facade.getItemRenderer()->renderItem (*large));
+}
+
+// The catalog doesn't know that look, and a drive on which the user can write may be no disc.
+TEST_F (PictureFonts, WithALookOfOnesOwnAreRenderedFromADiscThatWasCopiedToAStick)
+{
+    const File drive ("/dev/shm");
+
+    if (desktop::mountPoint (drive) != drive)
+        GTEST_SKIP() << "No second drive";
+
+    const auto item = take (gala, { "Palazzo" }, "g", 900);
+    auto& font = static_cast<LettrifyProductData&> (*item->productData);
+    const auto sources = drive.getNonexistentChildFile ("sources", {});
+    const juce::ScopeGuard tidying { [&] { inserted.deleteFile(); sources.deleteRecursively(); } };
+    ASSERT_TRUE (drive.createSymbolicLink (inserted, true) && discOf (*item).getChildFile (font.parentId).copyDirectoryTo (sources));
+    font.parentId = sources.getFileName();
+    font.itemId = "Mine";
+    EXPECT_EQ (SourceFinder().find (*item), "");
 }
 
 TEST_F (PictureFonts, OfADownloadedVolumeAreValidAsLongAsTheirPackageIsThere)

@@ -7,6 +7,7 @@
 #include <korvane3/products/songs/SongChoice.h>
 #include <korvane3/products/songs/SongFiles.h>
 #include <kit/ProductNumbers.h>
+#include <ctime>
 
 using juce::File;
 
@@ -439,12 +440,12 @@ TEST (SongFiles, EndWhereADecoderWouldReadForever)
     const auto song = songOf (flac, 1, junk);
     ASSERT_NE (song, nullptr);
     song->setVolumeOfAll (1);
-    const auto start = juce::Time::getMillisecondCounter();
+    const auto start = std::clock();    // a busy machine takes longer for the same work
 
     for (Sound block (2, 1000); const int second : { 0, 60, 10, 100, 200, 50, 20, 150 })
         song->read (second * 44100, block);
 
-    EXPECT_LT (juce::Time::getMillisecondCounter() - start, 2000u);
+    EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 2);
 }
 
 // One file has the waveforms of all songs on a disc of the first volumes.

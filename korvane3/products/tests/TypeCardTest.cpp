@@ -270,7 +270,6 @@ namespace
     };
 }
 
-// What the text shows, and what is being typed, stays with it; only "Cancel" gives it up.
 TEST_F (OpenPages, AnAppliedFontIsUndoneFromWithinTheText)
 {
     edit (take (gala, { "Premiere" }, "Hi"));
@@ -285,6 +284,7 @@ TEST_F (OpenPages, AnAppliedFontIsUndoneFromWithinTheText)
     EXPECT_EQ (item->productData->itemName, "Premiere");
 }
 
+// What the text shows, and what is being typed, stays with it; only "Cancel" gives it up.
 TEST_F (OpenPages, KeepWhatTheyShowHoweverTheyAreLeft)
 {
     auto& data = *KvDataModel::getInstance();

@@ -115,11 +115,8 @@ FontFiles LettrifyProductData::getFontFiles() const
     FontFiles files { fileIn (PHFFileName), fileIn ("LPreview.tzf"), fileIn ("DPreview.tzf") };
 
     // Its watch folder may have been moved since the list was opened.
-    const auto package = qffFileName.isNotEmpty() ? KorvaneDB::findPackage (qffFileName).withFileExtension ({}).getFullPathName()
-                                                  : SourceFolderPath;
-
-    if (isDownload() && File::isAbsolutePath (package))
-        files.layerPreview = files.drafts = File (package + TzDownloadProductData::packageExtension);
+    if (const auto package = isDownload() ? KorvaneDB::findPackage (qffFileName) : File(); package != File())
+        files.layerPreview = files.drafts = package;
 
     for (const auto& name : { TTFFileName, SecondTTFFileName })
         if (const auto font = fileIn (name); font.existsAsFile())
@@ -202,7 +199,6 @@ void LettrifyProductData::CopyFromTzDProductData (const TzDownloadProductData& d
     takeFileNames (names);
     statusInfo = standard;
     presetPath = presetFolderOf (download.volumeName).getFullPathName() + File::getSeparatorString();
-    SourceFolderPath = download.getContentFolder().getFullPathName();
 }
 
 //---- Stored forms

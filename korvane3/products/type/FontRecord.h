@@ -29,7 +29,6 @@ public:
     static constexpr auto whatIsInstalled = "installed";    // in place of a root, for a text that needs no sources
 
     juce::String PHFFileName, TTFFileName, SecondTTFFileName, FontName, PresetXMLName { "preset.xml" };
-    juce::String SourceFolderPath;         // of a download: its package without the extension
     juce::String parentFolderId;
 
     // Known while it is listed
