@@ -179,18 +179,23 @@ namespace
     } };
 }
 
-// Where the user looks for lists.
-static File fileToKeep()
+// Where the user looks for lists, or beside the settings when there is no room. Without a path: it stays where it is.
+static File giveToUser()
 {
-    const auto documents = desktop::Folders::documents(), folder = documents.hasWriteAccess() ? documents : listFile().getParentDirectory();
-    return folder.getChildFile ("Unsaved Batch List (earlier).k3b").getNonexistentSibling();
+    const auto list = listFile();
+
+    for (const auto& folder : { desktop::Folders::documents(), list.getParentDirectory() })
+        if (const auto file = folder.getChildFile ("Unsaved Batch List (earlier).k3b").getNonexistentSibling(); list.moveFileTo (file))
+            return file;
+
+    return {};
 }
 
 static void setAside (const String& reason)
 {
-    const auto list = listFile(), name = nameFile(), trial = trialFile(), file = fileToKeep();
+    const auto name = nameFile(), trial = trialFile(), file = giveToUser();
 
-    if (! list.moveFileTo (file))
+    if (file == File())
         return juce::Logger::writeToLog ("The unsaved batch list " + reason + ", and can't be renamed");
 
     name.deleteFile();
@@ -243,7 +248,7 @@ static void takeBack()
     }
 
     // Beside others the panel keeps those that it doesn't show. An empty one has no list to keep, and its next change removes the file.
-    if (const auto whole = fileToKeep(); items.isEmpty() && ! leftOut.items.empty() && listFile().copyFileTo (whole))
+    if (const auto whole = items.isEmpty() && ! leftOut.items.empty() ? giveToUser() : File(); whole != File())
         leftOut.notice << "\n\nThat is kept as " << whole.getFullPathName() << ".";
 
     KvBatchComponent::tellOf (leftOut);
