@@ -124,10 +124,10 @@ TEST (WebView, aPageTakesNotAllOfTheMemory)
         told += request.path == "/there";
         return test::WebServer::Answer { request.path != "/page" ? ""
             : "<!doctype html><script>let taken; setInterval (() => fetch ('/there'), 100); setTimeout (() => {"
-              "taken = new Uint8Array (3e8); for (let i = 0; i < 3e8; i += 4096) taken[i] = 1 }, 500)</script>" };
+              "taken = new Uint8Array (4e8); for (let i = 0; i < 4e8; i += 4096) taken[i] = 1 }, 500)</script>" };
     });
 
-    setenv ("WEB_PAGE_MEMORY", "200", 1);
+    setenv ("WEB_PAGE_MEMORY", "150", 1);
     WebView view;
     view.goToURL (server.address ("page"));
     unsetenv ("WEB_PAGE_MEMORY");
