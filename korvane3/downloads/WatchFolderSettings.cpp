@@ -19,15 +19,7 @@ static const ProgramStep saving { ProgramStep::saveSettings, []
     TzDPreferences::DeleteInstance();
 } };
 
-// Beside the library. Earlier versions had it among the settings, and whoever deletes those would lose what he has bought.
-static File findUsualFolder()
-{
-    const auto earlier = File (Utilities::GetPreferenceFilePath()).getChildFile ("TzDownloads");
-    const bool isInUse = earlier.getNumberOfChildFiles (File::findFilesAndDirectories) > 0;
-    return isInUse ? earlier : Utilities::getCatalogLocation().getChildFile (earlier.getFileName());
-}
-
-TzDPreferences::TzDPreferences() : defaultFolder (findUsualFolder())
+TzDPreferences::TzDPreferences() : defaultFolder (File (Utilities::GetPreferenceFilePath()).getChildFile ("TzDownloads"))
 {
     LoadPreferenceFromXML (getFile());
 
