@@ -57,8 +57,14 @@ bool LeftBehind::awaitRoom (const juce::Thread& next)
     return ! next.threadShouldExit();
 }
 
-bool LeftBehind::isAny()
+bool LeftBehind::isAny (int patienceMs)
 {
     const auto* threads = Threads::getInstanceWithoutCreating();
-    return threads != nullptr && std::ranges::any_of (threads->working, [] (auto& thread) { return thread->isThreadRunning(); });
+    const auto start = juce::Time::getMillisecondCounter();
+    const auto goesOn = [&] (auto& thread)
+    {
+        const auto waited = (int) (juce::Time::getMillisecondCounter() - start);
+        return ! thread->waitForThreadToExit (std::max (0, patienceMs - waited));
+    };
+    return threads != nullptr && std::ranges::any_of (threads->working, goesOn);
 }

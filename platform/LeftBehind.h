@@ -12,5 +12,5 @@ namespace LeftBehind
     // For such a thread, before it begins: each that was left can hold a gigabyte, so there are never many. False: it is to end.
     bool awaitRoom (const juce::Thread& next);
 
-    bool isAny();    // that still works. Message thread
+    bool isAny (int patienceMs = 0);    // that still works then. Message thread
 }

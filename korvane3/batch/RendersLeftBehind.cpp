@@ -78,9 +78,10 @@ juce::String describeSilence (const juce::File& folder, const char* job)
 // The engine goes next, and these still use it.
 static const ProgramStep leaving { ProgramStep::releaseItems, []
 {
+    constexpr int patienceMs = 3000;    // on a busy machine most need a moment
     forgetThoseThatAreOver();
 
-    if (! waiting.empty() || LeftBehind::isAny())
+    if (! waiting.empty() || LeftBehind::isAny (patienceMs))
         std::_Exit (EXIT_SUCCESS);
 
     standIns.clear();
