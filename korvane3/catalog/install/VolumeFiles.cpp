@@ -321,26 +321,29 @@ ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting)
 
     const auto copyFrom = [&] (const File& place, const DiscCopy::Filter& isWanted)
     {
-        auto files = place.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
-        files.removeIf ([&] (const File& file) { return file.isSymbolicLink() || ! isWanted (file) || placeOf (file) == File(); });
-        std::set<File> copies;
+        std::map<File, File> copies;    // by what lies on the disc
+        std::set<File> places;
 
-        for (const auto& file : files)
-            copies.insert (placeOf (file));
+        for (const auto& file : place.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
+            if (const auto copy = file.isSymbolicLink() || ! isWanted (file) ? File() : placeOf (file); copy != File())
+            {
+                copies.emplace (file, copy);
+                places.insert (copy);
+            }
 
-        noteAsNew (copies);
+        noteAsNew (places);
 
-        for (const auto& file : files)
+        for (const auto& [file, copy] : copies)
             try
             {
-                desktop::copyFile (file, placeOf (file), {});
+                desktop::copyFile (file, copy, {});
             }
             catch (const desktop::Error& error)
             {
                 juce::Logger::writeToLog (String::fromUTF8 (error.what()));
 
                 if (DiscCopy::isReadable (file))
-                    status = DiscCopy::reportUnwritten (report, file, placeOf (file).getParentDirectory());
+                    status = DiscCopy::reportUnwritten (report, file, copy.getParentDirectory());
                 else
                     report.tellLeftOut (file);
             }
