@@ -17,7 +17,8 @@ void InstallReport::setSizes (std::vector<double> ofJobs, double done)
 
 void InstallReport::begin()
 {
-    notice.clear();
+    reason.clear();
+    remarks.clear();
 
     if (window != nullptr)
         window->setCancelled (1);
@@ -83,12 +84,13 @@ void InstallReport::askFor (const String& prompt)
 
 void InstallReport::tellAfterwards (const String& text)
 {
-    if (notice.isEmpty())
-        notice = text;
+    if (reason.isEmpty())
+        reason = text;
 }
 
 void InstallReport::tellLeftOut (const juce::File& file)    { leftOut.addIfNotAlreadyThere (file.getFullPathName()); }
 void InstallReport::tellKept (const juce::File& file)       { kept.addIfNotAlreadyThere (file.getFullPathName()); }
+void InstallReport::remark (const String& text)             { remarks.addIfNotAlreadyThere (text); }
 
 static String nameFiles (const String& what, const juce::StringArray& files)
 {
@@ -98,11 +100,9 @@ static String nameFiles (const String& what, const juce::StringArray& files)
 
 String InstallReport::getNotice() const
 {
-    if (notice.isNotEmpty())
-        return notice;
-
-    juce::StringArray parts { nameFiles ("These files could not be read and are not installed:", leftOut),
+    juce::StringArray parts { reason, nameFiles ("These files could not be read and are not installed:", leftOut),
                               nameFiles ("These files are yours, and were not replaced:", kept) };
+    parts.addArray (remarks);
     parts.removeEmptyStrings();
     return parts.joinIntoString ("\n\n");
 }

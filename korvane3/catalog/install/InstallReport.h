@@ -27,10 +27,11 @@ public:
     // The user can insert the disc and try again.
     void askFor (const juce::String& prompt);
 
-    // Only the first reason counts.
-    void tellAfterwards (const juce::String& text);
+    void tellAfterwards (const juce::String& reason);    // why it failed. Only the first one counts
     void tellLeftOut (const juce::File&);
     void tellKept (const juce::File&);        // the user's own file, in the place of one of the volume's
+    void remark (const juce::String& text);   // what he should know as well
+    bool areAllInstalled() const              { return leftOut.isEmpty() && kept.isEmpty(); }
     juce::String getNotice() const;
 
 private:
@@ -39,6 +40,6 @@ private:
     double doneBefore = 0, total = 0, ofEarlierJobs = 0;
     juce::Range<double> range { 0, 1 }, step { 0, 1 };
     std::size_t current = 0;
-    juce::String notice;
-    juce::StringArray leftOut, kept;
+    juce::String reason;
+    juce::StringArray leftOut, kept, remarks;
 };

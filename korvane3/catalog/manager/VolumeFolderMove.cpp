@@ -146,8 +146,8 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     copies.forget();
 
     if (leavesSource)
-        report.tellAfterwards (source.getFullPathName() + " is a link. The files in " + source.getLinkedTarget().getFullPathName()
-                               + " were copied, and are still there, too.");
+        report.remark (source.getFullPathName() + " is a link. The files in " + source.getLinkedTarget().getFullPathName()
+                       + " were copied, and are still there, too.");
 
     if (! removeSource)
     {

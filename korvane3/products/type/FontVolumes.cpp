@@ -48,7 +48,7 @@ void FontVolumes::installFont (const VolumeInstall& install)
 {
     if (const auto file = findFontOf (install.getPreviews()); file != File())
         if (const FontHandler font (file); ! font.installUnasked())
-            install.getReport().tellAfterwards (font.getRefusal());
+            install.getReport().remark (font.getRefusal());
 }
 
 // Installs of an earlier kind have folders in place of two of its files, which no type editor reads.
