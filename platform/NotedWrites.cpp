@@ -18,6 +18,11 @@ namespace desktop
         return false;
     }
 
+    bool NotedWrites::mayReplace (const File& written, const File& target)
+    {
+        return mayWrite (target) && (innermost == nullptr || innermost->makeWay == nullptr || innermost->makeWay (written, target));
+    }
+
     void NotedWrites::add (const File& written, const File& target)
     {
         if (innermost != nullptr)

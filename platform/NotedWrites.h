@@ -15,8 +15,12 @@ namespace desktop
         ~NotedWrites();
         JUCE_DECLARE_NON_COPYABLE (NotedWrites)
 
+        // Asked once a new file is whole, as long as that has no name: what it replaces may have to go elsewhere. False: the write fails.
+        std::function<bool (const juce::File& written, const juce::File& target)> makeWay;
+
         // For those who write. Without a NotedWrites of the thread all is allowed, and nothing is noted.
         static bool mayWrite (const juce::File& target);    // false: errno is EEXIST
+        static bool mayReplace (const juce::File& written, const juce::File& target);
         static void add (const juce::File& written, const juce::File& target);
         static juce::Result makeFolder (const juce::File&);
 

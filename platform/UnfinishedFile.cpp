@@ -83,7 +83,7 @@ namespace desktop
             return false;
         }
 
-        if (! NotedWrites::mayWrite (target))
+        if (! NotedWrites::mayReplace (part, target))
             return false;
 
         const bool wasNoted = before.size != Present::missing;

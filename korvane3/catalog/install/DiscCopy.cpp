@@ -78,8 +78,7 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
     const juce::ScopeGuard telling { [&]
     {
         if (isAnyOutOfWay)
-            report.tellAfterwards ("Other files that you had of this volume are in the trash, or have a new name where the drive has "
-                                   "none.");
+            report.remark ("Other files that you had of this volume are in the trash, or have a new name where the drive has none.");
     } };
 
     for (const auto& entry : entries)
@@ -230,15 +229,10 @@ static bool isSame (const File& onDisc, const File& users)
 
 // In the place of an earlier version's preview there may be a clip of the user's. And what came as a download may have been bought, while
 // this one is a stranger's.
-bool DiscCopy::makeWay (const File& onDisc, const File& target)
+bool DiscCopy::makeWay (const File& written, const File& target)
 {
-    const bool isFromDownload = areDownloaded && target.existsAsFile();
-
-    if ((! made.isFromBefore (target) && ! isFromDownload) || isSame (onDisc, target))
+    if (! target.existsAsFile() || (! areDownloaded && ! made.isFromBefore (target)) || isSame (written, target))
         return true;
-
-    if (! isFromDownload)
-        return desktop::moveToTrash (target);
 
     const bool isFree = desktop::moveOutOfWay (target);
     isAnyOutOfWay = isAnyOutOfWay || isFree;
@@ -256,15 +250,15 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     const auto folder = entry.to.getParentDirectory();
     const bool keepsExisting = keepExisting || entry.folder->keepsExisting, isPacked = entry.from.hasFileExtension ("zip");
     const bool isThere = ! isPacked && keepsExisting && entry.to.existsAsFile();
-    const bool isInTheWay = ! isPacked && ! isThere
-                         && ! (notesOf (*entry.folder).mayWrite (entry.to) && makeWay (entry.from, entry.to));
+    const bool isInTheWay = ! isPacked && ! isThere && ! notesOf (*entry.folder).mayWrite (entry.to);
 
     if (isInTheWay && ! entry.folder->isShared && ! isSame (entry.from, entry.to))
         report.tellKept (entry.to);
 
     try
     {
-        const desktop::NotedWrites noted (notesOf (*entry.folder));
+        desktop::NotedWrites noted (notesOf (*entry.folder));
+        noted.makeWay = [this] (auto& written, auto& target) { return makeWay (written, target); };
         const bool isComplete = isPacked                ? desktop::Archive::unpack (entry.from, folder, keepsExisting, goOn)
                               : isThere || isInTheWay   ? goOn (1)
                                                         : desktop::copyFile (entry.from, entry.to, goOn);

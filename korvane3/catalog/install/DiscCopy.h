@@ -54,7 +54,7 @@ private:
     bool isFree (const juce::File& place) const;
     desktop::MadeFiles& notesOf (const Folder&) const;
     ProcedureStatus copy (const Entry&);
-    bool makeWay (const juce::File& onDisc, const juce::File& target);
+    bool makeWay (const juce::File& written, const juce::File& target);
 
     InstallReport& report;
     MadeForVolume& made;

@@ -19,6 +19,7 @@
 #include <csignal>
 #include <filesystem>
 #include <random>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -535,6 +536,21 @@ TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
     disc.deleteRecursively();
 }
 
+// He may delete those that he had before in another folder, unless the new ones lack some.
+TEST_F (UsersFiles, AreNotCalledNeedlessWhenTheDiscCantBeRead)
+{
+    const auto scratched = disc.getChildFile ("Korvane3/A.mov");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, media)) << told;
+    EXPECT_TRUE (scratched.deleteFile() && mkfifo (scratched.getFullPathName().toRawUTF8(), 0600) == 0);
+    EXPECT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;
+    EXPECT_TRUE (told.contains (scratched.getFullPathName()) && told.contains ("still in " + ofUser.getFullPathName())) << told;
+    EXPECT_FALSE (told.contains ("You can delete them")) << told;
+    giveUp();
+
+    for (const auto& folder : { ofUser, own, disc })
+        folder.deleteRecursively();
+}
+
 TEST_F (UsersFiles, GoToTheTrashWhenAnOldInstallIsRenewed)
 {
     const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
@@ -542,6 +558,15 @@ TEST_F (UsersFiles, GoToTheTrashWhenAnOldInstallIsRenewed)
     const auto installed = contentsOf (own);
     desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });
     write (own.getChildFile ("A.mov"), "graded by hand");
+
+    // Nothing comes in its place from a scratched disc.
+    const auto onDisc = disc.getChildFile ("Korvane3/A.mov");
+    EXPECT_TRUE (onDisc.deleteFile() && mkfifo (onDisc.getFullPathName().toRawUTF8(), 0600) == 0);
+    EXPECT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;
+    EXPECT_EQ (own.getChildFile ("A.mov").loadFileAsString(), "graded by hand");
+
+    EXPECT_TRUE (onDisc.deleteFile());
+    write (onDisc, installed.at ("A.mov"));
     EXPECT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;
     EXPECT_EQ (contentsOf (own), installed);
     EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), "graded by hand");
