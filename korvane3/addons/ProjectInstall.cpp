@@ -298,15 +298,17 @@ static std::optional<QFFContentType> findType (const QFFileReader& reader, const
     return {};
 }
 
-// Of a film the first part tells. Projects change when they are installed.
-static bool isSame (const File& installed, const QFFDescriptor& entry)
+// Of a film a part tells. Projects change when they are installed, and so do the ends of films that get the heads of another frame rate.
+static bool isSame (const File& installed, const QFFDescriptor& entry, bool mayHaveOtherEnds)
 {
     constexpr int part = 1 << 16;
     juce::MemoryBlock before, now;
     juce::FileInputStream file (installed);
     EntryStream stream (entry);
+    const auto middle = mayHaveOtherEnds ? stream.getTotalLength() / 2 : 0;
 
-    if (! file.openedOk() || file.getTotalLength() != stream.getTotalLength())
+    if (! file.openedOk() || (! mayHaveOtherEnds && file.getTotalLength() != stream.getTotalLength())
+         || ! file.setPosition (middle) || ! stream.setPosition (middle))
         return false;
 
     file.readIntoMemoryBlock (before, part);
@@ -318,6 +320,8 @@ void ProjectInstall::lookForOthers (const QFFileReader& reader, const XmlElement
 {
     const auto hasOthers = [&] (const File& folder)
     {
+        const bool haveHeads = headersPath.in (folder).isDirectory();
+
         for (const auto* source : sources.getChildIterator())
         {
             const auto file = placeOf (*source, folder);
@@ -325,7 +329,8 @@ void ProjectInstall::lookForOthers (const QFFileReader& reader, const XmlElement
             const auto type = ! file.hasFileExtension ("prproj;motn") && brought.isAsInstalled (file) && ! installedFiles.contains (file)
                                   ? findType (reader, name, *source) : std::nullopt;
 
-            if (const auto entry = type ? reader.Describe (name, *type) : std::nullopt; entry && ! isSame (file, *entry))
+            if (const auto entry = type ? reader.Describe (name, *type) : std::nullopt;
+                entry && ! isSame (file, *entry, haveHeads && file.hasFileExtension ("mov")))
                 return true;
         }
 

@@ -8,6 +8,7 @@
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/manager/FolderMove.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/catalog/refill/CatalogRefill.h>
@@ -559,6 +560,32 @@ TEST_F (AddOns, TemplatesTakeNothingForGoodFromOthersOfTheirName)
     EXPECT_TRUE (installed.DeleteFromKorvane (true).isEmpty());
     EXPECT_EQ (place.getChildFile ("Dunes/Film.mov").loadFileAsString(), "strange");
     EXPECT_FALSE (elsewhere.getChildFile ("Dunes").exists());
+}
+
+// The program itself changes the ends of installed films.
+TEST_F (AddOns, TemplatesWithHeadsOfAnotherFrameRateAreNoOthers)
+{
+    const auto place = folder.getChildFile ("Templates"), film = place.getChildFile ("Dunes/Film.mov");
+    const auto package = write ("Dunes.tzproject",
+        { { "PlugIn.xml", "<PlugIn plugInName='Dunes' MovieHeaderPath='Extras/Headers'/>", QFFContentType::xml },
+          { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
+          { "TzProject.xml", "<TzProject><Sources><Source ID='1' FileName='Film.mov'/></Sources></TzProject>", QFFContentType::xml },
+          { "Film.mov", "head " + String::repeatedString ("sand ", 50000) + "foot", QFFContentType::source } });
+    String message;
+    ASSERT_TRUE (install (package, { place }, &message)) << message;
+
+    {
+        BroughtFiles brought (place.getChildFile ("Dunes.tzproject"));
+        brought.makeFolder (place.getChildFile ("Dunes/Extras/Headers"));
+        film.replaceWithText (film.loadFileAsString().replace ("head", "HEAD").replace ("foot", "foot of 24"));
+        brought.add (film);
+        brought.keep();
+    }
+
+    ASSERT_TRUE (install (package, { place }, &message)) << message;
+    EXPECT_EQ (message, "");
+    EXPECT_TRUE (film.loadFileAsString().startsWith ("head"));
+    EXPECT_FALSE (File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash/files/Film.mov").exists());
 }
 
 TEST_F (AddOns, TemplatesForAHostThatIsNotKnownYetCanBeUninstalled)
