@@ -86,6 +86,21 @@ namespace desktop
 
     static constexpr const char* activated = "fonts of a session";
 
+    // Fonts of which the system has the family already. A list may ask for them with each of its texts.
+    struct NeedlessFonts
+    {
+        bool contain (const File& font)    { const std::scoped_lock hold (lock); return known.contains (describe (font)); }
+        void add (const File& font)        { const std::scoped_lock hold (lock); known.insert (describe (font)); }
+
+    private:
+        static String describe (const File& font)    { return stateOf (font) + font.getFullPathName(); }
+
+        std::mutex lock;
+        std::set<String> known;
+    };
+
+    static NeedlessFonts needless;
+
     // Who shares the font's folder can put something else in its place, and all programs of the user read what lies here. So it is a copy,
     // and the very one that was looked at.
     static bool copyToSession (const File& font, const File& own)
@@ -105,6 +120,7 @@ namespace desktop
             return inPlace::rename (copy, own);
         }
 
+        needless.add (font);
         return true;
     }
 
@@ -117,7 +133,7 @@ namespace desktop
 
         const auto own = session().getChildFile (String::toHexString (font.getFullPathName().hashCode64()) + "-" + font.getFileName());
 
-        if (FileMode (own).isFile())
+        if (FileMode (own).isFile() || needless.contain (font))
             return ++lastHandle;
 
         try

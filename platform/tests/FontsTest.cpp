@@ -1,4 +1,5 @@
 #include <platform/desktop/FontInstall.h>
+#include <testkit/FullDrive.h>
 #include <testkit/NewFont.h>
 
 using desktop::Fonts;
@@ -154,4 +155,11 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     EXPECT_TRUE (Fonts::findHarm (fontOf (9, 30)).contains ("too many parts"));
     EXPECT_TRUE (Fonts::findHarm (fontOf (2, 2, 50000)).contains ("50000 faces"));
     EXPECT_EQ (Fonts::activate (fontOf (9, 30)), 0u);
+
+    // The system has it under another name. It isn't needed, and only the first of many texts finds that out.
+    const auto renamed = test::temporaryFolder().getChildFile ("Renamed.ttf");
+    ASSERT_TRUE (system.copyFileTo (renamed));
+    EXPECT_GT (Fonts::activate (renamed), 0u);
+    const FullDrive nothingIsCopied;
+    EXPECT_GT (Fonts::activate (renamed), 0u);
 }
