@@ -1,5 +1,6 @@
 #include <korvane3/catalog/CopiesForEditors.h>
 #include <kit/ProgramFolders.h>
+#include <platform/MadeFiles.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 
@@ -12,26 +13,27 @@ static const auto sessionStart = juce::Time::getCurrentTime() - juce::RelativeTi
 
 using Write = std::function<bool (const File& copy)>;
 
+static File folder()    { return desktop::Folders::documents().getChildFile ("Korvane 3 Pictures"); }
+
 static File writeNew (const String& name, const Write& write)
 {
-    const auto copy = desktop::Folders::documents().getChildFile ("Korvane 3 Pictures").getChildFile (name).getNonexistentSibling();
-    return copy.getParentDirectory().createDirectory() && write (copy) ? copy : File();
+    const auto copy = folder().getChildFile (name).getNonexistentSibling();
+    return folder().createDirectory() && write (copy) ? copy : File();
 }
 
-namespace
+static File findEarlier (const String& name, const std::function<bool (const File&)>& isMeant)
 {
-    // Layouts may link to them from now on, also while they are as they were.
-    struct DraggedCopies
-    {
-        void add (const File& copy)               { const std::lock_guard hold (lock); files.insert (copy); }
-        bool contains (const File& copy) const    { const std::lock_guard hold (lock); return files.contains (copy); }
+    const auto stem = name.upToLastOccurrenceOf (".", false, false);
+    const auto all = folder().findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no);
 
-        mutable std::mutex lock;
-        std::set<File> files;
-    };
+    for (const auto& file : all)
+        if (file.getFileName().startsWith (stem) && isMeant (file))
+            return file;
+
+    return {};
 }
 
-static auto& draggedCopies = *new DraggedCopies();    // one that comes from a silent drive can outlast the program's end
+static constexpr auto dragged = "pictures for layouts";    // those that are as they were. Layouts may link to them
 
 File CopiesForEditors::make (const String& name, const Write& write)
 {
@@ -40,14 +42,13 @@ File CopiesForEditors::make (const String& name, const Write& write)
     if (copy == File())
         return {};
 
-    const auto stem = name.upToLastOccurrenceOf (".", false, false);
-
-    for (const auto& earlier : copy.getParentDirectory().findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no))
-        if (earlier != copy && earlier.getFileName().startsWith (stem) && ! draggedCopies.contains (earlier)
-             && earlier.getLastModificationTime() >= sessionStart && earlier.hasIdenticalContentTo (copy) && copy.deleteFile())
-            return earlier;
-
-    return copy;
+    const desktop::MadeFiles ofLayouts (dragged);
+    const auto earlier = findEarlier (name, [&] (auto& file)
+    {
+        return file != copy && ! ofLayouts.contains (file) && file.getLastModificationTime() >= sessionStart
+            && file.hasIdenticalContentTo (copy);
+    });
+    return earlier != File() && copy.deleteFile() ? earlier : copy;
 }
 
 // In a library that others can write to, a link to something private may take the picture's place at any moment.
@@ -69,8 +70,17 @@ static Write copierOf (const File& picture, const std::function<bool (double)>& 
 
 File CopiesForEditors::copyToDrag (const File& picture, const std::function<bool (double)>& progress)
 {
+    desktop::MadeFiles ofLayouts (dragged);
+    const auto isSame = [&] (auto& file) { return ofLayouts.contains (file) && file.hasIdenticalContentTo (picture); };
+
+    if (const auto earlier = findEarlier (picture.getFileName(), isSame); earlier != File())
+        return earlier;
+
     const auto copy = writeNew (picture.getFileName(), copierOf (picture, progress));
-    draggedCopies.add (copy);
+
+    if (copy != File())
+        ofLayouts.add (copy);
+
     return copy;
 }
 

@@ -1,7 +1,7 @@
 // Pictures that lie in a package, an archive or the program's own folders, for another program to open. A copy is the user's from the
 // beginning, and lies where he finds it, among his documents: he may save into it, and a layout may link to it. So it is neither replaced
-// nor removed. One of this session that is still as it was is given to an editor again, unless it was dragged out of the window: that one,
-// and an older one, may be linked to by a layout, and the editor would change it there. Any thread.
+// nor removed. One that is still as it was is given again: to an editor if it had that in this session, and to layouts, which may link to
+// it, if it was dragged out of the window before. An editor would change it there. Any thread.
 #pragma once
 
 #include <toolkit/toolkit.h>

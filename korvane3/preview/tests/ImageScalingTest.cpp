@@ -137,6 +137,8 @@ TEST (PicturesToDrag, AreCopiedOnceAndAgainWhenTheUserHasChangedTheCopy)
     EXPECT_EQ (second.loadFileAsString() + first.loadFileAsString(), "leaftwo hours of work");
     PicturesToDrag::takeLate();
     ProgramStep::runAll (ProgramStep::stopWork);
+    EXPECT_EQ (dragged(), second);    // in the next session, too: they would fill the drive
+    ProgramStep::runAll (ProgramStep::stopWork);
     EXPECT_TRUE (first.deleteFile() && second.deleteFile() && toRetouch.deleteFile());
 }
 
