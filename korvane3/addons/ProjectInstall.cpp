@@ -15,6 +15,7 @@
 #include <kit/system/DesktopRequests.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
+#include <platform/NotedWrites.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Archive.h>
 #include <platform/desktop/FontInstall.h>
@@ -375,8 +376,12 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
     if (const auto type = findType (reader, name, source); type && ! isKept)
     {
         std::atomic<double> done { 0 };
+        const auto unpack = [&]
+        {
+            return reader.ExtractFileToLocation (name, target.getFullPathName(), *type, done, thread.isCancelled, true);
+        };
 
-        if (! makeWay (target) || ! reader.ExtractFileToLocation (name, target.getFullPathName(), *type, done, thread.isCancelled, true))
+        if (! write (target, unpack))
             return false;
     }
     else if (! type)
@@ -414,19 +419,27 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
     return true;
 }
 
-bool ProjectInstall::makeWay (const File& target)
+bool ProjectInstall::makeWay (const File& target, const File& written)
 {
-    const bool isOfOthers = replacesOthers && target.existsAsFile() && brought.isAsInstalled (target) && ! installedFiles.contains (target);
+    const bool isOfOthers = replacesOthers && target.existsAsFile() && brought.isAsInstalled (target) && ! installedFiles.contains (target)
+                         && ! target.hasIdenticalContentTo (written);
     const bool isFree = ! isOfOthers || desktop::moveOutOfWay (target);
     areOthersOutOfWay = areOthersOutOfWay || (isOfOthers && isFree);
 
-    if (isFree && brought.makeWay (target))
+    if (isFree && brought.makeWay (target, written))
         return true;
 
     if (target.exists() || target.isSymbolicLink())
         thread.message = target.getFullPathName() + " is in the way. Please choose another location.";
 
     return false;
+}
+
+bool ProjectInstall::write (const File& target, const std::function<bool()>& writing)
+{
+    desktop::NotedWrites noted (brought, desktop::NotedWrites::replaced);
+    noted.makeWay = [this] (auto& written, auto& earlier) { return makeWay (earlier, written); };
+    return brought.makeFolder (target.getParentDirectory()) && writing();
 }
 
 // Takes those away that are known already, and returns the ids of the others.
@@ -483,11 +496,7 @@ void ProjectInstall::describe (const QFFileReader& reader)
 
 bool ProjectInstall::copy (const File& from, const File& to)
 {
-    if (! makeWay (to) || ! desktop::copyFile (from, to, [this] (double) { return ! thread.isStopped(); }))
-        return false;
-
-    brought.add (to);
-    return true;
+    return write (to, [&] { return desktop::copyFile (from, to, [this] (double) { return ! thread.isStopped(); }); });
 }
 
 static String requestFor (const XmlElement* firstSource, int disc)

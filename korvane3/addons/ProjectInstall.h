@@ -28,7 +28,8 @@ private:
     bool installMember (const juce::File&, double share);
     bool installSource (const QFFileReader&, juce::XmlElement&, double share);
     bool isOfMemberBefore (const juce::File&) const;
-    bool makeWay (const juce::File& target);             // false: the user hears what is in the way
+    bool makeWay (const juce::File& target, const juce::File& written = {});    // false: the user hears what is in the way
+    bool write (const juce::File& target, const std::function<bool()>& writing);    // what is there stays until the new file is whole
     void lookForOthers (const QFFileReader&, const juce::XmlElement& sources);
     void leaveOthers();
     juce::String tellOthers() const;

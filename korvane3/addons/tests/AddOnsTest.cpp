@@ -497,6 +497,7 @@ TEST_F (AddOns, TemplatesOfAnotherMachineTakeNoFilmAwayForGood)
         desktop::Folders::maker().getChildFile ("Made").deleteRecursively();
 
         EXPECT_TRUE (isInstalledAgain ? install (package, { place }) : uninstall());
+        EXPECT_EQ (trash.findChildFiles (File::findFiles, true, "*.mov;*.jpg").size() == 1, isInstalledAgain);    // the others are the same
         const auto films = trash.findChildFiles (File::findFiles, true, "LT01.mov");
         EXPECT_EQ (films.size(), 1);
         EXPECT_EQ (films.getFirst().loadFileAsString(), "recorded this morning");
@@ -527,13 +528,14 @@ TEST_F (AddOns, TemplatesThatComeAgainSayWhereTheUsersVersionIs)
 // They may have been bought, and their package needn't be there any more.
 TEST_F (AddOns, TemplatesTakeNothingForGoodFromOthersOfTheirName)
 {
-    const auto installOf = [&] (const char* film, const File& place, String& message)
+    const auto installOf = [&] (const String& film, const File& place, String& message)
     {
         const auto package = write ("Dunes.tzproject",
             { { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
               { "TzProject.xml", "<TzProject><Sources><Source ID='1' FileName='Film.mov'/></Sources></TzProject>", QFFContentType::xml },
               { "Browser.xml", "<browser><content id='D1' displayname='Dune' type2='Quickdeck'/></browser>", QFFContentType::xml },
               { "Film.mov", film, QFFContentType::source } });
+        const auto drive = film.length() > 1000 ? std::make_unique<FullDrive>() : nullptr;
         return install (package, { place }, &message) && package.deleteFile();
     };
     const auto place = folder.getChildFile ("Templates"), elsewhere = folder.getChildFile ("Elsewhere");
@@ -545,6 +547,9 @@ TEST_F (AddOns, TemplatesTakeNothingForGoodFromOthersOfTheirName)
         ASSERT_TRUE (installOf ("bought", place, message));
         EXPECT_EQ (message, "");
     }
+
+    EXPECT_FALSE (installOf (String::repeatedString ("too large ", 200), place, message));
+    EXPECT_EQ (place.getChildFile ("Dunes/Film.mov").loadFileAsString(), "bought");
 
     ASSERT_TRUE (installOf ("strange", place, message));
     EXPECT_TRUE (message.contains ("in the trash")) << message;

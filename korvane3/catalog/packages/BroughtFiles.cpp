@@ -66,12 +66,12 @@ void BroughtFiles::keepInPlaceOf (const File& oldFolder)
     keep();
 }
 
-bool BroughtFiles::makeWay (const File& target)
+bool BroughtFiles::makeWay (const File& target, const File& written)
 {
     if (! makeFolder (target.getParentDirectory()))
         return false;
 
-    if (mayWrite (target) || (found.contains (target) && desktop::moveToTrash (target)))
+    if (mayWrite (target) || (found.contains (target) && (target.hasIdenticalContentTo (written) || desktop::moveToTrash (target))))
         return true;
 
     const auto ofUser = target.getNonexistentSibling();
@@ -132,7 +132,7 @@ bool BroughtFiles::moveFoundToTrash()
     std::set<File> meant;
 
     for (const auto& file : files)
-        if (found.contains (file))
+        if (found.contains (file) && ! contains (file))    // else it was installed again
             for (auto place = file; place.isAChildOf (folder); place = place.getParentDirectory())
                 meant.insert (place);
 

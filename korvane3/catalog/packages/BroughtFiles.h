@@ -12,8 +12,9 @@ public:
     explicit BroughtFiles (const juce::File& package);
     ~BroughtFiles();
 
-    // Whether a file of the package may have this place, with its folder made. What the user has changed there gets another name first.
-    bool makeWay (const juce::File& target);
+    // Whether a file of the package may have this place, with its folder made. What the user has changed there gets another name first, and
+    // what nobody here has noted goes to the trash, unless it is the same as the new one, if that is `written` already.
+    bool makeWay (const juce::File& target, const juce::File& written = {});
     juce::String tellRenamed() const;    // for the user; empty when he has changed nothing
 
     // Nobody has changed it since, whichever machine or version of the program has installed it.
