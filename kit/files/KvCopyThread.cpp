@@ -9,7 +9,8 @@ static juce::String sayTwin (const juce::File& file)
 
 static juce::String sayRefused (const juce::File& file)
 {
-    return file.getFullPathName() + " could not be copied. The new drive may not take such a name, or a file of that size.";
+    return file.getFullPathName() + " could not be copied. It may not be readable, or the new drive takes no such name, or no file of "
+                                     "that size.";
 }
 
 void KvCopyThread::run()
