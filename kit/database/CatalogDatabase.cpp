@@ -1,6 +1,7 @@
 #include <kit/database/CatalogDatabase.h>
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/HardLinks.h>
 #include <toolkit/WorkPool.h>
 
 std::function<void (SqlDbConnection::Trouble)> Databasefunc::onTrouble;
@@ -132,6 +133,7 @@ bool Databasefunc::CreateCatalog()
 bool Databasefunc::CopyDatabase (const juce::File& from, const juce::File& to)
 {
     const bool isNew = ! to.existsAsFile();
+    desktop::partFromHardLinks (to);
     SqlDbConnection source (from.getFullPathName(), SqlDbConnection::refused);
     SqlDbConnection target (to.getFullPathName());
 

@@ -136,12 +136,14 @@ TEST_F (BatchPanel, WhatOthersSavedInTheFileIsNotReplacedUnasked)
     saveAfterOther ("since it was loaded", "Cancel");
     EXPECT_EQ (file.loadFileAsString(), "since it was loaded");
 
-    // Nor after the program ended, however often.
-    file.setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::minutes (1));
+    // Nor after the program ended, however often, and also when a backup was restored without the files' times.
+    const auto inAMinute = juce::Time::getCurrentTime() + juce::RelativeTime::minutes (1);
+    file.setLastModificationTime (inAMinute);
 
     for (int session = 0; session < 2; ++session)
     {
         rescueBatchList();
+        desktop::Folders::settings().getChildFile ("Unsaved Batch List.txt").setLastModificationTime (inAMinute);
         panel().removeAllBatchItems();
         KvDataModel::getInstance()->setBatchListName ({});
         ProgramStep::runAll (ProgramStep::windowShown);

@@ -3,7 +3,7 @@
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/packages/Fill.h>
 #include <platform/UnfinishedFile.h>
-#include <platform/desktop/Answers.h>
+#include <platform/desktop/SameName.h>
 
 using juce::File;
 using juce::String;
@@ -71,18 +71,20 @@ String PicturesOfDocument::find (const String& path)
     {
         const bool isNewest = place == current->before[0];
 
-        if (! isNewest && desktop::isThere (File (path)))    // the former ones are for what is missing
-            return path;
+        if (! isNewest && desktop::findSameName (File (path)) != File())    // the former ones are for what is missing
+            break;
 
-        if (const auto moved = current->now.getChildFile (File (path).getRelativePathFrom (File (place)));
-            File (place) != current->now && desktop::isThere (moved))
+        if (const auto moved = desktop::findSameName (current->now.getChildFile (File (path).getRelativePathFrom (File (place))));
+            File (place) != current->now && moved != File())
         {
             current->haveMoved = true;
             return moved.getFullPathName();
         }
     }
 
-    return path;
+    const auto found = desktop::findSameName (File (path));
+    current->haveMoved = current->haveMoved || (found != File() && found != File (path));
+    return found != File() ? found.getFullPathName() : path;
 }
 
 //---- In effects

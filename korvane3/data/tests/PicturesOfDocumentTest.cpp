@@ -7,7 +7,8 @@ using juce::File;
 TEST (PicturesOfDocument, AreFoundThoughTheListWasSavedInItsNewPlaceBefore)
 {
     const auto former = test::temporaryFolder().getChildFile ("Job"), now = former.getSiblingFile ("New machine/Job");
-    const auto list = now.getChildFile ("Lists/Signs.k3b"), picture = former.getChildFile ("Pictures/Paper.png");
+    const auto name = juce::String::fromUTF8 ("Gr\xc3\xbcn.png"), fromMac = juce::String::fromUTF8 ("Gru\xcc\x88n.png");
+    const auto list = now.getChildFile ("Lists/Signs.k3b"), picture = former.getChildFile ("Pictures").getChildFile (name);
     const auto save = [&] (const File& document)
     {
         juce::MemoryOutputStream contents;
@@ -30,9 +31,13 @@ TEST (PicturesOfDocument, AreFoundThoughTheListWasSavedInItsNewPlaceBefore)
         EXPECT_EQ (findPicture(), picture);
     }
 
-    const auto copied = now.getChildFile ("Pictures/Paper.png");
-    ASSERT_TRUE (copied.create());
-    EXPECT_EQ (findPicture(), copied);
+    const auto copied = now.getChildFile ("Pictures").getChildFile (name);
+
+    for (const auto& copy : { copied.getSiblingFile (fromMac), copied })
+    {
+        ASSERT_TRUE (copy.create());
+        EXPECT_EQ (findPicture(), copy);
+    }
 
     ASSERT_TRUE (picture.create());    // the first one is there again
     EXPECT_EQ (findPicture(), picture);

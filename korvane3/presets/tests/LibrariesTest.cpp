@@ -213,7 +213,11 @@ TEST_F (Libraries, NothingIsPutWhereADriveIsMissing)
     EXPECT_EQ (import ("Oak"), File());
     EXPECT_TRUE (photo.deleteFile());
     drive.getChildFile ("Textures").createDirectory();    // it is back
-    EXPECT_TRUE (import ("Oak").isAChildOf (drive));
+    const auto oak = import ("Oak"), wood = drive.getChildFile ("Textures/Wood");
+    EXPECT_TRUE (oak.isAChildOf (drive));
+    EXPECT_TRUE (wood.createDirectory() && oak.moveFileTo (wood.getChildFile ("Oak.tzTexture"))
+                  && oak.getParentDirectory().deleteRecursively());    // sorted by the user
+    EXPECT_TRUE (import ("Ash").isAChildOf (drive));
     ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kTexturePath, before.getFullPathName()));
 }
 

@@ -7,6 +7,7 @@
 #include <kit/files/FileOperationCheck.h>
 #include <kit/files/FirstLines.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/HardLinks.h>
 #include <qffcodec/QFFileReader.h>
 
 using juce::File;
@@ -289,7 +290,7 @@ CopyListThread::Outcome CopyingPartWithProgressThread::CopyHeaderAndFooter (cons
     }
 
     const juce::ScopeGuard closing { [&] { movie.setReadOnly (true); } };
-    const bool isWritable = desktop::makeWritable (movie, false)    // for the user alone
+    const bool isWritable = desktop::partFromHardLinks (movie) && desktop::makeWritable (movie, false)    // for the user alone
                          && KvFileUtils::PrepareFileForOprn (problem, eWriteAccess, movie.getFullPathName());
 
     if (! isWritable || (marker != File() && ! marker.create().wasOk()))
