@@ -214,6 +214,7 @@ bool TzDownloadInstallerThread::install (const File& file)
     }
 
     files.keep();
+    renamed.add (files.tellRenamed());
     installed.push_back (file);
 
     for (const auto& place : files.getTakenPlaces())

@@ -59,6 +59,7 @@ public:
     const std::vector<juce::File>& getWithoutRoom() const                { return withoutRoom; }
     const std::vector<juce::File>& getMisnamed() const                   { return misnamed; }     // and can't be renamed where they lie
     const juce::StringArray& getLacking() const                          { return lacking; }      // each package with a place that is taken
+    const juce::StringArray& getRenamed() const                          { return renamed; }      // texts on files that the user had changed
 
 private:
     bool installUnderOwnName (const juce::File& package);                // false: it has failed
@@ -68,6 +69,6 @@ private:
     const std::vector<juce::File> packages;
     const juce::File defaultWatchFolder;
     std::vector<juce::File> installed, exclusive, failed, withoutRoom, misnamed;
-    juce::StringArray lacking;
+    juce::StringArray lacking, renamed;
     size_t index = 0;
 };

@@ -247,6 +247,9 @@ void TzDownloadInstaller::complete (const TzDownloadInstallerThread& installer)
     if (const auto& lacking = installer.getLacking(); ! lacking.isEmpty())
         tell ("Some files of your downloads could not be installed, as others have their places:\n\n" + firstLines (lacking, mostShown));
 
+    if (const auto renamed = installer.getRenamed().joinIntoString ("\n").trim(); renamed.isNotEmpty())
+        tell (renamed);
+
     if (const auto& left = installer.getWithoutRoom(); ! left.empty())
         tell ((left.size() == 1 ? left[0].getFileName() : String (left.size()) + " items")
               + " could not be installed due to low disk space.");

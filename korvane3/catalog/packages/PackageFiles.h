@@ -24,7 +24,8 @@ public:
     // All that the package's own list names, each where it says; without a list previews and thumbnails, beside the package. False: a
     // file couldn't be written.
     bool unpack();
-    void keep()    { brought.keep(); }
+    void keep()                             { brought.keep(); }
+    juce::String tellRenamed() const        { return brought.tellRenamed(); }
 
     // Places of its own files that others have. What packages share, like textures, isn't among them.
     const std::vector<juce::File>& getTakenPlaces() const    { return takenPlaces; }

@@ -237,7 +237,9 @@ TEST_F (Downloads, ReplaceAndRemoveOnlyTheirOwnFiles)
 
     ASSERT_TRUE (install (write ("Second.tzd", browser, "<all>" + entry ("a.mov", "First", 3) + "</all>")));
     EXPECT_EQ (preview.loadFileAsString(), "older");
-    ASSERT_TRUE (install (first));
+    TzDownloadInstallerThread again ({ first });
+    again.run();
+    EXPECT_TRUE (again.getRenamed()[0].contains (folder.getChildFile ("First/a(2).mov").getFullPathName())) << again.getRenamed()[0];
     EXPECT_EQ (preview.loadFileAsString(), "preview");
 
     EXPECT_TRUE (BroughtFiles (first).removeAll());
