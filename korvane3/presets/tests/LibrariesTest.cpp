@@ -239,6 +239,21 @@ TEST_F (Libraries, PicturesAreShownToTheUserBeforeTheyArePacked)
     EXPECT_EQ (pattern.getFile().getFileName(), "Dots.tzPattern");
 }
 
+// On a stick, perhaps.
+TEST_F (Libraries, APresetDoesntGoWithoutAMissingPictureUnasked)
+{
+    const auto effect = Effect::getEffectByName ("CG_TypeliftEffect");
+    Fill::of (effect.get())->set (test::temporaryFolder().getFullPathName(), "Away.png");
+    bool isAsked = false;
+    const test::ModalAnswers user ({ [&] (juce::Component& question)
+    {
+        isAsked = true;
+        test::ModalAnswers::click ("No") (question);
+    } });
+    EXPECT_EQ (EffectLibrary::SaveEffect (*effect), File());
+    EXPECT_TRUE (isAsked);
+}
+
 // Of a stranger's look, which names what he likes, also for a texture on which another one works.
 TEST_F (Libraries, LooksFromOthersDrawOnlyWhatLiesInTheLibrary)
 {
