@@ -67,17 +67,28 @@ String PicturesOfDocument::find (const String& path)
     if (current == nullptr || ! File::isAbsolutePath (path))
         return path;
 
-    for (const auto& place : current->before)
+    const auto found = current->findPlaceOf (path);
+    const bool isSavedHere = ! current->before.isEmpty() && File (current->before[0]) == current->now;
+
+    if (! isSavedHere && ! File (found).isAChildOf (current->now) && desktop::isFile (File (found)))
+        current->ofUser.addIfNotAlreadyThere (found);
+
+    return found;
+}
+
+String PicturesOfDocument::findPlaceOf (const String& path)
+{
+    for (const auto& place : before)
     {
-        const bool isNewest = place == current->before[0];
+        const bool isNewest = place == before[0];
 
         if (! isNewest && desktop::isThere (File (path)))    // the former ones are for what is missing
             return path;
 
-        if (const auto moved = current->now.getChildFile (File (path).getRelativePathFrom (File (place)));
-            File (place) != current->now && desktop::isThere (moved))
+        if (const auto moved = now.getChildFile (File (path).getRelativePathFrom (File (place)));
+            File (place) != now && desktop::isThere (moved))
         {
-            current->haveMoved = true;
+            haveMoved = true;
             return moved.getFullPathName();
         }
     }
