@@ -228,16 +228,16 @@ static bool isSame (const File& onDisc, const File& users)
     return ! users.isSymbolicLink() && users.hasIdenticalContentTo (onDisc);
 }
 
-// In the place of an earlier version's preview there may be a clip of the user's. And what came as a download may have been bought, while
-// this one is a stranger's.
+// In the place of an earlier version's preview there may be a clip of the user's. And what another volume of this name has brought may have
+// been bought, while this one is a stranger's.
 bool DiscCopy::makeWay (const File& onDisc, const File& target)
 {
-    const bool isFromDownload = areDownloaded && target.existsAsFile();
+    const bool isOfOther = mayReplaceOthers && target.existsAsFile();
 
-    if ((! made.isFromBefore (target) && ! isFromDownload) || isSame (onDisc, target))
+    if ((! made.isFromBefore (target) && ! isOfOther) || isSame (onDisc, target))
         return true;
 
-    if (! isFromDownload)
+    if (! isOfOther)
         return desktop::moveToTrash (target);
 
     const bool isFree = desktop::moveOutOfWay (target);
