@@ -16,6 +16,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
+#include <kit/files/FirstLines.h>
 #include <platform/FileMode.h>
 #include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
@@ -325,6 +326,17 @@ static bool mayReplaceList()
     return finishSavingBatchList() && state().hasBatchBeenSaved();
 }
 
+// A document with layers also has those that are switched off, and nothing shows them before it is given away.
+static void tellOfHiddenPictures (const KvBatchItems& items, const juce::StringArray& pictures)
+{
+    constexpr int mostShown = 5;
+    const auto hasLayers = [] (auto* item) { return item->outputSettings->outputFormat == kFormatLayeredDocument; };
+
+    if (! pictures.isEmpty() && std::any_of (items.begin(), items.end(), hasLayers))
+        tell ("This list was saved elsewhere, and uses pictures of yours:\n\n" + firstLines (pictures, mostShown)
+              + "\n\nThey may be in the layered documents that you render from it, also where you don't see them.");
+}
+
 // The list on the screen goes only when the other one has been read.
 static void loadFrom (const File& file)
 {
@@ -351,6 +363,7 @@ static void loadFrom (const File& file)
             item->imageChanged = isShownOtherwise (*item);
 
     KvBatchComponent::tellOf (leftOut);
+    tellOfHiddenPictures (items, pictures.getThoseOfUser());
     panel().removeAllBatchItems();
     panel().addLoadedItems (items, std::move (leftOut));
     model().setBatchListName (file.getFullPathName());

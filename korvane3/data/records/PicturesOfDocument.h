@@ -19,6 +19,10 @@ public:
     static juce::String find (const juce::String& path);
     bool hasFoundAny() const    { return haveMoved; }
 
+    // Those that were found elsewhere on this machine, though the document wasn't saved where it lies. It may be a stranger's, and name
+    // pictures that the user wouldn't give away.
+    const juce::StringArray& getThoseOfUser() const    { return ofUser; }
+
     // In all effects. True: at least one picture has changed its place.
     static bool relink (const Composition&);
     static bool relink (const std::vector<Effect*>&);
@@ -28,7 +32,10 @@ public:
     JUCE_DECLARE_NON_COPYABLE (PicturesOfDocument)
 
 private:
+    juce::String findPlaceOf (const juce::String& path);
+
     const juce::StringArray before;
     const juce::File now;
-    mutable bool haveMoved = false;
+    bool haveMoved = false;
+    juce::StringArray ofUser;
 };

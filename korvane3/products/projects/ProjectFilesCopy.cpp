@@ -131,13 +131,19 @@ CopyListThread::Outcome CopyListThread::askForDisc (const CopyInfo& item, const 
 }
 
 // A package names its discs itself, and can mean a drive of the user's. What he collects is often for somebody else.
+bool CopyListThread::mayTakeFrom (const File& disc, const CopyInfo& item) const
+{
+    return ! isDriveOfUsers (disc) || (item.discId == driveOfUser && item.discId != skippedDisc);
+}
+
 CopyListThread::Outcome CopyListThread::copyFrom (const File& disc, const CopyInfo& item, double share)
 {
+    return mayTakeFrom (disc, item) ? copy (findBelow (disc, item.location), item, share) : askWhoseFilesTheyAre (item);
+}
+
+CopyListThread::Outcome CopyListThread::askWhoseFilesTheyAre (const CopyInfo& item)
+{
     constexpr int mostShown = 3;
-
-    if (! isDriveOfUsers (disc) || (item.discId == driveOfUser && item.discId != skippedDisc))
-        return copy (findBelow (disc, item.location), item, share);
-
     juce::StringArray files;
 
     for (const auto& other : items)
@@ -241,6 +247,9 @@ CopyListThread::Outcome SendToAfterEffects::handle (const CopyInfo& item)
             report (missing);
             return ended;
         }
+
+        if (! mayTakeFrom (disc, item))
+            return askWhoseFilesTheyAre (item);
 
         source = findBelow (disc, item.location);
     }

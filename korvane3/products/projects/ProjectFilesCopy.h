@@ -29,7 +29,9 @@ protected:
     Outcome copy (const juce::File& source, const CopyInfo&, double share = 1);    // the bar's, which the rest of the record's work fills
     Outcome extract (const CopyInfo&);               // from its container
     Outcome askForDisc (const CopyInfo&, const juce::String& request);             // or pass over one that the user skipped
-    Outcome copyFrom (const juce::File& disc, const CopyInfo&, double share = 1);  // asks first whether it is one
+    Outcome copyFrom (const juce::File& disc, const CopyInfo&, double share = 1);  // asks first when it may be a drive of the user's
+    bool mayTakeFrom (const juce::File& disc, const CopyInfo&) const;
+    Outcome askWhoseFilesTheyAre (const CopyInfo&);
     void showPart (double fraction);
 
     bool isMissing = false;                          // something was
