@@ -41,12 +41,11 @@ static juce::StringArray findPlacesWhenSaved (const File& document)
 }
 
 // Some pictures may come later, and items whose product isn't installed keep their old paths: the former places stay.
-bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& document)
+bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& document, const juce::StringArray& former)
 {
-    auto places = findPlacesWhenSaved (document);
-    const auto folder = document.getParentDirectory().getFullPathName();
-    places.removeString (folder);
-    places.insert (0, folder);
+    juce::StringArray places (document.getParentDirectory().getFullPathName());
+    places.mergeArray (former);
+    places.mergeArray (findPlacesWhenSaved (document));
     places.removeRange (mostPlaces, places.size());
 
     const auto text = places.joinIntoString ("\n");
@@ -62,27 +61,36 @@ PicturesOfDocument::PicturesOfDocument (const File& document)
 
 PicturesOfDocument::~PicturesOfDocument()    { current = nullptr; }
 
+juce::StringArray PicturesOfDocument::getPlaces() const
+{
+    juce::StringArray places (now.getFullPathName());
+    places.mergeArray (before);
+    return places;
+}
+
+// What lies to one place as the picture did to another. Empty: nothing.
+static String findMoved (const File& picture, const File& from, const File& to)
+{
+    const auto moved = to.getChildFile (picture.getRelativePathFrom (from));
+    return from != to && desktop::isThere (moved) ? moved.getFullPathName() : String();
+}
+
 String PicturesOfDocument::find (const String& path)
 {
-    if (current == nullptr || ! File::isAbsolutePath (path))
+    if (current == nullptr || current->before.isEmpty() || ! File::isAbsolutePath (path))
         return path;
 
-    for (const auto& place : current->before)
-    {
-        const bool isNewest = place == current->before[0];
+    const File picture (path);
+    auto moved = findMoved (picture, File (current->before[0]), current->now);
 
-        if (! isNewest && desktop::isThere (File (path)))    // the former ones are for what is missing
-            return path;
+    if (moved.isEmpty() && ! desktop::isThere (picture))    // the other places are for what is missing
+        for (const auto& from : current->before)
+            for (const auto& to : current->getPlaces())
+                if (moved.isEmpty())
+                    moved = findMoved (picture, File (from), File (to));
 
-        if (const auto moved = current->now.getChildFile (File (path).getRelativePathFrom (File (place)));
-            File (place) != current->now && desktop::isThere (moved))
-        {
-            current->haveMoved = true;
-            return moved.getFullPathName();
-        }
-    }
-
-    return path;
+    current->haveMoved = current->haveMoved || moved.isNotEmpty();
+    return moved.isNotEmpty() ? moved : path;
 }
 
 //---- In effects

@@ -9,7 +9,8 @@ class KvItemSettings;
 class PicturesOfDocument
 {
 public:
-    static bool notePlace (juce::OutputStream&, const juce::File& document);    // the last that is written there; false: it couldn't be
+    // The last that is written there; false: it couldn't be. The document may have lain in other folders before.
+    static bool notePlace (juce::OutputStream&, const juce::File& document, const juce::StringArray& former = {});
 
     // While one lives, the document is read. Message thread.
     explicit PicturesOfDocument (const juce::File& document);
@@ -18,6 +19,7 @@ public:
     // The picture or folder that moved with it, or the same path.
     static juce::String find (const juce::String& path);
     bool hasFoundAny() const    { return haveMoved; }
+    juce::StringArray getPlaces() const;               // its folders, the newest first
 
     // In all effects. True: at least one picture has changed its place.
     static bool relink (const Composition&);

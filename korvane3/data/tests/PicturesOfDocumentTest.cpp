@@ -37,3 +37,25 @@ TEST (PicturesOfDocument, AreFoundThoughTheListWasSavedInItsNewPlaceBefore)
     ASSERT_TRUE (picture.create());    // the first one is there again
     EXPECT_EQ (findPicture(), picture);
 }
+
+TEST (PicturesOfDocument, AreFoundWhereTheListWasOpenedBeforeItWasSavedElsewhere)
+{
+    const auto root = test::temporaryFolder();
+    const auto job = root.getChildFile ("Backup/Job"), list = root.getChildFile ("Documents/Signs.k3b");
+    const juce::StringArray former { job.getFullPathName(), "/home/another/Job" };
+    juce::MemoryOutputStream contents;
+    EXPECT_TRUE (PicturesOfDocument::notePlace (contents, list, former));
+    EXPECT_TRUE (list.create() && list.replaceWithData (contents.getData(), contents.getDataSize()));
+    const PicturesOfDocument pictures (list);
+    const auto find = [] (const File& named) { return File (PicturesOfDocument::find (named.getFullPathName())); };
+
+    // An item that was left out there names it as on the first machine.
+    const auto paper = job.getChildFile ("Paper.png");
+    ASSERT_TRUE (paper.create());
+    EXPECT_EQ (find (File ("/home/another/Job/Paper.png")), paper);
+
+    // The drive with the backup is away, and the picture lies where it always lay.
+    const auto wall = root.getChildFile ("Pictures/Wall.png");
+    ASSERT_TRUE (wall.create());
+    EXPECT_EQ (find (root.getChildFile ("Backup/Pictures/Wall.png")), wall);
+}
