@@ -65,6 +65,7 @@ namespace
     {
         const std::string path = KvDataModel::getInstance()->getBatchListName().toStdString();
         const juce::Time written = whenBatchListWasWritten();
+        const juce::StringArray folders = getFoldersOfBatchList();
     };
 }
 
@@ -72,7 +73,7 @@ static void put (const StoredBatchList& list, const ListName& name)
 {
     const bool wasSaved = name.written != juce::Time();
 
-    if (! list.writeTo (listFile()) || ! desktop::UnfinishedFile::write (nameFile(), name.path.data(), name.path.size())
+    if (! list.writeTo (listFile(), name.folders) || ! desktop::UnfinishedFile::write (nameFile(), name.path.data(), name.path.size())
          || (wasSaved && ! nameFile().setLastModificationTime (name.written)))
         juce::Logger::writeToLog ("The unsaved batch list could not be kept");
 }
@@ -230,9 +231,12 @@ static void takeBack()
     KvBatchItems items;
     LeftOutItems leftOut;
     String name;
+    juce::StringArray folders;
 
     {
         const PicturesOfDocument pictures (listFile());    // the home may have another name by now
+        folders = pictures.getPlaces();
+        folders.removeString (listFile().getParentDirectory().getFullPathName());
         PutByList in;
 
         if (! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in, &leftOut))
@@ -254,13 +258,13 @@ static void takeBack()
     KvBatchComponent::tellOf (leftOut);
 
     if (panel->getBatchListCount() == 0 && File::isAbsolutePath (name))
-        continueBatchList (File (name), nameFile().getLastModificationTime());
+        continueBatchList (File (name), nameFile().getLastModificationTime(), folders);
 
     // Nobody drew those that were being edited.
     for (auto* item : items)
         item->imageChanged = isShownOtherwise (*item);
 
-    panel->addLoadedItems (items, std::move (leftOut));
+    panel->addLoadedItems (items, std::move (leftOut), { true });
     isInPanel = true;
     KvStateManager::getInstance()->setBatchAltered (true);
     panel->selectFirstItemInList();
