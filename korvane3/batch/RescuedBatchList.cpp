@@ -69,6 +69,7 @@ namespace
 
         const String path = KvDataModel::getInstance()->getBatchListName();
         const juce::Time written = whenBatchListWasWritten();
+        const juce::StringArray folders = getFoldersOfBatchList();
     };
 }
 
@@ -76,7 +77,7 @@ static void put (const StoredBatchList& list, const ListName& name)
 {
     const auto text = name.asText();
 
-    if (! list.writeTo (listFile()) || ! desktop::UnfinishedFile::write (nameFile(), text.data(), text.size()))
+    if (! list.writeTo (listFile(), name.folders) || ! desktop::UnfinishedFile::write (nameFile(), text.data(), text.size()))
         juce::Logger::writeToLog ("The unsaved batch list could not be kept");
 }
 
@@ -235,9 +236,12 @@ static void takeBack()
     const auto known = desktop::readZeroEnded (nameFile());
     const auto lastSeen = known.size() > 1 ? juce::Time (known[1].getLargeIntValue()) : nameFile().getLastModificationTime();
     String name;
+    juce::StringArray folders;
 
     {
         const PicturesOfDocument pictures (listFile());    // the home may have another name by now
+        folders = pictures.getPlaces();
+        folders.removeString (listFile().getParentDirectory().getFullPathName());
         PutByList in;
 
         if (! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in, &leftOut))
@@ -259,13 +263,13 @@ static void takeBack()
     KvBatchComponent::tellOf (leftOut);
 
     if (panel->getBatchListCount() == 0 && File::isAbsolutePath (name))
-        continueBatchList (File (name), lastSeen);
+        continueBatchList (File (name), lastSeen, folders);
 
     // Nobody drew those that were being edited.
     for (auto* item : items)
         item->imageChanged = isShownOtherwise (*item);
 
-    panel->addLoadedItems (items, std::move (leftOut));
+    panel->addLoadedItems (items, std::move (leftOut), { true });
     isInPanel = true;
     KvStateManager::getInstance()->setBatchAltered (true);
     panel->selectFirstItemInList();
