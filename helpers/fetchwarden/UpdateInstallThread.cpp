@@ -89,7 +89,7 @@ bool DMInstallUpdatesThread::work()
 {
     // Updates of products don't touch the installation, and work where it can't be replaced.
     std::optional<NextInstallation> next;
-    const auto getCopy = [&] { return (next ? *next : next.emplace (purpose, NextInstallation::asCopy)).folder; };
+    const auto getCopy = [&] { return (next ? *next : next.emplace (NextInstallation::asCopy)).folder; };
     const juce::ScopedValueSetter<std::function<File()>> toCopy (commands.getInstallation, getCopy);
     runner.UnloadXmlFile();
 

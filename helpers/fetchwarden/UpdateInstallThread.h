@@ -19,8 +19,6 @@ public:
     static Record readRecord();
     static void recordBegin();
 
-    static constexpr const char* purpose = "update";      // of the copy
-
 private:
     bool work() override;
     bool loadScripts();
