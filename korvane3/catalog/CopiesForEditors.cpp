@@ -8,8 +8,6 @@ using juce::String;
 
 static File temporaryFolder()    { return File::getSpecialLocation (File::tempDirectory); }
 
-static const auto sessionStart = juce::Time::getCurrentTime() - juce::RelativeTime::seconds (1);    // files are dated in whole seconds
-
 using Write = std::function<bool (const File& copy)>;
 
 static File writeNew (const String& name, const Write& write)
@@ -20,18 +18,16 @@ static File writeNew (const String& name, const Write& write)
 
 namespace
 {
-    // Layouts may link to them from now on, also while they are as they were.
-    struct DraggedCopies
+    // Of this session, so that an editor gets the same one again. Those that were dragged aren't among them: layouts may link to them from
+    // now on, also while they are as they were.
+    struct KnownCopies
     {
-        void add (const File& copy)               { const std::lock_guard hold (lock); files.insert (copy); }
-        bool contains (const File& copy) const    { const std::lock_guard hold (lock); return files.contains (copy); }
-
-        mutable std::mutex lock;
+        std::mutex lock;
         std::set<File> files;
     };
 }
 
-static auto& draggedCopies = *new DraggedCopies();    // one that comes from a silent drive can outlast the program's end
+static auto& known = *new KnownCopies();    // a copy that comes from a silent drive can outlast the program's end
 
 File CopiesForEditors::make (const String& name, const Write& write)
 {
@@ -41,12 +37,13 @@ File CopiesForEditors::make (const String& name, const Write& write)
         return {};
 
     const auto stem = name.upToLastOccurrenceOf (".", false, false);
+    const std::lock_guard hold (known.lock);
 
-    for (const auto& earlier : copy.getParentDirectory().findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no))
-        if (earlier != copy && earlier.getFileName().startsWith (stem) && ! draggedCopies.contains (earlier)
-             && earlier.getLastModificationTime() >= sessionStart && earlier.hasIdenticalContentTo (copy) && copy.deleteFile())
+    for (const auto& earlier : known.files)
+        if (earlier.getFileName().startsWith (stem) && earlier.hasIdenticalContentTo (copy) && copy.deleteFile())
             return earlier;
 
+    known.files.insert (copy);
     return copy;
 }
 
@@ -69,9 +66,7 @@ static Write copierOf (const File& picture, const std::function<bool (double)>& 
 
 File CopiesForEditors::copyToDrag (const File& picture, const std::function<bool (double)>& progress)
 {
-    const auto copy = writeNew (picture.getFileName(), copierOf (picture, progress));
-    draggedCopies.add (copy);
-    return copy;
+    return writeNew (picture.getFileName(), copierOf (picture, progress));
 }
 
 // An update replaces the installation, and an uninstall leaves what was changed where nobody looks for it. Movies are only taken into

@@ -89,9 +89,10 @@ TEST (CopiesForEditors, AreNeitherReplacedNorRemoved)
     EXPECT_EQ (large.loadFileAsString(), "large leaf");
     EXPECT_EQ (small.loadFileAsString(), "two hours of work");
     EXPECT_EQ (again.loadFileAsString(), "small leaf");
-    again.setLastModificationTime (juce::Time::getCurrentTime() - juce::RelativeTime::days (30));    // by now in a finished layout
+    const auto ofLastMonth = again.getSiblingFile ("Leaf of last month.png");    // in a finished layout by now, whatever the clock says
+    ASSERT_TRUE (again.moveFileTo (ofLastMonth));
     const auto toRetouch = copy ("small leaf");
-    EXPECT_NE (toRetouch, again);
+    EXPECT_NE (toRetouch, ofLastMonth);
     EXPECT_TRUE (large.isAChildOf (desktop::Folders::documents()));    // temporary files are removed by many
 
     // A menu forgets what it has unpacked.
@@ -101,7 +102,7 @@ TEST (CopiesForEditors, AreNeitherReplacedNorRemoved)
     EXPECT_NE (kept, unpacked);
     EXPECT_EQ (kept.loadFileAsString(), "layers");
     EXPECT_EQ (CopiesForEditors::keep (elsewhere), elsewhere);
-    EXPECT_TRUE (kept.deleteFile() && large.deleteFile() && small.deleteFile() && again.deleteFile() && toRetouch.deleteFile());
+    EXPECT_TRUE (kept.deleteFile() && large.deleteFile() && small.deleteFile() && ofLastMonth.deleteFile() && toRetouch.deleteFile());
 
     // Nor is the program's own picture changed: an update would bring the one from before.
     const auto own = desktop::Folders::maker().getChildFile ("Fern.psd");
