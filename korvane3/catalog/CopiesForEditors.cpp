@@ -1,4 +1,5 @@
 #include <korvane3/catalog/CopiesForEditors.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
@@ -40,7 +41,7 @@ File CopiesForEditors::make (const String& name, const Write& write)
     const std::lock_guard hold (known.lock);
 
     for (const auto& earlier : known.files)
-        if (earlier.getFileName().startsWith (stem) && earlier.hasIdenticalContentTo (copy) && copy.deleteFile())
+        if (earlier != copy && earlier.getFileName().startsWith (stem) && earlier.hasIdenticalContentTo (copy) && copy.deleteFile())
             return earlier;
 
     known.files.insert (copy);
@@ -69,14 +70,24 @@ File CopiesForEditors::copyToDrag (const File& picture, const std::function<bool
     return writeNew (picture.getFileName(), copierOf (picture, progress));
 }
 
-// An update replaces the installation, and an uninstall leaves what was changed where nobody looks for it. Movies are only taken into
-// projects, which then need them where they are.
+// The user chooses where they lie.
+static bool isInVolume (const File& file)
+{
+    const auto folders = KorvaneDB::textsOf ("SELECT DISTINCT catalogFolder FROM All_Products_Table WHERE productInfo IN (1, 3)");
+    return std::any_of (folders.begin(), folders.end(), [&] (auto& folder)
+    {
+        return File::isAbsolutePath (folder) && file.isAChildOf (File (folder));
+    });
+}
+
+// An update replaces the installation, an uninstall leaves what was changed where nobody looks for it, and the next job would begin with
+// the picture of this one. Movies are only taken into projects, which then need them where they are.
 bool CopiesForEditors::isPictureOfProgram (const File& file)
 {
     const auto isIn = [&] (const File& folder) { return file.isAChildOf (folder); };
     return file.hasFileExtension ("psd;psb;ai;eps;svg;png;jpg;jpeg;tif;tiff;tga;bmp")
         && (isIn (desktop::Folders::installation()) || isIn (desktop::Folders::maker())
-             || isIn (File (Utilities::getDefaultKorvane3CatalogPath())));
+             || isIn (File (Utilities::getDefaultKorvane3CatalogPath())) || isInVolume (file));
 }
 
 File CopiesForEditors::keep (const File& file)

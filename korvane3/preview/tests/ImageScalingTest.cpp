@@ -1,7 +1,9 @@
 #include <korvane3/catalog/CopiesForEditors.h>
 #include <korvane3/catalog/PicturesToDrag.h>
 #include <korvane3/catalog/ImageScaling.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/frame/ProgramStep.h>
+#include <kit/database/CatalogDatabase.h>
 #include <platform/FileMode.h>
 #include <platform/desktop/Folders.h>
 #include <qffcodec/CgImageEncoder.h>
@@ -104,13 +106,22 @@ TEST (CopiesForEditors, AreNeitherReplacedNorRemoved)
     EXPECT_EQ (CopiesForEditors::keep (elsewhere), elsewhere);
     EXPECT_TRUE (kept.deleteFile() && large.deleteFile() && small.deleteFile() && ofLastMonth.deleteFile() && toRetouch.deleteFile());
 
-    // Nor is the program's own picture changed: an update would bring the one from before.
-    const auto own = desktop::Folders::maker().getChildFile ("Fern.psd");
-    ASSERT_TRUE (own.replaceWithText ("fern"));
-    const auto copyOfOwn = CopiesForEditors::keep (own);
-    EXPECT_TRUE (copyOfOwn.isAChildOf (desktop::Folders::documents()));
-    EXPECT_EQ (copyOfOwn.loadFileAsString(), "fern");
-    EXPECT_TRUE (own.deleteFile() && copyOfOwn.deleteFile());
+    // Nor is the program's own picture changed: an update would bring the one from before, and the next job begins with it.
+    const auto volume = test::temporaryFolder().getChildFile ("FERNS_D01");
+    EXPECT_TRUE (Databasefunc::getCatalogFile().existsAsFile() || Databasefunc::CreateCatalog());
+    EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeName, productInfo, catalogFolder) VALUES ('Ferns', 1, ?)",
+                                     volume.getFullPathName()));
+
+    for (const auto& own : { desktop::Folders::maker().getChildFile ("Fern.psd"), volume.getChildFile ("Source/Fern.psd") })
+    {
+        ASSERT_TRUE (own.create().wasOk() && own.replaceWithText ("fern"));
+        const auto copyOfOwn = CopiesForEditors::keep (own);
+        EXPECT_TRUE (copyOfOwn.isAChildOf (desktop::Folders::documents()));
+        EXPECT_EQ (copyOfOwn.loadFileAsString(), "fern");
+        EXPECT_TRUE (own.deleteFile() && copyOfOwn.deleteFile());
+    }
+
+    EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE volumeName = 'Ferns'"));
 }
 
 // Nobody may wait while he drags.
