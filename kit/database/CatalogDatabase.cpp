@@ -69,9 +69,11 @@ namespace
     void leaveReplacedCatalog()
     {
         auto& [mutex, connection, file] = ofThisThread;
-        const auto now = connection != nullptr ? numberOf (connection->getPath()) : 0;
 
-        if (now != 0 && now != file && ! connection->isInTransaction() && ofThisThread.isOnCatalog())
+        if (connection == nullptr || connection->isInTransaction())
+            return;
+
+        if (const auto now = numberOf (connection->getPath()); now != 0 && now != file && ofThisThread.isOnCatalog())
             connection.reset();
     }
 
