@@ -133,8 +133,8 @@ namespace Utilities
         return path.value_or (String());
     }
 
-    // Many people call a folder of photos so, and another drive can have the name of the library's. But the user may have sorted his textures
-    // into folders of his own.
+    // Many people call a folder of photos so, and another drive can have the name of the library's. But the user may have sorted his
+    // textures into folders of his own.
     static bool isOtherTextureFolder (const File& place)
     {
         const auto isPartThere = [&] (const char* part) { return place.getChildFile (part).isDirectory(); };

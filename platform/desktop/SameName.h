@@ -5,7 +5,7 @@
 
 namespace desktop
 {
-    // The file or folder itself, or what is called like it but for that, also on the way there. No file: there is none, or its drive doesn't
-    // answer.
+    // The file or folder itself, or what is called like it but for that, also on the way there. No file: there is none, or its drive is
+    // silent.
     juce::File findSameName (const juce::File&);
 }
