@@ -56,6 +56,21 @@ bool LettrifySettings::takeCanvas (const LettrifySettings& other)
     return true;
 }
 
+void LettrifySettings::takeFormat (const LettrifySettings& other)
+{
+    if (const auto form = other.GetXml (false); const auto* format = form->getChildByName ("Font"))
+        readFormat (*format);
+}
+
+void LettrifySettings::takeFromFile (const KvItemSettings& loaded)
+{
+    const auto& file = dynamic_cast<const LettrifySettings&> (loaded);
+    takeCanvas (file);
+    editor.moveCursorTo (editor.getTotalNumChars(), false);
+    takeFormat (file);
+    editor.takeWordsFrom (file.editor);
+}
+
 bool LettrifySettings::pasteSettings (const KvItemSettings& copied)
 {
     const auto* other = dynamic_cast<const LettrifySettings*> (&copied);
@@ -69,9 +84,7 @@ bool LettrifySettings::pasteSettings (const KvItemSettings& copied)
     const auto selection = editor.getSelection();
     editor.moveCursorTo (0, false);
     editor.moveCursorTo (editor.getTotalNumChars(), true);
-
-    if (const auto form = other->GetXml (false); const auto* format = form->getChildByName ("Font"))
-        readFormat (*format);
+    takeFormat (*other);
 
     const auto size = editor.GetCgFont();
     editor.SetFontSizeForSelectedText (size.getHeight(), size.getHorizontalScale(), false, false);
