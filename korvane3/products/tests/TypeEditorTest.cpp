@@ -361,6 +361,7 @@ TEST_F (TypeEditor, PastedAttributesLeaveTheWords)
     other.editor.SetTracking (0.5f, false, false);
     other.CustomBGColour = juce::Colours::red;
     other.composition->GetLayerAt (0)->AddEffect (Effect::getEffectByName ("ADBE Invert"));
+    other.editor.AddEffect (Effect::getEffectByName ("ADBE Drop Shadow"), 0);
 
     StarterLibrary::install();
     facadeOf (kGrainbench);
@@ -376,6 +377,7 @@ TEST_F (TypeEditor, PastedAttributesLeaveTheWords)
     text().pasteEffects (other);
     EXPECT_EQ (text().editor.getText(), "Mine");
     EXPECT_EQ (text().editor.getCanvasWidth(), 640);
+    EXPECT_EQ (text().editor.GetNoOfEffects(), 1);
 
     for (const int index : { 0, 3 })
     {

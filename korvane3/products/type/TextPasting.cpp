@@ -103,6 +103,13 @@ bool LettrifySettings::pasteEffects (const KvItemSettings& copied)
 
     discardModel();
 
+    const auto copyOf = [&] (const Effect& effect)
+    {
+        auto copy = effect.CreateCopy();
+        sourceInfo.copyEntry (other->sourceInfo, effect, *copy);
+        return copy;
+    };
+
     for (int i = 0; i < std::min (composition->GetAllLayers().size(), other->composition->GetAllLayers().size()); ++i)
     {
         auto& layer = *composition->GetLayerAt (i);
@@ -113,12 +120,16 @@ bool LettrifySettings::pasteEffects (const KvItemSettings& copied)
         layer.DeleteAllEffect();
 
         for (const auto* effect : other->composition->GetLayerAt (i)->GetAllEffects())
-        {
-            auto copy = effect->CreateCopy();
-            sourceInfo.copyEntry (other->sourceInfo, *effect, *copy);
-            layer.AddEffect (std::move (copy));
-        }
+            layer.AddEffect (copyOf (*effect));
     }
+
+    for (int i = 0; i < editor.GetNoOfEffects(); ++i)
+        sourceInfo.RemoveSourceData (editor.GetEffectAt (i));
+
+    editor.ClearEffects();
+
+    for (int i = 0; i < other->editor.GetNoOfEffects(); ++i)
+        editor.AddEffect (copyOf (*other->editor.GetEffectAt (i)), -1);
 
     refreshLetters();
     return true;
