@@ -176,7 +176,7 @@ namespace media::ffmpeg
             result = describeStreams();
 
         if (result >= 0)
-            forgetUnknownLengths();
+            forgetUnknownTimes();
 
         if (result < 0)
         {
@@ -219,14 +219,22 @@ namespace media::ffmpeg
         return result == AVERROR_EXIT ? 0 : result;
     }
 
-    // Recorders that send while they record write all ones in place of a length. 0 says the same to whoever reads the tracks.
-    void Source::forgetUnknownLengths()
+    // Recorders that send while they record write all ones in place of a length. 0 says the same to whoever reads the tracks. And with times
+    // that no media have nobody could reckon.
+    void Source::forgetUnknownTimes()
     {
-        constexpr int64_t unknown = std::numeric_limits<uint32_t>::max();
+        constexpr int64_t unknown = std::numeric_limits<uint32_t>::max(), longest = int64_t (1) << 60;
 
         for (unsigned i = 0; i < format->nb_streams; ++i)
-            if (auto& length = format->streams[i]->duration; length == unknown)
-                length = format->duration = 0;
+        {
+            auto& track = *format->streams[i];
+
+            if (track.duration == unknown || track.duration > longest)
+                track.duration = format->duration = 0;
+
+            if (std::abs (track.start_time / 2) > longest / 2)
+                track.start_time = AV_NOPTS_VALUE;
+        }
     }
 
     void Source::close()

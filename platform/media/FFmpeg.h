@@ -78,7 +78,7 @@ namespace media::ffmpeg
         static int64_t seek (void*, int64_t, int);
         void close();
         int describeStreams();
-        void forgetUnknownLengths();
+        void forgetUnknownTimes();
         bool isPlainSound() const;
         int64_t getLargestPacket() const;
         bool hasFoundPackets();

@@ -173,9 +173,10 @@ namespace media
 
         void seek (double seconds)
         {
+            constexpr double longest = 1e18;    // in the track's own time, which damaged files can count as finely as they like
             seconds = juce::jlimit (0.0, std::max (0.0, length), seconds);
             // The place is looked for a little earlier, so that the decoder has run in when it comes. Counted sound is read from its start.
-            const auto target = isCounted() ? start : start + (int64_t) ((seconds - runUp) / av_q2d (track.time_base));
+            const auto target = isCounted() ? start : start + (int64_t) std::min (longest, (seconds - runUp) / av_q2d (track.time_base));
             avcodec_flush_buffers (decoder.get());
 
             if (av_seek_frame (source.get(), track.index, target, AVSEEK_FLAG_BACKWARD) < 0)
