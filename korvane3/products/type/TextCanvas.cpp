@@ -416,12 +416,20 @@ void LettrifyPlayerComponent::toolUsed (TextToolBar::TextToolBarMsgTypes type)
     using enum TextToolBar::TextToolBarMsgTypes;
     auto& editor = text->editor;
 
+    const auto place = [&] (const std::function<void()>& change)
+    {
+        editor.newTransaction();
+        editor.placeUndoably (change);
+        formatted();
+    };
+    const auto align = [&] (int side) { place ([&] { editor.SetJustification (side, false); }); };
+
     switch (type)
     {
-        case alignLeft:          editor.SetJustification (juce::Justification::left, false); return formatted();
-        case alignRight:         editor.SetJustification (juce::Justification::right, false); return formatted();
-        case alignCentre:        editor.SetJustification (juce::Justification::centred, false); return formatted();
-        case resetBox:           editor.ResetBoundingBoxToFitCanvas (false); return formatted();
+        case alignLeft:          return align (juce::Justification::left);
+        case alignRight:         return align (juce::Justification::right);
+        case alignCentre:        return align (juce::Justification::centred);
+        case resetBox:           return place ([&] { editor.ResetBoundingBoxToFitCanvas (false); });
         case editText:           editor.SetEditorMode (CgTextEditor::textEditing); return showTools();
         case leaveText:          editor.SetEditorMode (CgTextEditor::movingBox); return showTools();
         case toggleBox:          return showTools();

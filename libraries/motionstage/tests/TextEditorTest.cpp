@@ -512,6 +512,9 @@ TEST (TextEditor, EdgesOfTheBoxAndOfTheCanvasCanBeDragged)
     {
         editor.SetBoundsForBoundingBox (100, 100, 60, 100, true, false);
         EXPECT_EQ (drag (frame, c.from, c.by), c.box) << c.from.toString();
+        EXPECT_TRUE (editor.doUndoRedo (false));
+        EXPECT_EQ (editor.getBox(), juce::Rectangle (100.0f, 100.0f, 60.0f, 100.0f));
+        EXPECT_EQ (editor.getText(), "ab") << "it was typed before";
     }
 
     editor.SetBoundsForBoundingBox (100, 100, 200, 100, true, false);

@@ -109,7 +109,7 @@ void TextFormatting::handleAsyncUpdate()
 void TextFormatting::setMargins (float left, float right)
 {
     const auto widest = (float) (getNarrowerWidth() / 2);
-    text->editor.setIndents (std::min (left, widest), std::min (right, widest), 10, true);
+    text->editor.placeUndoably ([&] { text->editor.setIndents (std::min (left, widest), std::min (right, widest), 10, true); });
     juce::NullCheckedInvocation::invoke (onBoxChange);
 }
 
@@ -142,8 +142,8 @@ void TextFormatting::apply (Action action, const FormatValues& from)
         }
 
         case kPositionChanged:
-            editor.placeBox (editor.getBox().withPosition ((float) (int) from.positionX.getValue(),
-                                                           (float) (int) from.positionY.getValue()));
+            editor.placeUndoably ([&] { editor.placeBox (editor.getBox().withPosition ((float) (int) from.positionX.getValue(),
+                                                                                       (float) (int) from.positionY.getValue())); });
             return juce::NullCheckedInvocation::invoke (onBoxChange);
 
         case kAllSpacingChanged:

@@ -22,7 +22,8 @@ void TextOverflowComp::paint (juce::Graphics& g)
 
 void TextOverflowComp::mouseDown (const juce::MouseEvent&)
 {
-    editor.ResetBoundingBoxToFitCanvas (true);
+    editor.newTransaction();
+    editor.placeUndoably ([this] { editor.ResetBoundingBoxToFitCanvas (true); });
 }
 
 BoundingBoxComponent::BoundingBoxComponent (CgTextEditor& owner) : editor (owner), overflowButton (owner)
@@ -149,7 +150,7 @@ void BoundingBoxComponent::mouseDown (const juce::MouseEvent& event)
 {
     updateMouseZone (event);
     start = { getBox(), editor.getCanvasArea(), editor.getBoxArea(), { editor.getCanvasWidth(), editor.getCanvasHeight() },
-              { (int) editor.GetCanvasX(), (int) editor.GetCanvasY() }, editor.getBoxScaleFactor() };
+              { (int) editor.GetCanvasX(), (int) editor.GetCanvasY() }, editor.getBoxScaleFactor(), editor.getBox() };
 }
 
 void BoundingBoxComponent::mouseDrag (const juce::MouseEvent& event)
@@ -163,6 +164,21 @@ void BoundingBoxComponent::mouseDrag (const juce::MouseEvent& event)
         case CgTextEditor::resizingCanvas:  return dragCanvas (distance);
         default:                            return dragBox (distance);
     }
+}
+
+// All of a drag is one step of the history. Scaling is one together with the letters.
+void BoundingBoxComponent::mouseUp (const juce::MouseEvent&)
+{
+    const auto end = editor.getBox();
+    const auto mode = editor.GetEditorMode();
+
+    if (mode == CgTextEditor::scalingBox || mode == CgTextEditor::resizingCanvas || end == start.onCanvas)
+        return;
+
+    editor.placeBox (start.onCanvas);
+    editor.newTransaction();
+    editor.placeUndoably ([&] { editor.placeBox (end); });
+    editor.newTransaction();
 }
 
 void BoundingBoxComponent::dragBox (juce::Point<int> distance)

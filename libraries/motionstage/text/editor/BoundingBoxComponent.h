@@ -39,6 +39,7 @@ public:
     void mouseEnter (const juce::MouseEvent& e) override    { updateMouseZone (e); }
     void mouseDown (const juce::MouseEvent&) override;
     void mouseDrag (const juce::MouseEvent&) override;
+    void mouseUp (const juce::MouseEvent&) override;
     void mouseDoubleClick (const juce::MouseEvent&) override;
 
 private:
@@ -65,5 +66,6 @@ private:
         juce::Rectangle<int> box, canvasArea, textBox;
         juce::Point<int> canvasSize, pan;
         float scaleFactor = 1;
+        juce::Rectangle<float> onCanvas;
     } start;
 };

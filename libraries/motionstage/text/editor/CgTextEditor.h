@@ -82,6 +82,7 @@ public:
     void LoadTextData (const TextSections&);        // as one edit, which can be undone
     bool takeWordsFrom (const CgTextEditor&);       // the same, in the face of this text; false, without an edit, when nothing differs
 
+    void placeUndoably (const std::function<void()>& change);       // of the box, its margins or the alignment
     void newTransaction();                          // what follows is undone by itself
     bool doUndoRedo (bool redo);                    // false: there is no step
     class Trial;
@@ -309,6 +310,8 @@ private:
     struct FormatAction;
     struct Layout;
     struct LayoutAction;
+    struct Place;
+    struct PlaceAction;
     struct CanvasView;
     struct CaretTimer;
     struct GlyphListener;
@@ -345,6 +348,7 @@ private:
     void setSections (TextSections);                // all of them, without undo
     static TextSections asCharacters (TextSections);
     void exchange (Layout&, bool withPlace);        // of the box on the canvas, too
+    void exchange (Place&);
     void replace (int start, int count, const TextSections&, int caretAfter);
     void replaceUndoably (int start, int count, TextSections, int caretAfter);
     TextSections makeSections (const juce::String&) const;      // as they would be typed

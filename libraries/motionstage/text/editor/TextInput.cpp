@@ -226,7 +226,8 @@ bool CgTextEditor::keyPressed (const juce::KeyPress& key)
 
     if (letter == 'r' && mods.isAltDown() && mods.isCommandDown())
     {
-        ResetBoundingBoxToFitCanvas (true);
+        newTransaction();
+        placeUndoably ([this] { ResetBoundingBoxToFitCanvas (true); });
         return true;
     }
 
@@ -383,6 +384,7 @@ void CgTextEditor::changeSizeByKey (float difference)
 bool CgTextEditor::commandKeyPressed (const juce::KeyPress& key)
 {
     const bool shift = key.getModifiers().isShiftDown();
+    const auto align = [this] (int side) { placeUndoably ([=, this] { SetJustification (side, true); }); };
     newTransaction();
 
     switch (juce::CharacterFunctions::toLowerCase ((juce::juce_wchar) key.getKeyCode()))
@@ -390,9 +392,9 @@ bool CgTextEditor::commandKeyPressed (const juce::KeyPress& key)
         case '.': case '>':     if (! shift) return false;  changeSizeByKey (sizeStep); break;
         case ',': case '<':     if (! shift) return false;  changeSizeByKey (-sizeStep); break;
         case 'a':               selectAll(); break;
-        case 'c':               if (shift) SetJustification (juce::Justification::centred, true); else copy(); break;
-        case 'l':               if (shift) SetJustification (juce::Justification::left, true); break;
-        case 'r':               if (shift) SetJustification (juce::Justification::right, true); break;
+        case 'c':               if (shift) align (juce::Justification::centred); else copy(); break;
+        case 'l':               if (shift) align (juce::Justification::left); break;
+        case 'r':               if (shift) align (juce::Justification::right); break;
         case 'v':               paste(); break;
         case 'x':               copy(); cut(); break;
         case 'y':               return doUndoRedo (true) || isReadOnly();      // behind the words may lie other steps

@@ -1,29 +1,29 @@
 #include <motionstage/text/editor/TextTrial.h>
 #include <motionstage/text/GlyphStack.h>
 
+struct CgTextEditor::Place
+{
+    explicit Place (const CgTextEditor& e)
+        : canvasWidth (e.canvasWidth), canvasHeight (e.canvasHeight), alignment (e.justification.getFlags()), box (e.box),
+          left (e.leftIndent), right (e.rightIndent), top (e.topIndent) {}
+
+    bool operator== (const Place&) const = default;
+
+    int canvasWidth, canvasHeight, alignment;
+    juce::Rectangle<float> box;
+    float left, right, top;
+};
+
 // How a text lies on its canvas. Only a copy leads back: sizes are rounded on the way.
 struct CgTextEditor::Layout
 {
     explicit Layout (const CgTextEditor& from)
         : sections (copyOf (from.sections)), font (from.currentFont), cgFont (from.currentCgFont), size (from.randomSizeSet),
-          baseline (from.randomBaselineSet), rotation (from.randomRotationSet), place (placeOf (from)) {}
+          baseline (from.randomBaselineSet), rotation (from.randomRotationSet), place (from) {}
 
     Layout (const Layout& other)
         : sections (copyOf (other.sections)), font (other.font), cgFont (other.cgFont), size (other.size), baseline (other.baseline),
           rotation (other.rotation), place (other.place) {}
-
-    struct Place
-    {
-        bool operator== (const Place&) const = default;
-        int canvasWidth, canvasHeight;
-        juce::Rectangle<float> box;
-        float left, right, top;
-    };
-
-    static Place placeOf (const CgTextEditor& e)
-    {
-        return { e.canvasWidth, e.canvasHeight, e.box, e.leftIndent, e.rightIndent, e.topIndent };
-    }
 
     TextSections sections;
     juce::Font font;
@@ -55,14 +55,22 @@ void CgTextEditor::exchange (Layout& other, bool withPlace)
     caretPosition = std::min (caretPosition, getTotalNumChars());
 
     if (withPlace)
-    {
-        const auto place = std::exchange (other.place, Layout::placeOf (*this));
-        std::tie (box, leftIndent, rightIndent, topIndent) = std::tie (place.box, place.left, place.right, place.top);
-        UpdateMargin (false);
+        exchange (other.place);
 
-        if (place.canvasWidth != canvasWidth || place.canvasHeight != canvasHeight)
-            SetCanvasSize (place.canvasWidth, place.canvasHeight, true);
-    }
+    resized();
+    repaintText();
+}
+
+void CgTextEditor::exchange (Place& other)
+{
+    const auto place = std::exchange (other, Place (*this));
+    std::tie (box, leftIndent, rightIndent, topIndent) = std::tie (place.box, place.left, place.right, place.top);
+    justification = place.alignment;
+    layout = nullptr;
+    UpdateMargin (false);
+
+    if (place.canvasWidth != canvasWidth || place.canvasHeight != canvasHeight)
+        SetCanvasSize (place.canvasWidth, place.canvasHeight, true);
 
     resized();
     repaintText();
@@ -87,6 +95,34 @@ struct CgTextEditor::LayoutAction : juce::UndoableAction
     const std::unique_ptr<Layout> other;
     const bool withPlace;
 };
+
+struct CgTextEditor::PlaceAction : juce::UndoableAction
+{
+    PlaceAction (CgTextEditor& owner, const Place& place) : editor (owner), other (place) {}
+
+    bool perform() override
+    {
+        editor.exchange (other);
+        return true;
+    }
+
+    bool undo() override    { return perform(); }
+
+    CgTextEditor& editor;
+    Place other;
+};
+
+void CgTextEditor::placeUndoably (const std::function<void()>& change)
+{
+    Place before (*this);
+    change();
+
+    if (before == Place (*this))
+        return;
+
+    exchange (before);
+    undoManager->perform (new PlaceAction (*this, before));
+}
 
 void CgTextEditor::LoadTextData (const TextSections& data)
 {
@@ -179,7 +215,7 @@ void CgTextEditor::Trial::keep()
         return editor.undoManager->clearUndoHistory();
 
     editor.undoManager = std::move (history);
-    const bool movesBox = Layout::placeOf (editor) != original->place;
+    const bool movesBox = Place (editor) != original->place;
 
     if (! movesBox && areAlike (editor.sections, original->sections))
         return;
