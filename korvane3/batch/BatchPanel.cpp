@@ -382,10 +382,9 @@ void KvBatchComponent::releaseItems (const std::vector<KvBatchItemDS*>& going)
 
 bool KvBatchComponent::deleteKeyPressed()
 {
-    auto& shouldAsk = KvUserPreferences::getInstance()->general().notifyOnClearBatchList;
     const auto selected = getSelectedBatchListItems (true);
 
-    if (selected.empty() || getView() == disc || (isAllBatchItemSelected() && shouldAsk && ! confirmClearing()))
+    if (selected.empty() || getView() == disc || (isAllBatchItemSelected() && ! confirmClearing (*this)))
         return true;
 
     const int firstIndex = items.getSelectedIndices().front();

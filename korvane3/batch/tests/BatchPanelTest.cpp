@@ -549,8 +549,13 @@ TEST_F (BatchPanel, ItemsComeBackWhenTheirProductIsInstalled)
     state().setBatchAltered (true);
     rescueBatchList();
     panel().removeAllBatchItems();
-    ModalAnswers answers { { test::saying ("2 items were left out") } };
+    ModalAnswers answers { { test::saying ("2 items were left out"), ModalAnswers::click ("Cancel") } };
     ProgramStep::runAll (ProgramStep::windowShown);
+    EXPECT_EQ (listed(), "BDE");
+
+    const juce::ScopedValueSetter<bool> doesNotWantToBeAsked (KvUserPreferences::getInstance()->general().notifyOnClearBatchList, false);
+    panel().SelectAllBatchItems();
+    send (Event::deleteBatchItems);    // the others would go unseen
     EXPECT_EQ (listed(), "BDE");
 
     {
