@@ -92,7 +92,8 @@ void HelperProgram::tellIfOnOtherScreen (desktop::Program program, const String&
     ProgramState::get().hasMainWindow = false;
     KvLookAndFeel look;
     juce::LookAndFeel::setDefaultLookAndFeel (&look);
-    Utilities::showErrorMessageDialog (TzDialogNotification, name + " is open on another screen. To use it here, close it there first.");
+    Utilities::showErrorMessageDialog (TzDialogNotification, name + " is open on another screen, or with another user's rights. To use it "
+                                                                    "here, close it there first.");
     juce::LookAndFeel::setDefaultLookAndFeel (nullptr);
 }
 

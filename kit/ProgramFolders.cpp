@@ -133,12 +133,20 @@ namespace Utilities
         return path.value_or (String());
     }
 
-    // Many people call a folder of photos so, and another drive can have the name of the library's.
+    // Many people call a folder of photos so, and another drive can have the name of the library's. But the user may have sorted his
+    // textures into folders of his own.
     static bool isOtherTextureFolder (const File& place)
     {
         const auto isPartThere = [&] (const char* part) { return place.getChildFile (part).isDirectory(); };
+        const auto holdsTextures = [] (const File& folder) { return folder.getNumberOfChildFiles (File::findFiles, "*.tzTexture") > 0; };
         constexpr const char* parts[] { "Standard", "My", "Downloaded" };
-        return std::none_of (std::begin (parts), std::end (parts), isPartThere)
+
+        if (std::any_of (std::begin (parts), std::end (parts), isPartThere))
+            return false;
+
+        auto folders = place.findChildFiles (File::findDirectories | File::ignoreHiddenFiles, false);
+        folders.add (place);
+        return std::none_of (folders.begin(), folders.end(), holdsTextures)
             && place.getNumberOfChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles) > 0;    // file managers leave some
     }
 

@@ -46,19 +46,12 @@ namespace desktop
         return fstatfs (file, &drive) == 0 && std::ranges::find (known, (unsigned long) drive.f_type) != known.end();
     }
 
-    juce::uint64 whenMade (int file)
-    {
-        constexpr juce::uint64 second = 1'000'000'000;
-        struct statx info {};
-        const bool isKnown = statx (file, "", AT_EMPTY_PATH, STATX_BTIME, &info) == 0 && (info.stx_mask & STATX_BTIME) != 0;
-        return isKnown ? juce::uint64 (info.stx_btime.tv_sec) * second + info.stx_btime.tv_nsec : 0;
-    }
-
     bool wasMadeSince (juce::int64 begun, int file)
     {
-        constexpr juce::int64 second = 1'000'000'000, rounded = 2;    // by some drives
-        const auto made = juce::int64 (whenMade (file));
-        return made == 0 || ! keepsOwners (file) || made / second + rounded >= begun;    // a server has a clock of its own
+        constexpr juce::int64 rounded = 2;    // by some drives
+        struct statx info {};
+        const bool isKnown = statx (file, "", AT_EMPTY_PATH, STATX_BTIME, &info) == 0 && (info.stx_mask & STATX_BTIME) != 0;
+        return ! isKnown || ! keepsOwners (file) || info.stx_btime.tv_sec + rounded >= begun;    // a server has a clock of its own
     }
 
     static int openNewFile (const std::string& folder)

@@ -10,9 +10,6 @@ namespace desktop
     // As this system's own drives do. Servers, and drives of other systems, may show somebody else for all that the user writes.
     bool keepsOwners (int file);
 
-    // In nanoseconds since 1970; 0: the drive doesn't tell. Nobody can change it.
-    juce::uint64 whenMade (int file);
-
     // In a folder that others can write to, they can give the name of a new file or folder to an older one of the user's. `begun` is in
     // seconds.
     bool wasMadeSince (juce::int64 begun, int file);

@@ -18,7 +18,8 @@ namespace desktop::inPlace
         if (isOutOfReach (folder.getFullPathName().toRawUTF8()))
             return -1;
 
-        const bool isOpenAlready = folder.getParentDirectory().getFullPathName() == "/proc/self/fd";
+        // Nobody else can lay links where the program works by a handle.
+        const bool isOpenAlready = folder.getFullPathName().startsWith (behindHandle (0).getParentDirectory().getFullPathName() + "/");
         open_how how { .flags = O_PATH | O_DIRECTORY | O_CLOEXEC, .resolve = isOpenAlready ? 0ull : RESOLVE_NO_SYMLINKS };
         return int (syscall (SYS_openat2, AT_FDCWD, folder.getFullPathName().toRawUTF8(), &how, sizeof (how)));
     }
@@ -272,49 +273,7 @@ namespace desktop::inPlace
         return folder.isOpen() && mayBeMade (file) && mkdirat (folder.get(), nameOf (file).c_str(), mode) == 0;
     }
 
-    static juce::uint64 identifierOf (int handle)
-    {
-        constexpr juce::uint64 spread = 0x9e3779b97f4a7c15;
-        struct stat info {};
-        return fstat (handle, &info) == 0 ? info.st_ino ^ (whenMade (handle) * spread) : 0;
-    }
-
-    juce::uint64 identify (const juce::File& folder)
-    {
-        const int handle = isOutOfReach (folder.getFullPathName().toRawUTF8())
-                               ? -1 : ::open (folder.getFullPathName().toRawUTF8(), O_PATH | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
-
-        if (handle < 0)
-            return 0;
-
-        const auto identifier = identifierOf (handle);
-        close (handle);
-        return identifier;
-    }
-
-    OwnFolder makeOwnFolder (const juce::File& file)
-    {
-        const auto begun = time (nullptr);
-        const Folder folder (file.getParentDirectory());
-
-        if (! folder.isOpen() || ! mayBeMade (file) || mkdirat (folder.get(), nameOf (file).c_str(), 0700) != 0)
-            return {};
-
-        const int handle = openat (folder.get(), nameOf (file).c_str(), O_PATH | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
-        struct stat info {};
-
-        if (handle < 0 || fstat (handle, &info) != 0)
-            return {};
-
-        const bool isPrivate = (info.st_mode & 0777) == 0700;
-
-        if (! keepsOwners (handle) || (isPrivate && info.st_uid == geteuid() && wasMadeSince (begun, handle)))
-            return { handle, isPrivate ? identifierOf (handle) : 0 };
-
-        close (handle);
-        errno = EBUSY;    // somebody was quicker
-        return {};
-    }
+    juce::File behindHandle (int handle)    { return "/proc/" + juce::String (getpid()) + "/fd/" + juce::String (handle); }
 
     bool rename (const juce::File& from, const juce::File& to, unsigned flags)
     {
@@ -378,22 +337,55 @@ namespace desktop::inPlace
         return folder.isOpen() ? removeWithContents (folder.get(), nameOf (file).c_str()) : errno == ENOENT;
     }
 
-    bool removeTree (const juce::File& file, juce::uint64 identifier)
+    static bool isClosedToOthers (const struct stat& folder)    { return (folder.st_mode & 077) == 0; }
+
+    OwnFolder makeOwnFolder (const juce::File& outer)
     {
-        const Folder folder (file.getParentDirectory());
-        const int handle = folder.isOpen() ? openContents (folder.get(), nameOf (file).c_str()) : -1;
-        struct stat info {};
+        const auto name = nameOf (outer);
+        const Folder place (outer.getParentDirectory());
 
-        if (handle < 0 || fstat (handle, &info) != 0
-             || (identifierOf (handle) != identifier && info.st_ino != identifier))    // earlier versions noted the number alone
+        if (! place.isOpen() || ! mayBeMade (outer) || mkdirat (place.get(), name.c_str(), 0700) != 0)
+            return {};
+
+        const int handle = openat (place.get(), name.c_str(), O_PATH | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+        struct stat made {}, inner {};
+
+        // Both are as the drive makes them. Otherwise somebody was quicker, and has given the name to another folder.
+        if (handle >= 0 && mkdirat (handle, name.c_str(), 0700) == 0)
         {
-            if (handle >= 0)
-                close (handle);
+            if (fstat (handle, &made) == 0 && fstatat (handle, name.c_str(), &inner, AT_SYMLINK_NOFOLLOW) == 0
+                 && made.st_mode == inner.st_mode && made.st_uid == inner.st_uid)
+                return { handle, isClosedToOthers (made) };
 
-            return false;
+            unlinkat (handle, name.c_str(), AT_REMOVEDIR);
+            errno = EBUSY;
         }
 
-        removeContents (handle);
-        return unlinkat (folder.get(), nameOf (file).c_str(), AT_REMOVEDIR) == 0;
+        const int why = errno;
+
+        if (handle >= 0)
+            close (handle);
+
+        unlinkat (place.get(), name.c_str(), AT_REMOVEDIR);
+        errno = why;
+        return {};
+    }
+
+    bool removeOwnFolder (const juce::File& outer, bool wasClosed)
+    {
+        const auto name = nameOf (outer);
+        const Folder place (outer.getParentDirectory());
+        const int handle = place.isOpen() ? openContents (place.get(), name.c_str()) : -1;
+        struct stat found {};
+
+        if (handle < 0)
+            return errno != EACCES;
+
+        // Another folder may have got the name since.
+        const bool isOurs = fstat (handle, &found) == 0 && (! wasClosed || isClosedToOthers (found));
+        const bool isGone = ! isOurs || removeWithContents (handle, name.c_str());
+        close (handle);
+        unlinkat (place.get(), name.c_str(), AT_REMOVEDIR);    // when it is empty
+        return isGone;
     }
 }

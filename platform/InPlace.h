@@ -18,19 +18,20 @@ namespace desktop::inPlace
 
     bool makeFolder (const juce::File&, mode_t);
 
-    // Whoever can write beside a folder can give its name to another one, and drives give the number of one that is gone to the next. By
-    // this a folder is known for good. 0: there is none.
-    juce::uint64 identify (const juce::File&);
+    // What a handle leads to stays the same whatever becomes of its name. Programs that this one starts can use the path, too.
+    juce::File behindHandle (int);
 
+    // A folder for work in progress, and in it another one of the same name. Whoever can write beside them can give the outer one's name to
+    // any folder of the user's, but nobody can put the inner one there. So the work lies in that, and is reached from the outer one's handle.
     struct OwnFolder
     {
-        int handle = -1;                 // the caller's to close; below 0: there is none, and errno tells why
-        juce::uint64 identifier = 0;     // 0 on a drive without modes, which may number its folders anew each time
+        int handle = -1;           // of the outer one, the caller's to close; below 0: there is none, and errno tells why
+        bool isClosed = false;     // to all others, as on each drive that has modes
     };
 
-    OwnFolder makeOwnFolder (const juce::File&);    // that nobody else can look into
+    OwnFolder makeOwnFolder (const juce::File& outer);
+    bool removeOwnFolder (const juce::File& outer, bool wasClosed);    // false: something of it can't be removed
     bool rename (const juce::File& from, const juce::File& to, unsigned flags = 0);    // those of renameat2
     bool remove (const juce::File&);                                                   // or a link, or an empty folder
     bool removeTree (const juce::File&);    // with all that it holds, but for other drives. See MadeFiles.h for whether it may go
-    bool removeTree (const juce::File&, juce::uint64 identifier);    // only the folder that is known by it
 }

@@ -91,8 +91,8 @@ LATE_LIBRARY (secret)
     late (zip, zip_register_cancel_callback_with_state) late (zip, zip_register_progress_callback_with_state) \
     late (zip, zip_source_file) late (zip, zip_source_free) late (zip, zip_stat_index) late (zip, zip_strerror) \
     late (glib, g_clear_error) late (glib, g_environ_unsetenv) late (glib, g_filename_to_uri) late (glib, g_free) \
-    late (glib, g_get_environ) late (glib, g_spawn_async) late (glib, g_spawn_sync) late (glib, g_strfreev) late (glib, g_variant_new) \
-    late (glib, g_variant_unref) \
+    late (glib, g_get_environ) late (glib, g_spawn_async) late (glib, g_spawn_sync) late (glib, g_strfreev) \
+    late (glib, g_utf8_normalize) late (glib, g_variant_new) late (glib, g_variant_unref) \
     late (gobject, g_object_unref) late (gobject, g_type_check_instance_cast) \
     late (gio, g_content_type_is_a) late (gio, g_file_info_get_content_type) late (gio, g_file_query_info) \
     late (gio, g_app_info_get_type) late (gio, g_app_info_launch) late (gio, g_app_info_launch_default_for_uri) \

@@ -3,6 +3,12 @@
 namespace
 {
     std::atomic<int> numWorking { 0 };
+    constexpr int most = 4;
+
+    // Of what belongs to nobody
+    std::atomic<int> numBegun { 0 }, numLeft { 0 };
+    std::mutex works;
+    std::condition_variable changed;
 
     struct Threads : juce::DeletedAtShutdown, juce::Timer
     {
@@ -49,22 +55,71 @@ void LeftBehind::end (std::unique_ptr<juce::Thread> thread)
 
 bool LeftBehind::awaitRoom (const juce::Thread& next)
 {
-    constexpr int most = 4;
-
-    while (numWorking >= most && ! next.threadShouldExit())
+    while (numWorking + numLeft >= most && ! next.threadShouldExit())
         juce::Thread::sleep (20);
 
     return ! next.threadShouldExit();
+}
+
+std::shared_ptr<LeftBehind::Work> LeftBehind::Work::begin (std::function<void()> toDo, std::function<void()> whenLate)
+{
+    const auto work = std::make_shared<Work>();
+    ++numBegun;
+
+    std::thread ([work, toDo = std::move (toDo), whenLate = std::move (whenLate)]() mutable
+    {
+        {
+            constexpr std::chrono::milliseconds interval (20);    // threads end without a word
+            std::unique_lock hold (works);
+
+            while (numWorking + numLeft >= most)
+                changed.wait_for (hold, interval);
+
+            work->isRunning = true;
+            numLeft += work->isLeft ? 1 : 0;
+        }
+
+        std::exchange (toDo, nullptr)();
+        std::unique_lock hold (works);
+        work->hasEnded = true;
+        numLeft -= work->isLeft ? 1 : 0;
+        changed.notify_all();
+        hold.unlock();
+
+        if (work->isLeft)
+            whenLate();
+
+        whenLate = nullptr;
+        --numBegun;
+    }).detach();
+
+    return work;
+}
+
+bool LeftBehind::Work::isOver (int patienceMs)
+{
+    std::unique_lock hold (works);
+
+    if (changed.wait_for (hold, std::chrono::milliseconds (patienceMs), [this] { return hasEnded; }))
+        return true;
+
+    if (! std::exchange (isLeft, true) && isRunning)
+        ++numLeft;
+
+    return false;
 }
 
 bool LeftBehind::isAny (int patienceMs)
 {
     const auto* threads = Threads::getInstanceWithoutCreating();
     const auto start = juce::Time::getMillisecondCounter();
-    const auto goesOn = [&] (auto& thread)
+    const auto getPatience = [&] { return std::max (0, patienceMs - (int) (juce::Time::getMillisecondCounter() - start)); };
+
+    while (numBegun > 0 && getPatience() > 0)
+        juce::Thread::sleep (1);
+
+    return numBegun > 0 || (threads != nullptr && std::ranges::any_of (threads->working, [&] (auto& thread)
     {
-        const auto waited = (int) (juce::Time::getMillisecondCounter() - start);
-        return ! thread->waitForThreadToExit (std::max (0, patienceMs - waited));
-    };
-    return threads != nullptr && std::ranges::any_of (threads->working, goesOn);
+        return ! thread->waitForThreadToExit (getPatience());
+    }));
 }

@@ -1,5 +1,5 @@
-// Threads that can't be stopped where they are: a decoder may work on one large picture for minutes. Whoever needs them no more leaves them
-// behind, with all that they use.
+// Work that can't be stopped where it is: a decoder may need minutes for one large picture. Whoever needs it no more leaves it behind, with
+// all that it uses.
 #pragma once
 
 #include <toolkit/toolkit.h>
@@ -11,6 +11,19 @@ namespace LeftBehind
 
     // For such a thread, before it begins: each that was left can hold a gigabyte, so there are never many. False: it is to end.
     bool awaitRoom (const juce::Thread& next);
+
+    // Begun on a thread that belongs to nobody, for whoever waits for it for a while. Any thread.
+    class Work
+    {
+    public:
+        // What was left behind calls `whenLate` as it ends.
+        static std::shared_ptr<Work> begin (std::function<void()> work, std::function<void()> whenLate);
+
+        bool isOver (int patienceMs);    // false: it is left behind
+
+    private:
+        bool isRunning = false, isLeft = false, hasEnded = false;
+    };
 
     bool isAny (int patienceMs = 0);    // that still works then. Message thread
 }

@@ -1,6 +1,8 @@
 #include <platform/Leftovers.h>
 #include <platform/FileMode.h>
 #include <platform/InPlace.h>
+#include <platform/ProcessLock.h>
+#include <fcntl.h>
 #include <filesystem>
 #include <fstream>
 #include <random>
@@ -26,27 +28,36 @@ namespace desktop
         return notes() / (ofThisMachine() + juce::String (getpid()) + "-" + juce::String (file.hashCode64())).toStdString();
     }
 
+    // Each process that keeps notes holds the byte of its number in a file beside them. A container has numbers of its own, another machine
+    // can have the same name as this one, and of root's processes the user learns nothing else.
+    static int lockOfProcesses()
+    {
+        static const int file = open ((notes().parent_path() / "Running").c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, 0644);
+        return file;
+    }
+
     // One that was killed can stay in the list of processes for a while, but has no program any more.
     static bool isRunning (const juce::String& process)
     {
         std::error_code error;
         std::ignore = fs::read_symlink ("/proc/" + process.toStdString() + "/exe", error);
-        return ! error;
+        return ! error || processLock::isByteHeld (lockOfProcesses(), process.getIntValue());
     }
 
     struct Left
     {
         fs::path path;
-        std::optional<juce::uint64> identifier;    // of a folder
+        Leftovers::Kind kind = Leftovers::file;
     };
 
     static Left readNote (const fs::path& note)
     {
         std::ifstream in (note);
         std::string path;
-        juce::uint64 identifier = 0;
+        int kind = Leftovers::file;
         std::getline (in, path, '\0');
-        return { path, in >> identifier ? std::optional (identifier) : std::nullopt };
+        in >> kind;
+        return { path, Leftovers::Kind (kind) };
     }
 
     // What lay in another unfinished folder has gone with that.
@@ -56,14 +67,18 @@ namespace desktop
         return left.has_parent_path() && left.string().find (".part/") == std::string::npos && ! fs::exists (left.parent_path(), error);
     }
 
-    static void remove (const Left& left)
+    static bool remove (const Left& left)
     {
-        const juce::File file (juce::String::fromUTF8 (left.path.c_str()));
+        const juce::File unfinished (juce::String::fromUTF8 (left.path.c_str()));
 
         if (left.path.string().starts_with (notes().parent_path().string() + "/"))
-            inPlace::removeTree (file);
-        else if (left.path.extension() == ".part")
-            left.identifier ? Leftovers::removeFolder (file, *left.identifier) : inPlace::remove (file);
+            return inPlace::removeTree (unfinished);
+
+        if (left.path.extension() != ".part")
+            return true;
+
+        return left.kind == Leftovers::file ? inPlace::remove (unfinished) || errno != EACCES
+                                            : inPlace::removeOwnFolder (unfinished, left.kind == Leftovers::closedFolder);
     }
 
     void Leftovers::sweep (const juce::File& notesFolder)
@@ -71,6 +86,7 @@ namespace desktop
         std::error_code error;
         notes() = notesFolder.getFullPathName().toStdString();
         fs::create_directories (notes(), error);
+        processLock::holdByte (lockOfProcesses(), getpid());
 
         for (const auto& note : notesFolder.findChildFiles (juce::File::findFilesAndDirectories, false, ofThisMachine() + "*",
                                                             juce::File::FollowSymlinks::no))
@@ -81,15 +97,11 @@ namespace desktop
             const auto path = note.getFullPathName().toStdString();
             const auto left = fs::is_symlink (path, error) ? Left { fs::read_symlink (path, error), {} } : readNote (path);
 
-            const auto age = juce::Time::getCurrentTime() - note.getLastModificationTime();
+            const bool isRecent = juce::Time::getCurrentTime() - note.getLastModificationTime() < juce::RelativeTime::days (60);
+            const bool isNote = FileMode (note).isOfUser() && left.path == left.path.lexically_normal();
 
-            if (isOnMissingDrive (left.path) && age < juce::RelativeTime::days (60))    // it may come back
-                continue;
-
-            if (FileMode (note).isOfUser() && left.path == left.path.lexically_normal())
-                remove (left);
-
-            unlink (path.c_str());
+            if (! isNote || (! isOnMissingDrive (left.path) && remove (left)) || ! isRecent)    // the drive may come back
+                unlink (path.c_str());
         }
     }
 
@@ -100,26 +112,15 @@ namespace desktop
     }
 
     // Without a note the file is written all the same.
-    void Leftovers::note (const juce::File& unfinished, std::optional<juce::uint64> ofFolder)
+    void Leftovers::note (const juce::File& unfinished, Kind kind)
     {
-        if (notes().empty())
-            return;
-
-        std::ofstream note (noteOf (unfinished));
-        note << unfinished.getFullPathName().toStdString();
-
-        if (ofFolder)
-            note << '\0' << *ofFolder;
+        if (! notes().empty() && ! unfinished.getFullPathName().startsWith ("/proc/"))    // that goes with its WorkFolder
+            std::ofstream (noteOf (unfinished)) << unfinished.getFullPathName().toStdString() << '\0' << int (kind);
     }
 
     void Leftovers::forget (const juce::File& unfinished)
     {
         if (! notes().empty())
             unlink (noteOf (unfinished).c_str());
-    }
-
-    bool Leftovers::removeFolder (const juce::File& folder, juce::uint64 identifier)
-    {
-        return identifier == 0 || ! folder.exists() ? inPlace::removeTree (folder) : inPlace::removeTree (folder, identifier);
     }
 }

@@ -8,17 +8,17 @@ namespace desktop
 {
     struct Leftovers
     {
-        // Removes them, and has this process keep its notes in the same folder. Before any thread writes.
+        // Removes them, and has this process keep its notes in the same folder. Before any thread writes. What can't be removed yet is tried
+        // again by later starts.
         static void sweep (const juce::File& notesFolder);
 
         // Hidden, and one that nobody can foresee: in a folder that others can write to, a link could wait there.
         static juce::String nameOfUnfinished (const juce::String& what);
 
-        // A file or folder that is called .part, or lies in the program's folder of temporary files.
-        static void note (const juce::File& unfinished, std::optional<juce::uint64> ofFolder = {});    // once more when that was made
-        static void forget (const juce::File& unfinished);
+        enum Kind { file, closedFolder, openFolder };    // the folders are those of inPlace::OwnFolder
 
-        // Only the one that is known by it (see InPlace.h); 0: whatever has the name.
-        static bool removeFolder (const juce::File&, juce::uint64 identifier);
+        // It is called .part, or lies in the program's folder of temporary files; there it can be of any kind.
+        static void note (const juce::File& unfinished, Kind = file);
+        static void forget (const juce::File& unfinished);
     };
 }

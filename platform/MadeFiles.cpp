@@ -359,46 +359,40 @@ namespace desktop
     WorkFolder::WorkFolder() : WorkFolder (File::getSpecialLocation (File::tempDirectory).getChildFile ("any")) {}
 
     // After a crash the next start removes what is called .part, wherever it lies.
-    WorkFolder::WorkFolder (const File& beside) : folder (beside.getSiblingFile (Leftovers::nameOfUnfinished ("work")))
+    WorkFolder::WorkFolder (const File& beside) : outer (beside.getSiblingFile (Leftovers::nameOfUnfinished ("work")))
     {
-        Leftovers::note (folder);
-        const auto made = inPlace::makeOwnFolder (folder);
+        Leftovers::note (outer, Leftovers::closedFolder);
+        const auto made = inPlace::makeOwnFolder (outer);
         handle = made.handle;
-        identifier = made.identifier;
+        isClosed = made.isClosed;
 
-        if (handle >= 0)
-        {
-            Leftovers::note (folder, identifier);
-        }
-        else
-        {
-            Leftovers::forget (folder);
-            folder = File();
-        }
+        if (! isThere())
+            Leftovers::forget (outer);
+        else if (folder = inPlace::behindHandle (handle).getChildFile (outer.getFileName()); ! isClosed)
+            Leftovers::note (outer, Leftovers::openFolder);
     }
 
     juce::Array<File> WorkFolder::getContents() const
     {
-        const File itself ("/proc/self/fd/" + String (handle));
-        return handle < 0 ? juce::Array<File>()
-                          : itself.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no);
+        return isThere() ? folder.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no) : juce::Array<File>();
     }
 
     WorkFolder::~WorkFolder()
     {
-        if (handle >= 0)
-            close (handle);
-
-        if (! isThere() || ! folder.getParentDirectory().isDirectory())    // when its drive is back, a start removes it
+        if (! isThere())
             return;
 
-        if (identifier == 0 || identifier == inPlace::identify (folder))
-            makeWritable (folder, true);
+        makeWritable (folder, true);
+        const bool isEmpty = inPlace::removeTree (folder);
+        close (handle);
 
-        if (Leftovers::removeFolder (folder, identifier))
-            Leftovers::forget (folder);
+        if (! outer.getParentDirectory().isDirectory())    // when its drive is back, a start removes it
+            return;
+
+        if (isEmpty && inPlace::removeOwnFolder (outer, isClosed))
+            Leftovers::forget (outer);
         else
-            juce::Logger::writeToLog (folder.getFullPathName() + " can't be removed");
+            juce::Logger::writeToLog (outer.getFullPathName() + " can't be removed yet");
     }
 
     bool removePrivateFolder (const File& folder)

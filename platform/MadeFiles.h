@@ -76,8 +76,8 @@ namespace desktop
         mutable std::vector<juce::File> folders;
     };
 
-    // A folder of the program's own, in which it works for a while. It is new, nobody else can look into it, and it goes with all that it
-    // holds; after a crash the next start removes it.
+    // A folder of the program's own, in which it works for a while. It is new, nobody else can look into it or exchange it, whoever may write
+    // beside it, and it goes with all that it holds; after a crash the next start removes it.
     class WorkFolder
     {
     public:
@@ -86,16 +86,15 @@ namespace desktop
         ~WorkFolder();
         JUCE_DECLARE_NON_COPYABLE (WorkFolder)
 
-        bool isThere() const                      { return folder != juce::File(); }    // false: the drive takes none
-        const juce::File& get() const noexcept    { return folder; }
-
-        // What was written there, and nothing of a folder that somebody has given its name. The places are good for as long as this is.
+        bool isThere() const                      { return handle >= 0; }    // false: the drive takes none
+        const juce::File& get() const noexcept    { return folder; }         // by a path that is good for as long as this lives
         juce::Array<juce::File> getContents() const;
 
     private:
-        juce::File folder;
-        juce::uint64 identifier = 0;
+        const juce::File outer;    // see inPlace::OwnFolder
+        bool isClosed = false;
         int handle = -1;
+        juce::File folder;
     };
 
     // Removes a folder with all that it holds, which is only right for the program's own private ones: its temporary files, and what it

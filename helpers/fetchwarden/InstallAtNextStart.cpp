@@ -129,7 +129,6 @@ void DMMainApplication::InstallUpdates()
     const auto marked = UpdateFiles::marker().loadFileAsString().fromFirstOccurrenceOf ("version=\"", false, true);
     const auto newVersion = marked.upToFirstOccurrenceOf ("\"", false, false);
     const auto record = DMInstallUpdatesThread::readRecord();
-    desktop::NextInstallation::removeLeftOver (DMInstallUpdatesThread::purpose);
 
     const desktop::FullDriveWatch drives;
     bool isLaunchHandedOver = false;

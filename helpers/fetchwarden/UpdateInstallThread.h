@@ -19,13 +19,12 @@ public:
     static Record readRecord();
     static void recordBegin();
 
-    static constexpr const char* purpose = "update";      // of the copy
-
 private:
     bool work() override;
     bool loadScripts();
     bool isRightVersion (const juce::String& brought) const;
     static bool isRightPatch (const juce::File& installation);
+    bool isPatchThere() const;
 
     DMXmlCommands& commands;
     const juce::String offered;

@@ -6,6 +6,7 @@
 #include <fetchwarden/SlowWork.h>
 #include <kit/system/UpdateFiles.h>
 #include <kit/web/WebLinks.h>
+#include <markuporders/XMLLogger.h>
 #include <platform/MadeFiles.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/SignedList.h>
@@ -29,6 +30,8 @@ static bool write (const File& file, const String& text)
 
 void DMMainApplication::carryOut (const String& word)
 {
+    XMLLogger::beginJob();
+
     if (word != "INSTALL")    // all that it needs is here
         SlowWork::run ([] { return KvPathsManager::getInstance()->waitForAllPaths(), true; });
 

@@ -1,4 +1,5 @@
 #include <rewindkeeper/RollBackThread.h>
+#include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Installation.h>
 #include <sys/stat.h>
 
@@ -21,7 +22,8 @@ K3RollBackThread::K3RollBackThread (K3XmlCommands& c) : ScriptJob ("Roll Back", 
 bool K3RollBackThread::work()
 {
     const PrivateFiles unpacked;
-    desktop::NextInstallation restored (desktop::NextInstallation::rollBack, desktop::NextInstallation::empty);
+    const desktop::BegunJob begun (UpdateFiles::begunRollBack, {});
+    desktop::NextInstallation restored (desktop::NextInstallation::empty);
     commands.installation = restored.folder;
 
     // With a folder of its name left over, the archive would be unpacked one level too deep.

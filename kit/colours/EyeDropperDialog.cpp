@@ -1,5 +1,6 @@
 #include <kit/colours/EyeDropperDialog.h>
 #include <kit/colours/ReadDesktopPixels.h>
+#include <toolkit/ColoursAreTaken.h>
 #include <widgetry/skin/SkinSelector.h>
 
 EyeDropperDialog::EyeDropperDialog (juce::Colour colour, const juce::Component& below) : FakeWindow ("Eye Dropper", false),
@@ -10,6 +11,7 @@ EyeDropperDialog::EyeDropperDialog (juce::Colour colour, const juce::Component& 
 
 std::optional<juce::Colour> EyeDropperDialog::pick()
 {
+    const ColoursAreTaken withoutMarks;
     juce::Desktop::getInstance().addGlobalMouseListener (this);
     startTimer (20);
     runModalLoop();

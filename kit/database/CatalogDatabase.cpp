@@ -1,7 +1,9 @@
 #include <kit/database/CatalogDatabase.h>
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/HardLinks.h>
 #include <toolkit/WorkPool.h>
+#include <sys/stat.h>
 
 std::function<void (SqlDbConnection::Trouble)> Databasefunc::onTrouble;
 
@@ -40,7 +42,15 @@ namespace
 
         std::mutex mutex;           // held while a text runs
         std::unique_ptr<SqlDbConnection> connection;
+        ino_t file = 0;             // by its number on the drive
     };
+
+    // 0: nothing is there, or it is yet to be written.
+    ino_t numberOf (const juce::String& path)
+    {
+        struct stat info {};
+        return ::stat (path.toRawUTF8(), &info) == 0 && info.st_size > 0 ? info.st_ino : 0;
+    }
 
     thread_local ThreadConnection ofThisThread;
 
@@ -48,9 +58,23 @@ namespace
     {
         const auto catalog = Databasefunc::getCatalogFile().getFullPathName();
         const bool isCatalog = databasePath.isEmpty() || databasePath == catalog;
+        ofThisThread.file = numberOf (isCatalog ? catalog : databasePath);    // before: what comes in between is noticed, too
         ofThisThread.connection = std::make_unique<SqlDbConnection> (isCatalog ? catalog : databasePath,
                                                                      isCatalog ? SqlDbConnection::refused : SqlDbConnection::created);
         return *ofThisThread.connection;
+    }
+
+    // The user may put a backup in the catalog's place while the program is open, and so may whoever keeps two computers alike. What is
+    // written to the one before is lost.
+    void leaveReplacedCatalog()
+    {
+        auto& [mutex, connection, file] = ofThisThread;
+
+        if (connection == nullptr || connection->isInTransaction())
+            return;
+
+        if (const auto now = numberOf (connection->getPath()); now != 0 && now != file && ofThisThread.isOnCatalog())
+            connection.reset();
     }
 
     template <typename Task>
@@ -61,6 +85,7 @@ namespace
         auto result = [&]
         {
             const std::scoped_lock lock (ofThisThread.mutex);
+            leaveReplacedCatalog();
             auto& connection = ofThisThread.connection != nullptr ? *ofThisThread.connection : open (databasePath);
             const auto whenOpened = connection.getTrouble();
             auto answer = task (connection);
@@ -92,6 +117,7 @@ namespace
     RowSet selectAtOnce (const SqlStatement& statement)
     {
         const std::scoped_lock lock (ofThisThread.mutex);
+        leaveReplacedCatalog();
 
         if (ofThisThread.connection == nullptr || ! ofThisThread.connection->isOpen())
             open ({});
@@ -132,6 +158,7 @@ bool Databasefunc::CreateCatalog()
 bool Databasefunc::CopyDatabase (const juce::File& from, const juce::File& to)
 {
     const bool isNew = ! to.existsAsFile();
+    desktop::partFromHardLinks (to);
     SqlDbConnection source (from.getFullPathName(), SqlDbConnection::refused);
     SqlDbConnection target (to.getFullPathName());
 

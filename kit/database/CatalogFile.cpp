@@ -1,6 +1,7 @@
 #include <kit/database/CatalogFile.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
+#include <platform/desktop/HardLinks.h>
 
 using juce::File;
 using juce::String;
@@ -56,6 +57,7 @@ CatalogFile::Start CatalogFile::prepare()
     const auto catalog = Databasefunc::getCatalogFile();
     Start start;
     Databasefunc::DestroyInstance();
+    desktop::partFromHardLinks (catalog);    // it is changed in place, and so would be its backups
 
     if (catalog.getSize() > 0 && isDamaged (catalog))
     {

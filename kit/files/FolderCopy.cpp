@@ -1,5 +1,6 @@
 #include <kit/files/FolderCopy.h>
 #include <kit/files/RealFolders.h>
+#include <platform/FullDriveWatch.h>
 #include <platform/InPlace.h>
 #include <platform/NotedWrites.h>
 #include <platform/Sync.h>
@@ -29,8 +30,12 @@ FolderCopy::Status FolderCopy::run (const File& source, const File& destination,
     if (checkSpace && requiredMegabytes() >= destination.getBytesFreeOnVolume() >> 20)
         return noSpace;
 
+    const desktop::FullDriveWatch drive;
     desktop::SyncedTogether together;
     auto status = copyFolder (source, destination);
+
+    if (status == failed && drive.hasRunFull())    // others write there, too
+        status = noSpace;
 
     isUnsafe = status == done && ! together.wait();
 

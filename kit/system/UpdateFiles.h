@@ -42,6 +42,9 @@ namespace UpdateFiles
     // After backups and roll-backs that were killed. Only while no such program runs.
     void settleRollBack();
 
+    // The kind of a desktop::BegunJob: what of a roll-back the user has to be told, when it was killed.
+    inline constexpr const char* begunRollBack = "installation for rollback";
+
     // Attributes of the roll-back script's root. A user may have several installations.
     inline constexpr const char* backUpVersion = "BackUpVersion", * backedUpInstallation = "Installation";
 }

@@ -289,6 +289,23 @@ TEST_F (Database, AThreadStaysOnTheFileThatItOpenedFirst)
     EXPECT_TRUE (copy.deleteFile());
 }
 
+TEST_F (Database, AThreadTakesTheCatalogThatIsPutInItsPlace)
+{
+    insert ("before", 1);
+    const auto catalog = Databasefunc::getCatalogFile(), backup = catalog.getSiblingFile ("backup.db");
+    ASSERT_TRUE (Databasefunc::CopyDatabase (catalog, backup));
+    insert ("since", 2);
+
+    database().BeginTransaction();
+    insert ("at that moment", 3);
+    ASSERT_EQ (std::rename (backup.getFullPathName().toRawUTF8(), catalog.getFullPathName().toRawUTF8()), 0);
+    EXPECT_TRUE (database().Commit());    // to nowhere
+
+    insert ("after", 4);
+    onThread ([] { EXPECT_EQ (names(), "before|after"); });
+    EXPECT_EQ (names(), "before|after");
+}
+
 TEST_F (Database, ReadersGoOnDuringALongImport)
 {
     database().BeginTransaction();

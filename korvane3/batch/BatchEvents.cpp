@@ -102,7 +102,7 @@ static void clearList (EventData isConfirmed)
     auto& panel = *KvBatchComponent::getPanel();
 
     if (! finishSavingBatchList() || panel.getBatchListCount() == 0
-         || (! isConfirmed.valueOr (false) && KvUserPreferences::getInstance()->general().notifyOnClearBatchList && ! confirmClearing()))
+         || (! isConfirmed.valueOr (false) && ! confirmClearing (panel)))
         return;
 
     panel.removeAllBatchItems();

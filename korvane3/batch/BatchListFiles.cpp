@@ -16,6 +16,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
+#include <kit/files/FirstLines.h>
 #include <platform/FileMode.h>
 #include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
@@ -56,15 +57,24 @@ namespace
         {
             constexpr int roundedSeconds = 2;    // by some drives, and only when they are mounted again
             const auto now = of (file);
-            return file.existsAsFile() && (now.size != size || std::abs ((now.written - written).inSeconds()) > roundedSeconds);
+            return file.existsAsFile()
+                && ((size != unknown && now.size != size) || std::abs ((now.written - written).inSeconds()) > roundedSeconds);
         }
+
+        static constexpr juce::int64 unknown = -1;
 
         File file;
         juce::int64 size = 0;
         juce::Time written;
     };
 
-    ListOnDrive known;    // as the list in the panel was loaded from it, or last saved there
+    ListOnDrive known;            // as the list in the panel was loaded from it, or last saved there
+    juce::StringArray folders;    // of that file
+}
+
+juce::StringArray getFoldersOfBatchList()
+{
+    return known.file == File (model().getBatchListName()) ? folders : juce::StringArray();
 }
 
 juce::Time whenBatchListWasWritten()
@@ -72,11 +82,13 @@ juce::Time whenBatchListWasWritten()
     return known.file == File (model().getBatchListName()) ? known.written : juce::Time::getCurrentTime();
 }
 
-void continueBatchList (const File& file, juce::Time lastSeen)
+// Its drive may come later.
+void continueBatchList (const File& file, juce::Time lastSeen, juce::StringArray itsFolders)
 {
     model().setBatchListName (file.getFullPathName());
-    known = desktop::answers (file) ? ListOnDrive::of (file) : ListOnDrive { file, 0, lastSeen };
+    known = desktop::isThere (file) ? ListOnDrive::of (file) : ListOnDrive { file, ListOnDrive::unknown, lastSeen };
     known.written = std::min (known.written, lastSeen);
+    folders = std::move (itsFolders);
 }
 
 //---- Saving
@@ -88,6 +100,7 @@ namespace
         std::shared_ptr<const StoredBatchList> list;
         File file;
         String nameBefore;
+        juce::StringArray folders;
         KvBatchItems itemsInFile;    // copies, while the user edits one: "Cancel" goes back to them then
         std::shared_future<std::optional<ListOnDrive>> written;
     };
@@ -133,6 +146,7 @@ static File takeResult()
     if (const auto written = isSilent ? std::nullopt : done->written.get())
     {
         known = *written;
+        folders = done->folders;
 
         if (isStillEdited)
         {
@@ -140,7 +154,9 @@ static File takeResult()
             keepOpenedItems();
         }
 
-        forgetRescuedBatchList();
+        if (! state().isBatchAltered())    // while it was being written
+            forgetRescuedBatchList();
+
         return {};
     }
 
@@ -189,7 +205,9 @@ static void saveTo (const File& file)
     const auto list = std::make_shared<const StoredBatchList> (panel().getBatchListItems(), panel().getLeftOutItems());
 
     panel().isSavedWhileEditing = isOnSettingsCard();
-    saving = std::make_unique<Saving> (Saving { list, file, model().getBatchListName(),
+    juce::StringArray allFolders (file.getParentDirectory().getFullPathName());
+    allFolders.mergeArray (getFoldersOfBatchList());
+    saving = std::make_unique<Saving> (Saving { list, file, model().getBatchListName(), allFolders,
                                                 isOnSettingsCard() ? model().copyBatchItems() : KvBatchItems(), {} });
     model().setBatchListName (file.getFullPathName());
     state().setBatchBeenSaved (true);
@@ -198,14 +216,14 @@ static void saveTo (const File& file)
     // The older list must not come after this one.
     const auto before = late.file == file ? late.written : decltype (late.written)();
 
-    std::packaged_task<std::optional<ListOnDrive>()> writing ([list, file, before, wasThere = asUserKnows (file)]
+    std::packaged_task<std::optional<ListOnDrive>()> writing ([list, file, allFolders, before, wasThere = asUserKnows (file)]
     {
         const auto earlier = before.valid() ? before.get() : std::nullopt;
         const auto place = desktop::behindLink (file);
 
         // The drive may have been silent for hours, for this machine alone. The put-by copy of the list goes next, so the drive has to have
         // the new name as well.
-        const bool isWritten = ! earlier.value_or (wasThere).hasChanged() && list->writeTo (place)
+        const bool isWritten = ! earlier.value_or (wasThere).hasChanged() && list->writeTo (place, allFolders)
                             && desktop::sync (place.getParentDirectory());
         auto written = isWritten ? std::optional (ListOnDrive::of (file)) : std::nullopt;
         juce::MessageManager::callAsync ([list]
@@ -325,6 +343,17 @@ static bool mayReplaceList()
     return finishSavingBatchList() && state().hasBatchBeenSaved();
 }
 
+// A document with layers also has those that are switched off, and nothing shows them before it is given away.
+static void tellOfHiddenPictures (const KvBatchItems& items, const juce::StringArray& pictures)
+{
+    constexpr int mostShown = 5;
+    const auto hasLayers = [] (auto* item) { return item->outputSettings->outputFormat == kFormatLayeredDocument; };
+
+    if (! pictures.isEmpty() && std::any_of (items.begin(), items.end(), hasLayers))
+        tell ("This list was saved elsewhere, and uses pictures of yours:\n\n" + firstLines (pictures, mostShown)
+              + "\n\nThey may be in the layered documents that you render from it, also where you don't see them.");
+}
+
 // The list on the screen goes only when the other one has been read.
 static void loadFrom (const File& file)
 {
@@ -351,10 +380,12 @@ static void loadFrom (const File& file)
             item->imageChanged = isShownOtherwise (*item);
 
     KvBatchComponent::tellOf (leftOut);
+    tellOfHiddenPictures (items, pictures.getThoseOfUser());
     panel().removeAllBatchItems();
     panel().addLoadedItems (items, std::move (leftOut));
     model().setBatchListName (file.getFullPathName());
     known = loaded;
+    folders = pictures.getPlaces();
     noteSaved();
     state().setBatchBeenSaved (true);
     panel().selectFirstItemInList();

@@ -73,11 +73,23 @@ void showBatchItemMenu (KvBatchComponent& panel)
         ItemMenuPlace::whenClosed (panel, [] (auto& list) { list.keyPressed (juce::KeyPress (juce::KeyPress::F2Key)); });
 }
 
-bool confirmClearing()
+// An unsaved list is the only place of those that it can't show.
+bool confirmClearing (const KvBatchComponent& panel)
 {
+    auto& shouldAsk = KvUserPreferences::getInstance()->general().notifyOnClearBatchList;
+    const auto unseen = panel.getLeftOutItems().items.size();
+
+    if (! shouldAsk && unseen == 0)
+        return true;
+
+    juce::String question = "Are you sure you want to clear the Batch List?";
+
+    if (unseen > 0)
+        question << "\n\nThis also removes what isn't shown because its product isn't installed: " << juce::String (unseen)
+                 << (unseen == 1 ? " item." : " items.");
+
     bool isTicked = false;
-    const int answer = Utilities::showErrorMessageDialog (TzDialogConfirmation, "Are you sure you want to clear the Batch List?",
-                                                          Utilities::kButtonsOKCancelDontShow, &isTicked);
-    KvUserPreferences::getInstance()->general().notifyOnClearBatchList = ! isTicked;
+    const int answer = Utilities::showErrorMessageDialog (TzDialogConfirmation, question, Utilities::kButtonsOKCancelDontShow, &isTicked);
+    shouldAsk = ! isTicked;
     return answer == 1;
 }

@@ -7,4 +7,4 @@ namespace juce { class Component; }
 void showBatchOptions (KvBatchComponent&, juce::Component& button);
 void showBatchItemMenu (KvBatchComponent&);
 
-bool confirmClearing();    // the user may not want to be asked again
+bool confirmClearing (const KvBatchComponent&);    // also true when the user doesn't want to be asked

@@ -2,8 +2,11 @@
 #include <korvane3/batch/BatchMenus.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/ItemThumbnail.h>
+#include <korvane3/catalog/install/InstalledPreviews.h>
 #include <korvane3/data/records/NamedAfterText.h>
+#include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/StillValues.h>
+#include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
@@ -38,6 +41,7 @@ KvBatchComponent::KvBatchComponent()
 {
     panel = this;
     KvDataModel::getInstance()->batchItems = [this] { return getBatchListItems(); };
+    Utilities::showItemsInstalledSince = [this] { showItemsInstalledSince(); };
 
     items.onDrop = [this] (auto& dropped) { AddItemsToBatchList (dropped); };
     items.onMove = [] { state().setBatchAltered (true); };
@@ -60,6 +64,7 @@ KvBatchComponent::~KvBatchComponent()
 {
     panel = nullptr;
     KvDataModel::getInstance()->batchItems = nullptr;
+    Utilities::showItemsInstalledSince = nullptr;
     releaseItems (getBatchListItems());
 }
 
@@ -187,10 +192,13 @@ void KvBatchComponent::tellOf (const LeftOutItems& unseen)
         Utilities::showErrorMessageDialog (TzDialogNotification, unseen.notice);
 }
 
-void KvBatchComponent::addLoadedItems (KvBatchItems& loaded, LeftOutItems unseen)
+void KvBatchComponent::addLoadedItems (KvBatchItems& loaded, LeftOutItems unseen, ListOrigin origin)
 {
     for (auto& item : unseen.items)
         leftOut.items.push_back ({ item.place + getBatchListCount(), std::move (item.record) });
+
+    if (! unseen.items.empty())
+        originOfLeftOut = origin;
 
     const CellGrid::Addition together (items);
 
@@ -199,6 +207,61 @@ void KvBatchComponent::addLoadedItems (KvBatchItems& loaded, LeftOutItems unseen
             cell.showSettings();
 
     loaded.clearQuick (false);
+}
+
+namespace
+{
+    struct StoredList : juce::MemoryInputStream, ListOrigin
+    {
+        StoredList (const juce::MemoryOutputStream& list, ListOrigin origin)
+            : MemoryInputStream (list.getData(), list.getDataSize(), false), ListOrigin (origin) {}
+    };
+}
+
+void KvBatchComponent::showItemsInstalledSince()
+{
+    if (leftOut.items.empty())
+        return;
+
+    juce::MemoryOutputStream list;
+    StoredBatchList ({}, leftOut).writeTo (list);
+    StoredList in (list, originOfLeftOut);
+    KvBatchItems installed;
+    LeftOutItems others;
+
+    {
+        const PicturesOfDocument pictures (juce::File (KvDataModel::getInstance()->getBatchListName()));
+
+        if (! KvBatchItemDS::readBatchFromFile (installed, in, &others) || installed.isEmpty())
+            return;
+
+        for (auto* item : installed)
+        {
+            PicturesOfDocument::relink (*item->itemSettings);
+            item->imageChanged = isShownOtherwise (*item);
+        }
+    }
+
+    // Each goes where it stood among the others.
+    std::vector<int> places;
+    LeftOutItems stillOut;
+
+    for (int i = 0; i < (int) leftOut.items.size(); ++i)
+        if (const auto next = stillOut.items.size(); next < others.items.size() && others.items[next].place == i)
+            stillOut.items.push_back (std::move (leftOut.items[(size_t) i]));
+        else
+            places.push_back (leftOut.items[(size_t) i].place - (int) next);
+
+    leftOut = std::move (stillOut);
+    int last = getBatchListCount();
+    addLoadedItems (installed, {});
+    state().setBatchAltered (state().isBatchAltered());    // an unsaved list is put by with them
+
+    for (const int place : places)
+    {
+        items.moveCells ({ &items.getCell (last) }, std::min (place, last));
+        ++last;
+    }
 }
 
 void KvBatchComponent::addBatchItemFromWizard (const KvBatchItemDS& item)
@@ -319,10 +382,9 @@ void KvBatchComponent::releaseItems (const std::vector<KvBatchItemDS*>& going)
 
 bool KvBatchComponent::deleteKeyPressed()
 {
-    auto& shouldAsk = KvUserPreferences::getInstance()->general().notifyOnClearBatchList;
     const auto selected = getSelectedBatchListItems (true);
 
-    if (selected.empty() || getView() == disc || (isAllBatchItemSelected() && shouldAsk && ! confirmClearing()))
+    if (selected.empty() || getView() == disc || (isAllBatchItemSelected() && ! confirmClearing (*this)))
         return true;
 
     const int firstIndex = items.getSelectedIndices().front();

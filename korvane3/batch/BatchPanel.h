@@ -7,6 +7,7 @@
 #include <korvane3/batch/BatchItemGrid.h>
 #include <korvane3/batch/DiscGrid.h>
 #include <korvane3/browser/PanelTitle.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/frame/KvItemPreview.h>
 
 class KvBatchComponent : public juce::Component, public SelectableItems
@@ -31,7 +32,8 @@ public:
 
     // The list keeps a copy. From the browser the item comes as it is listed there, and gets the user's defaults.
     void addBatchItem (const KvBatchItemDS&, bool fromFile, bool select);
-    void addLoadedItems (KvBatchItems&, LeftOutItems);                                  // takes them over
+    void addLoadedItems (KvBatchItems&, LeftOutItems, ListOrigin = {});                 // takes them over
+    void showItemsInstalledSince();                                                     // of those that were left out
     const LeftOutItems& getLeftOutItems() const    { return leftOut; }                  // they belong to the list, unseen
     static void tellOf (const LeftOutItems&);                                           // the user, before anything is done with the list
     void addBatchItemFromWizard (const KvBatchItemDS&);
@@ -94,6 +96,7 @@ private:
     static KvBatchComponent* panel;
 
     LeftOutItems leftOut;
+    ListOrigin originOfLeftOut;
     KvBrowserHeader header;
     BatchItemGrid items;
     DiscGrid discs;

@@ -32,16 +32,15 @@ static bool isOnStick (const File& file)
     return std::any_of (roots.begin(), roots.end(), [&] (auto& root) { return file.isAChildOf (root); });
 }
 
-bool hasReachedStick (const File& folder)
+static bool hasReachedDrive (const File& folder)
 {
-    if (! isOnStick (folder))
-        return true;
-
     const auto all = folder.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no);
     std::set<File> written (all.begin(), all.end());
     written.insert ({ folder, folder.getParentDirectory() });
     return std::all_of (all.begin(), all.end(), desktop::writeOut) && desktop::SyncedTogether::waitFor (written);
 }
+
+bool hasReachedStick (const File& folder)    { return ! isOnStick (folder) || hasReachedDrive (folder); }
 
 static String nextFreeName (const File& wanted, bool isFolder)
 {
@@ -75,7 +74,7 @@ bool GrowingOutput::complete (String& output)
     const auto all = work->getContents();
     bool isComplete = ! all.isEmpty();
 
-    if (! hasReachedStick (work->get()))
+    if (isOnStick (folder) && ! hasReachedDrive (work->get()))
     {
         discard();
         return false;

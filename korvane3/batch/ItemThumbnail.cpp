@@ -69,11 +69,11 @@ static bool isMasked (const Layer& layer)
     return ! layer.GetAllMasks().isEmpty() || (data != nullptr && ! data->maskModels.isEmpty());
 }
 
-// Not by a rule such as "Auto Scale to Canvas".
+// Or by a preset of the user's; not by a rule such as "Auto Scale to Canvas".
 static bool isPlacedByHand (const Layer& layer)
 {
     const auto* data = LayerUserData::of (layer);
-    return data != nullptr && data->transformationPresetName == "Custom"
+    return data != nullptr && data->scaleType == kActualSize
         && (! layer.transformation.HasDefaultTransformations() || layer.transformation.opacity.value < 100);
 }
 

@@ -3,7 +3,6 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
-#include <korvane3/frame/ProgramStep.h>
 #include <platform/LeftBehind.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <thread>
@@ -75,14 +74,14 @@ juce::String describeSilence (const juce::File& folder, const char* job)
     return text;
 }
 
-// The engine goes next, and these still use it.
-static const ProgramStep leaving { ProgramStep::releaseItems, []
+bool forgetRendersLeftBehind()
 {
     constexpr int patienceMs = 3000;    // on a busy machine most need a moment
     forgetThoseThatAreOver();
 
     if (! waiting.empty() || LeftBehind::isAny (patienceMs))
-        std::_Exit (EXIT_SUCCESS);
+        return false;
 
     standIns.clear();
-} };
+    return true;
+}

@@ -17,5 +17,8 @@ void leaveWorkerBehind (std::shared_ptr<void> allThatItUses, juce::Thread& worke
 KvItemRenderer* findFreeRenderer (const KvBatchItemDS&);
 void leaveRendererBehind (ProductTypes line);
 
+// As the program ends. False: some still work, or a decoder does, and use the render engine and all that would go next.
+bool forgetRendersLeftBehind();
+
 // What the user is told.
 juce::String describeSilence (const juce::File& folder, const char* job = "render");

@@ -10,6 +10,7 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/ZeroEnded.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <future>
@@ -25,7 +26,8 @@ static File listFile()
     return settings.hasWriteAccess() && ! elsewhere.exists() ? settings.getChildFile (name) : elsewhere;
 }
 
-// Holds the path under which the user knows the list. Its time is that of the file there, as it was last seen.
+// Holds the path under which the user knows the list, and when the file there was written, as it was last seen. Earlier versions gave this
+// file that time, which gets lost when a backup is restored without times.
 static File nameFile()    { return listFile().withFileExtension ("txt"); }
 
 static File trialFile()   { return listFile().withFileExtension ("loading"); }    // a mark for each start that hasn't survived the list
@@ -63,17 +65,19 @@ namespace
 {
     struct ListName
     {
-        const std::string path = KvDataModel::getInstance()->getBatchListName().toStdString();
+        std::string asText() const    { return desktop::joinZeroEnded ({ path, String (written.toMilliseconds()) }); }
+
+        const String path = KvDataModel::getInstance()->getBatchListName();
         const juce::Time written = whenBatchListWasWritten();
+        const juce::StringArray folders = getFoldersOfBatchList();
     };
 }
 
 static void put (const StoredBatchList& list, const ListName& name)
 {
-    const bool wasSaved = name.written != juce::Time();
+    const auto text = name.asText();
 
-    if (! list.writeTo (listFile()) || ! desktop::UnfinishedFile::write (nameFile(), name.path.data(), name.path.size())
-         || (wasSaved && ! nameFile().setLastModificationTime (name.written)))
+    if (! list.writeTo (listFile(), name.folders) || ! desktop::UnfinishedFile::write (nameFile(), text.data(), text.size()))
         juce::Logger::writeToLog ("The unsaved batch list could not be kept");
 }
 
@@ -229,10 +233,15 @@ static void takeBack()
     trialFile().appendText ("x");
     KvBatchItems items;
     LeftOutItems leftOut;
+    const auto known = desktop::readZeroEnded (nameFile());
+    const auto lastSeen = known.size() > 1 ? juce::Time (known[1].getLargeIntValue()) : nameFile().getLastModificationTime();
     String name;
+    juce::StringArray folders;
 
     {
         const PicturesOfDocument pictures (listFile());    // the home may have another name by now
+        folders = pictures.getPlaces();
+        folders.removeString (listFile().getParentDirectory().getFullPathName());
         PutByList in;
 
         if (! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in, &leftOut))
@@ -244,7 +253,7 @@ static void takeBack()
             setOutputLocation (*item->outputSettings, PicturesOfDocument::find (getOutputLocation (*item->outputSettings)));
         }
 
-        name = PicturesOfDocument::find (nameFile().loadFileAsString());
+        name = PicturesOfDocument::find (known[0]);
     }
 
     // Beside others the panel keeps those that it doesn't show. An empty one has no list to keep, and its next change removes the file.
@@ -254,13 +263,13 @@ static void takeBack()
     KvBatchComponent::tellOf (leftOut);
 
     if (panel->getBatchListCount() == 0 && File::isAbsolutePath (name))
-        continueBatchList (File (name), nameFile().getLastModificationTime());
+        continueBatchList (File (name), lastSeen, folders);
 
     // Nobody drew those that were being edited.
     for (auto* item : items)
         item->imageChanged = isShownOtherwise (*item);
 
-    panel->addLoadedItems (items, std::move (leftOut));
+    panel->addLoadedItems (items, std::move (leftOut), { true });
     isInPanel = true;
     KvStateManager::getInstance()->setBatchAltered (true);
     panel->selectFirstItemInList();

@@ -111,7 +111,7 @@ bool SoundCopies::gather (Need& need)
     if (copies.count (copy) > 0)
         return true;
 
-    auto disc = Utilities::findDvdRoot (need.sound->discId);
+    auto disc = findDiscFor (*need.sound, need.sound->discId);
 
     while (disc == File() && ! skipsAll)
     {
@@ -124,7 +124,7 @@ bool SoundCopies::gather (Need& need)
             break;
 
         skipsAll = answer == NwxNotifyComp::skipAllSounds;
-        disc = Utilities::findDvdRoot (need.sound->discId);
+        disc = findDiscFor (*need.sound, need.sound->discId);
     }
 
     const auto source = disc != File() ? findMediaBelow (disc, need.sound->getSourceOnDisc()) : File();

@@ -1,10 +1,8 @@
 #include <korvane3/batch/SourceFinder.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
-#include <korvane3/data/state/LineRoles.h>
 #include <platform/desktop/Documents.h>
 
 using juce::File;
@@ -42,18 +40,9 @@ static String askForDisc (const KvProductData& data)
     return "Please Insert " + nameDiscOf (data);
 }
 
-// A list names its discs and files itself, and can mean a drive of the user's, and a film there. Letters take only a font's own files, and
-// the catalog doesn't know the looks that users make.
-static bool isOnDriveOfUsers (const KvProductData& item, const String& root)
+static String reportLackOf (const KvProductData& data)
 {
-    if (item.productType == LineRoles::fonts)
-        return false;
-
-    const auto disc = Utilities::findDvdRoot (item.discId);
-    return disc != File() && root.startsWith (disc.getFullPathName()) && isDriveOfUsers (disc)
-        && ! KorvaneDB::exists ("SELECT 1 FROM Products_Data_Table JOIN Category_Info_Table USING (contentIdentifier) JOIN "
-                                "All_Products_Table USING (volumeIdentifier) WHERE volumeName = ? AND field1 = ? COLLATE NOCASE",
-                                item.volumeName, item.itemId);
+    return "Rendering failed. " + nameDiscOf (data) + " doesn't have the source of " + data.getItemID() + ".";
 }
 
 String SourceFinder::findRoot (KvBatchItemDS& item)
@@ -75,17 +64,19 @@ String SourceFinder::findRoot (KvBatchItemDS& item)
     else
     {
         root = Utilities::getRootDriveForDisc (data.discId);
+
+        if (root.isNotEmpty() && findDiscFor (data, data.discId) == File())
+            return reportLackOf (data);
     }
 
-    if (root.isNotEmpty() && data.isValidPath (root) && ! isOnDriveOfUsers (data, root))
+    if (root.isNotEmpty() && data.isValidPath (root))
         return {};
 
     const auto ownRequest = facade->askForSources (item);
     const auto request = ownRequest.isNotEmpty() ? ownRequest : askForDisc (data);
     const bool isDiscIn = root.isNotEmpty() && Utilities::findDvdRoot (data.discId) != File();
 
-    return isDiscIn && request.startsWith ("Please Insert")
-               ? "Rendering failed. " + nameDiscOf (data) + " doesn't have the source of " + data.getItemID() + "." : request;
+    return isDiscIn && request.startsWith ("Please Insert") ? reportLackOf (data) : request;
 }
 
 //---- Copies

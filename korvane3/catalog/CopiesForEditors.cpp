@@ -1,4 +1,5 @@
 #include <korvane3/catalog/CopiesForEditors.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <kit/ProgramFolders.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/Documents.h>
@@ -8,8 +9,6 @@ using juce::File;
 using juce::String;
 
 static File temporaryFolder()    { return File::getSpecialLocation (File::tempDirectory); }
-
-static const auto sessionStart = juce::Time::getCurrentTime() - juce::RelativeTime::seconds (1);    // files are dated in whole seconds
 
 using Write = std::function<bool (const File& copy)>;
 
@@ -21,19 +20,18 @@ static File writeNew (const String& name, const Write& write)
     return folder().createDirectory() && write (copy) ? copy : File();
 }
 
-static File findEarlier (const String& name, const std::function<bool (const File&)>& isMeant)
+namespace
 {
-    const auto stem = name.upToLastOccurrenceOf (".", false, false);
-    const auto all = folder().findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no);
-
-    for (const auto& file : all)
-        if (file.getFileName().startsWith (stem) && isMeant (file))
-            return file;
-
-    return {};
+    // Of this session, so that an editor gets the same one again. Those that were dragged aren't among them: layouts may link to them from
+    // now on, also while they are as they were.
+    struct KnownCopies
+    {
+        std::mutex lock;
+        std::set<File> files;
+    };
 }
 
-static constexpr auto dragged = "pictures for layouts";    // those that are as they were. Layouts may link to them
+static auto& known = *new KnownCopies();    // a copy that comes from a silent drive can outlast the program's end
 
 File CopiesForEditors::make (const String& name, const Write& write)
 {
@@ -42,13 +40,15 @@ File CopiesForEditors::make (const String& name, const Write& write)
     if (copy == File())
         return {};
 
-    const desktop::MadeFiles ofLayouts (dragged);
-    const auto earlier = findEarlier (name, [&] (auto& file)
-    {
-        return file != copy && ! ofLayouts.contains (file) && file.getLastModificationTime() >= sessionStart
-            && file.hasIdenticalContentTo (copy);
-    });
-    return earlier != File() && copy.deleteFile() ? earlier : copy;
+    const auto stem = name.upToLastOccurrenceOf (".", false, false);
+    const std::lock_guard hold (known.lock);
+
+    for (const auto& earlier : known.files)
+        if (earlier != copy && earlier.getFileName().startsWith (stem) && earlier.hasIdenticalContentTo (copy) && copy.deleteFile())
+            return earlier;
+
+    known.files.insert (copy);
+    return copy;
 }
 
 // In a library that others can write to, a link to something private may take the picture's place at any moment.
@@ -70,28 +70,39 @@ static Write copierOf (const File& picture, const std::function<bool (double)>& 
 
 File CopiesForEditors::copyToDrag (const File& picture, const std::function<bool (double)>& progress)
 {
-    desktop::MadeFiles ofLayouts (dragged);
-    const auto isSame = [&] (auto& file) { return ofLayouts.contains (file) && file.hasIdenticalContentTo (picture); };
+    desktop::MadeFiles forLayouts ("pictures for layouts");    // those that are as they were
+    const auto stem = picture.getFileNameWithoutExtension();
 
-    if (const auto earlier = findEarlier (picture.getFileName(), isSame); earlier != File())
-        return earlier;
+    for (const auto& earlier : folder().findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no))
+        if (earlier.getFileName().startsWith (stem) && forLayouts.contains (earlier) && earlier.hasIdenticalContentTo (picture))
+            return earlier;
 
     const auto copy = writeNew (picture.getFileName(), copierOf (picture, progress));
 
     if (copy != File())
-        ofLayouts.add (copy);
+        forLayouts.add (copy);
 
     return copy;
 }
 
-// An update replaces the installation, and an uninstall leaves what was changed where nobody looks for it. Movies are only taken into
-// projects, which then need them where they are.
+// The user chooses where they lie.
+static bool isInVolume (const File& file)
+{
+    const auto folders = KorvaneDB::textsOf ("SELECT DISTINCT catalogFolder FROM All_Products_Table WHERE productInfo IN (1, 3)");
+    return std::any_of (folders.begin(), folders.end(), [&] (auto& folder)
+    {
+        return File::isAbsolutePath (folder) && file.isAChildOf (File (folder));
+    });
+}
+
+// An update replaces the installation, an uninstall leaves what was changed where nobody looks for it, and the next job would begin with
+// the picture of this one. Movies are only taken into projects, which then need them where they are.
 bool CopiesForEditors::isPictureOfProgram (const File& file)
 {
     const auto isIn = [&] (const File& folder) { return file.isAChildOf (folder); };
     return file.hasFileExtension ("psd;psb;ai;eps;svg;png;jpg;jpeg;tif;tiff;tga;bmp")
         && (isIn (desktop::Folders::installation()) || isIn (desktop::Folders::maker())
-             || isIn (File (Utilities::getDefaultKorvane3CatalogPath())));
+             || isIn (File (Utilities::getDefaultKorvane3CatalogPath())) || isInVolume (file));
 }
 
 File CopiesForEditors::keep (const File& file)

@@ -1,5 +1,6 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/records/KvProductData.h>
 #include <kit/files/RealFolders.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
@@ -60,7 +61,22 @@ String Utilities::getRootDriveForDisc (const String& discId)
 bool isDriveOfUsers (const File& disc)
 {
     const auto place = desktop::behindLinks (disc);
-    return desktop::mountPoint (place) == place && place.hasWriteAccess();
+    return desktop::mountPoint (place) == place && ! desktop::isDisc (place);
+}
+
+static bool isKnownItem (const KvProductData& item, const String& discId)
+{
+    return KorvaneDB::exists ("SELECT 1 FROM Products_Data_Table JOIN Category_Info_Table c USING (contentIdentifier) JOIN "
+                              "All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier WHERE field1 = ? COLLATE NOCASE AND "
+                              "(v.volumeName = ? OR c.discId = ?)", item.itemId, item.volumeName, discId)
+        || KorvaneDB::exists ("SELECT 1 FROM Tz_Download_Contents WHERE itemId = ? COLLATE NOCASE AND VID = ? AND SourceDiscId = ?",
+                              item.itemId, item.volumeName, discId);
+}
+
+File findDiscFor (const KvProductData& item, const String& discId)
+{
+    const auto disc = Utilities::findDvdRoot (discId);
+    return disc == File() || ! isDriveOfUsers (disc) || isKnownItem (item, discId) ? disc : File();
 }
 
 File findBelow (const File& folder, const String& path)

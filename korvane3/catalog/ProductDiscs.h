@@ -12,7 +12,14 @@ namespace Utilities
     juce::String getRootDriveForDisc (const juce::String& discId);    // its path with a separator at the end, or nothing
 }
 
-// He can write on it, as on no disc that was made. Whoever names a disc can mean any drive of the user's.
+class KvProductData;
+
+// The disc that an item is taken from. Lists and packages name discs themselves, and can mean any drive of the user's, with a film of his: on
+// a drive only what the catalog knows is looked for. No path: it isn't mounted, or is his. Files of a form that only discs have need no such
+// care.
+juce::File findDiscFor (const KvProductData& item, const juce::String& discId);
+
+// It has no form in which discs are made, so it may be a disc's copy, or anything else.
 bool isDriveOfUsers (const juce::File& disc);
 
 // A file or folder below another one, by a path as the catalog gives it: discs were made on systems that ignore case, some with "\"

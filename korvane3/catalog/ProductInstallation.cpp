@@ -391,6 +391,8 @@ void refreshBatchItems()
     if (isEditing && state.storeSettingsPanels != nullptr)
         state.storeSettingsPanels();    // a value may be half typed there
 
+    juce::NullCheckedInvocation::invoke (Utilities::showItemsInstalledSince);
+
     if (const auto& batchItems = KvDataModel::getInstance()->batchItems; batchItems != nullptr)
         Utilities::findPreviewsAgain (batchItems());
 

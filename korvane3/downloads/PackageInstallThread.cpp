@@ -1,6 +1,7 @@
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
+#include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/downloads/PackageInstaller.h>
 #include <kit/ProgramFolders.h>
@@ -22,6 +23,13 @@ void PackageThread::say (const String& inDisplay, const String& inWindow)
 
 //---- Scan
 
+// It is installed, but the catalog names a place where it isn't any more: the user has moved it here.
+static bool hasMoved (const File& package, const String& name)
+{
+    const auto former = KorvaneDB::findPackage (name);
+    return former != File() && ! former.exists() && KorvaneDB::wasOffered (package);
+}
+
 // Most are known by their file names, and need not be read.
 std::vector<File> WatchFolderScan::getCandidates (const File& folder) const
 {
@@ -31,7 +39,8 @@ std::vector<File> WatchFolderScan::getCandidates (const File& folder) const
         return files;
 
     for (const auto& file : folder.findChildFiles (File::findFiles | File::ignoreHiddenFiles, false, pattern))
-        if (! KorvaneDB::IsDownloadedContentExistsInDB (file.getFileName()) && (isFull || ! KorvaneDB::wasOffered (file)))
+        if (KorvaneDB::IsDownloadedContentExistsInDB (file.getFileName()) ? isFull && hasMoved (file, file.getFileName())
+                                                                          : isFull || ! KorvaneDB::wasOffered (file))
             files.push_back (file);
 
     // "X.tzd" before its copy "X (1).tzd"
@@ -70,7 +79,7 @@ void WatchFolderScan::run()
 
             const auto name = TzDownloadInstaller::getStoredName (file);
 
-            if (known.containsKey (name) || KorvaneDB::IsDownloadedContentExistsInDB (name))
+            if ((known.containsKey (name) || KorvaneDB::IsDownloadedContentExistsInDB (name)) && ! hasMoved (file, name))
                 KorvaneDB::noteAsOffered (file);    // a copy: the next start need not read it
             else if (const auto [place, isNew] = places.emplace (name.toLowerCase(), found.size()); isNew)
                 found.push_back (file);

@@ -1,9 +1,10 @@
 // Keeps what the user set: the values of GeneralPreferences, the histories, and the settings that new items of each product
-// start with. Filled from Preference.xml at start-up and written back at shutdown and whenever defaults change. Message thread.
+// start with. Filled from Preference.xml at start-up and written back after changes and at shutdown. Message thread.
 #pragma once
 
 #include <korvane3/data/records/ItemProductSettings.h>
 #include <korvane3/preferences/GeneralPreferences.h>
+#include <future>
 
 class KvBatchItemDS;
 
@@ -64,6 +65,7 @@ public:
     bool loadPreferencesFromXmlFile (const juce::File&);
     bool writePreferencesToXmlFile (const juce::File&);
     bool WritePreferencesToFile()                    { return writePreferencesToXmlFile (preferenceFile()); }
+    void writeChangesSoon();                         // in the background, if there are any since the last call
 
     static juce::String alertSound (const juce::String& fileName);    // one of those that come with the program
     static juce::File findAlertSound (const juce::String& path);      // the program's own, too, after it was moved or updated
@@ -73,12 +75,15 @@ private:
 
     ItemProductSettings* findDefaults (ProductTypes);
     void collectView();
+    juce::MemoryBlock getDocument();
 
     PreferenceData preferenceData;
     std::optional<GeneralPreferences::RenderMode> renderModeInUse;    // none: the user hasn't chosen one since the start
     juce::String defaultOutputLocation;
     juce::StringArray outputLocationHistory, searchHistory;
     std::vector<std::unique_ptr<ItemProductSettings>> defaultSettings;
+    juce::MemoryBlock lastSeen;
+    std::future<void> writing;
 
     static KvUserPreferences* _instance;
 };

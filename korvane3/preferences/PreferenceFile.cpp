@@ -121,7 +121,7 @@ void KvUserPreferences::collectView()
     general.showPoster = state.GetShowPosterButtonState();
 }
 
-bool KvUserPreferences::writePreferencesToXmlFile (const juce::File& file)
+juce::MemoryBlock KvUserPreferences::getDocument()
 {
     collectView();
 
@@ -139,7 +139,35 @@ bool KvUserPreferences::writePreferencesToXmlFile (const juce::File& file)
 
     juce::MemoryOutputStream document;
     root.writeTo (document);
+    return document.getMemoryBlock();
+}
+
+static bool write (const juce::File& file, const juce::MemoryBlock& text)
+{
+    juce::MemoryOutputStream document;
+    document << text;
     return replaceStoredFile (file, document);
+}
+
+bool KvUserPreferences::writePreferencesToXmlFile (const juce::File& file)
+{
+    if (writing.valid())
+        writing.get();    // or an older state would come last
+
+    return write (file, getDocument());
+}
+
+void KvUserPreferences::writeChangesSoon()
+{
+    if (writing.valid() && writing.wait_for (std::chrono::seconds (0)) != std::future_status::ready)
+        return;
+
+    auto document = getDocument();
+
+    if (const bool isFirst = lastSeen.isEmpty(); ! isFirst && document != lastSeen)
+        writing = std::async (std::launch::async, [document, file = preferenceFile()] { write (file, document); });
+
+    lastSeen = std::move (document);
 }
 
 static juce::StringArray split (const juce::String& history)

@@ -59,15 +59,26 @@ static File askForName (const Effect& effect, const char* extension)
     return {};
 }
 
+// A preset has packages only, so a picture whose drive is away would be gone for good.
+static bool mayLeaveOutMissing (const std::vector<Fill>& fills)
+{
+    const auto lost = std::find_if (fills.begin(), fills.end(),
+                                    [] (auto& fill) { return LibraryFills::isMissing (fill) && LibraryFills::idOf (fill).isEmpty(); });
+    return lost == fills.end()
+        || Utilities::showErrorMessageDialog (TzDialogNotification, "The picture " + lost->getFile().getFileName().quoted() + " can't be "
+                                                                    "found: the preset would lack it. Do you want to save it all the same?",
+                                              Utilities::kButtonsYesNo) == 1;
+}
+
 File EffectLibrary::SaveEffect (Effect& effect, const SourceInfoGroup* texturesOfText)
 {
     const auto* kind = EffectPackage::kindOf (effect);
-    const auto package = kind != nullptr ? askForName (effect, kind->extension) : File();
+    const auto fills = Fill::allOf (effect);
+    const auto package = kind != nullptr && mayLeaveOutMissing (fills) ? askForName (effect, kind->extension) : File();
 
     if (package == File())
         return {};
 
-    const auto fills = Fill::allOf (effect);
     auto pictures = LibraryFills::plainPicturesOf (fills);
 
     if (! pictures.empty() && describePictures != nullptr && ! describePictures (pictures))

@@ -9,6 +9,7 @@
 #include <kit/system/UpdateFiles.h>
 #include <kit/web/WebLinks.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -114,7 +115,10 @@ static const ProgramStep recordVersion { ProgramStep::beforeWindow, []
 
 static const ProgramStep reportRollBack { ProgramStep::windowShown, []
 {
-    if (Programs::isRunning (Program::rollBack) || ! desktop::NextInstallation::removeLeftOver (desktop::NextInstallation::rollBack))
+    bool wasKilled = false;
+    desktop::BegunJob::settle (UpdateFiles::begunRollBack, [&] (auto&) { return wasKilled = true; });
+
+    if (! wasKilled)
         return;
 
     const auto message = "The rollback was interrupted. The installed version is Korvane " + desktop::Installation::version() + ".";

@@ -13,7 +13,6 @@ using desktop::SignedList;
 using juce::File;
 using juce::String;
 
-static constexpr const char* purpose = "web";
 static constexpr int updatedFromWeb = 2;
 
 static File getWorkingFolder()                    { return desktop::Folders::maker().getChildFile ("UPDATES"); }
@@ -35,7 +34,6 @@ void KvKorvaneWebUpdates::stop()
 
 void KvKorvaneWebUpdates::run()
 {
-    desktop::NextInstallation::removeLeftOver (purpose);
     auto updates = desktop::Installation::canBeReplaced() ? CheckForUpdate() : std::vector<itemData>();
 
     if (! updates.empty())
@@ -107,7 +105,7 @@ void KvKorvaneWebUpdates::InstallUpdates (const std::vector<itemData>& updates)
             for (auto& program : unpacked.getChildFile (item.name + "/Contents/MacOS").findChildFiles (File::findFiles, false))
                 program.setExecutePermission (true);
 
-            desktop::copy (unpacked, (next ? *next : next.emplace (purpose, desktop::NextInstallation::asCopy)).folder);
+            desktop::copy (unpacked, (next ? *next : next.emplace (desktop::NextInstallation::asCopy)).folder);
             installed.push_back (item);
         }
 

@@ -1,4 +1,5 @@
 #include <korvane3/shell/KorvaneApp.h>
+#include <korvane3/batch/RendersLeftBehind.h>
 #include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/catalog/install/BegunInstall.h>
 #include <korvane3/catalog/manager/FolderMove.h>
@@ -261,19 +262,28 @@ void KorvaneApp::shutdown()
         KvUserPreferences::getInstance()->WritePreferencesToFile();
 
     ProgramStep::runAll (ProgramStep::saveSettings);
-    release();
+    const bool isReleased = release();
     desktop::SingleInstance::release();    // whoever starts the program now finds everything saved
     launches.clear();
     ApplicationUpdates::restartIfWanted (KvDataModel::getInstance()->getBatchListName());
+
+    if (! isReleased)
+        std::_Exit (EXIT_SUCCESS);
+
     KvLogger::destroyInstance();
 }
 
-// Settings take their compositions out of the render engine when they go, and records ask their product line: so both outlive them.
-void KorvaneApp::release()
+// Settings take their compositions out of the render engine when they go, and records ask their product line: so both outlive them. False:
+// some work that can't be stopped needs them still.
+bool KorvaneApp::release()
 {
     KvUserPreferences::DeleteInstance();
     KvGuiManager::deleteInstance();
     ProgramStep::runAll (ProgramStep::releaseItems);
+
+    if (! forgetRendersLeftBehind())
+        return false;
+
     KvDataModel::getInstance()->releaseItems();
     KvFacadeFactory::deleteInstance();
     RenderEngineInterface::SessionDeInitialize();
@@ -284,4 +294,5 @@ void KorvaneApp::release()
     tooltips.reset();
     juce::LookAndFeel::setDefaultLookAndFeel (nullptr);
     look.reset();
+    return true;
 }

@@ -27,7 +27,7 @@ private:
     void start();
     bool hasEnoughSpace();
     bool loadPreferences();                                // false: the user has none yet
-    void release();
+    bool release();
     void timerCallback() override;
 
     // A catalog that is found damaged in the middle of a query ends the program, too: later, and in good order.

@@ -3,6 +3,7 @@
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <kit/files/RealFolders.h>
 #include <platform/MadeFiles.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/BegunJob.h>
@@ -64,7 +65,33 @@ static String withPathsIn (const String& now, const String& former, String text)
     return text;
 }
 
-// The program's own folders have the same place in every home. Where they are still there, it is somebody else's.
+// Who copies his home and keeps the former one for a while would go on working in that, and lose his work with it. But where the library of
+// another home was only chosen, this one has other places of its own. And the home on a server can have several paths.
+static bool hasLibraryComeAlong (const File& former)
+{
+    const File now (home());
+    const auto settings = juce::parseXML (Folders::settings().getChildFile ("DefaultPaths.settings"));
+    bool isNamed = false;
+
+    if (settings == nullptr || Utilities::isSameFolder (former, now))
+        return false;
+
+    for (const auto* setting : settings->getChildIterator())
+    {
+        const auto path = setting->getStringAttribute ("val");
+        const File place (File::isAbsolutePath (path) ? path : String());
+        const bool isInFormer = place.isAChildOf (former);
+
+        if (place.isAChildOf (now) || (isInFormer && ! now.getChildFile (place.getRelativePathFrom (former)).isDirectory()))
+            return false;
+
+        isNamed = isNamed || isInFormer;
+    }
+
+    return isNamed;
+}
+
+// The program's own folders have the same place in every home.
 static String findFormerHome (const String& settings)
 {
     for (const auto& own : { Folders::maker(), Folders::settings() })
@@ -76,8 +103,8 @@ static String findFormerHome (const String& settings)
 
         if (const int end = settings.indexOf (belowHome + "/"); end > 0)
             if (const auto former = fromXml (settings.substring (0, end).fromLastOccurrenceOf ("\"", false, false));
-                File::isAbsolutePath (former) && former != home() && ! File (former + belowHome).exists()
-                 && ! isOnDrive (File (former)) && ! isSomebodyElses (former))
+                File::isAbsolutePath (former) && former != home() && ! isOnDrive (File (former)) && ! isSomebodyElses (former)
+                 && (! File (former + belowHome).exists() || hasLibraryComeAlong (File (former))))
                 return former;
     }
 

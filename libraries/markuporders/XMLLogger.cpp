@@ -32,3 +32,9 @@ juce::String XMLLogger::getReason()
     const std::scoped_lock guard (reasonLock);
     return reason;
 }
+
+void XMLLogger::beginJob()
+{
+    const std::scoped_lock guard (reasonLock);
+    reason = {};
+}

@@ -10,6 +10,7 @@ struct XMLLogger
     static void write (const juce::String& line);
     static void writeFailure (const juce::String& line);
 
-    // What went wrong last, in words for the user; empty: nothing did.
+    // What went wrong last in this job, in words for the user; empty: nothing did.
     static juce::String getReason();
+    static void beginJob();
 };

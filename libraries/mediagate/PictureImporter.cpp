@@ -13,15 +13,15 @@ std::shared_ptr<const Canvas> PictureImporter::getPicture() const
     return picture;
 }
 
-void PictureImporter::getFrameAtIndex (Canvas& out, const FrameRequest&)
-{
-    const auto current = getPicture();
+void PictureImporter::getFrameAtIndex (Canvas& out, const FrameRequest&)    { showPicture (getPicture().get(), out); }
 
-    if (current == nullptr)
+void showPicture (const Canvas* picture, Canvas& out)
+{
+    if (picture == nullptr)
         out.Fill (0);
-    else if (current->getWidth() == out.getWidth() && current->getHeight() == out.getHeight())
-        std::copy_n (current->getFrameBuffer(), current->getWidth() * current->getHeight(), out.getFrameBuffer());
+    else if (picture->getWidth() == out.getWidth() && picture->getHeight() == out.getHeight())
+        std::copy_n (picture->getFrameBuffer(), picture->getWidth() * picture->getHeight(), out.getFrameBuffer());
     else
-        CanvasFunctions::ScaleNN_32_LE (current->getFrameBuffer(), current->getWidth(), current->getHeight(),
-                                        out.getWidth(), out.getHeight(), out.getFrameBuffer());
+        CanvasFunctions::ScaleNN_32_LE (picture->getFrameBuffer(), picture->getWidth(), picture->getHeight(), out.getWidth(), out.getHeight(),
+                                        out.getFrameBuffer());
 }

@@ -3,6 +3,9 @@
 
 #include <mediagate/Importer.h>
 
+// At the size of `out`; transparent without a picture.
+void showPicture (const Canvas*, Canvas& out);
+
 class PictureImporter : public Importer
 {
 public:

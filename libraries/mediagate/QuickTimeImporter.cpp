@@ -1,10 +1,18 @@
 #include <mediagate/FieldInterpolation.h>
 #include <mediagate/ImportManager.h>
 #include <mediagate/QuickTimeImporter.h>
-#include <platform/LeftBehind.h>
+#include <mediagate/PictureImporter.h>
+#include <platform/media/InTime.h>
 #include <platform/media/Movie.h>
+#include <platform/media/OpenedMovie.h>
 #include <qffcodec/EntryStream.h>
 #include <rasterdeck/Canvas.h>
+
+struct QuickTimeImporter::Frame
+{
+    Canvas canvas;
+    long index = 0;
+};
 
 QuickTimeImporter::QuickTimeImporter() = default;
 QuickTimeImporter::~QuickTimeImporter() = default;
@@ -15,52 +23,6 @@ static float nominalRate (double measured)
     constexpr float television = 29.970001f;
     const auto rate = (float) measured;
     return rate > 29.96f && rate < television ? television : std::floor (rate + 0.5f);
-}
-
-// The window stands still while its preview draws, and a decoder can't be stopped in the midst of a large picture. Null: the first one
-// takes too long. The reader keeps it, so it isn't decoded twice.
-static std::unique_ptr<media::MovieReader> giveUpIfSlow (std::unique_ptr<media::MovieReader> movie)
-{
-    struct FirstPicture : juce::Thread
-    {
-        explicit FirstPicture (std::unique_ptr<media::MovieReader> m) : Thread ("First picture"), movie (std::move (m))
-        {
-            startThread();
-        }
-
-        ~FirstPicture() override    { stopThread (-1); }
-
-        void run() override
-        {
-            constexpr int side = 16;
-            std::vector<juce::uint32> pixels (side * side);
-
-            try
-            {
-                if (LeftBehind::awaitRoom (*this))    // each that is given up works on
-                    movie->frame (0, { pixels.data(), side, side });
-            }
-            catch (const media::Error&)    // whoever shows it finds out again
-            {
-            }
-        }
-
-        std::unique_ptr<media::MovieReader> movie;
-    };
-
-    constexpr juce::int64 usual = 1 << 21;    // pixels
-
-    if (juce::int64 (movie->info().width) * movie->info().height <= usual || QuickTimeImporter::patienceMs < 0
-         || ! juce::MessageManager::existsAndIsCurrentThread())
-        return movie;
-
-    auto first = std::make_unique<FirstPicture> (std::move (movie));
-
-    if (first->waitForThreadToExit (QuickTimeImporter::patienceMs))
-        return std::move (first->movie);
-
-    LeftBehind::end (std::move (first));
-    return nullptr;
 }
 
 bool QuickTimeImporter::initWithMedia (const MediaAttribute& source)
@@ -78,11 +40,6 @@ bool QuickTimeImporter::initWithMedia (const MediaAttribute& source)
     {
         return ImportManager::GetInstance().Refuse (source, error.text());
     }
-
-    movie = giveUpIfSlow (std::move (movie));
-
-    if (movie == nullptr)
-        return ImportManager::GetInstance().Refuse (source, "Its pictures take too long to be decoded for a preview.");
 
     const auto& info = movie->info();
 
@@ -126,6 +83,39 @@ long QuickTimeImporter::frameAt (long position) const
 }
 
 void QuickTimeImporter::getFrameAtIndex (Canvas& out, const FrameRequest& request)
+{
+    const auto self = weak_from_this().lock();
+
+    if (self == nullptr || media::Patience::isEndless())
+        return drawFrame (out, request);
+
+    const auto isWanted = [&] (const auto& frame)
+    {
+        return frame != nullptr && frame->index == request.index && frame->canvas.getWidth() == out.getWidth()
+            && frame->canvas.getHeight() == out.getHeight();
+    };
+    const auto draw = [self, request, width = out.getWidth(), height = out.getHeight()]
+    {
+        media::readersEndWhen = [&] { return self.use_count() == 1; };    // the movie was closed meanwhile
+        const auto frame = std::make_shared<Frame>();
+        frame->canvas = Canvas (width, height, (short) 32);
+        frame->index = request.index;
+        self->drawFrame (frame->canvas, request);
+        media::readersEndWhen = nullptr;
+        return frame;
+    };
+
+    const std::scoped_lock lock (showing);
+
+    // What was asked for before may have come only now.
+    for (int attempts = 0; attempts < 2 && ! isWanted (shown); ++attempts)
+        if (const auto frame = media::inTime<Frame> ("Frame " + juce::String (number), draw))
+            shown = frame;
+
+    showPicture (shown != nullptr ? &shown->canvas : nullptr, out);
+}
+
+void QuickTimeImporter::drawFrame (Canvas& out, const FrameRequest& request)
 {
     const auto order = _mediaAttribute.fieldSeparation;
     const auto frame = frameAt (order != NoField ? request.index >> 1 : request.index);

@@ -5,17 +5,16 @@
 
 namespace media { class MovieReader; }
 
-class QuickTimeImporter : public Importer
+class QuickTimeImporter : public Importer, public std::enable_shared_from_this<QuickTimeImporter>
 {
 public:
     QuickTimeImporter();
     ~QuickTimeImporter() override;
 
     bool initWithMedia (const MediaAttribute&) override;
-    void getFrameAtIndex (Canvas& out, const FrameRequest&) override;
 
-    // Of the message thread, with a movie's first picture: a preview goes without one that takes longer. Below 0, for output: any is taken.
-    static inline thread_local int patienceMs = 3000;
+    // A window that can't wait for a frame gets the one before.
+    void getFrameAtIndex (Canvas& out, const FrameRequest&) override;
 
 protected:
     // Fills in what the record leaves open, once the movie is open.
@@ -30,8 +29,16 @@ protected:
     long numFrames = 0;
 
 private:
+    void drawFrame (Canvas& out, const FrameRequest&);
+
     std::mutex mutex;
     std::unique_ptr<media::MovieReader> movie;
     long lastGoodFrame = 0;
+    static inline std::atomic<int> numMade { 0 };
+    const int number = ++numMade;
+
+    struct Frame;
+    std::mutex showing;
+    std::shared_ptr<const Frame> shown;    // to a window
     double secondsOfPosition = 0;       // 0: each position is a frame
 };

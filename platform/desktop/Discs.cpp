@@ -18,6 +18,7 @@ namespace desktop
     {
         String device;
         File folder { "/" };
+        String form {};
     };
 
     template <typename Use>
@@ -47,7 +48,7 @@ namespace desktop
             // Later entries lie over earlier ones.
             if (entry.mnt_freq >= notedSince && (file == folder || file.isAChildOf (folder))
                  && (folder == found.folder || folder.isAChildOf (found.folder)))
-                found = { String::fromUTF8 (entry.mnt_fsname), folder };
+                found = { String::fromUTF8 (entry.mnt_fsname), folder, String::fromUTF8 (entry.mnt_type) };
         });
 
         return found;
@@ -204,6 +205,12 @@ namespace desktop
 
         const auto folder = mountOf (behindLinks (file)).folder;
         return folder.isRoot() ? "/" : folder.getFileName();
+    }
+
+    bool isDisc (const File& root)
+    {
+        const auto mount = mountOf (root);
+        return mount.folder == root && (mount.form == "iso9660" || mount.form == "udf");
     }
 
     void ejectDisc (const File& root)

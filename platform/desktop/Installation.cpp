@@ -99,56 +99,6 @@ namespace desktop
                 copyWithoutLinks (entry, File (dest.getFullPathName() + "/" + entry.getFileName()));
     }
 
-    // Beside the installation, under a name that nobody else has.
-    static File folderFor (const String& purpose)
-    {
-        return Folders::installation().getSiblingFile ("." + Folders::installation().getFileName() + "-" + purpose + "-"
-                                                       + juce::Uuid().toString());
-    }
-
-    static String jobFor (const String& purpose)    { return "installation for " + purpose; }
-    static constexpr const char* former = "former installation";
-
-    // A path, and which folders may go when they lie there. Colleagues who share the installation can give its name to another one.
-    static bool removeNoted (const StringArray& note)
-    {
-        const File folder (note[0]);
-        const auto isNoted = [&] (juce::uint64 identifier) { return note.indexOf (String (identifier), false, 1) > 0; };
-        auto identifier = inPlace::identify (folder);
-
-        if (! isNoted (identifier))    // by earlier versions
-            identifier = folder.getFileIdentifier();
-
-        if (! folder.exists() || ! isNoted (identifier))
-            return folder.getParentDirectory().isDirectory();    // else its drive may come back
-
-        makeWritable (folder, true);
-        return inPlace::removeTree (folder, identifier);
-    }
-
-    // Some can't be removed yet: folders that were made with sudo, and on a network drive the programs that still run.
-    static void removeOrLeave (const StringArray& note)
-    {
-        if (removeNoted (note))
-            return;
-
-        juce::Logger::writeToLog ("Can't remove " + note[0]);
-        BegunJob::leave (former, note);
-    }
-
-    bool NextInstallation::removeLeftOver (const String& purpose)
-    {
-        bool wasKilled = false;
-        BegunJob::settle (former, removeNoted);
-        BegunJob::settle (jobFor (purpose), [&] (const StringArray& note)
-        {
-            wasKilled = wasKilled || File (note[0]).exists();
-            removeOrLeave (note);
-            return true;
-        });
-        return wasKilled;
-    }
-
     NextInstallation::Files NextInstallation::filesIn (const File& folder)
     {
         Files files;
@@ -173,39 +123,23 @@ namespace desktop
             fail ("Can't replace", obstacle, EACCES);
     }
 
-    NextInstallation::NextInstallation (const String& purpose, Start s)
-        : folder (folderFor (purpose)), start (s), before (filesIn (Folders::installation()))
+    // Until the exchange nobody else looks in: what is unpacked there can be the user's, and has no modes of its own yet.
+    NextInstallation::NextInstallation (Start s)
+        : work (Folders::installation()), folder (work.get().getChildFile (Folders::installation().getFileName())), start (s),
+          before (filesIn (Folders::installation()))
     {
         checkObstacle();
-        removeLeftOver (purpose);
 
         // Others couldn't save anything until it is given up.
         if (const auto free = Folders::installation().getBytesFreeOnVolume(); start == asCopy && free > 0 && free < Installation::size())
             fail ("Can't copy", Folders::installation(), ENOSPC);
 
-        // Until the exchange nobody else looks in: what is unpacked there can be the user's, and has no modes of its own yet.
-        const auto made = inPlace::makeOwnFolder (folder);
+        if (! work.isThere() || ! inPlace::makeFolder (folder, 0700))
+            fail ("Can't make a folder beside", Folders::installation());
 
-        if (made.handle < 0)
-            fail ("Can't make", folder);
-
-        close (made.handle);
-        toRemove = { folder.getFullPathName(), String (made.identifier != 0 ? made.identifier : inPlace::identify (folder)) };
-        job = std::make_unique<BegunJob> (jobFor (purpose), toRemove);
-
-        try
-        {
-            if (start == asCopy)
-                copyWithoutLinks (Folders::installation(), folder);
-        }
-        catch (const Error&)
-        {
-            removeOrLeave (toRemove);
-            throw;
-        }
+        if (start == asCopy)
+            copyWithoutLinks (Folders::installation(), folder);
     }
-
-    NextInstallation::~NextInstallation()    { removeOrLeave (toRemove); }
 
     juce::int64 NextInstallation::identity() const    { return (juce::int64) folder.getFileIdentifier(); }
 
@@ -276,7 +210,8 @@ namespace desktop
         letSamePeopleIn (file, isNew ? behindLinks (Folders::installation()) : installed, Place::ofProgram);
     }
 
-    // Network drives and some others can't do that in one step. There the installation is away for a moment.
+    // Network drives and some others can't do that in one step. There the installation is away for a moment: beside its place, as a kill in
+    // that moment would have the next start remove it with the work folder.
     static bool changePlaces (const File& next, const File& installed)
     {
         if (inPlace::rename (next, installed, RENAME_EXCHANGE))
@@ -285,31 +220,37 @@ namespace desktop
         if (errno != EINVAL && errno != ENOSYS)
             return false;
 
-        const auto aside = folderFor ("aside");
+        const auto aside = installed.getSiblingFile ("." + installed.getFileName() + "-" + juce::Uuid().toString());
+        const auto number = installed.getFileIdentifier();
 
         if (! inPlace::rename (installed, aside))
             return false;
 
         const bool isDone = inPlace::rename (next, installed);
         const int why = errno;
-        inPlace::rename (aside, isDone ? next : installed);
+
+        if (! isDone)
+            inPlace::rename (aside, installed);
+        else if (inPlace::rename (aside, next) && next.getFileIdentifier() != number)    // a colleague has given it the name of another one
+            inPlace::rename (next, aside);
+
         errno = why;
         return isDone;
     }
 
     // An update can lack a library, or be made for a newer system. Then not even the roll-back would start any more. The system's loader
     // tells, without running anything.
-    static void checkStart (const File& program)
+    static void checkStart (const File& program, const File& installed)
     {
         if (access (program.getFullPathName().toRawUTF8(), X_OK) != 0)
-            fail ("Can't start", program);
+            fail ("Can't start", installed);
 
         juce::ChildProcess loader;
 
         if (loader.start (juce::StringArray { "ldd", "-r", program.getFullPathName() }))
             for (const auto& line : juce::StringArray::fromLines (loader.readAllProcessOutput()))
                 if (line.contains ("not found") || line.contains ("undefined symbol"))
-                    throw Error (("Can't start " + program.getFullPathName() + ": " + line.trim()).toStdString());
+                    throw Error (("Can't start " + installed.getFullPathName() + ": " + line.trim()).toStdString());
     }
 
     void NextInstallation::exchange()
@@ -334,7 +275,7 @@ namespace desktop
 
         for (const auto which : { Program::korvane, Program::updates, Program::downloads, Program::rollBack, Program::diagnostics })
             if (const auto program = samePlaceIn (folder, Programs::file (which)); which == Program::korvane || program.exists())
-                checkStart (program);
+                checkStart (program, Programs::file (which));
 
         for (auto& file : allBelow (folder))
             openToSamePeople (file, installed.getChildFile (file.getRelativePathFrom (folder)));
@@ -347,12 +288,6 @@ namespace desktop
             syncfs (handle);
             close (handle);
         }
-
-        if (! toRemove.contains (String (inPlace::identify (folder))))    // a colleague has given its name to another one
-            fail ("Can't find", folder, EBUSY);
-
-        toRemove.add (String (inPlace::identify (installed)));
-        job->note (toRemove);
 
         if (! changePlaces (folder, installed))
             fail ("Can't replace", installed);

@@ -1,10 +1,9 @@
 // The folder that holds all five programs is never changed file by file: a failure would leave libraries of two versions, and no
-// program would start. Its next state is made in a folder beside it, and the two change places in one step. Any thread.
+// program would start. Its next state is made in a work folder beside it, and the two change places in one step. Any thread.
 #pragma once
 
 #include <platform/Error.h>
-#include <platform/desktop/BegunJob.h>
-#include <toolkit/toolkit.h>
+#include <platform/MadeFiles.h>
 
 namespace desktop
 {
@@ -26,21 +25,19 @@ namespace desktop
     public:
         enum Start { asCopy, empty };
 
-        // `purpose` tells whose left-over it is after a kill. Throws Error.
-        NextInstallation (const juce::String& purpose, Start);
-        ~NextInstallation();                                      // removes what isn't the installation
+        explicit NextInstallation (Start);                        // throws Error
         JUCE_DECLARE_NON_COPYABLE (NextInstallation)
 
+    private:
+        const WorkFolder work;                                    // goes with what isn't the installation in the end
+
+    public:
         const juce::File folder;
         juce::int64 identity() const;                             // that the installation has after the exchange
 
         // Throws Error, and then nothing has changed. A folder without the main program is refused. What the user has put into the
         // installation stays there, and so do his settings in it.
         void exchange();
-
-        static bool removeLeftOver (const juce::String& purpose); // of a run that was killed; true when there was one, and it is gone
-
-        static constexpr const char* rollBack = "rollback";       // the purpose whose left-over the main program looks for
 
     private:
         using Files = std::map<juce::String, juce::int64>;        // by their paths in the installation: the nanosecond of the last change
@@ -49,8 +46,6 @@ namespace desktop
 
         const Start start;
         const Files before;                                       // in the installation, when this was begun
-        juce::StringArray toRemove;
-        std::unique_ptr<BegunJob> job;
     };
 
     // Like `copy`, but links inside a folder are left out. Those of an installation lead to the system's libraries: a copy of them

@@ -76,16 +76,17 @@ namespace desktop
         socklen_t length = 0;
     };
 
-    // ":0" for ":0.1" too, which is another screen of the same. A home can be that of several machines, and each has such a display.
+    // ":0" for ":0.1" too, which is another screen of the same. A home can be that of several machines, and each has such a display. What
+    // runs there with root's rights hears nobody else.
     static String currentDisplay()
     {
         const auto display = juce::SystemStats::getEnvironmentVariable ("DISPLAY", {});
         const auto host = display.upToLastOccurrenceOf (":", true, false);
         const auto number = display.substring (host.length()).upToFirstOccurrenceOf (".", false, false);
-        return juce::SystemStats::getComputerName() + " " + host + number;
+        return juce::SystemStats::getComputerName() + "/" + String (getuid()) + " " + host + number;
     }
 
-    static String machineOf (const String& display)    { return display.upToFirstOccurrenceOf (" ", false, false); }
+    static String machineAndUserOf (const String& display)    { return display.upToFirstOccurrenceOf (" ", false, false); }
 
     static Handle newSocket (int flags = 0)    { return Handle (::socket (AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC | flags, 0)); }
     static Handle lock (-1), listener (-1);
@@ -264,8 +265,8 @@ namespace desktop
             if (handOver (program, joinZeroEnded (absolute)))
                 return false;
 
-            // Another machine hears nothing. At first the note may be that of the program before.
-            if (elapsed() > 2 * second && machineOf (readContact (program).display) != machineOf (currentDisplay()))
+            // Nobody hears it there. At first the note may be that of the program before.
+            if (elapsed() > 2 * second && machineAndUserOf (readContact (program).display) != machineAndUserOf (currentDisplay()))
                 return false;
         }
 

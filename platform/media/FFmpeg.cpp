@@ -74,6 +74,12 @@ namespace media::ffmpeg
             return skipped > 0 && self.input->setPosition (self.input->getPosition() + skipped) ? skipped : AVERROR_EOF;
         }
 
+        // A damaged head makes one packet of all that follows, for which the library takes twice the memory.
+        self.inPacket = size > bufferSize ? self.inPacket + size : 0;
+
+        if (self.inPacket > self.getLargestPacket())
+            return AVERROR_EOF;
+
         // Where nothing tells how long a frame is, the library keeps all that it reads until it finds the next one, and half a gigabyte
         // ends the program.
         constexpr int64_t mostInVain = 64 << 20;
@@ -94,6 +100,19 @@ namespace media::ffmpeg
     {
         static const juce::StringArray formats { "flac", "mp3", "wav", "aiff" };
         return format != nullptr && format->iformat != nullptr && formats.contains (format->iformat->name);
+    }
+
+    // A picture takes no more than it does unpacked, and sound much less.
+    int64_t Source::getLargestPacket() const
+    {
+        constexpr int64_t ofSound = 64 << 20, bytesOfPixel = 8;
+        int64_t largest = ofSound;
+
+        for (unsigned i = 0; format != nullptr && i < format->nb_streams; ++i)
+            if (const auto& track = *format->streams[i]->codecpar; track.codec_type == AVMEDIA_TYPE_VIDEO)
+                largest = std::max (largest, ofSound + int64_t (track.width) * track.height * bytesOfPixel);
+
+        return largest;
     }
 
     // On its way to a place late in a long song the library reads all packets before it, and notes where they are.

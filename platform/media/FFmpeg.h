@@ -80,6 +80,7 @@ namespace media::ffmpeg
         int describeStreams();
         void forgetUnknownLengths();
         bool isPlainSound() const;
+        int64_t getLargestPacket() const;
         bool hasFoundPackets();
 
         Input input;
@@ -87,6 +88,7 @@ namespace media::ffmpeg
         AVIOContext* io = nullptr;
         bool timesOnly = false;
         int64_t readInVain = 0;    // bytes since the last packet
+        int64_t inPacket = 0;      // bytes of the one that is being read
         int64_t lastFound = 0;     // its place, when that was asked for
     };
 

@@ -1,5 +1,6 @@
 #include <platform/media/FFmpeg.h>
 #include <platform/media/HarmlessPicture.h>
+#include <platform/media/InTime.h>
 #include <platform/media/Orientation.h>
 #include <platform/media/StillFormats.h>
 
@@ -8,6 +9,9 @@ namespace media
     using namespace ffmpeg;
 
     constexpr juce::int64 mostPixels = 1 << 28;
+
+    // A few kilobytes of it can take a minute, and a render's pictures are opened while the window waits. Cameras and scanners don't use it.
+    constexpr juce::int64 mostOfJpeg2000 = 1 << 24;
 
     namespace
     {
@@ -87,7 +91,7 @@ namespace media
         {
             const Owned<AVCodecContext> decoder (notNull (avcodec_alloc_context3 (avcodec_find_decoder (codec))));
             decoder->thread_count = 1;
-            decoder->max_pixels = mostPixels;                           // a damaged size must not take all memory
+            decoder->max_pixels = codec == AV_CODEC_ID_JPEG2000 ? mostOfJpeg2000 : mostPixels;    // a damaged size must not take all memory
 
             if (codec == AV_CODEC_ID_MJPEG)
                 decoder->err_recognition = AV_EF_EXPLODE;              // a cut file is no picture with a grey end
@@ -138,25 +142,8 @@ namespace media
         return still;
     }
 
-    Still readStill (juce::InputStream& input)
+    static Still decodeStill (juce::MemoryBlock& file, AVCodecID codec)
     {
-        constexpr juce::int64 largestFile = std::numeric_limits<int>::max() - AV_INPUT_BUFFER_PADDING_SIZE;
-        const auto length = input.getNumBytesRemaining();    // a file of the system may give bytes without end, and says that it has none
-
-        if (length > largestFile)
-            throw damagedPicture ("the file is too large.");
-
-        const auto size = length >= 0 ? length : largestFile;
-        constexpr juce::int64 enoughToTell = 64;
-        juce::MemoryBlock file;
-        input.readIntoMemoryBlock (file, (ssize_t) std::min (size, enoughToTell));    // all that can't be played is tried as a picture
-        const auto codec = codecOf (file);
-
-        if (codec == AV_CODEC_ID_NONE)
-            throw damagedPicture (file.isEmpty() ? "the file is empty." : "its format is not known.");
-
-        input.readIntoMemoryBlock (file, (ssize_t) (size - (juce::int64) file.getSize()));    // appends
-
         if (codec == AV_CODEC_ID_TIFF)
             return readTiff (file);
 
@@ -186,6 +173,42 @@ namespace media
 
         Orientation::ofPhotograph (file).apply (still);
         return still;
+    }
+
+    static juce::String nameOf (const juce::MemoryBlock& file)
+    {
+        const std::string_view bytes ((const char*) file.getData(), file.getSize());
+        return "Still " + juce::String (file.getSize()) + " " + juce::String (std::hash<std::string_view>() (bytes));
+    }
+
+    Still readStill (juce::InputStream& input)
+    {
+        constexpr juce::int64 largestFile = std::numeric_limits<int>::max() - AV_INPUT_BUFFER_PADDING_SIZE;
+        const auto length = input.getNumBytesRemaining();    // a file of the system may give bytes without end, and says that it has none
+
+        if (length > largestFile)
+            throw damagedPicture ("the file is too large.");
+
+        const auto size = length >= 0 ? length : largestFile;
+        constexpr juce::int64 enoughToTell = 64;
+        const auto file = std::make_shared<juce::MemoryBlock>();
+        input.readIntoMemoryBlock (*file, (ssize_t) std::min (size, enoughToTell));    // all that can't be played is tried as a picture
+        const auto codec = codecOf (*file);
+
+        if (codec == AV_CODEC_ID_NONE)
+            throw damagedPicture (file->isEmpty() ? "the file is empty." : "its format is not known.");
+
+        input.readIntoMemoryBlock (*file, (ssize_t) (size - (juce::int64) file->getSize()));    // appends
+
+        if (Patience::isEndless())
+            return decodeStill (*file, codec);
+
+        const auto still = inTime<Still> (nameOf (*file), [=] { return std::make_shared<Still> (decodeStill (*file, codec)); });
+
+        if (still == nullptr)
+            throw Error (Error::cannotOpen, "The picture takes longer than the window can wait.");
+
+        return std::move (*still);
     }
 
     Still readStill (const juce::File& file)

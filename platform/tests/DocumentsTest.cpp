@@ -1,4 +1,5 @@
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/SameName.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Programs.h>
 #include <standin/HostApplication.h>
@@ -197,4 +198,21 @@ TEST_F (DocumentsTest, makeWritableServesTheOwnerOnly)
     struct stat status;
     stat (document.getFullPathName().toRawUTF8(), &status);
     EXPECT_EQ (status.st_mode & 0777, 0644u);
+}
+
+// As they come back from a Mac.
+TEST (Documents, AreFoundByNamesThatOnlyLookTheSame)
+{
+    const auto text = [] (const char* utf8) { return juce::String::fromUTF8 (utf8); };
+    const auto place = test::temporaryFolder(), wanted = place.getChildFile (text ("B\xc3\xbcro/Gr\xc3\xbcn.png"));
+    const auto decomposed = place.getChildFile (text ("Bu\xcc\x88ro/Gru\xcc\x88n.png"));
+    EXPECT_EQ (desktop::findSameName (wanted), juce::File());
+
+    ASSERT_TRUE (decomposed.create().wasOk() && decomposed.getSiblingFile ("Grun.png").create().wasOk());
+    EXPECT_EQ (desktop::findSameName (wanted), decomposed);
+    EXPECT_EQ (desktop::findSameName (wanted.getSiblingFile ("Grun.png")), decomposed.getSiblingFile ("Grun.png"));
+    EXPECT_EQ (desktop::findSameName (wanted.getSiblingFile ("Blau.png")), juce::File());
+
+    ASSERT_TRUE (wanted.create().wasOk());
+    EXPECT_EQ (desktop::findSameName (wanted), wanted);
 }

@@ -229,18 +229,3 @@ TEST (InPlace, OnAFullDriveAColleaguesFileIsHisAllTheSame)
 
     EXPECT_TRUE (*isHis);
 }
-
-// Many drives give the number of a folder that is gone to the next one.
-TEST (InPlace, AFolderIsKnownByMoreThanItsNumber)
-{
-    namespace inPlace = desktop::inPlace;
-    const auto folder = test::temporaryFolder().getChildFile ("work"), thesis = folder.getChildFile ("thesis");
-    const auto made = inPlace::makeOwnFolder (folder);
-    ASSERT_GE (made.handle, 0) << strerror (errno);
-    close (made.handle);
-    EXPECT_EQ (made.identifier, inPlace::identify (folder));
-    EXPECT_TRUE (inPlace::remove (folder) && thesis.create());
-    EXPECT_FALSE (inPlace::removeTree (folder, made.identifier));
-    EXPECT_TRUE (thesis.exists());
-    EXPECT_TRUE (inPlace::removeTree (folder, inPlace::identify (folder)));
-}

@@ -1,5 +1,6 @@
 #include <platform/MadeFiles.h>
 #include <platform/NotedWrites.h>
+#include <platform/UnfinishedFile.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <testkit/TestKit.h>
@@ -150,10 +151,13 @@ TEST (WorkFolder, IsKnownByMoreThanItsName)
     const auto shared = test::temporaryFolder(), project = shared.getChildFile ("project"), elsewhere = shared.getChildFile ("elsewhere");
     ASSERT_TRUE (project.getChildFile ("film.mov").create());
     std::optional<desktop::WorkFolder> work (std::in_place, shared.getChildFile ("x.mov"));
-    const auto place = work->get();
+    const auto place = shared.findChildFiles (File::findDirectories, false, ".*")[0];
     ASSERT_TRUE (place.moveFileTo (elsewhere) && project.moveFileTo (place));
+    EXPECT_TRUE (desktop::UnfinishedFile::write (work->get().getChildFile ("film.mov"), "x", 1));
     work.reset();
-    EXPECT_TRUE (place.getChildFile ("film.mov").exists());
+    EXPECT_EQ (place.getChildFile ("film.mov").getSize(), 0);
+    EXPECT_EQ (place.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
+    EXPECT_EQ (elsewhere.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
 }
 
 TEST (PrivateFolder, IsTheOnlyOneThatGoesAsAWhole)

@@ -314,6 +314,7 @@ TEST (UnfinishedFile, OfAKilledProgramIsRemovedAtTheNextStart)
 {
     const auto folder = test::temporaryFolder(), cache = test::temporaryFolder(), notes = cache.getChildFile ("notes");
     const auto stick = test::temporaryFolder().getChildFile ("stick"), pulledOut = stick.getSiblingFile ("pulled out");
+    const auto shared = test::temporaryFolder(), project = shared.getChildFile ("project");
     desktop::Leftovers::sweep (notes);
     const desktop::UnfinishedFile ofALivingOne (folder.getChildFile ("b.mov"));
     ofALivingOne.file().create();
@@ -323,7 +324,7 @@ TEST (UnfinishedFile, OfAKilledProgramIsRemovedAtTheNextStart)
     if (killed == 0)
     {
         const desktop::UnfinishedFile unfinished (folder.getChildFile ("a.mov")), onStick (stick.getChildFile ("a.mov"));
-        const desktop::WorkFolder work (folder.getChildFile ("a.mov"));
+        const desktop::WorkFolder work (folder.getChildFile ("a.mov")), exchanged (shared.getChildFile ("a.mov"));
         unfinished.file().create();
         onStick.file().create();
         work.get().getChildFile ("a.png").create();
@@ -361,8 +362,15 @@ TEST (UnfinishedFile, OfAKilledProgramIsRemovedAtTheNextStart)
     lay ("2", cache.getFullPathName() + "/../" + folder.getRelativePathFrom (cache.getParentDirectory()) + "/mine");
     const bool canGiveAway = users.create() && chown (theirs.getFullPathName().toRawUTF8(), 12345, 12345) == 0;    // as root only
 
+    // Who can write there, too, gives the name of a work folder to a project of the user's.
+    const auto place = shared.findChildFiles (File::findDirectories, false)[0];
+    ASSERT_TRUE (place.moveFileTo (shared.getChildFile ("aside")) && project.getChildFile (place.getFileName()).create()
+                  && project.moveFileTo (place));
+    setMode (place, 0755);
+
     stick.moveFileTo (pulledOut);
     desktop::Leftovers::sweep (notes);
+    EXPECT_EQ (place.getNumberOfChildFiles (File::findFiles), 1);
     EXPECT_EQ (users.exists(), canGiveAway);
     EXPECT_EQ (pulledOut.getNumberOfChildFiles (File::findFiles), 1);
     pulledOut.moveFileTo (stick);

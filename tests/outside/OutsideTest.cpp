@@ -4,6 +4,7 @@
 #include <fuzz/Inputs.h>
 #include <korvane3/batch/SourceFinder.h>
 #include <korvane3/catalog/Listings.h>
+#include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
@@ -13,6 +14,7 @@
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
+#include <korvane3/products/animbench/Animbench.h>
 #include <korvane3/products/transitions/KvSlidewispsProductData.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
@@ -436,6 +438,17 @@ TEST_F (Roads, AListRendersNoFilmOfTheUsers)
     if (desktop::mountPoint (drive) == drive)
         add (kSwoopets, std::move (onDrive));
 
+    // Elements are installed disc by disc, each in a folder that is called like it.
+    const auto elements = KorvaneDB::getContents (kAnimbench, "Animbench Demo", "1");
+    auto element = elements->getLast()->productData->createCopy();
+    String installed;
+    auto option = kPreviewsOnWeb;
+    element->getPreviewsInstallPath (installed, option);
+    element->discId = folder.getRelativePathFrom (File (installed).getChildFile ("Source"));
+    dynamic_cast<KvAbkProductData&> (*element).categoryId.clear();
+    dynamic_cast<KvAbkProductData&> (*element).selectedParts = wholeClip;
+    add (kAnimbench, std::move (element));
+
     clip->volumeVersion = "9";
     clip->qffFileName = folder.getFullPathName() + ".tzd";
     dynamic_cast<KvVideoProductData&> (*clip).parentId.clear();
@@ -452,6 +465,20 @@ TEST_F (Roads, AListRendersNoFilmOfTheUsers)
         SourceFinder sources;
         EXPECT_NE (sources.find (*item), "") << sources.getRoot();
     }
+
+    // Sounds, and sources in other sizes, have discs of their own. What the catalog knows may lie on a stick.
+    KorvaneDB::execute ("INSERT INTO Tz_Download_Contents (VID, itemId, SourceDiscId, qff_file_name) VALUES ('Opener', 'Ring', 'Backup', "
+                        "'Free.tzd')");
+    const auto isTakenFromDrive = [&] (const char* id, const char* itsVolume)
+    {
+        const auto record = items->getLast()->productData->createCopy();
+        record->itemId = id;
+        record->volumeName = itsVolume;
+        return findDiscFor (*record, backup.getFileName()) == backup;
+    };
+    EXPECT_FALSE (isTakenFromDrive ("wedding", "Swoopets Demo") && desktop::mountPoint (drive) == drive);
+    EXPECT_TRUE (isTakenFromDrive ("DB0101", "Swoopets Demo"));
+    EXPECT_TRUE (isTakenFromDrive ("Ring", "Opener"));
 
     KorvaneDB::execute ("DELETE FROM Tz_Download_Contents WHERE qff_file_name = 'Free.tzd'");
     film.deleteFile();

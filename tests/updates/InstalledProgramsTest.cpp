@@ -3,6 +3,7 @@
 #include <kit/database/CatalogDatabase.h>
 #include <kit/database/KorvaneUpdatesDB.h>
 #include <platform/FileMode.h>
+#include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Installation.h>
 #include <sys/stat.h>
 
@@ -112,15 +113,12 @@ TEST_F (InstalledPrograms, UpdateWithABackupRelaunchAndRollBack)
 
 TEST_F (InstalledPrograms, AKilledRollBackIsReportedAtTheNextStart)
 {
-    const auto leftOver = folder.getSiblingFile (".Program-rollback-1");
-    put (leftOver.getChildFile ("Frameworks/libkit.so"), "half of it");
-    desktop::BegunJob::leave ("installation for rollback", { leftOver.getFullPathName(), String (leftOver.getFileIdentifier()) });
+    desktop::BegunJob::leave (UpdateFiles::begunRollBack, {});
 
     ASSERT_TRUE (test::start (program (Program::korvane)));
     EXPECT_TRUE (test::agreeUntil ([&] { return hasLogged ("The rollback was interrupted. The installed version is Korvane "
                                                            + String (oldVersion)); }));
     endMainProgram (0);
-    EXPECT_FALSE (leftOver.exists());
 }
 
 TEST_F (InstalledPrograms, ANewerBundleTakesItsPlaceWhenTheMainProgramEnds)

@@ -96,7 +96,7 @@ namespace
                                 UpdateFiles::rollBackScript() })
                 file.deleteRecursively();
 
-            EXPECT_TRUE (folder.getParentDirectory().findChildFiles (File::findDirectories, false, ".Program*").isEmpty());
+            EXPECT_TRUE (folder.getParentDirectory().findChildFiles (File::findDirectories, false, ".*").isEmpty());
             juce::LookAndFeel::setDefaultLookAndFeel (nullptr);
         }
 
@@ -256,7 +256,7 @@ TEST_F (Updates, ThatAColleagueHasInstalledAreNotInstalledAgain)
 
 TEST_F (Updates, NobodyElseLooksIntoAnInstallationThatIsBeingMade)
 {
-    const desktop::NextInstallation next ("test", desktop::NextInstallation::asCopy);
+    const desktop::NextInstallation next (desktop::NextInstallation::asCopy);
     EXPECT_EQ (desktop::FileMode (next.folder).get(), 0700u);
 }
 
@@ -268,7 +268,7 @@ TEST_F (Updates, FillNoDriveThatHasNoRoomForThem)
 
     try
     {
-        const desktop::NextInstallation next ("test", desktop::NextInstallation::asCopy);
+        const desktop::NextInstallation next (desktop::NextInstallation::asCopy);
         ADD_FAILURE() << "It was copied.";
     }
     catch (const desktop::Error& error)
@@ -282,7 +282,7 @@ TEST_F (Updates, FillNoDriveThatHasNoRoomForThem)
 TEST_F (Updates, WhatTheUserSavesInTheLastMomentStays)
 {
     const auto notes = put (folder.getChildFile ("notes.txt"), "begun"), added = folder.getChildFile ("more/added.txt");
-    desktop::NextInstallation next ("test", desktop::NextInstallation::asCopy);
+    desktop::NextInstallation next (desktop::NextInstallation::asCopy);
     beforeExchange = [&] { put (notes, "gone on"); put (added, "new"); };
     next.exchange();
     EXPECT_EQ (notes.loadFileAsString(), "gone on");
@@ -292,12 +292,11 @@ TEST_F (Updates, WhatTheUserSavesInTheLastMomentStays)
 TEST_F (Updates, ColleaguesWhoShareTheInstallationKeepTheirHandsOffEachOthers)
 {
     using desktop::NextInstallation;
-    NextInstallation own ("test", NextInstallation::asCopy);
+    NextInstallation own (NextInstallation::asCopy);
 
     {
         const juce::ScopedValueSetter<bool> colleague (isColleague, true);
-        EXPECT_FALSE (NextInstallation::removeLeftOver ("test"));
-        NextInstallation theirs ("test", NextInstallation::asCopy);
+        NextInstallation theirs (NextInstallation::asCopy);
         put (theirs.folder.getChildFile (library().getRelativePathFrom (folder)), "newer code");
         theirs.exchange();
     }
@@ -315,14 +314,14 @@ TEST_F (Updates, ARollBackLeavesOutWhatTheyBroughtAndNothingOfTheUsers)
 
     for (int i = 0; i < 2; ++i)
     {
-        NextInstallation update ("test", NextInstallation::asCopy);
+        NextInstallation update (NextInstallation::asCopy);
         put (update.folder.getChildFile (i == 0 ? "manual.txt" : "Frameworks/libmore.so"), "new");
         update.exchange();
     }
 
     const auto list = folder.getChildFile (".brought");
     put (list, list.loadFileAsString() + "\nAnn/film.mov");
-    NextInstallation back ("test", NextInstallation::empty);
+    NextInstallation back (NextInstallation::empty);
     desktop::copy (folder.getChildFile ("Korvane 3.0.app"), back.folder.getChildFile ("Korvane 3.0.app"));
     EXPECT_TRUE (manual.exists());
     back.exchange();
@@ -336,11 +335,12 @@ TEST_F (Updates, ALeftOverIsKnownByMoreThanItsName)
     using desktop::NextInstallation;
     const auto project = folder.getSiblingFile ("project");
     put (project.getChildFile ("film.txt"), "mine");
-    std::optional<NextInstallation> next (std::in_place, "test", NextInstallation::asCopy);
-    const auto made = next->folder, elsewhere = folder.getSiblingFile (".Program-elsewhere");
+    std::optional<NextInstallation> next (std::in_place, NextInstallation::asCopy);
+    const auto made = folder.getParentDirectory().findChildFiles (File::findDirectories, false, ".*.part")[0];
+    const auto elsewhere = folder.getSiblingFile ("elsewhere");
     EXPECT_TRUE (made.moveFileTo (elsewhere) && project.moveFileTo (made));
+    next->exchange();
     next.reset();
-    EXPECT_FALSE (NextInstallation::removeLeftOver ("test"));
     EXPECT_EQ (made.getChildFile ("film.txt").loadFileAsString(), "mine");
     EXPECT_TRUE (made.deleteRecursively() && elsewhere.deleteRecursively());
 }
@@ -349,14 +349,14 @@ TEST_F (Updates, WhatAColleagueKeepsToHimselfInTheInstallationStays)
 {
     const auto notes = put (folder.getChildFile (closedFolder).getChildFile ("notes.txt"), "mine");
     EXPECT_FALSE (Installation::canBeReplaced());
-    EXPECT_THROW (desktop::NextInstallation ("test", desktop::NextInstallation::empty), desktop::Error);
+    EXPECT_THROW (desktop::NextInstallation { desktop::NextInstallation::empty }, desktop::Error);
     EXPECT_TRUE (notes.getParentDirectory().deleteRecursively() && Installation::canBeReplaced());
 }
 
 // As from an old archive, or a stick of another system. It would be missing in the next installation.
 TEST_F (Updates, WhatHasANameInOldLettersInTheInstallationStays)
 {
-    desktop::NextInstallation next ("test", desktop::NextInstallation::asCopy);
+    desktop::NextInstallation next (desktop::NextInstallation::asCopy);
     const auto notes = (folder.getFullPathName() + "/caf").toStdString() + "\xe9.txt";
     ASSERT_TRUE (std::ofstream (notes) << "mine");
     EXPECT_THROW (next.exchange(), desktop::Error);
@@ -377,7 +377,7 @@ TEST_F (Updates, AnInstallationStaysOpenToThePeopleOnItsList)
     if (setxattr (path.toRawUTF8(), list, &people, sizeof (people), 0) != 0)
         GTEST_SKIP() << "The drive knows no such lists.";
 
-    desktop::NextInstallation ("test", desktop::NextInstallation::asCopy).exchange();
+    desktop::NextInstallation (desktop::NextInstallation::asCopy).exchange();
     auto after = people;
     after.version = 0;
     EXPECT_EQ (getxattr (path.toRawUTF8(), list, &after, sizeof (after)), (ssize_t) sizeof (people));
@@ -391,7 +391,7 @@ TEST_F (Updates, AnInstallationStaysItsOwnersAfterSudo)
     if (chown (library().getFullPathName().toRawUTF8(), owner, owner) != 0)
         GTEST_SKIP() << "Only root can give files away.";
 
-    desktop::NextInstallation ("test", desktop::NextInstallation::asCopy).exchange();
+    desktop::NextInstallation (desktop::NextInstallation::asCopy).exchange();
     struct stat after {};
     EXPECT_EQ (stat (library().getFullPathName().toRawUTF8(), &after), 0);
     EXPECT_EQ (after.st_uid, owner);
@@ -416,11 +416,16 @@ TEST_F (Updates, WhatCantBeRemovedKeepsNoLaterOneOut)
         const juce::ScopedValueSetter<bool> sudo (canRemoveAll, false);
 
         for (int i = 0; i < 3; ++i)
-            EXPECT_NO_THROW (NextInstallation ("test", NextInstallation::asCopy).exchange());
+            EXPECT_NO_THROW (NextInstallation (NextInstallation::asCopy).exchange());
     }
 
     EXPECT_EQ (stateOf (folder).contains (String ("tools/") + notRemovable), true);
-    EXPECT_FALSE (NextInstallation::removeLeftOver ("test"));    // no run was killed
+
+    const auto left = folder.getParentDirectory().findChildFiles (File::findDirectories, false, ".*.part");
+    EXPECT_EQ (left.size(), 3);
+
+    for (const auto& each : left)    // as a later start does
+        EXPECT_TRUE (each.deleteRecursively());
 }
 
 // As by somebody who answers for the maker's server, and has all that the maker ever signed.
@@ -513,6 +518,7 @@ TEST_F (Updates, AKilledInstallIsAccountedForAtTheNextStart)
                                      "<item operation='12' name='libcode.so' srcLocation='7' destLocation='1' arg='killer.app'/>"));
     EXPECT_EQ (test::runAgreeing (realManager, { "INSTALL" }), 128 + SIGKILL);
     EXPECT_EQ (stateOf (folder), before);
+    Folders::initialise();    // as the next start does, which removes the half copy
     job ("INSTALL", { notUpdated });
     expectOldVersionStarts();
 
@@ -562,9 +568,23 @@ TEST_F (Updates, APatchComesAloneAndAScriptMayStartTheProgramItself)
     job ("INSTALL", { itEndsByItself, notUpdated });
     expectOldVersionStarts();
 
-    put (contents ("patch").getChildFile ("versionCheck.xml"), "<items><item version='3' baseVersion='3.89 Build 172'/></items>");
+    const auto record = put (contents ("patch").getChildFile ("versionCheck.xml"),
+                             "<items><item version='3' baseVersion='3.89 Build 172'/></items>");
     patch ("version='3' baseVersion='3.89 Build 172_z'");
-    job ("DOWNLOAD", { saying ("New software updates found"), itEndsByItself, saying ("successfully downloaded") });
+    const auto download = [&]
+    {
+        job ("DOWNLOAD", { saying ("New software updates found"), itEndsByItself, saying ("successfully downloaded") });
+    };
+    download();
+    const auto earlier = Installation::patchRecord().loadFileAsString();
+    EXPECT_TRUE (record.copyFileTo (Installation::patchRecord()));    // a colleague has installed it meanwhile
+    const auto installed = Installation::identity();
+    job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
+    expectStart();
+    EXPECT_EQ (Installation::identity(), installed);
+
+    put (Installation::patchRecord(), earlier);
+    download();
     job ("INSTALL", { itEndsByItself });
     expectStart();
 

@@ -3,6 +3,7 @@
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/OutputLocationDialog.h>
 #include <korvane3/batch/RescuedBatchList.h>
+#include <korvane3/catalog/install/InstalledPreviews.h>
 #include <korvane3/data/records/NamedAfterText.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/records/StillValues.h>
@@ -136,12 +137,14 @@ TEST_F (BatchPanel, WhatOthersSavedInTheFileIsNotReplacedUnasked)
     saveAfterOther ("since it was loaded", "Cancel");
     EXPECT_EQ (file.loadFileAsString(), "since it was loaded");
 
-    // Nor after the program ended, however often.
-    file.setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::minutes (1));
+    // Nor after the program ended, however often, and also when a backup was restored without the files' times.
+    const auto inAMinute = juce::Time::getCurrentTime() + juce::RelativeTime::minutes (1);
+    file.setLastModificationTime (inAMinute);
 
     for (int session = 0; session < 2; ++session)
     {
         rescueBatchList();
+        desktop::Folders::settings().getChildFile ("Unsaved Batch List.txt").setLastModificationTime (inAMinute);
         panel().removeAllBatchItems();
         KvDataModel::getInstance()->setBatchListName ({});
         ProgramStep::runAll (ProgramStep::windowShown);
@@ -151,6 +154,26 @@ TEST_F (BatchPanel, WhatOthersSavedInTheFileIsNotReplacedUnasked)
     ModalAnswers answers { { ModalAnswers::click ("Cancel") } };
     send (Event::saveBatchList);
     EXPECT_EQ (file.loadFileAsString(), "since it was loaded");
+    leaveBatchList();
+}
+
+TEST_F (BatchPanel, AListIsSavedUnaskedThoughItsStickWasAwayWhenTheProgramStarted)
+{
+    const auto stick = test::temporaryFolder().getChildFile ("stick"), away = stick.getSiblingFile ("away");
+    const auto file = stick.getChildFile ("Trip.k3b");
+    ASSERT_TRUE (stick.createDirectory());
+    KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
+    send (Event::saveBatchList);
+    state().setBatchAltered (true);
+    rescueBatchList();
+
+    ASSERT_TRUE (stick.moveFileTo (away));
+    panel().removeAllBatchItems();
+    ProgramStep::runAll (ProgramStep::windowShown);
+    ASSERT_TRUE (away.moveFileTo (stick));
+
+    send (Event::saveBatchList);
+    EXPECT_FALSE (state().isBatchAltered());
     leaveBatchList();
 }
 
@@ -515,14 +538,45 @@ TEST_F (BatchPanel, AnUnsavedListIsKeptWholeWhileItsProductsAreMissing)
     kept[0].deleteFile();
 }
 
+TEST_F (BatchPanel, ItemsComeBackWhenTheirProductIsInstalled)
+{
+    for (auto* id : { "D", "E" })
+        panel().addBatchItem (*makeItem (id), false, true);
+
+    for (size_t gone : { 0, 2 })
+        panel().getBatchListItems()[gone]->productData->volumeName = "Gone";
+
+    state().setBatchAltered (true);
+    rescueBatchList();
+    panel().removeAllBatchItems();
+    ModalAnswers answers { { test::saying ("2 items were left out"), ModalAnswers::click ("Cancel") } };
+    ProgramStep::runAll (ProgramStep::windowShown);
+    EXPECT_EQ (listed(), "BDE");
+
+    const juce::ScopedValueSetter<bool> doesNotWantToBeAsked (KvUserPreferences::getInstance()->general().notifyOnClearBatchList, false);
+    panel().SelectAllBatchItems();
+    send (Event::deleteBatchItems);    // the others would go unseen
+    EXPECT_EQ (listed(), "BDE");
+
+    {
+        const juce::ScopedValueSetter<String> installed (TestProductData::missingVolume, "Other");
+        Utilities::showItemsInstalledSince();
+    }
+
+    EXPECT_EQ (listed(), "ABCDE");
+    EXPECT_TRUE (panel().getLeftOutItems().items.empty());
+    leaveBatchList();
+}
+
+static int countRescued()
+{
+    juce::FileInputStream in (desktop::Folders::settings().getChildFile ("Unsaved Batch List.k3b"));
+    KvBatchItems items;
+    return in.openedOk() && KvBatchItemDS::readBatchFromFile (items, in) ? items.size() : 0;
+}
+
 TEST_F (BatchPanel, AnUnsavedListOutlastsAProgramThatIsKilled)
 {
-    const auto countRescued = []
-    {
-        juce::FileInputStream in (desktop::Folders::settings().getChildFile ("Unsaved Batch List.k3b"));
-        KvBatchItems items;
-        return in.openedOk() && KvBatchItemDS::readBatchFromFile (items, in) ? items.size() : 0;
-    };
     ProgramStep::runAll (ProgramStep::windowShown);
 
     for (const auto* added : { "D", "E" })
@@ -542,6 +596,10 @@ TEST_F (BatchPanel, ALongListIsWrittenWhileTheUserGoesOn)
 {
     const auto folder = test::temporaryFolder();
     auto path = folder.getChildFile ("Long.k3b").getFullPathName();
+    state().setBatchAltered (true);
+    rescueBatchList();
+    panel().removeAllBatchItems();
+    ProgramStep::runAll (ProgramStep::windowShown);
     auto& longest = panel().getBatchListItems()[0]->getBatchImages()->image;
     longest = juce::Image (juce::Image::ARGB, 2000, 1500, true);
     KvDataModel::getInstance()->setBatchListName (path);
@@ -551,6 +609,8 @@ TEST_F (BatchPanel, ALongListIsWrittenWhileTheUserGoesOn)
     EXPECT_FALSE (state().isBatchAltered());
     panel().getBatchListItems()[1]->productData->itemId = "X";    // too late for the file
     state().setBatchAltered (true);
+    EXPECT_TRUE (finishSavingBatchList());
+    EXPECT_EQ (countRescued(), 3);    // by now it may have the change, which is nowhere else
     {
         ModalAnswers answers { { ModalAnswers::click ("No") } };
         KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);

@@ -68,7 +68,7 @@ TEST (GrowingOutput, TakesNothingOutOfAFolderThatGotTheNameOfItsOwn)
     const auto folder = test::temporaryFolder(), scene = folder.getChildFile ("Project/scene");
     auto movie = folder.getChildFile ("DB0101.mov").getFullPathName();
     GrowingOutput growing;
-    const auto written = growing.startOf (File (movie)), work = written.getParentDirectory();
+    const auto written = growing.startOf (File (movie)), work = folder.findChildFiles (File::findDirectories, false)[0];
     ASSERT_TRUE (written.replaceWithText ("film") && scene.create());
     ASSERT_TRUE (work.moveFileTo (folder.getChildFile ("aside")) && scene.getParentDirectory().moveFileTo (work));
 

@@ -227,11 +227,11 @@ static bool isSame (const File& onDisc, const File& users)
     return ! users.isSymbolicLink() && users.hasIdenticalContentTo (onDisc);
 }
 
-// In the place of an earlier version's preview there may be a clip of the user's. And what came as a download may have been bought, while
-// this one is a stranger's.
+// In the place of an earlier version's preview there may be a clip of the user's. And what another volume of this name has brought may have
+// been bought, while this one is a stranger's.
 bool DiscCopy::makeWay (const File& written, const File& target)
 {
-    if (! target.existsAsFile() || (! areDownloaded && ! made.isFromBefore (target)) || isSame (written, target))
+    if (! target.existsAsFile() || (! mayReplaceOthers && ! made.isFromBefore (target)) || isSame (written, target))
         return true;
 
     const bool isFree = desktop::moveOutOfWay (target);

@@ -53,7 +53,7 @@ ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folder
 {
     DiscCopy copying (report, made, *madeForAll, options.keepExistingFiles);
     copying.onStart = [this] (auto& files) { noteAsNew (files); };
-    copying.areDownloaded = job.downloadable;
+    copying.mayReplaceOthers = job.downloadable || takesPlaceOfOther;
 
     const bool isInSmallLetters = catalogDocument != File() && catalogDocument.getFileName() != volume.previewDiscId + ".xml";
 

@@ -83,8 +83,20 @@ ProcedureStatus VolumeInstall::run()
     }
 
     findDocuments();
+    takesPlaceOfOther = isOther();
 
-    if (job.jobKind != kJobInstall && (isDownloadedPack() || ! isInCatalog()))
+    if (takesPlaceOfOther && KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE AND productInfo "
+                                                "IN (1, 3)", volume.previewDiscId))
+    {
+        report.tellAfterwards (volume.volumeName + " can't be installed: you have other items from a disc of the same name. Uninstall these "
+                               "first if you don't need them.");
+        return ProcedureStatus::Failed;
+    }
+
+    if (takesPlaceOfOther)
+        MadeForVolume::forgetTold (volume.previewDiscId);
+
+    if (takesPlaceOfOther || (job.jobKind != kJobInstall && (isDownloadedPack() || ! isInCatalog())))
         if (const auto status = readCatalog(); status != ProcedureStatus::Success)
             return status;
 
@@ -176,6 +188,26 @@ bool VolumeInstall::isInCatalog() const
                                             "c.volumeIdentifier WHERE v.previewDiscId = ? COLLATE NOCASE AND c.category1_Id = ? COLLATE "
                                             "NOCASE",
                                             volume.previewDiscId, categories.front().id));
+}
+
+// Any disc can have the name of a bought one, and call its volume alike. Then the catalog has the items of whichever came first.
+bool VolumeInstall::isOther() const
+{
+    CatalogImport onDisc;
+
+    if (isDownloadedPack() || line.install.growsByPacks || onDisc.read (catalogDocument) != ProcedureStatus::Success)
+        return false;
+
+    std::set<String> known;
+
+    for (const auto row : KorvaneDB::select ("SELECT i.field1 FROM Products_Data_Table i JOIN Category_Info_Table c USING "
+                                             "(contentIdentifier) JOIN All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier "
+                                             "WHERE v.previewDiscId = ? COLLATE NOCASE", volume.previewDiscId))
+        known.insert (row.text (0).toLowerCase());
+
+    const auto& items = onDisc.getDocument().items;
+    const auto common = std::count_if (items.begin(), items.end(), [&] (auto& item) { return known.contains (item.id().toLowerCase()); });
+    return ! known.empty() && common < std::ssize (items) / 2.0;    // updates and new editions change a few
 }
 
 void VolumeInstall::findDocuments()

@@ -43,6 +43,7 @@ private:
     void askForDisc() const;
 
     bool isInCatalog() const;
+    bool isOther() const;                       // than the volume that the catalog knows by this disc
     void findDocuments();
     ProcedureStatus readCatalog();
     ProcedureStatus store();
@@ -70,7 +71,7 @@ private:
     const ProductLine& line;
 
     juce::File disc, previews, catalogDocument, filterDocument;
-    bool isOnLibraryDisc = false, isNew = false, hasLayers = false, locationLost = false;
+    bool isOnLibraryDisc = false, isNew = false, hasLayers = false, locationLost = false, takesPlaceOfOther = false;
     CatalogImport catalog;
     MadeForVolume made;
     const std::unique_ptr<MadeForAllVolumes> madeForAll = std::make_unique<MadeForAllVolumes>();

@@ -149,14 +149,14 @@ static bool moveByCopy (const File& from, const File& to, const std::function<bo
     const desktop::WorkFolder work (to);
     const auto whole = work.isThere() ? work.get().getChildFile (to.getFileName()) : to;    // which then can't be made either
     desktop::BegunJob job (kind, describe (copying, from, to));
-    bool isMoved = copy (whole) && ! work.getContents().isEmpty();    // else somebody has given the folder's name to another one
+    bool isMoved = copy (whole) && work.isThere();
 
     if (isMoved)
     {
         auto note = describe (copied, from, to);
         note.add (String (whole.getFileIdentifier()));
         job.note (note);
-        isMoved = rename (work.getContents().getFirst(), to);
+        isMoved = rename (whole, to);
 
         if (isMoved && ! (isNameOnDrive (to, whole) && storePlace (from, to)))
         {

@@ -72,7 +72,8 @@ static juce::StringArray removePreviews (const juce::StringArray& note)
     volume.option = kPreviewsOnWeb;
 
     MadeForVolume made (note[0]);    // while the catalog still says where it lies
-    bool isRemoved = MyProductsDB::removeMyProduct (volume);
+    MyProductsDB::removeMyProduct (volume);    // on a full drive it is tried again when the previews have made room
+    bool areRemoved = true;
     juce::StringArray told;
 
     for (int i = 3; i < note.size(); ++i)    // textures and presets lie in places of their own
@@ -90,13 +91,13 @@ static juce::StringArray removePreviews (const juce::StringArray& note)
 
         const auto noted = made.getFiles();
         const auto removal = made.removeFrom (folder);
-        isRemoved = removal.isComplete && isRemoved;
+        areRemoved = removal.isComplete && areRemoved;
         told.add (removal.message);
         told.add (removal.isComplete ? tellOfMostLeft (noted, folder) : String());
         made.leaveToUser (folder);
     }
 
-    if (! isRemoved)
+    if (! areRemoved)
         told.add ("Some files of " + note[1] + " could not be deleted.");
 
     return told;

@@ -165,7 +165,11 @@ bool InstalledFolder::assignFolder()
     const File chosen (job.installPath), folder = isVolumeFolder (chosen) ? chosen : chosen.getChildFile (disc);
 
     if (disc.isEmpty() || ! MadeForVolume::arePreviewsIn (folder, disc))
+    {
+        report.tellAfterwards ("The chosen folder does not hold the previews of " + job.productRecord.volumeName + ". If you have renamed "
+                               "their folder, please call it " + disc.quoted() + " again.");
         return false;
+    }
 
     MadeForVolume::noteAsUsers (folder, disc);
     job.productRecord.catalogFolder = folder.getFullPathName();

@@ -81,8 +81,9 @@ bool forgetTemplateVolume (const String& key)
                                              "Products_Schema_Table p USING (productIdentifier) WHERE a.previewDiscId = ?", key))
         if (ProductLine::named (row.text (2)).kind == ItemKind::project)
             isForgotten = isForgotten && KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE volumeIdentifier = ?", row.integer (0))
-                                      && KorvaneDB::execute ("DELETE FROM ctaFilter WHERE volumeName = ? AND productName = ?", row.text (1),
-                                                             row.text (2));
+                                      && KorvaneDB::execute ("DELETE FROM ctaFilter WHERE volumeName = ?1 AND productName = ?2 AND NOT "
+                                                             "EXISTS (SELECT 1 FROM All_Products_Table WHERE volumeName = ?1)",
+                                                             row.text (1), row.text (2));    // another package may call its volume alike
 
     for (const auto& document : getTemplateDocuments (key))
         isForgotten = document.deleteFile() && isForgotten;

@@ -12,6 +12,7 @@
 #include <platform/MadeFiles.h>
 #include <widgetry/dialogs/FolderField.h>
 #include <testkit/FullDrive.h>
+#include <unistd.h>
 
 using test::ModalAnswers;
 
@@ -102,6 +103,22 @@ TEST_F (Restore, BringsEveryVolumeBackAsItWas)
     checkAndUpdateIfProductNeedToRestore();
     EXPECT_TRUE (volumes().startsWith ("A_HERE 1 1 1" + installed ("A_HERE").getFullPathName() + ", B_ELSEWHERE 0 1, C_GIVEN_UP 1"))
         << volumes();
+}
+
+TEST_F (Restore, LeavesBackupsThatAreHardLinksAsTheyWere)
+{
+    const auto catalog = Databasefunc::getCatalogFile(), backup = catalog.getSiblingFile ("Korvane of yesterday.db");
+    ASSERT_EQ (link (catalog.getFullPathName().toRawUTF8(), backup.getFullPathName().toRawUTF8()), 0);
+    juce::MemoryBlock before;
+    backup.loadFileAsData (before);
+
+    EXPECT_EQ (CatalogFile::prepare().obstacle, "");
+    EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO Presets_Table (presetType, presetName) VALUES ('Audio', 'Of today')"));
+    EXPECT_TRUE (KorvaneDB::exists ("SELECT 1 FROM Presets_Table WHERE presetName = 'Of today'"));
+
+    juce::FileInputStream kept (backup);
+    EXPECT_TRUE (kept.openedOk() && juce::MD5 (kept) == juce::MD5 (before));
+    EXPECT_TRUE (backup.deleteFile());
 }
 
 TEST_F (Restore, NamesAFullDriveAsThat)

@@ -139,6 +139,21 @@ TEST_F (Uninstall, WaitsForTheDriveOfAPackage)
     EXPECT_EQ (packages(), "Far.tzd");
 }
 
+// Two makers may call the volumes of their templates alike.
+TEST_F (Uninstall, LeavesFiltersThatOtherTemplatesNeed)
+{
+    for (const auto& [package, version] : { std::pair ("Bought", "1"), { "Free", "2" } })
+        addVolume (kQuickdeckAE, "Titles", version, kVolumeOwned, { { "previewDiscId", package } });
+
+    addRow ("ctaFilter", { { "filterId", 1 }, { "filterName", "Wide" }, { "volumeName", "Titles" }, { "productName", "Quickdeck for AE" } });
+
+    for (const auto& [package, isLast] : { std::pair ("Free", false), { "Bought", true } })
+    {
+        EXPECT_TRUE (UnInstallDownloadedContent (String (package) + ".tzproject"));
+        EXPECT_NE (exists ("SELECT 1 FROM ctaFilter WHERE volumeName = ?", "Titles"), isLast);
+    }
+}
+
 TEST_F (Uninstall, SortsWithinEachCategory)
 {
     write (addPackage ("Part 10.tzd"), String::repeatedString ("x", 900));

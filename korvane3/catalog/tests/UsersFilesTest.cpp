@@ -394,6 +394,35 @@ TEST_F (UsersFiles, ComeFromTheDiscWhateverWasToldOfIt)
     disc.deleteRecursively();
 }
 
+// A counterfeit disc has the bought one's name, and so has its volume. It came first.
+TEST_F (UsersFiles, AreNotMistakenForThoseOfACounterfeitDisc)
+{
+    const auto document = disc.getChildFile ("Korvane3/LOOPS.xml"), trash = File::getSpecialLocation (File::userHomeDirectory)
+                                                                                .getChildFile (".local/share/Trash");
+    const auto itemsInCatalog = []
+    {
+        return textsOf (SqlStatement ("SELECT field1 FROM Products_Data_Table WHERE ").add (inContentsOf (ofVolume ("LOOPS Volume", "2"))));
+    };
+    edit (document, "'A'", "'Free'");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+
+    edit (document, "'Free'", "'A'");
+    edit (disc.getChildFile ("Korvane3/A.mov"), "A", "B");
+    EXPECT_FALSE (run (kJobInstall, own.getParentDirectory()));
+    EXPECT_TRUE (told.contains ("Uninstall these first")) << told;
+    EXPECT_EQ (itemsInCatalog(), juce::StringArray ("Free"));
+
+    giveUpProduct ("LOOPS Volume", "2", false);    // its files stay
+    EXPECT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;
+    EXPECT_EQ (itemsInCatalog(), juce::StringArray ("A"));
+    EXPECT_TRUE (own.getChildFile ("A.mov").hasIdenticalContentTo (disc.getChildFile ("Korvane3/A.mov")));
+    EXPECT_TRUE (trash.getChildFile ("files/A.mov").existsAsFile()) << told;
+    EXPECT_TRUE (SavedDocument::placeOf ("LOOPS").hasIdenticalContentTo (document));
+    giveUp();
+    trash.deleteRecursively();
+    disc.deleteRecursively();
+}
+
 // The list that came with it says that a volume lies there.
 TEST_F (UsersFiles, StayInAFolderThatACarriedCatalogNamedBefore)
 {

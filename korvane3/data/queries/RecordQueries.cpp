@@ -9,6 +9,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
+#include <toolkit/ForeignName.h>
 
 using juce::String;
 
@@ -21,7 +22,7 @@ void KvProductData::getPreviewsInstallPath (String& path, PlayOption& play) cons
     }
     else if (isDownloadedContent && kindOf (KvDataModel::getInstance()->getCurrentViewedProduct()) != ItemKind::project)
     {
-        path = Utilities::getDefaultKorvane3CatalogPath() + "/" + volumeName;
+        path = ForeignName (volumeName).in (juce::File (Utilities::getDefaultKorvane3CatalogPath())).getFullPathName();
         play = kPreviewsInstalled;
     }
     else

@@ -103,12 +103,12 @@ bool StoredBatchList::writeTo (juce::OutputStream& out) const
     return isWhole && out.write (text + written, texts.getDataSize() - written);
 }
 
-bool StoredBatchList::writeTo (const juce::File& file) const
+bool StoredBatchList::writeTo (const juce::File& file, const juce::StringArray& formerFolders) const
 {
     file.getParentDirectory().createDirectory();
     desktop::UnfinishedStream list (file);
 
-    if (writeTo (list) && PicturesOfDocument::notePlace (list, file) && list.finish())
+    if (writeTo (list) && PicturesOfDocument::notePlace (list, file, formerFolders) && list.finish())
         return true;
 
     juce::Logger::writeToLog ("Can't write " + file.getFullPathName() + ": " + juce::String::fromUTF8 (std::strerror (errno)));
@@ -194,7 +194,8 @@ namespace
                                            : "the catalog doesn't know what " + juce::String (isOne ? "it comes" : "they come")
                                                + " from. Install this first:\n\n";
             return items + " left out of the batch list because " + reason + products.joinIntoString ("\n")
-                 + (areUnknown ? " " : "\n\n") + (isOne ? "It stays" : "They stay") + " in the list's file.";
+                 + (areUnknown ? " " : "\n\n")
+                 + (isOne ? "It stays in the list, and is shown" : "They stay in the list, and are shown") + " once that is installed.";
         }
 
         int count = 0;

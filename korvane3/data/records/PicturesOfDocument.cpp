@@ -3,7 +3,7 @@
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/packages/Fill.h>
 #include <platform/UnfinishedFile.h>
-#include <platform/desktop/Answers.h>
+#include <platform/desktop/SameName.h>
 
 using juce::File;
 using juce::String;
@@ -41,12 +41,11 @@ static juce::StringArray findPlacesWhenSaved (const File& document)
 }
 
 // Some pictures may come later, and items whose product isn't installed keep their old paths: the former places stay.
-bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& document)
+bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& document, const juce::StringArray& former)
 {
-    auto places = findPlacesWhenSaved (document);
-    const auto folder = document.getParentDirectory().getFullPathName();
-    places.removeString (folder);
-    places.insert (0, folder);
+    juce::StringArray places (document.getParentDirectory().getFullPathName());
+    places.mergeArray (former);
+    places.mergeArray (findPlacesWhenSaved (document));
     places.removeRange (mostPlaces, places.size());
 
     const auto text = places.joinIntoString ("\n");
@@ -62,27 +61,52 @@ PicturesOfDocument::PicturesOfDocument (const File& document)
 
 PicturesOfDocument::~PicturesOfDocument()    { current = nullptr; }
 
+juce::StringArray PicturesOfDocument::getPlaces() const
+{
+    juce::StringArray places (now.getFullPathName());
+    places.mergeArray (before);
+    return places;
+}
+
+// What lies to one place as the picture did to another. No file: nothing.
+static File findMoved (const File& picture, const File& from, const File& to)
+{
+    return from != to ? desktop::findSameName (to.getChildFile (picture.getRelativePathFrom (from))) : File();
+}
+
 String PicturesOfDocument::find (const String& path)
 {
     if (current == nullptr || ! File::isAbsolutePath (path))
         return path;
 
-    for (const auto& place : current->before)
-    {
-        const bool isNewest = place == current->before[0];
+    const File picture (path);
+    const auto found = current->findPlaceOf (picture);
 
-        if (! isNewest && desktop::isThere (File (path)))    // the former ones are for what is missing
-            return path;
+    if (found == File())
+        return path;
 
-        if (const auto moved = current->now.getChildFile (File (path).getRelativePathFrom (File (place)));
-            File (place) != current->now && desktop::isThere (moved))
-        {
-            current->haveMoved = true;
-            return moved.getFullPathName();
-        }
-    }
+    const bool isSavedHere = ! current->before.isEmpty() && File (current->before[0]) == current->now;
+    current->haveMoved = current->haveMoved || found != picture;
 
-    return path;
+    if (! isSavedHere && ! found.isAChildOf (current->now) && found.existsAsFile())
+        current->ofUser.addIfNotAlreadyThere (found.getFullPathName());
+
+    return found.getFullPathName();
+}
+
+File PicturesOfDocument::findPlaceOf (const File& picture) const
+{
+    auto found = before.isEmpty() ? File() : findMoved (picture, File (before[0]), now);
+
+    if (found == File())
+        found = desktop::findSameName (picture);
+
+    for (const auto& from : before)    // the other places are for what is missing
+        for (const auto& to : getPlaces())
+            if (found == File())
+                found = findMoved (picture, File (from), File (to));
+
+    return found;
 }
 
 //---- In effects

@@ -9,7 +9,8 @@ class KvItemSettings;
 class PicturesOfDocument
 {
 public:
-    static bool notePlace (juce::OutputStream&, const juce::File& document);    // the last that is written there; false: it couldn't be
+    // The last that is written there; false: it couldn't be. The document may have lain in other folders before.
+    static bool notePlace (juce::OutputStream&, const juce::File& document, const juce::StringArray& former = {});
 
     // While one lives, the document is read. Message thread.
     explicit PicturesOfDocument (const juce::File& document);
@@ -18,6 +19,11 @@ public:
     // The picture or folder that moved with it, or the same path.
     static juce::String find (const juce::String& path);
     bool hasFoundAny() const    { return haveMoved; }
+    juce::StringArray getPlaces() const;               // its folders, the newest first
+
+    // Those that were found elsewhere on this machine, though the document wasn't saved where it lies. It may be a stranger's, and name
+    // pictures that the user wouldn't give away.
+    const juce::StringArray& getThoseOfUser() const    { return ofUser; }
 
     // In all effects. True: at least one picture has changed its place.
     static bool relink (const Composition&);
@@ -28,7 +34,10 @@ public:
     JUCE_DECLARE_NON_COPYABLE (PicturesOfDocument)
 
 private:
+    juce::File findPlaceOf (const juce::File&) const;    // none: it is missing
+
     const juce::StringArray before;
     const juce::File now;
-    mutable bool haveMoved = false;
+    bool haveMoved = false;
+    juce::StringArray ofUser;
 };

@@ -12,6 +12,14 @@ int RecordInput::versionOf (juce::InputStream& stream)
     return input != nullptr ? input->listVersion : KvBatchItemDS::GetBatchListVersion();
 }
 
+bool readStoredRecord (KvProductData& record, juce::InputStream& stream, ProductTypes type)
+{
+    auto* list = dynamic_cast<RecordInput*> (&stream);
+    bool hasNoList = false;
+    const juce::ScopedValueSetter reading (list != nullptr ? list->isInRecord : hasNoList, true);
+    return record.readProductDataFromFile (stream, type, -1);
+}
+
 int RecordReader::count (int smallest)
 {
     const auto stored = next<int>();
@@ -19,6 +27,26 @@ int RecordReader::count (int smallest)
     return (int) juce::jlimit<juce::int64> (0, room, stored);
 }
 
-void RecordReader::read (juce::String& text)    { text = in.readString(); }
+// Whoever puts a path together of such names must not end up at "../film" or "/home/film".
+static juce::String withoutWayOut (const juce::String& text)
+{
+    auto names = juce::StringArray::fromTokens (text, "/\\", {});
+    const auto isWayUp = [] (const juce::String& name) { return name.trim() == ".."; };
+
+    if (std::none_of (names.begin(), names.end(), isWayUp))
+        return text.trimCharactersAtStart ("/");
+
+    std::replace_if (names.begin(), names.end(), isWayUp, juce::String ("-"));
+    return names.joinIntoString ("/").trimCharactersAtStart ("/");
+}
+
+void RecordReader::read (juce::String& text)
+{
+    const auto* list = dynamic_cast<const RecordInput*> (&in);
+    text = in.readString();
+
+    if (list != nullptr && list->isInRecord && text.containsAnyOf ("/."))
+        text = withoutWayOut (text);
+}
 
 double RecordReader::usable (double number)    { return std::isnan (number) ? 0 : std::clamp (number, -1e9, 1e9); }

@@ -12,7 +12,9 @@
 // Past the end of a stream everything reads as 0, false or empty.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <kit/ProductTypes.h>
+
+class KvProductData;
 
 // The stream of a batch list or settings file. It knows the version of the list, on which the form of all records depends.
 class RecordInput : public juce::BufferedInputStream
@@ -25,10 +27,15 @@ public:
 
     int listVersion;
     std::optional<bool> normalise;               // old settings of a song have what belongs to the output settings behind them
+    bool isInRecord = false;                     // see readStoredRecord
 
 private:
     const juce::int64 length;
 };
+
+// The record at the head of a stored item, which may be a stranger's: its names lead below folders that the program chooses, and nowhere
+// else. Only the settings behind it may name pictures of the user's.
+bool readStoredRecord (KvProductData&, juce::InputStream&, ProductTypes);
 
 class RecordWriter
 {

@@ -17,7 +17,8 @@ public:
     size_t getSize() const    { return texts.getDataSize() + sizeOfThumbnails; }    // about that of the file
 
     bool writeTo (juce::OutputStream&) const;
-    bool writeTo (const juce::File&) const;                           // the old file stays when it fails
+    // The old file stays when it fails. The list may have lain in other folders before: its pictures are looked for from there, too.
+    bool writeTo (const juce::File&, const juce::StringArray& formerFolders = {}) const;
 
 private:
     void add (KvBatchItemDS&);

@@ -3,37 +3,81 @@
 
 using juce::File;
 
+static void save (const File& list, const File& savedAs, const juce::StringArray& formerFolders = {})
+{
+    juce::MemoryOutputStream contents;
+    contents << "List";
+    EXPECT_TRUE (PicturesOfDocument::notePlace (contents, savedAs, formerFolders));
+    EXPECT_TRUE (list.create() && list.replaceWithData (contents.getData(), contents.getDataSize()));
+}
+
 // They are copied after the list, or belong to an item whose product isn't installed yet.
 TEST (PicturesOfDocument, AreFoundThoughTheListWasSavedInItsNewPlaceBefore)
 {
     const auto former = test::temporaryFolder().getChildFile ("Job"), now = former.getSiblingFile ("New machine/Job");
-    const auto list = now.getChildFile ("Lists/Signs.k3b"), picture = former.getChildFile ("Pictures/Paper.png");
-    const auto save = [&] (const File& document)
-    {
-        juce::MemoryOutputStream contents;
-        contents << "List";
-        EXPECT_TRUE (PicturesOfDocument::notePlace (contents, document));
-        EXPECT_TRUE (document.create() && document.replaceWithData (contents.getData(), contents.getDataSize()));
-    };
+    const auto name = juce::String::fromUTF8 ("Gr\xc3\xbcn.png"), fromMac = juce::String::fromUTF8 ("Gru\xcc\x88n.png");
+    const auto list = now.getChildFile ("Lists/Signs.k3b"), picture = former.getChildFile ("Pictures").getChildFile (name);
     const auto findPicture = [&]
     {
         const PicturesOfDocument pictures (list);
         return File (PicturesOfDocument::find (picture.getFullPathName()));
     };
 
-    save (former.getChildFile ("Lists/Signs.k3b"));
+    const auto before = former.getChildFile ("Lists/Signs.k3b");
+    save (before, before);
     ASSERT_TRUE (now.getParentDirectory().createDirectory() && former.moveFileTo (now));
 
     for (int i = 0; i < 2; ++i)
     {
-        save (list);
+        save (list, list);
         EXPECT_EQ (findPicture(), picture);
     }
 
-    const auto copied = now.getChildFile ("Pictures/Paper.png");
-    ASSERT_TRUE (copied.create());
-    EXPECT_EQ (findPicture(), copied);
+    const auto copied = now.getChildFile ("Pictures").getChildFile (name);
+
+    for (const auto& copy : { copied.getSiblingFile (fromMac), copied })
+    {
+        ASSERT_TRUE (copy.create());
+        EXPECT_EQ (findPicture(), copy);
+    }
 
     ASSERT_TRUE (picture.create());    // the first one is there again
     EXPECT_EQ (findPicture(), picture);
+}
+
+// Whoever sends a list can name any picture of the user's. What came along with it is no secret of his.
+TEST (PicturesOfDocument, OfTheUserAreKnownWhenTheListComesFromElsewhere)
+{
+    const auto list = test::temporaryFolder().getChildFile ("Downloads/Signs.k3b"), own = list.getParentDirectory().getSiblingFile ("me.png");
+    const auto logo = list.getSiblingFile ("logo.png");
+    ASSERT_TRUE (own.create() && logo.create());
+
+    for (const auto& savedAs : { list, own.getSiblingFile ("Elsewhere/Signs.k3b") })
+    {
+        save (list, savedAs);
+        const PicturesOfDocument pictures (list);
+        PicturesOfDocument::find (own.getFullPathName());
+        PicturesOfDocument::find (savedAs.getSiblingFile ("logo.png").getFullPathName());
+        EXPECT_EQ (pictures.getThoseOfUser(), savedAs == list ? juce::StringArray() : juce::StringArray (own.getFullPathName()));
+    }
+}
+
+TEST (PicturesOfDocument, AreFoundWhereTheListWasOpenedBeforeItWasSavedElsewhere)
+{
+    const auto root = test::temporaryFolder();
+    const auto job = root.getChildFile ("Backup/Job"), list = root.getChildFile ("Documents/Signs.k3b");
+    const juce::StringArray former { job.getFullPathName(), "/home/another/Job" };
+    save (list, list, former);
+    const PicturesOfDocument pictures (list);
+    const auto find = [] (const File& named) { return File (PicturesOfDocument::find (named.getFullPathName())); };
+
+    // An item that was left out there names it as on the first machine.
+    const auto paper = job.getChildFile ("Paper.png");
+    ASSERT_TRUE (paper.create());
+    EXPECT_EQ (find (File ("/home/another/Job/Paper.png")), paper);
+
+    // The drive with the backup is away, and the picture lies where it always lay.
+    const auto wall = root.getChildFile ("Pictures/Wall.png");
+    ASSERT_TRUE (wall.create());
+    EXPECT_EQ (find (root.getChildFile ("Backup/Pictures/Wall.png")), wall);
 }

@@ -9,12 +9,14 @@
 
 struct TestProductData : KvVideoProductData
 {
+    inline static juce::String missingVolume = "Gone";
+
     explicit TestProductData (ProductTypes line = kSwoopets) : KvVideoProductData (line) {}
 
     std::unique_ptr<KvProductData> createCopy() const override                    { return std::make_unique<TestProductData> (*this); }
     void writeProductDataToFile (juce::OutputStream& out) const override          { writeRecord (*this, out); }
     bool readProductDataFromFile (juce::InputStream& in, ProductTypes type, int) override    { return readRecord (*this, in, type); }
-    bool isValidBatchItem() override                                              { return volumeName != "Gone"; }
+    bool isValidBatchItem() override                                              { return volumeName != missingVolume; }
     juce::String getOriginLineCode() const override                               { return parentId; }
 
     template <typename Self, typename Archive>

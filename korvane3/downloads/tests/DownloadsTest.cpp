@@ -5,6 +5,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/data/tests/TestCatalog.h>
+#include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/downloads/BackgroundSearch.h>
 #include <korvane3/downloads/CopyProgressDialog.h>
 #include <korvane3/downloads/DownloadListings.h>
@@ -577,6 +578,26 @@ TEST_F (Downloads, AreFoundByTheirFolder)
                   && write ("Three.tzd", browser).existsAsFile());
     scan.run();
     EXPECT_EQ (scan.getFound(), std::vector { folder.getChildFile ("Three.tzd") });
+}
+
+TEST_F (Downloads, AreFoundWhereTheUserHasMovedThem)
+{
+    const auto package = write ("One.tzd", browser), moved = folder.getChildFile ("Tidied up/One.tzd");
+    ASSERT_TRUE (install (package) && moved.getParentDirectory().createDirectory());
+
+    const auto scan = [] (const File& watched)
+    {
+        WatchFolderScan all ({ watched }, true);
+        all.run();
+        return all.getFound();
+    };
+
+    EXPECT_EQ (scan (folder), std::vector<File>());
+    ASSERT_TRUE (package.moveFileTo (moved));
+    EXPECT_EQ (scan (moved.getParentDirectory()), std::vector { moved });
+    EXPECT_TRUE (install (moved));
+    EXPECT_EQ (findPackage ("One.tzd"), moved);
+    EXPECT_EQ (scan (moved.getParentDirectory()), std::vector<File>());
 }
 
 TEST_F (Downloads, StayInTheirFolderWhateverTheyAreCalled)

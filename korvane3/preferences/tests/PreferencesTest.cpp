@@ -74,6 +74,18 @@ TEST_F (Preferences, ComeBackAsTheyWereWritten)
     EXPECT_EQ (file.loadFileAsString(), written);
 }
 
+// A session may be killed at any time.
+TEST_F (Preferences, AreWrittenSoonAfterAChange)
+{
+    const auto kept = KvUserPreferences::preferenceFile();
+    kept.deleteFile();
+    store().writeChangesSoon();
+    general().designedBy = "Anna";
+    store().writeChangesSoon();
+    EXPECT_TRUE (test::pumpUntil ([&] { return kept.loadFileAsString().contains ("Anna"); }));
+    kept.deleteFile();
+}
+
 TEST_F (Preferences, KeepColumnsWhereTheUserPutsThemAndTheirRecordsInPlace)
 {
     const auto names = [] (auto& columns)

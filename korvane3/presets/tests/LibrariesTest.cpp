@@ -213,7 +213,11 @@ TEST_F (Libraries, NothingIsPutWhereADriveIsMissing)
     EXPECT_EQ (import ("Oak"), File());
     EXPECT_TRUE (photo.deleteFile());
     drive.getChildFile ("Textures").createDirectory();    // it is back
-    EXPECT_TRUE (import ("Oak").isAChildOf (drive));
+    const auto oak = import ("Oak"), wood = drive.getChildFile ("Textures/Wood");
+    EXPECT_TRUE (oak.isAChildOf (drive));
+    EXPECT_TRUE (wood.createDirectory() && oak.moveFileTo (wood.getChildFile ("Oak.tzTexture"))
+                  && oak.getParentDirectory().deleteRecursively());    // sorted by the user
+    EXPECT_TRUE (import ("Ash").isAChildOf (drive));
     ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kTexturePath, before.getFullPathName()));
 }
 
@@ -233,6 +237,21 @@ TEST_F (Libraries, PicturesAreShownToTheUserBeforeTheyArePacked)
     ASSERT_TRUE (LibraryFills::SaveEffectsFile ({ texture, pattern }, asked));
     EXPECT_EQ (texture.getFile().getFileName(), "Oak.tzTexture");
     EXPECT_EQ (pattern.getFile().getFileName(), "Dots.tzPattern");
+}
+
+// On a stick, perhaps.
+TEST_F (Libraries, APresetDoesntGoWithoutAMissingPictureUnasked)
+{
+    const auto effect = Effect::getEffectByName ("CG_TypeliftEffect");
+    Fill::of (effect.get())->set (test::temporaryFolder().getFullPathName(), "Away.png");
+    bool isAsked = false;
+    const test::ModalAnswers user ({ [&] (juce::Component& question)
+    {
+        isAsked = true;
+        test::ModalAnswers::click ("No") (question);
+    } });
+    EXPECT_EQ (EffectLibrary::SaveEffect (*effect), File());
+    EXPECT_TRUE (isAsked);
 }
 
 // Of a stranger's look, which names what he likes, also for a texture on which another one works.

@@ -322,6 +322,8 @@ void TransformationCanvas::drawFrame()
     if (composition == nullptr || previewRenderer == nullptr)
         return;
 
+    constexpr int noticedMs = 300;
+    const media::Patience patience (media::Patience::ofWindow (noticedMs));    // what comes later is drawn then
     const auto started = juce::Time::getMillisecondCounterHiRes();
 
     if (auto* selected = selectedLayer(); maskMode && selected != nullptr)

@@ -1,7 +1,9 @@
 #include <korvane3/catalog/CopiesForEditors.h>
 #include <korvane3/catalog/PicturesToDrag.h>
 #include <korvane3/catalog/ImageScaling.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/frame/ProgramStep.h>
+#include <kit/database/CatalogDatabase.h>
 #include <platform/FileMode.h>
 #include <platform/desktop/Folders.h>
 #include <qffcodec/CgImageEncoder.h>
@@ -89,9 +91,10 @@ TEST (CopiesForEditors, AreNeitherReplacedNorRemoved)
     EXPECT_EQ (large.loadFileAsString(), "large leaf");
     EXPECT_EQ (small.loadFileAsString(), "two hours of work");
     EXPECT_EQ (again.loadFileAsString(), "small leaf");
-    again.setLastModificationTime (juce::Time::getCurrentTime() - juce::RelativeTime::days (30));    // by now in a finished layout
+    const auto ofLastMonth = again.getSiblingFile ("Leaf of last month.png");    // in a finished layout by now, whatever the clock says
+    ASSERT_TRUE (again.moveFileTo (ofLastMonth));
     const auto toRetouch = copy ("small leaf");
-    EXPECT_NE (toRetouch, again);
+    EXPECT_NE (toRetouch, ofLastMonth);
     EXPECT_TRUE (large.isAChildOf (desktop::Folders::documents()));    // temporary files are removed by many
 
     // A menu forgets what it has unpacked.
@@ -101,15 +104,24 @@ TEST (CopiesForEditors, AreNeitherReplacedNorRemoved)
     EXPECT_NE (kept, unpacked);
     EXPECT_EQ (kept.loadFileAsString(), "layers");
     EXPECT_EQ (CopiesForEditors::keep (elsewhere), elsewhere);
-    EXPECT_TRUE (kept.deleteFile() && large.deleteFile() && small.deleteFile() && again.deleteFile() && toRetouch.deleteFile());
+    EXPECT_TRUE (kept.deleteFile() && large.deleteFile() && small.deleteFile() && ofLastMonth.deleteFile() && toRetouch.deleteFile());
 
-    // Nor is the program's own picture changed: an update would bring the one from before.
-    const auto own = desktop::Folders::maker().getChildFile ("Fern.psd");
-    ASSERT_TRUE (own.replaceWithText ("fern"));
-    const auto copyOfOwn = CopiesForEditors::keep (own);
-    EXPECT_TRUE (copyOfOwn.isAChildOf (desktop::Folders::documents()));
-    EXPECT_EQ (copyOfOwn.loadFileAsString(), "fern");
-    EXPECT_TRUE (own.deleteFile() && copyOfOwn.deleteFile());
+    // Nor is the program's own picture changed: an update would bring the one from before, and the next job begins with it.
+    const auto volume = test::temporaryFolder().getChildFile ("FERNS_D01");
+    EXPECT_TRUE (Databasefunc::getCatalogFile().existsAsFile() || Databasefunc::CreateCatalog());
+    EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeName, productInfo, catalogFolder) VALUES ('Ferns', 1, ?)",
+                                     volume.getFullPathName()));
+
+    for (const auto& own : { desktop::Folders::maker().getChildFile ("Fern.psd"), volume.getChildFile ("Source/Fern.psd") })
+    {
+        ASSERT_TRUE (own.create().wasOk() && own.replaceWithText ("fern"));
+        const auto copyOfOwn = CopiesForEditors::keep (own);
+        EXPECT_TRUE (copyOfOwn.isAChildOf (desktop::Folders::documents()));
+        EXPECT_EQ (copyOfOwn.loadFileAsString(), "fern");
+        EXPECT_TRUE (own.deleteFile() && copyOfOwn.deleteFile());
+    }
+
+    EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE volumeName = 'Ferns'"));
 }
 
 // Nobody may wait while he drags.

@@ -167,7 +167,7 @@ File CutoutiaProductData::find (const Version& version)
     if (const auto installed = findInstalled (version); installed != File())
         return installed;
 
-    const auto disc = Utilities::findDvdRoot (version.discId);
+    const auto disc = findDiscFor (*this, version.discId);
 
     for (const auto& folder : foldersOf (version))
         if (const auto file = findIn (disc != File() ? findBelow (disc, folder) : File(), version); file != File())

@@ -99,6 +99,7 @@ bool PackagedStillSettings::writePrefernceXml (juce::XmlElement& parent) const
     own->setAttribute ("Resolution", resolution);
     own->setAttribute ("RUnit", resolutionUnit);
     own->setAttribute ("CUnit", canvasUnit);
+    own->setAttribute ("PresetName", presetName);
     return LineSettings::writePrefernceXml (parent);
 }
 
@@ -109,6 +110,7 @@ bool PackagedStillSettings::readPrefernceXml (const juce::XmlElement& element, b
         resolution = own->getIntAttribute ("Resolution", resolution);
         resolutionUnit = (ResolutionUnit) own->getIntAttribute ("RUnit", resolutionUnit);
         canvasUnit = (SizeUnit) own->getIntAttribute ("CUnit", canvasUnit);
+        presetName = own->getStringAttribute ("PresetName", presetName);
     }
 
     return LineSettings::readPrefernceXml (element, isItemSettings);

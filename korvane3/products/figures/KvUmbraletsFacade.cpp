@@ -80,7 +80,7 @@ std::optional<String> KvUmbraletsFacade::sourceRoot (KvBatchItemDS& item)
     const auto resolution = getResolution (item);
     const auto own = getOwnDisc (figure, resolution);
 
-    for (const auto& root : { figure.getInstalledFolder(), Utilities::findDvdRoot (own.id.isNotEmpty() ? own.id : figure.discId) })
+    for (const auto& root : { figure.getInstalledFolder(), findDiscFor (figure, own.id.isNotEmpty() ? own.id : figure.discId) })
         if (const auto folder = findBelow (root, Figure::GetFolderNameOnInstallationType (resolution));
             figure.isValidPath (folder.getFullPathName()))
             return folder.getFullPathName();

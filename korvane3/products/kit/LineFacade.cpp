@@ -243,7 +243,7 @@ std::unique_ptr<KvBatchItemDS> LineFacade::getBatchFromFile (juce::InputStream& 
     // A block that can't be read leaves its defaults. The last one tells whether the reader still stands where it should.
     item->productData = newRecord();
     item->productData->productType = getProductType();
-    bool isWhole = item->productData->readProductDataFromFile (in, type, -1);
+    bool isWhole = readStoredRecord (*item->productData, in, type);
     restoreFrameRate (*item->productData);
 
     if (item->productData->hasStoredPicture())

@@ -9,10 +9,10 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/kit/MediaFaults.h>
 #include <korvane3/products/kit/MediaLocator.h>
-#include <mediagate/QuickTimeImporter.h>
 #include <motionstage/render/MovieRenderers.h>
 #include <motionstage/scene/Project.h>
 #include <platform/desktop/Answers.h>
+#include <platform/media/InTime.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 using juce::File;
@@ -67,7 +67,7 @@ bool PassRenderer::renderItem (KvBatchItemDS& item)
 {
     end();
     notice = {};
-    const juce::ScopedValueSetter patience (QuickTimeImporter::patienceMs, -1);
+    const media::Patience patience (media::Patience::endless);
 
     const auto type = item.productData != nullptr ? item.productData->productType : kNoProductType;
     const auto& line = ProductLine::of (type);
@@ -417,7 +417,7 @@ void PassRenderer::startPass()
 
     if (pass.prepare != nullptr)
     {
-        const juce::ScopedValueSetter patience (QuickTimeImporter::patienceMs, -1);
+        const media::Patience patience (media::Patience::endless);
         pass.prepare (*composition);
 
         if (pass.settings->_fieldOption != NoField)

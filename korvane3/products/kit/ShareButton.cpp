@@ -1,9 +1,28 @@
 #include <korvane3/products/kit/ShareButton.h>
+#include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/ProgramFolders.h>
 #include <typeshelf/CustomerSession.h>
 #include <typeshelf/forms/CommunityForms.h>
 #include <widgetry/skin/SkinImage.h>
+
+// The user's own has the name from then on, too.
+static bool describe (LYPresetData& edited, const juce::String& title, const juce::File& agreement, const juce::File& package)
+{
+    const auto before = edited.name;
+
+    while (RUiAlertWindowManager::ShowUploadPresetDialog (title, edited.name, edited.description, edited.keywords, agreement))
+    {
+        const auto refusal = edited.name != before ? PresetUtilities::refuseName (package, edited.name) : juce::String();
+
+        if (refusal.isEmpty())
+            return true;
+
+        GeneralUtils::tellUser (refusal);
+    }
+
+    return false;
+}
 
 void ShareButton::askAndUpload (const std::function<void()>& showState) const
 {
@@ -18,8 +37,7 @@ void ShareButton::askAndUpload (const std::function<void()>& showState) const
     edited.description = info.getStringAttribute ("description");
     edited.keywords = info.getStringAttribute ("keywords");
 
-    if (! RUiAlertWindowManager::ShowUploadPresetDialog ("Korvane 3 - Upload " + kind, edited.name, edited.description,
-                                                         edited.keywords, agreement))
+    if (! describe (edited, "Korvane 3 - Upload " + kind, agreement, package))
         return;
 
     juce::StringArray volumes;

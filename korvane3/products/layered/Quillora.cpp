@@ -390,7 +390,7 @@ std::optional<String> KvQuilloraFacade::sourceRoot (KvBatchItemDS& item)
         record->document = isWanted ? record->findDocument() : std::nullopt;
 
     return record->document && ! record->isFromContainer()
-               ? std::optional<String> (Utilities::getRootDriveForDisc (record->document->discId)) : std::nullopt;
+               ? std::optional (findDiscFor (*record, record->document->discId).getFullPathName()) : std::nullopt;
 }
 
 KvFacade::Disc KvQuilloraFacade::getNeededDisc (const KvBatchItemDS& item)

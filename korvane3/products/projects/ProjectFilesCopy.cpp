@@ -6,7 +6,9 @@
 #include <korvane3/products/projects/MoviePatch.h>
 #include <kit/files/FileOperationCheck.h>
 #include <kit/files/FirstLines.h>
+#include <platform/NotedWrites.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/HardLinks.h>
 #include <qffcodec/QFFileReader.h>
 
 using juce::File;
@@ -130,13 +132,19 @@ CopyListThread::Outcome CopyListThread::askForDisc (const CopyInfo& item, const 
 }
 
 // A package names its discs itself, and can mean a drive of the user's. What he collects is often for somebody else.
+bool CopyListThread::mayTakeFrom (const File& disc, const CopyInfo& item) const
+{
+    return ! isDriveOfUsers (disc) || (item.discId == driveOfUser && item.discId != skippedDisc);
+}
+
 CopyListThread::Outcome CopyListThread::copyFrom (const File& disc, const CopyInfo& item, double share)
 {
+    return mayTakeFrom (disc, item) ? copy (findBelow (disc, item.location), item, share) : askWhoseFilesTheyAre (item);
+}
+
+CopyListThread::Outcome CopyListThread::askWhoseFilesTheyAre (const CopyInfo& item)
+{
     constexpr int mostShown = 3;
-
-    if (! isDriveOfUsers (disc) || (item.discId == driveOfUser && item.discId != skippedDisc))
-        return copy (findBelow (disc, item.location), item, share);
-
     juce::StringArray files;
 
     for (const auto& other : items)
@@ -174,9 +182,24 @@ static std::vector<CopyInfo> withoutOtherRates (std::vector<CopyInfo> files)
 }
 
 SourceCopyingThread::SourceCopyingThread (std::vector<CopyInfo> files, bool areFromContainer)
-    : CopyListThread (areFromContainer ? std::move (files) : withoutOtherRates (std::move (files))), extractMode (areFromContainer)
+    : CopyListThread (areFromContainer ? std::move (files) : withoutOtherRates (std::move (files))), extractMode (areFromContainer),
+      made ("collection " + juce::Uuid().toString())
 {
 }
+
+SourceCopyingThread::~SourceCopyingThread()
+{
+    stopThread (-1);
+    made.forget();
+}
+
+void SourceCopyingThread::run()
+{
+    const desktop::NotedWrites noted (made);
+    CopyListThread::run();
+}
+
+bool SourceCopyingThread::hasMade (const File& file) const    { return ! isThreadRunning() && made.contains (file); }
 
 CopyListThread::Outcome SourceCopyingThread::extractOrCopy (const CopyInfo& item)
 {
@@ -241,6 +264,9 @@ CopyListThread::Outcome SendToAfterEffects::handle (const CopyInfo& item)
             return ended;
         }
 
+        if (! mayTakeFrom (disc, item))
+            return askWhoseFilesTheyAre (item);
+
         source = findBelow (disc, item.location);
     }
     else if (item.fileName.isNotEmpty() && source != File())
@@ -289,7 +315,7 @@ CopyListThread::Outcome CopyingPartWithProgressThread::CopyHeaderAndFooter (cons
     }
 
     const juce::ScopeGuard closing { [&] { movie.setReadOnly (true); } };
-    const bool isWritable = desktop::makeWritable (movie, false)    // for the user alone
+    const bool isWritable = desktop::partFromHardLinks (movie) && desktop::makeWritable (movie, false)    // for the user alone
                          && KvFileUtils::PrepareFileForOprn (problem, eWriteAccess, movie.getFullPathName());
 
     if (! isWritable || (marker != File() && ! marker.create().wasOk()))
@@ -300,6 +326,10 @@ CopyListThread::Outcome CopyingPartWithProgressThread::CopyHeaderAndFooter (cons
 
     const bool isWritten = blocks->apply (movie, [this] (double fraction) { showPart (copyThenPatch ? 0.9 + fraction * 0.1 : fraction); });
     marker.deleteFile();
+
+    if (copyThenPatch)
+        desktop::NotedWrites::add (movie, movie);
+
     return isWritten ? done : report (movie.getFullPathName() + " can't be written.");
 }
 

@@ -4,6 +4,7 @@
 #include <korvane3/batch/DrivesInUse.h>
 #include <korvane3/batch/RenderProgressWindow.h>
 #include <korvane3/catalog/packages/ProjectPackage.h>
+#include <platform/MadeFiles.h>
 
 class CopyListThread : public KvThread, public DrivesInUse, public std::enable_shared_from_this<CopyListThread>
 {
@@ -29,7 +30,9 @@ protected:
     Outcome copy (const juce::File& source, const CopyInfo&, double share = 1);    // the bar's, which the rest of the record's work fills
     Outcome extract (const CopyInfo&);               // from its container
     Outcome askForDisc (const CopyInfo&, const juce::String& request);             // or pass over one that the user skipped
-    Outcome copyFrom (const juce::File& disc, const CopyInfo&, double share = 1);  // asks first whether it is one
+    Outcome copyFrom (const juce::File& disc, const CopyInfo&, double share = 1);  // asks first when it may be a drive of the user's
+    bool mayTakeFrom (const juce::File& disc, const CopyInfo&) const;
+    Outcome askWhoseFilesTheyAre (const CopyInfo&);
     void showPart (double fraction);
 
     bool isMissing = false;                          // something was
@@ -42,11 +45,16 @@ private:
     bool hasFailed = false;
 };
 
-// Collects them: from a package's container, from this machine, or from discs.
+// Collects them: from a package's container, from this machine, or from discs. Their folder is new, and nothing is replaced there: whoever
+// shares the place can give its name to an earlier collection, in which the user has worked since.
 class SourceCopyingThread : public CopyListThread
 {
 public:
     SourceCopyingThread (std::vector<CopyInfo>, bool areFromContainer);
+    ~SourceCopyingThread() override;
+
+    void run() override;
+    bool hasMade (const juce::File&) const;          // once it has ended
 
 protected:
     Outcome handle (const CopyInfo&) override;
@@ -56,6 +64,7 @@ private:
     Outcome extractOrCopy (const CopyInfo&);
 
     const bool extractMode;
+    desktop::MadeFiles made;
 };
 
 // Gathers what After Effects opens: only the project and artwork are copied, media stay where they are.

@@ -263,6 +263,20 @@ TEST_F (PictureFonts, KeepTheNameThatTheUserGivesThemWhileALayoutIsTried)
     model.SetBatchItem (nullptr);
 }
 
+// For the whole text
+static std::unique_ptr<Effect> texturedBody()
+{
+    constexpr int texture = 3;
+    auto body = Effect::getEffectByName ("CG_TypeliftEffect");
+
+    for (const auto& [name, value] : { std::pair ("Depth", 60), std::pair ("Opacity", 100), std::pair ("Fill type", texture) })
+        for (int i = 0; i < body->getNumberOfAttribute(); ++i)
+            if (auto& attribute = *body->getAttributeAt (i); attribute.name == name)
+                attribute.SetValue (value);
+
+    return body;
+}
+
 TEST_F (PictureFonts, ALookWithAPictureOfOnesOwnIsSavedAsAFontAndAsALayout)
 {
     const auto item = take (gala, { "Workshop", "Foundry" }, "Hi");
@@ -276,12 +290,8 @@ TEST_F (PictureFonts, ALookWithAPictureOfOnesOwnIsSavedAsAFontAndAsALayout)
 
     const auto onText = picture.getSiblingFile ("Depth.png");    // the whole text can have a body that shows one
     ASSERT_TRUE (picture.copyFileTo (onText));
-    auto body = Effect::getEffectByName ("CG_TypeliftEffect");
+    auto body = texturedBody();
     Fill::of (body.get())->set (onText.getParentDirectory().getFullPathName(), onText.getFileName());
-
-    for (int i = 0; i < body->getNumberOfAttribute(); ++i)
-        if (auto& attribute = *body->getAttributeAt (i); attribute.name == "Fill type")
-            attribute.SetValue (3);    // a texture
 
     textOf (*item).editor.AddEffect (std::move (body), 0);
     Fill::allOf (*textOf (*item).composition).at (0).set (picture.getParentDirectory().getFullPathName(), picture.getFileName());
@@ -295,6 +305,26 @@ TEST_F (PictureFonts, ALookWithAPictureOfOnesOwnIsSavedAsAFontAndAsALayout)
     EXPECT_EQ (difference (original, rendered (*take (gala, { "My Tz Fonts", "Awning" }, "Hi"))), 0);
     EXPECT_EQ (difference (original, rendered (*reopened (*take ("Font Layouts", { "My Layouts", "Shop" })))), 0);
     EXPECT_GT (difference (original, rendered (*take (gala, { "Workshop", "Foundry" }, "Hi"))), 10);
+}
+
+TEST_F (PictureFonts, AreRenderedWithTexturesThatHaveComeBackMeanwhile)
+{
+    const auto item = take (gala, { "Workshop", "Foundry" }, "Hi");
+    auto body = texturedBody();
+    LibraryFills::choose (*Fill::of (body.get()), Fill::allOf (*textOf (*item).composition).at (0).getFile());
+
+    textOf (*item).editor.AddEffect (std::move (body), 0);
+    const auto original = rendered (*item);
+
+    const auto library = getTextureFolder(), away = library.getSiblingFile ("Textures of a drive that is away");
+    ASSERT_TRUE (library.moveFileTo (away));
+    ++libraryChanges;
+    const auto opened = reopened (*item);
+    EXPECT_TRUE (facade.refusal (*opened).contains ("textures/patterns"));
+
+    ASSERT_TRUE (away.moveFileTo (library));
+    ++libraryChanges;
+    EXPECT_EQ (difference (original, rendered (*opened)), 0);
 }
 
 TEST_F (PictureFonts, GiveTheMemoryOfARenderBack)

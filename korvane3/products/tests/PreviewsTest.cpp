@@ -203,7 +203,7 @@ TEST_F (Previews, AreDrawnAnewForItemsThatLookOtherwise)
 
     auto& canvas = *dynamic_cast<KvVideoItemSettings&> (*item.itemSettings).composition;
     auto& layer = *canvas.GetLayerAt (0);
-    LayerUserData::of (layer)->transformationPresetName = "Custom";    // as after a change by hand
+    LayerUserData::of (layer)->scaleType = kActualSize;    // as after a change by hand, or by a preset of the user's
     layer.transformation.rotationZ.value = 1;
     EXPECT_TRUE (isShownOtherwise (item));
 

@@ -801,7 +801,13 @@ TEST_F (TypeCard, FormattersShowWhatTheSelectionShares)
 TEST_F (TypeCard, ACanvasThatIsHalvedWithLinkedSidesKeepsTheTextWhole)
 {
     edit (take (gala, { "Riviera" }, "Big Top Tonight"));
-    const auto expected = canvas().rescaled (500, 500, juce::Graphics::highResamplingQuality);
+    const auto whole = canvas();
+    const auto expected = whole.rescaled (500, 500, juce::Graphics::highResamplingQuality);
+    editor().setCaretPosition (15);
+    editor().insertTextAtCursor ("!");
+    editor().newTransaction();
+    editor().setHighlightedRegion (15, 1);
+    editor().cut();
     page.controller.selectTab (Tabs::editLayout);
     press (view, "Constrain Proportions");
     type (view, "Width", "500");
@@ -809,6 +815,15 @@ TEST_F (TypeCard, ACanvasThatIsHalvedWithLinkedSidesKeepsTheTextWhole)
     EXPECT_FALSE (editor().textOverflows());
     EXPECT_LT (difference (expected, canvas()), 30);
     EXPECT_EQ (textOf (*item).canvasPreset, "Custom");
+
+    // Its size comes back before the letters that were deleted earlier.
+    EXPECT_TRUE (editor().doUndoRedo (false));
+    test::pumpPosted();
+    EXPECT_EQ (difference (whole, canvas()), 0);
+    EXPECT_EQ (shown (view, "Width"), "1000");
+    EXPECT_TRUE (editor().doUndoRedo (false));
+    EXPECT_EQ (editor().getText(), "Big Top Tonight!");
+    EXPECT_EQ (editor().GetCgFontAt (16).getHeight(), editor().GetCgFontAt (1).getHeight());
 }
 
 TEST_F (TypeCard, ALookWithAPictureOfOnesOwnIsSavedThroughTheWindows)

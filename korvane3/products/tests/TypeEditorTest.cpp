@@ -331,6 +331,26 @@ TEST_F (TypeEditor, AnItemKeepsItsHistoryUntilItsLookIsReplaced)
     EXPECT_NE (panel.GetViewComponent()->getHolderOf (user().rowOf (user().layer (0))), nullptr);
 }
 
+TEST_F (TypeEditor, WordsThatAFileOfSettingsReplacesComeBackByUndo)
+{
+    auto& other = textOf (*(*items)[1]);
+    other.editor.setText ("Sale");
+    other.editor.SetCanvasSize (640, 360, false);
+    juce::MemoryOutputStream file;
+    ASSERT_TRUE (other.writeSettingsToFile (file, false, (*items)[1]->productData.get()));
+
+    text().editor.setText ("Grand opening");
+    const auto loaded = item.createCopy();
+    juce::MemoryInputStream in (file.getMemoryBlock());
+    juce::String message;
+    ASSERT_TRUE (loaded->itemSettings->readSettingsFromFile (in, message, false, kTzFonts));
+    text().takeFromFile (*loaded->itemSettings);
+    EXPECT_EQ (text().editor.getCanvasWidth(), 640);
+    EXPECT_EQ (text().editor.getText(), "Sale");
+    EXPECT_TRUE (text().editor.doUndoRedo (false));
+    EXPECT_EQ (text().editor.getText(), "Grand opening");
+}
+
 TEST_F (TypeEditor, PastedAttributesLeaveTheWords)
 {
     auto& other = textOf (*(*items)[1]);
@@ -341,6 +361,7 @@ TEST_F (TypeEditor, PastedAttributesLeaveTheWords)
     other.editor.SetTracking (0.5f, false, false);
     other.CustomBGColour = juce::Colours::red;
     other.composition->GetLayerAt (0)->AddEffect (Effect::getEffectByName ("ADBE Invert"));
+    other.editor.AddEffect (Effect::getEffectByName ("ADBE Drop Shadow"), 0);
 
     StarterLibrary::install();
     facadeOf (kGrainbench);
@@ -356,6 +377,7 @@ TEST_F (TypeEditor, PastedAttributesLeaveTheWords)
     text().pasteEffects (other);
     EXPECT_EQ (text().editor.getText(), "Mine");
     EXPECT_EQ (text().editor.getCanvasWidth(), 640);
+    EXPECT_EQ (text().editor.GetNoOfEffects(), 1);
 
     for (const int index : { 0, 3 })
     {

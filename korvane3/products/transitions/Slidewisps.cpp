@@ -261,9 +261,9 @@ std::optional<String> KvSlidewispsFacade::sourceRoot (KvBatchItemDS& item)
         if (const auto installed = installedWithTemplate (data).getFullPathName(); data.isValidPath (installed))
             return installed;
 
-        const auto disc = Utilities::getRootDriveForDisc (data.discId);
-        const auto sources = disc.isEmpty() ? disc : findBelow (File (disc), "Sources").getFullPathName();
-        return data.isValidPath (sources) ? sources : disc;
+        const auto disc = findDiscFor (data, data.discId);
+        const auto sources = findBelow (disc, "Sources").getFullPathName();
+        return data.isValidPath (sources) ? sources : disc.getFullPathName();
     }
 
     if (! comesWithoutDisc (*item.productData))

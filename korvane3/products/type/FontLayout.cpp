@@ -66,7 +66,7 @@ static std::unique_ptr<KvBatchItemDS> readAs (int version, juce::InputStream& la
     auto item = std::make_unique<KvBatchItemDS>();
     item->productData = std::make_unique<LettrifyProductData>();
     in.readIntBigEndian();    // the line
-    bool isRead = item->productData->readProductDataFromFile (in, kTzFonts, -1);
+    bool isRead = readStoredRecord (*item->productData, in, kTzFonts);
 
     if (juce::String message; isRead && whole)
     {

@@ -42,6 +42,7 @@ private:
     void FontSpacingChanged (CgTextEditor&) override                { formatted(); }
     void TextAlignmentChanged (CgTextEditor&) override              { formatted(); }
     void PanStateChanged (CgTextEditor&) override                   { showTools(); }
+    void CanvasSizeChagned (CgTextEditor&) override                 { applyZoom(); }
     void DoZoomIn (CgTextEditor&) override                          { zoomStep (true); }
     void DoZoomOut (CgTextEditor&) override                         { zoomStep (false); }
     void undoOrRedo (bool redoes);

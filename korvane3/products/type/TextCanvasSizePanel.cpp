@@ -112,9 +112,15 @@ void LettrifyRemixerSettings::fontChosen()
 
 void LettrifyRemixerSettings::handleNotification (VIDEOSETTINGS_MSG code, EventData, bool&)
 {
-    if (item != nullptr && (code == SettingsMessage::canvasSizeChanged || code == SettingsMessage::canvasScaled))
+    if (item == nullptr)
+        return;
+
+    const auto &now = text->getCanvas(), &shown = canvas.getCanvas();
+    const bool isUndone = code == SettingsMessage::layerEditedOnCanvas && (now.width != shown.width || now.height != shown.height);
+
+    if (isUndone || code == SettingsMessage::canvasSizeChanged || code == SettingsMessage::canvasScaled)
         setItemBatchData (item);
-    else if (item != nullptr && code == SettingsMessage::layerEditedOnCanvas)
+    else if (code == SettingsMessage::layerEditedOnCanvas)
         typeface.setText (text->getFont().getTypefaceName(), dontSendNotification);
 }
 

@@ -56,6 +56,21 @@ bool LettrifySettings::takeCanvas (const LettrifySettings& other)
     return true;
 }
 
+void LettrifySettings::takeFormat (const LettrifySettings& other)
+{
+    if (const auto form = other.GetXml (false); const auto* format = form->getChildByName ("Font"))
+        readFormat (*format);
+}
+
+void LettrifySettings::takeFromFile (const KvItemSettings& loaded)
+{
+    const auto& file = dynamic_cast<const LettrifySettings&> (loaded);
+    takeCanvas (file);
+    editor.moveCursorTo (editor.getTotalNumChars(), false);
+    takeFormat (file);
+    editor.takeWordsFrom (file.editor);
+}
+
 bool LettrifySettings::pasteSettings (const KvItemSettings& copied)
 {
     const auto* other = dynamic_cast<const LettrifySettings*> (&copied);
@@ -69,9 +84,7 @@ bool LettrifySettings::pasteSettings (const KvItemSettings& copied)
     const auto selection = editor.getSelection();
     editor.moveCursorTo (0, false);
     editor.moveCursorTo (editor.getTotalNumChars(), true);
-
-    if (const auto form = other->GetXml (false); const auto* format = form->getChildByName ("Font"))
-        readFormat (*format);
+    takeFormat (*other);
 
     const auto size = editor.GetCgFont();
     editor.SetFontSizeForSelectedText (size.getHeight(), size.getHorizontalScale(), false, false);
@@ -90,6 +103,13 @@ bool LettrifySettings::pasteEffects (const KvItemSettings& copied)
 
     discardModel();
 
+    const auto copyOf = [&] (const Effect& effect)
+    {
+        auto copy = effect.CreateCopy();
+        sourceInfo.copyEntry (other->sourceInfo, effect, *copy);
+        return copy;
+    };
+
     for (int i = 0; i < std::min (composition->GetAllLayers().size(), other->composition->GetAllLayers().size()); ++i)
     {
         auto& layer = *composition->GetLayerAt (i);
@@ -100,12 +120,16 @@ bool LettrifySettings::pasteEffects (const KvItemSettings& copied)
         layer.DeleteAllEffect();
 
         for (const auto* effect : other->composition->GetLayerAt (i)->GetAllEffects())
-        {
-            auto copy = effect->CreateCopy();
-            sourceInfo.copyEntry (other->sourceInfo, *effect, *copy);
-            layer.AddEffect (std::move (copy));
-        }
+            layer.AddEffect (copyOf (*effect));
     }
+
+    for (int i = 0; i < editor.GetNoOfEffects(); ++i)
+        sourceInfo.RemoveSourceData (editor.GetEffectAt (i));
+
+    editor.ClearEffects();
+
+    for (int i = 0; i < other->editor.GetNoOfEffects(); ++i)
+        editor.AddEffect (copyOf (*other->editor.GetEffectAt (i)), -1);
 
     refreshLetters();
     return true;

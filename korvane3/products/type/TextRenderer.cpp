@@ -5,6 +5,7 @@
 #include <korvane3/products/type/TextOutputSettings.h>
 #include <korvane3/products/type/TextSettings.h>
 #include <mediagate/OutputSettings.h>
+#include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/text/glyphs/GlyphLook.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <platform/desktop/Documents.h>
@@ -44,6 +45,25 @@ std::unique_ptr<Composition> LettrifyRenderer::lookForOutput (const LettrifySett
             }
 
     return copy;
+}
+
+CgTextEditor LettrifyRenderer::editorForOutput (const LettrifySettings& text)
+{
+    CgTextEditor editor (text.editor);
+    std::vector<Effect*> effects;
+
+    for (int i = 0; i < editor.GetNoOfEffects(); ++i)
+        effects.push_back (editor.GetEffectAt (i));
+
+    const auto fills = Fill::allOf (effects);
+    LibraryFills::relink (fills);
+    LibraryFills::useWholePictures (fills);
+
+    for (const auto& fill : fills)
+        if (fill.texture != nullptr)
+            fill.texture->UnloadResources();    // the canvas may have read a small one
+
+    return editor;
 }
 
 juce::File LettrifyRenderer::findPictures (const LettrifySettings& text, const LettrifyProductData& font, const String& root)
@@ -87,12 +107,8 @@ bool LettrifyRenderer::renderItem (KvBatchItemDS& item)
     const auto file = growing.startOf (File (outputPath));
 
     // The item stays as the canvas needs it.
-    CgTextEditor editor (text->editor);
     const auto look = lookForOutput (*text);
-
-    for (int i = 0; i < editor.GetNoOfEffects(); ++i)
-        LibraryFills::useWholePictures (Fill::allOf (*editor.GetEffectAt (i)));
-
+    auto editor = editorForOutput (*text);
     editor.SetCompositionToAllFonts (look->GetAllLayers().isEmpty() ? nullptr : look.get());
     choosePictures (editor, *text, *font);
 

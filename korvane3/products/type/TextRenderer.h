@@ -20,6 +20,7 @@ public:
 
     // With textures at their full size, and patterns that are scaled smoothly. Of a text that is a copy for the output: its blends change.
     static std::unique_ptr<Composition> lookForOutput (const LettrifySettings&);
+    static CgTextEditor editorForOutput (const LettrifySettings&);    // the same for the effects on the whole text
 
     // The container of the glyph pictures that output of this size is made of; none for installed fonts.
     static juce::File findPictures (const LettrifySettings&, const LettrifyProductData&, const juce::String& root);

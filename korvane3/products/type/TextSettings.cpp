@@ -5,6 +5,7 @@
 #include <korvane3/products/type/FontLayout.h>
 #include <korvane3/remixer/panels/CanvasSizeFields.h>
 #include <kit/ProductNumbers.h>
+#include <motionstage/text/editor/TextTrial.h>
 #include <motionstage/text/glyphs/QFontFace.h>
 #include <platform/desktop/Answers.h>
 
@@ -157,6 +158,7 @@ CanvasData LettrifySettings::getCanvas() const
 
 void LettrifySettings::setCanvas (const CanvasData& canvas)
 {
+    CgTextEditor::Trial step (editor);    // for "Undo": earlier ones count on the old size
     const juce::Rectangle before ((float) editor.getCanvasWidth(), (float) editor.getCanvasHeight()),
         after ((float) canvas.width, (float) canvas.height);
     const auto oldBox = editor.getBox();
@@ -165,15 +167,14 @@ void LettrifySettings::setCanvas (const CanvasData& canvas)
 
     if (factor != 1)
     {
-        const auto mode = editor.GetEditorMode();
         editor.SetBBoxScaleFactorWithoutLimit (factor, true, false);
-        editor.SetEditorMode (mode);
         chooseGlyphPictures();
     }
 
     const auto moved = juce::Justification (canvas.anchor).appliedToRectangle (before * factor, after).getPosition();
     editor.placeBox (oldBox == before ? after : editor.getBox().withPosition (oldBox.getPosition() * factor + moved));
     editor.SetCanvasSize (canvas.width, canvas.height, true);
+    step.end (true);
 
     resolution = canvas.resolution;
     sizeUnit = canvas.sizeUnit;

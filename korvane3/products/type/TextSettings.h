@@ -109,6 +109,8 @@ public:
     std::unique_ptr<KvItemSettings> createItemSettingsObject() const override    { return std::make_unique<LettrifySettings>(); }
     KvItemSettings& operator= (const KvItemSettings&) override;
 
+    void takeFromFile (const KvItemSettings& loaded) override;      // its words, too: "Undo" brings back those that were there
+
     // The words and the font with its layers stay.
     bool pasteSettings (const KvItemSettings&) override;       // canvas, box, margins, format and background
     bool pasteCanvasSize (const KvItemSettings&) override;
@@ -148,6 +150,7 @@ private:
     void loadFace();
     void applyFont (const juce::Font&);
     void readFormat (const juce::XmlElement&);
+    void takeFormat (const LettrifySettings&);                 // for the selection, or what is typed next
     void keepWordsWhole();
 
     Kind kind = systemFont;

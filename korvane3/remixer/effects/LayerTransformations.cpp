@@ -8,7 +8,7 @@ KvTransformationsComponent::KvTransformationsComponent (const Composition& c, Tr
 {
     presetRecord.owner = this;
     AddItemsToPresetCombo();
-    setTransformationPreset (isPreset (presetName) ? presetName : customName);
+    setTransformationPreset (presetName);
     presetCombo.setTooltip ("Auto Fit: the whole picture is seen\nAuto Scale: it covers the whole canvas");
     presetCombo.onChange = [this] { choosePreset(); };
     presetButton.onClick = [this] { showPresetMenu(); };

@@ -19,7 +19,7 @@ public:
 
     // Shows the values as they are now. With `showCustom` they are no longer those of a preset.
     void updateTransformation (bool showCustom);
-    void setTransformationPreset (const juce::String& name)    { presetCombo.setText (name, juce::dontSendNotification); }
+    void setTransformationPreset (const juce::String& name);    // as "Custom" when the layer has other values than that preset
 
     bool isInterestedInDragSource (const SourceDetails&) override;
     void itemDropped (const SourceDetails&) override;
@@ -34,7 +34,6 @@ private:
 
     void AddItemsToPresetCombo();
     void listPresetsAgain();
-    bool isPreset (const juce::String& name) const;
     void choosePreset();
     void fit (SCALE_TYPE);
     void applyStored (int row);
@@ -48,6 +47,7 @@ private:
     const Composition& composition;
     Transformation& transformation;
     TransformationPresetData presetRecord;
+    std::vector<PresetsData> stored;
 
     juce::ComboBox presetCombo { "Transformation Preset" }, flipCombo { "Flip" };
     MenuButton presetButton { "Preset Batch Button", "Presets" };

@@ -11,9 +11,9 @@ constexpr int customItem = 7;
 
 static juce::String nameOf (SCALE_TYPE type)    { return KvVideoItemSettings::getTransformationPresetName (type); }
 
-static const PresetsDB::OtherEntries notPresets { presetType,
-                                                  { nameOf (kAutoScaleToCanvas), nameOf (kAutoFitToCanvas), nameOf (kActualSize),
-                                                    nameOf (kStretchToFit), nameOf (kScaleToWidth), nameOf (kScaleToHeight) } };
+static const juce::StringArray waysToFit { nameOf (kAutoScaleToCanvas), nameOf (kAutoFitToCanvas), nameOf (kActualSize),
+                                           nameOf (kStretchToFit), nameOf (kScaleToWidth), nameOf (kScaleToHeight) };
+static const PresetsDB::OtherEntries notPresets { presetType, waysToFit };
 
 void KvTransformationsComponent::AddItemsToPresetCombo()
 {
@@ -28,7 +28,7 @@ void KvTransformationsComponent::AddItemsToPresetCombo()
     add ({ kAutoScaleToCanvas, kAutoFitToCanvas });
     add ({ kActualSize, kStretchToFit, kScaleToWidth, kScaleToHeight });
 
-    const auto stored = PresetsDB::getPresetRecord (presetType);
+    stored = PresetsDB::getPresetRecord (presetType);
 
     for (auto& preset : stored)
         presetCombo.addItem (preset.presetName, customItem + (int) preset.row);
@@ -39,13 +39,41 @@ void KvTransformationsComponent::AddItemsToPresetCombo()
     presetCombo.addItem (customName, customItem);
 }
 
-bool KvTransformationsComponent::isPreset (const juce::String& name) const
+static std::optional<Transformation> read (const PresetsData& preset)
 {
-    for (int i = 0; i < presetCombo.getNumItems(); ++i)
-        if (presetCombo.getItemText (i) == name)
-            return true;
+    const auto xml = xml::parseForeign (preset.presetValue);
+    return xml != nullptr ? Transformation::GetTransformation (*xml) : std::nullopt;
+}
 
-    return false;
+// Lists of items round a little.
+static bool isAsIn (const PresetsData& preset, const Transformation& layer)
+{
+    const auto isNear = [] (double a, double b) { return std::abs (a - b) < 0.001; };
+    const auto areNear = [&] (const Vector3<double>& a, const Vector3<double>& b) { return isNear (a.x, b.x) && isNear (a.y, b.y); };
+    const auto kept = read (preset);
+
+    return kept && areNear (kept->scale.value, layer.scale.value) && areNear (kept->position.value, layer.position.value)
+        && isNear (kept->rotationZ.value, layer.rotationZ.value) && kept->opacity.value == layer.opacity.value;
+}
+
+// The layer knows its preset by name. Meanwhile the user may have renamed it, or given its name to another.
+void KvTransformationsComponent::setTransformationPreset (const juce::String& name)
+{
+    const auto find = [this] (auto matches) -> juce::String
+    {
+        for (auto& preset : stored)
+            if (matches (preset) && isAsIn (preset, transformation))
+                return preset.presetName;
+
+        return {};
+    };
+
+    auto shown = name == customName || waysToFit.contains (name) ? name : find ([&] (auto& preset) { return preset.presetName == name; });
+
+    if (shown.isEmpty() && name.isNotEmpty())
+        shown = find ([] (auto& preset) { return preset.presetSource == 1; });
+
+    presetCombo.setText (shown.isNotEmpty() ? shown : customName, juce::dontSendNotification);
 }
 
 void KvTransformationsComponent::choosePreset()
@@ -79,11 +107,9 @@ void KvTransformationsComponent::fit (SCALE_TYPE type)
 
 void KvTransformationsComponent::applyStored (int row)
 {
-    for (auto& preset : PresetsDB::getPresetRecord (presetType))
+    for (auto& preset : stored)
         if (preset.row == row)
-            if (const auto xml = xml::parseForeign (preset.presetValue))
-                if (const auto stored = Transformation::GetTransformation (*xml))
-                    transformation = *stored;
+            transformation = read (preset).value_or (transformation);
 
     tell (SettingsMessage::transformationPreset, presetCombo.getText(), kActualSize);
     updateTransformation (false);
@@ -98,7 +124,7 @@ void KvTransformationsComponent::showPresetMenu()
     std::vector<PresetsData> deletable;
     juce::PopupMenu menu, toDelete;
 
-    for (auto& preset : PresetsDB::getPresetRecord (presetType))
+    for (auto& preset : stored)
         if (preset.presetSource == 1)
         {
             toDelete.addItem (firstToDelete + (int) deletable.size(), preset.presetName);
@@ -164,7 +190,7 @@ void KvTransformationsComponent::listPresetsAgain()
 {
     const auto shown = presetCombo.getText();
     AddItemsToPresetCombo();
-    setTransformationPreset (isPreset (shown) ? shown : customName);
+    setTransformationPreset (shown);
 }
 
 void KvTransformationsComponent::presetsChanged (const juce::String& nameToShow)

@@ -40,6 +40,11 @@ SoundRows::SoundRows (SettingsTable& t, bool isInWizard) : table (t)
         onChange (true);
     };
     presets.getValue = [this] { return sampleRate.getText() + "," + bitDepth.getText() + "," + channels.getText(); };
+    presets.isShown = [this] (const String& value)
+    {
+        const auto plain = [] (const String& text) { return text.removeCharacters (" ").toLowerCase(); };
+        return plain (value) == plain (presets.getValue());
+    };
     presets.getProposedName = [this] { return "Custom-" + sampleRate.getText() + " " + bitDepth.getText() + " ("
                                        + channels.getText() + ")"; };
 }
@@ -47,10 +52,10 @@ SoundRows::SoundRows (SettingsTable& t, bool isInWizard) : table (t)
 void SoundRows::show (const Form& newForm)
 {
     form = newForm;
-    presets.setPreset (form.preset);
     sampleRate.setSelectedId (form.sampleRate, dontSendNotification);
     bitDepth.setSelectedId (form.bitsPerSample, dontSendNotification);
     channels.setSelectedId (form.channels, dontSendNotification);
+    presets.setPreset (form.preset);
 }
 
 void SoundRows::setShown (bool shown)

@@ -360,10 +360,29 @@ TEST_F (TransformationPanel, AppliesAndStoresPresets)
 
     transformation = {};
     KvTransformationsComponent other (composition, transformation, "Corner");
-    EXPECT_EQ (find<juce::ComboBox> (other, "Transformation Preset").getText(), "Corner");
-    find<juce::ComboBox> (other, "Transformation Preset").setSelectedId (kActualSize, juce::sendNotificationSync);
-    find<juce::ComboBox> (other, "Transformation Preset").setText ("Corner", juce::sendNotificationSync);
+    auto& choices = find<juce::ComboBox> (other, "Transformation Preset");
+    EXPECT_EQ (choices.getText(), "Custom") << "an earlier preset of that name had other values";
+    choices.setText ("Corner", juce::sendNotificationSync);
     EXPECT_EQ (transformation, stored);
+    EXPECT_EQ (choices.getText(), "Corner");
+
+    PresetsDB::updatePresetRecord (PresetsDB::getPresetRecord ("Transformation").front(), "Edge");
+    EXPECT_TRUE (test::pumpUntil ([&] { return choices.getText() == "Edge"; })) << "it was renamed";
+}
+
+TEST_F (EffectPanels, ShowSharesWithTwoPlaces)
+{
+    auto levels = Effect::getEffectByName ("ADBE Pro Levels");
+    KvEffectComponent panel (*levels, 0);
+
+    for (int i = 0; i < levels->getNumberOfAttribute(); ++i)
+        if (levels->getAttributeAt (i)->name == "Input White")
+        {
+            auto* number = test::find<KvDraggableLabel> (*panel.GetAttributeComponentAtIndex (i - 1));
+            ASSERT_NE (number, nullptr);
+            number->setValue (0.85);
+            EXPECT_EQ (number->getText(), "0.85");
+        }
 }
 
 TEST_F (EffectPanels, StoreAnEffectInTheLibrary)

@@ -41,6 +41,8 @@ private:
     void RemoveOpenGLComponent() override;
     void RenderingStatus (int nextFrame, float) override    { timeSlider.setValue (nextFrame, juce::dontSendNotification); }
 
+    void RepaintCanvas() override                           { if (! IsPlaying()) showFrame(); }
+
     void showFrame();
     void PlayVideo();
     void PauseVideo();

@@ -148,13 +148,12 @@ void KvPrefTzFontComponent::duplicateSelected()
             continue;
         }
 
-        const auto copy = PresetUtilities::packageFor (folder, getNameOfCopy (font.path.getFileNameWithoutExtension(),
-                                                                              PresetUtilities::GetItemNames (folder)),
-                                                       font.path.getFileExtension());
+        const auto copy = PresetUtilities::newPackageFor (folder, "copy of " + font.path.getFileNameWithoutExtension(),
+                                                          font.path.getFileExtension());
         const juce::TemporaryFile unfinished (copy, juce::TemporaryFile::useHiddenFile);
         names.add (getNameOfCopy (font.name, names));
 
-        areCopied = folder.createDirectory() && ! copy.exists() && font.path.copyFileTo (unfinished.getFile())
+        areCopied = folder.createDirectory() && font.path.copyFileTo (unfinished.getFile())
                      && changeInfo (unfinished.getFile(),
                                     { { "presetName", names.strings.getLast() }, { "UniqueID", PackageWriter::newUniqueId() },
                                       { "FileName", copy.getFileName() } })

@@ -227,10 +227,15 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
         return paths.toString();
     };
 
-    struct { const char* name; File place; bool isThere, hasMoved; } cases[]
+    const auto places = desktop::Folders::settings().getChildFile ("DefaultPaths.settings");
+    const auto placesBefore = places.loadFileAsString();
+
+    struct { const char* name; File place; bool isThere, wasCopied, hasMoved; } cases[]
     {
-        { "somebody else's", former, true, false }, { "on a disk that isn't connected", onDrive, false, false },
-        { "the user's own before", former, false, true }, { "with letters that XML writes as numbers", ofCompany, false, true }
+        { "somebody else's", former, true, false, false }, { "on a disk that isn't connected", onDrive, false, false, false },
+        { "the user's own before", former, false, false, true },
+        { "with letters that XML writes as numbers", ofCompany, false, false, true },
+        { "copied, and kept for a while", former, true, true, true }
     };
 
     for (const auto& c : cases)
@@ -251,6 +256,9 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
         if (c.isThere)
             c.place.getChildFile (textures).createDirectory();
 
+        if (c.wasCopied)
+            places.replaceWithText (placesBefore.replace (home.getFullPathName() + "/", c.place.getFullPathName() + "/"));
+
         MovedHome::correctSettings();
         MovedHome::correctCatalog();
         const auto& now = c.hasMoved ? home : c.place;
@@ -260,6 +268,7 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
         EXPECT_EQ (KorvaneDB::textsOf ("SELECT PlugInPath FROM Plug_In_Table WHERE PlugInName = 'P'"), juce::StringArray (volumeIn (now)));
         EXPECT_EQ (KorvaneDB::textsOf ("SELECT presetValue FROM Presets_Table WHERE presetName = 'Rust'"),
                    juce::StringArray (describe (now)));
+        EXPECT_EQ (places.loadFileAsString(), placesBefore);
         c.place.deleteRecursively();
     }
 

@@ -5,7 +5,7 @@
 #include <mediagate/ImportManager.h>
 #include <mediagate/QuickTimeImporter.h>
 #include <mediagate/uncalled/ImageSequenceImporter.h>
-#include <platform/LeftBehind.h>
+#include <platform/media/InTime.h>
 #include <platform/media/Movie.h>
 #include <platform/media/Still.h>
 #include <qffcodec/CgImageEncoder.h>
@@ -14,7 +14,7 @@
 #include <qffcodec/QFFFileWriter.h>
 #include <qffcodec/QFFileReader.h>
 #include <rasterdeck/Canvas.h>
-#include <testkit/TestKit.h>
+#include <testkit/BusyDecoders.h>
 #include <future>
 
 using juce::File;
@@ -318,36 +318,21 @@ TEST (CGMImporter, FrameStreamsAndMoviesInContainers)
     }
 }
 
-// Whoever waits for its pictures on another thread gets them, and so does output, which begins on this one.
-TEST (QuickTimeImporter, ASlowMovieIsNotShownWhereTheWindowWouldWait)
+// A window goes on with the picture before.
+TEST (QuickTimeImporter, ASlowFrameIsShownWhenItHasCome)
 {
-    constexpr int width = 3000, height = 2000;
-    const auto file = folder().getChildFile ("large.mov");
+    const auto movie = std::make_shared<QuickTimeImporter>();
+    ASSERT_TRUE (movie->initWithMedia (attributeFor (writeMovie ("slow.mov", 30), ImporterMediaTypeMovie)));
+    const media::Patience patience (media::Patience::in (0));
+    EXPECT_TRUE (test::pumpUntil ([&] { return greyOf (*movie, 1) == 4; }));
 
     {
-        media::MovieWriter::Format format;
-        format.codec.codec = 'png ';
-        format.width = width;
-        format.height = height;
-        media::MovieWriter writer (file, format);
-        std::vector<uint32_t> frame (width * height, 0xff808080);
-        writer.addFrame ({ frame.data(), width, height });
-        writer.close();
+        const test::BusyDecoders others;
+        EXPECT_EQ (greyOf (*movie, 2), 4);
+        EXPECT_EQ (greyOf (*movie, 3), 4);
     }
 
-    const auto opens = [source = attributeFor (file, ImporterMediaTypeMovie)]
-    {
-        return QuickTimeImporter().initWithMedia (source);
-    };
-
-    for (const auto& [patienceMs, isTaken] : { std::pair (60000, true), { 0, false }, { -1, true } })
-    {
-        const juce::ScopedValueSetter patience (QuickTimeImporter::patienceMs, patienceMs);
-        EXPECT_EQ (opens(), isTaken) << patienceMs;
-    }
-
-    EXPECT_TRUE (std::async (std::launch::async, opens).get());
-    EXPECT_TRUE (test::pumpUntil ([] { return ! LeftBehind::isAny(); }));
+    EXPECT_TRUE (test::pumpUntil ([&] { return greyOf (*movie, 3) == 12 && ! LeftBehind::isAny(); }));
 }
 
 TEST (QuickTimeImporter, ServesSeveralThreads)

@@ -2,15 +2,28 @@
 #include <motionstage/preview/PreviewRenderer.h>
 #include <motionstage/importers/CompositionImporter.h>
 #include <motionstage/render/SoftwareDrawer.h>
+#include <motionstage/scene/LateSources.h>
+
+// What comes later is drawn then.
+static media::Patience::Moment endOfWaiting()
+{
+    constexpr int noticedMs = 300;
+    return media::Patience::ofWindow (noticedMs);
+}
 
 PreviewRenderer::PreviewRenderer()
 {
+    media::lateMedia.addChangeListener (this);
     setOpaque (true);
     addAndMakeVisible (view);
     SetOnScreenClearColour (juce::Colours::black);
 }
 
-PreviewRenderer::~PreviewRenderer()     { UnloadComposition(); }
+PreviewRenderer::~PreviewRenderer()
+{
+    media::lateMedia.removeChangeListener (this);
+    UnloadComposition();
+}
 
 //---- The composition
 
@@ -22,6 +35,7 @@ bool PreviewRenderer::LoadComposition (Composition* newComposition)
         return false;
 
     // Layers whose media are missing stay empty: the others can be edited all the same.
+    const media::Patience forAll (endOfWaiting());
     openSources (*newComposition);
     composition = newComposition;
     drawer = makeDrawer ({ .fov = fov, .divisor = divisor, .readsAtShownSize = true });
@@ -34,8 +48,13 @@ bool PreviewRenderer::LoadComposition (Composition* newComposition)
 
     lastFrame = getFrameCount() - 1;
     InitializeRamPreviews();
+    listenToSources();
+    return showFrame (0);
+}
 
-    // Importers outlive this component when others read them too.
+// Importers outlive this component when others read them too.
+void PreviewRenderer::listenToSources()
+{
     for (auto* layer : composition->GetAllNormalLayers())
         if (auto* channel = layer->GetInputChannel(); channel != nullptr && channel->GetImporter() != nullptr)
             channel->GetImporter()->SetCallBackFunctionHandler ([self = juce::Component::SafePointer<PreviewRenderer> (this)]
@@ -43,8 +62,23 @@ bool PreviewRenderer::LoadComposition (Composition* newComposition)
                 if (self != nullptr && self->composition != nullptr && self->renderProgress != nullptr)
                     self->renderProgress->RepaintCanvas();
             });
+}
 
-    return showFrame (0);
+void PreviewRenderer::changeListenerCallback (const media::LateMedia& late)
+{
+    if (composition == nullptr)
+        return;
+
+    const media::Patience forAll (endOfWaiting());
+
+    for (auto* layer : composition->GetAllNormalLayers())
+        if (isOfSource (late, layer->GetSourceId()))
+            openSource (*layer);
+
+    listenToSources();
+
+    if (renderProgress != nullptr)
+        renderProgress->RepaintCanvas();
 }
 
 std::unique_ptr<FrameDrawer> PreviewRenderer::makeDrawer (const LayerDrawer::Settings& settings)
@@ -92,6 +126,8 @@ const Canvas* PreviewRenderer::GetRenderedCanvas (int frame)
 {
     if (drawer == nullptr)
         return nullptr;
+
+    const media::Patience forAll (endOfWaiting());
 
     try
     {
@@ -229,12 +265,14 @@ void PreviewRenderer::SetVolume (float newVolume)
 
 void PreviewRenderer::timerCallback()
 {
+    constexpr int soonMs = 20;
     const auto started = juce::Time::getMillisecondCounterHiRes();
 
     // Once there is no room for more, those that are kept go round.
     if (! ramPreview.HasFrame (currentFrame) && ramPreview.HasFrame (loopFrame) && ! ramPreview.hasRoomFor (currentFrame))
         currentFrame = loopFrame;
 
+    const auto timesLate = media::timesLate.load();
     const auto kept = ramPreview.FetchFrame (currentFrame);
     isFetching = kept.isValid();
 
@@ -242,6 +280,8 @@ void PreviewRenderer::timerCallback()
         view.setFrame (kept);
     else if (! showFrame (currentFrame))
         return Pause();
+    else if (timesLate != media::timesLate)
+        return startTimer (soonMs);    // the window goes on until its pictures have come
     else if (keepsFrames)
         ramPreview.AddFrame (view.getFrame(), currentFrame);
 

@@ -9,6 +9,7 @@
 #include <motionstage/preview/RAMPreviewManager.h>
 #include <motionstage/render/GraphicsRender.h>
 #include <motionstage/render/LayerDrawer.h>
+#include <platform/media/InTime.h>
 
 // Who shows the preview's state.
 class RenderProgress
@@ -24,7 +25,7 @@ public:
     virtual void RepaintCanvas() {}                                             // a source has better pictures than those shown
 };
 
-class PreviewRenderer : public juce::Component, public GraphicsRender, juce::Timer
+class PreviewRenderer : public juce::Component, public GraphicsRender, juce::Timer, MessageBroadcaster<media::LateMedia>::Listener
 {
 public:
     PreviewRenderer();
@@ -86,6 +87,8 @@ protected:
 
 private:
     void timerCallback() override;
+    void changeListenerCallback (const media::LateMedia&) override;
+    void listenToSources();
     int getFrameCount() const;
     void findLoopFrame();
     bool showFrame (int frame);

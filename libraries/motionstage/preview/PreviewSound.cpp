@@ -1,6 +1,7 @@
 #include <motionstage/preview/PreviewSound.h>
 #include <motionstage/scene/Composition.h>
 #include <motionstage/sound/LayerSound.h>
+#include <platform/media/OpenedMovie.h>
 
 static constexpr int sampleRate = 48000, channels = 2;
 
@@ -20,11 +21,14 @@ public:
     void prepareToPlay (int, double) override           {}
     void releaseResources() override                    {}
     juce::int64 getNextReadPosition() const override    { return position; }
+    void end()                                          { isEnding = true; }    // also in the midst of a damaged file
     juce::int64 getTotalLength() const override         { return length; }
     bool isLooping() const override                     { return false; }
 
     void setNextReadPosition (juce::int64 wanted) override
     {
+        const auto readers = endWithThis();
+
         // Layers are found by whole frames.
         position = (int64_t) std::ceil ((double) frameAt (wanted) * samplesPerFrame);
 
@@ -37,6 +41,7 @@ public:
     void getNextAudioBlock (const juce::AudioSourceChannelInfo& info) override
     {
         info.clearActiveBufferRegion();
+        const auto readers = endWithThis();
 
         for (int done = 0; done < info.numSamples;)
         {
@@ -54,6 +59,11 @@ public:
     }
 
 private:
+    juce::ScopedValueSetter<std::function<bool()>> endWithThis()
+    {
+        return { media::readersEndWhen, [this] { return isEnding.load(); } };
+    }
+
     int frameAt (int64_t sample) const      { return (int) std::floor ((double) sample / samplesPerFrame); }
 
     int untilNextFrame() const
@@ -82,6 +92,7 @@ private:
     std::vector<std::unique_ptr<LayerSound>> layers;
     std::vector<float> samples;
     std::atomic<int64_t> position { 0 };
+    std::atomic<bool> isEnding { false };
 };
 
 // It is read ahead without a wait for it, as slow media would hold up the pictures.
@@ -94,6 +105,7 @@ PreviewSound::PreviewSound (const Composition& composition)
 
 PreviewSound::~PreviewSound()
 {
+    mix->end();
     stop();
     transport.setSource (nullptr);
 }

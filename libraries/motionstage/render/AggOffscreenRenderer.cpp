@@ -2,12 +2,21 @@
 #include <motionstage/render/AggDrawer.h>
 #include <motionstage/render/GraphicsRender.h>
 #include <motionstage/render/OffscreenRenderer.h>
+#include <platform/media/InTime.h>
+
+// Nobody draws these pictures again when their last part has come.
+static media::Patience::Moment endOfWaiting()
+{
+    constexpr int longestMs = 3000;
+    return media::Patience::ofWindow (longestMs);
+}
 
 class AggOffscreenRenderer : public OffscreenRenderer
 {
 public:
     bool LoadComposition (Composition* newComposition) override
     {
+        const media::Patience forAll (endOfWaiting());
         composition = newComposition;
         drawer = nullptr;
         return SetOffScreenResolution (1) && GraphicsRender::openSources (*composition);
@@ -24,6 +33,7 @@ public:
 
     const Canvas* GetRenderedCanvas (long number) override
     {
+        const media::Patience forAll (endOfWaiting());
         drawer->draw ((int) number, frame);
         GraphicsRender::ApplyCompositeEffects (*composition, frame, divisor);
         return &frame;

@@ -50,6 +50,7 @@ void LayerDrawer::draw (int frame, Canvas& out)
     if (! out.setFrameSize (width, height))
         throw std::bad_alloc();
 
+    waitsUntil = media::Patience::getEnd();
     submitAhead();
 
     if (submitted.empty())
@@ -145,6 +146,7 @@ int LayerDrawer::getReduction (const LayerPicture& picture) const
 
 void LayerDrawer::read (LayerPicture& picture) const
 {
+    const media::Patience patience (waitsUntil);
     auto& layer = *picture.layer;
 
     if (settings.closesSources && ! GraphicsRender::openSource (layer) && ! CompositionImporter::isBeingOpened (layer.GetSourceId()))
@@ -204,6 +206,7 @@ void LayerDrawer::read (LayerPicture& picture) const
 
 void LayerDrawer::finish (LayerPicture& picture) const
 {
+    const media::Patience patience (waitsUntil);
     const auto width = picture.canvas.getWidth(), height = picture.canvas.getHeight();
 
     if (width == 0)

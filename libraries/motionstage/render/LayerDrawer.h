@@ -4,6 +4,7 @@
 
 #include <motionstage/render/FrameDrawer.h>
 #include <motionstage/render/WorkerThreadPool.h>
+#include <platform/media/InTime.h>
 #include <rasterdeck/WarpedPicture.h>
 
 class LayerDrawer : public FrameDrawer
@@ -76,5 +77,6 @@ private:
     const int picturesAtOnce;
     int nextFrame;
     std::deque<size_t> submitted;                       // how many pictures each frame has
+    std::atomic<media::Patience::Moment> waitsUntil { media::Patience::endless };    // whoever draws the frame
     WorkerThreadPool pool;
 };

@@ -1,5 +1,6 @@
 #include <motionstage/importers/CompositionImporter.h>
 #include <motionstage/importers/TzFontImporter.h>
+#include <motionstage/scene/LateSources.h>
 #include <motionstage/scene/Project.h>
 
 #include <mediagate/CGImageImporter.h>
@@ -96,6 +97,22 @@ namespace
         return media;
     }
 
+    juce::String nameOf (int sourceId)    { return "Source " + juce::String (sourceId) + " "; }
+
+    // Files are opened aside for a window, which hears when one that takes long is open. Null: it can't be read, or not yet.
+    std::shared_ptr<Importer> open (std::shared_ptr<Importer> importer, const MediaAttribute& media)
+    {
+        const auto open = [importer, media] { return importer->initWithMedia (media) ? importer : nullptr; };
+        const bool isFile = media.mediaType == ImporterMediaTypeMovie || media.mediaType == ImporterMediaTypeImage;
+
+        if (importer == nullptr || ! isFile)
+            return importer != nullptr ? open() : nullptr;
+
+        const auto& entry = media._qffDesc;
+        const auto place = media._usesQFFDescriptor ? entry.fileName + "/" + juce::String (entry.begin) : media.filePath;
+        return media::inTime<Importer> (nameOf (media.sourceId) + place, open);
+    }
+
     std::unique_ptr<InputChannel> openChannel (Source& source)
     {
         std::unique_ptr<InputChannel> matte;
@@ -118,14 +135,15 @@ namespace
 
         if (channel == nullptr)
         {
-            auto [importer, mediaType] = chooseImporter (source);
+            const auto chosen = chooseImporter (source);
             auto media = describe (source, matte.get());
-            media.mediaType = mediaType;
+            media.mediaType = chosen.mediaType;
+            auto importer = open (chosen.importer, media);
 
-            if (importer == nullptr || ! importer->initWithMedia (media))
+            if (importer == nullptr)
             {
                 if (importers.GetProblem (source.id).isEmpty())
-                    importers.Refuse (media, "The file cannot be read.");
+                    importers.Refuse (media, media::Patience::isEndless() ? "The file cannot be read." : "The file cannot be read yet.");
 
                 return nullptr;
             }
@@ -143,6 +161,15 @@ namespace
         channel->SetPseudoDimensions (source.width, source.height);
         return channel;
     }
+}
+
+bool isOfSource (const media::LateMedia& late, int id)
+{
+    for (const auto* source = Project::GetInstance().GetSourceWithId (id); source != nullptr; source = source->matteSource.get())
+        if (late.name.startsWith (nameOf (source->id)))
+            return true;
+
+    return false;
 }
 
 std::unique_ptr<InputChannel> Project::GetInputChannelWithSourceId (int id)

@@ -15,18 +15,30 @@ LayerSound::LayerSound (const Layer& layer, const Timing& timing, int rate, int 
       positionsPerSecond (timing.framesPerSecond * (timing.countsFields ? 2 : 1)), ratio (lengthening (layer, timing.framesPerSecond)),
       stretched ([this] (float* samples, int frames) { readOriginal (samples, frames); }, rate, c, ratio)
 {
-    if (const auto* source = Project::GetInstance().GetSourceWithId (layer.GetSourceId()))
-        isOpen = source->usesContainerEntry ? importer.OpenSoundFile (source->containerEntry)
-                                            : importer.OpenSoundFile (source->file.getFullPathName());
+    const auto* source = Project::GetInstance().GetSourceWithId (layer.GetSourceId());
 
-    importer.SetResamplingParmas (sampleRate, 24, channels, true, false);
-    seek (inPoint);
+    if (source != nullptr && source->usesContainerEntry)
+        openSource = [this, entry = source->containerEntry] { return importer.OpenSoundFile (entry); };
+    else if (source != nullptr)
+        openSource = [this, path = source->file.getFullPathName()] { return importer.OpenSoundFile (path); };
 }
 
-double LayerSound::seconds() const    { return importer.GetMovieLength() * ratio; }
+bool LayerSound::open()
+{
+    if (openSource == nullptr)
+        return isOpen;
+
+    isOpen = std::exchange (openSource, nullptr)();
+    importer.SetResamplingParmas (sampleRate, 24, channels, true, false);
+    seek (inPoint);
+    return isOpen;
+}
+
+double LayerSound::seconds()    { return open() ? importer.GetMovieLength() * ratio : 0; }
 
 void LayerSound::seek (int frame)
 {
+    open();
     seekOriginal ((std::max (frame, inPoint) - startTime) / positionsPerSecond / ratio);
     stretched.restart();
 }
@@ -46,6 +58,8 @@ void LayerSound::seekOriginal (double seconds)
 
 void LayerSound::read (float* samples, int frames)
 {
+    open();
+
     if (std::abs (ratio - 1) < 0.001)
         readOriginal (samples, frames);
     else

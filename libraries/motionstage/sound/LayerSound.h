@@ -16,16 +16,18 @@ public:
         bool countsFields = false;              // the layer's frame numbers do, and those below
     };
 
-    // Silent when the layer's source can't be read. The samples are interleaved, between -1 and 1.
+    // Silent when the layer's source can't be read. It is opened by whoever asks for the sound first, which may take a while. The samples
+    // are interleaved, between -1 and 1.
     LayerSound (const Layer&, const Timing&, int sampleRate, int channels);
 
-    bool isHeardAt (int frame) const            { return isOpen && frame >= inPoint && frame <= outPoint; }
+    bool isHeardAt (int frame)                  { return frame >= inPoint && frame <= outPoint && open(); }
     void seek (int frame);                      // one before the layer begins is its first
     void read (float* samples, int frames);     // the next ones; silence after the end
 
-    double seconds() const;                     // of one run, as it is played
+    double seconds();                           // of one run, as it is played
 
 private:
+    bool open();
     void readOriginal (float* samples, int frames);
     int readBlock (float* samples, int frames);
     void seekOriginal (double seconds);
@@ -35,6 +37,7 @@ private:
     const double positionsPerSecond, ratio;
 
     QT7SoundImporter importer;
+    std::function<bool()> openSource;           // until it is done
     bool isOpen = false, ended = false;
     AudioFrame block;
     StretchAudio stretched;

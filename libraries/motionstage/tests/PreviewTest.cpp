@@ -2,7 +2,8 @@
 #include <motionstage/preview/PreviewRenderer.h>
 #include <motionstage/scene/Project.h>
 #include <platform/media/Movie.h>
-#include <testkit/TestKit.h>
+#include <platform/media/Still.h>
+#include <testkit/BusyDecoders.h>
 
 namespace
 {
@@ -11,9 +12,10 @@ namespace
         void CompletedRendering() override                  { ++ends; }
         void KeptFramesForgotten() override                 { ++purges; }
         void RenderingStatus (int frame, float) override    { frames.push_back (frame); }
+        void RepaintCanvas() override                       { ++repaints; }
 
         std::vector<int> frames;
-        int ends = 0, purges = 0;
+        int ends = 0, purges = 0, repaints = 0;
     };
 
     // A red square that covers the left half from frame 2 on.
@@ -79,6 +81,29 @@ namespace
         Listener listener;
         PreviewRenderer preview;
     };
+}
+
+// The window doesn't wait for it.
+TEST_F (Previews, ShowASlowPictureWhenItHasCome)
+{
+    auto& picture = *project.AddSource (SOURCE_TYPE::image);
+    picture.file = test::temporaryFolder().getChildFile ("slow.png");
+    std::vector<uint32_t> green (40 * 20, 0xff00ff00);
+    media::writeStill (picture.file, 'PNGf', { green.data(), 40, 20 }, {});
+    composition.AddLayer (picture.id, Layer::plainLayer)->outPoint = 3;
+
+    const media::Patience patience (media::Patience::in (0));
+
+    {
+        const test::BusyDecoders others;
+        EXPECT_TRUE (preview.LoadComposition (&composition));
+        EXPECT_EQ (shownAt (50, 30), juce::Colours::blue);
+    }
+
+    EXPECT_TRUE (test::pumpUntil ([&] { return listener.repaints > 0; }));
+    preview.RepaintCurrentFrame();
+    EXPECT_EQ (shownAt (50, 30), juce::Colour (0xff00ff00));
+    EXPECT_TRUE (test::pumpUntil ([] { return ! LeftBehind::isAny(); }));
 }
 
 TEST_F (Previews, ShowTheFrameInItsPlace)

@@ -1,4 +1,5 @@
 #include <motionstage/text/editor/CgTextEditor.h>
+#include <toolkit/ColoursAreTaken.h>
 #include "GlyphFonts.h"
 
 namespace
@@ -86,6 +87,21 @@ TEST (TextPainting, OnlyChangesLayTheTextOutAnew)
     editor->SetZoomValue (0.5f);
     test::picture (*editor);
     EXPECT_EQ (&editor->getLayout(), layout);
+}
+
+TEST (TextPainting, ShowsLettersInTheirOwnColoursWhileOneIsTaken)
+{
+    auto editor = editorWith ({});
+    editor->SetBackGroundColour (juce::Colours::black);
+    editor->insertTextAtCursor ("Hg.");
+    editor->setHighlightedRegion (0, 0);
+    const auto coloursOf = [&] { return test::picture (*editor).getPixelAt (60, 60); };
+    const auto plain = coloursOf();
+    editor->setHighlightedRegion (0, 3);
+    EXPECT_NE (coloursOf(), plain);
+
+    const ColoursAreTaken now;
+    EXPECT_EQ (coloursOf(), plain);
 }
 
 TEST (TextPainting, PicturesOfGlyphsStandWhereTheirOutlinesDo)

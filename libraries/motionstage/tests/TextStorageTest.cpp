@@ -77,8 +77,8 @@ TEST (TextStorage, SettingsReadBackEqual)
     editor.setReturnKeyStartsNewLine (true);
     editor.SetCanvasSize (1920, 1080, false);
     editor.SetZoomValue (0.37f);
-    editor.SetBoundsForBoundingBox (10, 20, 176.8f, 90.25f, true, false);
-    editor.setIndents (4, 5, 6, false);
+    editor.SetBoundsForBoundingBox (10.75f, 20.5f, 176.8f, 90.25f, true, false);
+    editor.setIndents (4.25f, 5.5f, 6.75f, false);
     editor.SetBackgroundStatus (imageBackground);
     editor.SetBackGroundColour (juce::Colours::teal);
     editor.setTextToShowWhenEmpty ("Type here", juce::Colours::grey);

@@ -30,7 +30,7 @@ std::shared_ptr<QFontFace> FontCharacterExporter::faceWith (const Composition* l
 }
 
 FontCharacterExporter::FontCharacterExporter (const GlyphExport& e, const juce::File& pictures)
-    : wanted (e), isSmall (e.text.isSystemFont() ? e.unitSize <= quarterSize : ! e.text.needsSources()), effects (e.text.editor),
+    : wanted (e), isSmall (e.text.isSystemFont() ? e.unitSize <= quarterSize : ! e.text.needsSources()), effects (LettrifyRenderer::editorForOutput (e.text)),
       face (faceWith (e.text.composition->GetAllLayers().isEmpty() ? nullptr : LettrifyRenderer::lookForOutput (e.text).get(), pictures))
 {
     if (wanted.isForLiveType || wanted.output.outputFormat != kFormatLayeredDocument || e.text.composition->GetAllLayers().isEmpty())

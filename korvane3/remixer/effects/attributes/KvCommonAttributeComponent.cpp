@@ -33,9 +33,11 @@ KvCommonAttributeComponent::Control KvCommonAttributeComponent::makeNumber()
         slider.setMaximum (360);
     }
 
-    slider.setDelta (attribute.step);
+    const auto range = attribute.minimum && attribute.maximum ? attribute.maximum->x - attribute.minimum->x : 0;
+    const bool isShare = range > 0 && range <= 1;    // its step can be one of a larger range
+    slider.setDelta (isShare ? std::min (attribute.step, 0.01) : attribute.step);
 
-    if (attribute.step > 0 && attribute.step < 0.1)
+    if (isShare || (attribute.step > 0 && attribute.step < 0.1))
         slider.getLabel().setNumOfDecimalPlaces (2);
 
     slider.ShouldSendMessageOnDragging (true);

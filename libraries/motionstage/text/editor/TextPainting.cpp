@@ -1,6 +1,7 @@
 // How an editor shows its canvas. The text is drawn into a picture once after each change; the caret, the selection and dialogs that pass
 // over it only need that picture again.
 #include <motionstage/text/editor/CgTextEditor.h>
+#include <toolkit/ColoursAreTaken.h>
 
 void CgTextEditor::repaintAll()
 {
@@ -89,7 +90,7 @@ void CgTextEditor::drawContent (juce::Graphics& g)
     g.setOpacity (1.0f);
     g.drawImageTransformed (textPicture, juce::AffineTransform::scale (1 / scale).translated (area.getPosition()));
 
-    if (selection.isEmpty())
+    if (selection.isEmpty() || ColoursAreTaken::now())
         return;
 
     const auto colour = background.status == checkerBoardBackground ? findColour (highlightColourId) : background.contrasting (0.75f);

@@ -212,15 +212,15 @@ bool CgTextEditor::LoadBatchList (const juce::XmlElement* element)
             SetCanvasSize (width, height, true);
     }
 
-    leftIndent = (float) element->getIntAttribute ("LeftIndent");
-    topIndent = (float) element->getIntAttribute ("TopIndent");
-    rightIndent = (float) element->getIntAttribute ("RightIndent");
+    leftIndent = getNumber (*element, "LeftIndent");
+    topIndent = getNumber (*element, "TopIndent");
+    rightIndent = getNumber (*element, "RightIndent");
     textToShowWhenEmpty = element->getStringAttribute ("TextOnEmpty");
     allowedCharacters = element->getStringAttribute ("AllowedCharacters");
     justification = element->getIntAttribute ("Justification");
 
     if (const auto* bounds = element->getChildByName ("BoundingBox"))
-        SetBoundsForBoundingBox (std::trunc (getNumber (*bounds, "X")), std::trunc (getNumber (*bounds, "Y")), getNumber (*bounds, "Width"),
+        SetBoundsForBoundingBox (getNumber (*bounds, "X"), getNumber (*bounds, "Y"), getNumber (*bounds, "Width"),
                                  getNumber (*bounds, "Height"), true, true);
 
     const auto mode = element->getIntAttribute ("EditorMode");

@@ -175,14 +175,11 @@ void CgTextEditor::Trial::end (bool keeps)
 
 void CgTextEditor::Trial::keep()
 {
-    const auto place = Layout::placeOf (editor);
-
-    // Earlier steps know nothing of the new size or typeface.
-    if (place.canvasWidth != original->place.canvasWidth || place.canvasHeight != original->place.canvasHeight || hasOtherTypeface())
+    if (hasOtherTypeface())    // earlier steps know nothing of it
         return editor.undoManager->clearUndoHistory();
 
     editor.undoManager = std::move (history);
-    const bool movesBox = place != original->place;
+    const bool movesBox = Layout::placeOf (editor) != original->place;
 
     if (! movesBox && areAlike (editor.sections, original->sections))
         return;

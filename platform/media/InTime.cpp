@@ -1,0 +1,106 @@
+#include <platform/LeftBehind.h>
+#include <platform/media/InTime.h>
+
+namespace media
+{
+    MessageBroadcaster<LateMedia> lateMedia;
+    static thread_local std::optional<Patience::Moment> endOfPatience;
+
+    Patience::Patience (Moment end) : before (std::exchange (endOfPatience, end)) {}
+    Patience::~Patience()    { endOfPatience = before; }
+
+    Patience::Moment Patience::in (int ms)    { return (Moment) juce::Time::getMillisecondCounterHiRes() + ms; }
+
+    Patience::Moment Patience::getEnd()       { return endOfPatience.value_or (endless); }
+
+    Patience::Moment Patience::ofWindow (int ms)
+    {
+        const bool hasWindows = juce::JUCEApplicationBase::getInstance() != nullptr;    // others have the thread, too
+        return ! endOfPatience && hasWindows && juce::MessageManager::existsAndIsCurrentThread() ? in (ms) : getEnd();
+    }
+
+    namespace
+    {
+        struct Decoding
+        {
+            std::shared_ptr<void> result;
+            std::exception_ptr failure;
+            std::shared_ptr<LeftBehind::Work> work;
+        };
+
+        // Those that took too long, by name
+        std::mutex lock;
+        std::map<juce::String, std::shared_ptr<Decoding>> late;
+    }
+
+    static std::shared_ptr<Decoding> findLate (const juce::String& name)
+    {
+        const std::scoped_lock hold (lock);
+        const auto found = late.find (name);
+        return found != late.end() ? found->second : nullptr;
+    }
+
+    // False: somebody else did.
+    static bool take (const juce::String& name, const Decoding* decoding)
+    {
+        const std::scoped_lock hold (lock);
+        return std::erase_if (late, [&] (auto& l) { return l.first == name && l.second.get() == decoding; }) > 0;
+    }
+
+    // Mostly a window asks again at once. What has failed isn't tried again each time that it does.
+    static void tellThatItCame (const juce::String& name, const std::shared_ptr<Decoding>& decoding)
+    {
+        const int keptMs = decoding->result != nullptr ? 5000 : 60000;
+        lateMedia.sendChangeMessage ({ name });
+        juce::MessageManager::callAsync ([=, which = decoding.get()]
+        {
+            juce::Timer::callAfterDelay (keptMs, [=] { take (name, which); });
+        });
+    }
+
+    static std::shared_ptr<Decoding> begin (const juce::String& name, std::function<std::shared_ptr<void>()> toDo)
+    {
+        const auto decoding = std::make_shared<Decoding>();
+        const auto decode = [decoding, toDo = std::move (toDo)]
+        {
+            try
+            {
+                decoding->result = toDo();
+            }
+            catch (...)
+            {
+                decoding->failure = std::current_exception();
+            }
+        };
+        decoding->work = LeftBehind::Work::begin (decode, [=] { tellThatItCame (name, decoding); });
+        return decoding;
+    }
+
+    std::shared_ptr<void> getInTime (const juce::String& name, std::function<std::shared_ptr<void>()> toDo)
+    {
+        constexpr Patience::Moment leastMs = 100;    // most need less, and should be seen whatever came before
+        const auto end = Patience::getEnd();
+
+        if (end == Patience::endless)
+            return toDo();
+
+        const auto known = findLate (name);
+        const auto decoding = known != nullptr ? known : begin (name, toDo);
+
+        if (! decoding->work->isOver (known != nullptr ? 0 : (int) std::max (leastMs, end - Patience::in (0))))
+        {
+            const std::scoped_lock hold (lock);
+            late.try_emplace (name, decoding);
+            ++timesLate;
+            return nullptr;
+        }
+
+        if (decoding->failure != nullptr)
+            std::rethrow_exception (decoding->failure);
+
+        if (known != nullptr && known->result != nullptr && ! take (name, known.get()))
+            return getInTime (name, std::move (toDo));
+
+        return decoding->result;
+    }
+}
