@@ -85,6 +85,15 @@ bool DMInstallUpdatesThread::isRightPatch (const File& installation)
     return PatchLevel (brought) >= PatchLevel (installed) || refuse ("The update brings an older patch");
 }
 
+// A colleague who shares the installation may have been quicker.
+bool DMInstallUpdatesThread::isPatchThere() const
+{
+    const auto installed = Installation::patchRecord();
+    const auto brought = UpdateFiles::downloads().getChildFile ("Software")
+                             .findChildFiles (File::findFiles, true, installed.getFileName(), File::FollowSymlinks::no);
+    return offered.isEmpty() && ! brought.isEmpty() && PatchLevel (brought.getFirst()) == PatchLevel (installed);
+}
+
 bool DMInstallUpdatesThread::work()
 {
     // Updates of products don't touch the installation, and work where it can't be replaced.
@@ -95,6 +104,9 @@ bool DMInstallUpdatesThread::work()
 
     if (! loadScripts())
         return false;
+
+    if (isPatchThere())
+        return true;
 
     // A program that is started now would find the old installation, and the marker.
     const juce::ScopedValueSetter<std::vector<ItemData>*> later (runner.postponedLaunches, &launches);

@@ -24,6 +24,7 @@ private:
     bool loadScripts();
     bool isRightVersion (const juce::String& brought) const;
     static bool isRightPatch (const juce::File& installation);
+    bool isPatchThere() const;
 
     DMXmlCommands& commands;
     const juce::String offered;

@@ -123,6 +123,7 @@ bool PlugInInstallThread::InstallPlugIn()
     }
 
     files.keep();
+    renamed = files.tellRenamed();
     progress = 1;
     return true;
 }

@@ -129,7 +129,7 @@ namespace media::ffmpeg
 
     int Source::nextPacket (AVPacket& packet)
     {
-        readInVain = 0;
+        readInVain = inPacket = 0;
         return av_read_frame (format, &packet);
     }
 

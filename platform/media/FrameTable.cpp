@@ -83,7 +83,7 @@ namespace media
         const auto* first = avformat_index_get_entry (const_cast<AVStream*> (&track), 0);
         av_seek_frame (source.get(), track.index, first != nullptr ? first->timestamp : 0, AVSEEK_FLAG_BACKWARD);
 
-        for (auto packet = ffmpeg::newPacket(); av_read_frame (source.get(), packet.get()) >= 0; av_packet_unref (packet.get()))
+        for (auto packet = ffmpeg::newPacket(); source.nextPacket (*packet) >= 0; av_packet_unref (packet.get()))
         {
             if (packet->stream_index != track.index)
                 continue;

@@ -254,7 +254,7 @@ namespace media
             {
                 av_packet_unref (packet.get());
 
-                if (av_read_frame (source.get(), packet.get()) < 0)
+                if (source.nextPacket (*packet) < 0)
                 {
                     ended = true;
                     avcodec_send_packet (decoder.get(), nullptr);

@@ -109,6 +109,23 @@ TEST (Movie, keepsItsRate)
         }
 }
 
+// No small piece is read between such frames.
+TEST (Movie, largeFramesWithoutSoundCanBeReadToTheEnd)
+{
+    constexpr int frames = 450;    // 72 MB
+    MovieWriter::Format format { .width = 200, .height = 200 };
+    format.codec.codec = 'raw ';
+    format.codec.depth = 32;
+    MovieReader movie (writeMovie (format, frames));
+    test::Picture got (format.width, format.height);
+
+    for (int i = 0; i < frames; ++i)
+    {
+        ASSERT_TRUE (movie.frame (i, got.view())) << i;
+        ASSERT_EQ (test::numberOf (got), i % 256);
+    }
+}
+
 // The ffmpeg program makes what our writer doesn't: other containers, open groups of frames, cut beginnings, uneven rates.
 static juce::File converted (const juce::File& from, const juce::String& name, const juce::String& arguments,
                              const juce::String& start = "0")

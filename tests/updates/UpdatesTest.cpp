@@ -568,9 +568,23 @@ TEST_F (Updates, APatchComesAloneAndAScriptMayStartTheProgramItself)
     job ("INSTALL", { itEndsByItself, notUpdated });
     expectOldVersionStarts();
 
-    put (contents ("patch").getChildFile ("versionCheck.xml"), "<items><item version='3' baseVersion='3.89 Build 172'/></items>");
+    const auto record = put (contents ("patch").getChildFile ("versionCheck.xml"),
+                             "<items><item version='3' baseVersion='3.89 Build 172'/></items>");
     patch ("version='3' baseVersion='3.89 Build 172_z'");
-    job ("DOWNLOAD", { saying ("New software updates found"), itEndsByItself, saying ("successfully downloaded") });
+    const auto download = [&]
+    {
+        job ("DOWNLOAD", { saying ("New software updates found"), itEndsByItself, saying ("successfully downloaded") });
+    };
+    download();
+    const auto earlier = Installation::patchRecord().loadFileAsString();
+    EXPECT_TRUE (record.copyFileTo (Installation::patchRecord()));    // a colleague has installed it meanwhile
+    const auto installed = Installation::identity();
+    job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
+    expectStart();
+    EXPECT_EQ (Installation::identity(), installed);
+
+    put (Installation::patchRecord(), earlier);
+    download();
     job ("INSTALL", { itEndsByItself });
     expectStart();
 

@@ -275,6 +275,22 @@ TEST_F (AddOns, OfAHostileOrBrokenPlugInNothingIsLeft)
     open (bare, { saying ("is either an invalid Tz Download file or is corrupt") });
 }
 
+TEST_F (AddOns, APlugInThatComesAgainSaysWhereTheUsersVersionIs)
+{
+    const auto package = write ("Looks.tzplugin",
+        { { "ExtractInfo.xml", "<ExtractInfo><File type='2' Name='Look.txt' volumeName='Looks' destLocation='3'/></ExtractInfo>",
+            QFFContentType::xml },
+          { "Look.txt", "plain", QFFContentType::preview } });
+    ASSERT_TRUE (install (package));
+    const auto look = File (AddOnPackage (package).record.path).getChildFile ("Looks/Look.txt"), renamed = look.getNonexistentSibling();
+    ASSERT_TRUE (look.existsAsFile() && look.replaceWithText ("the user's"));
+
+    String message;
+    ASSERT_TRUE (install (package, {}, &message));
+    EXPECT_TRUE (message.contains (renamed.getFullPathName())) << message;
+    EXPECT_EQ (renamed.loadFileAsString(), "the user's");
+}
+
 TEST_F (AddOns, PicturesOfAPageDontUseUpTheMemory)
 {
     juce::Image large (juce::Image::RGB, 3000, 3000, false);

@@ -48,6 +48,10 @@ static std::set<File> filesIn (const std::set<File>& all, const std::function<bo
 
 BroughtFiles::~BroughtFiles()
 {
+    for (const auto& [place, ofUser] : renamed)
+        if (! place.exists() || contains (place))
+            ofUser.moveFileTo (place);
+
     if (const auto added = filesIn (known(), [this] (auto& file) { return ! earlier.contains (file); }); ! added.empty())
         remove (added);
 }
@@ -58,7 +62,13 @@ std::set<File> BroughtFiles::known() const
     return { files.begin(), files.end() };
 }
 
-void BroughtFiles::keep()    { earlier = known(); }
+void BroughtFiles::keep()
+{
+    earlier = known();
+
+    for (const auto& [place, ofUser] : std::exchange (renamed, {}))
+        newNames.add (ofUser.getFullPathName());
+}
 
 void BroughtFiles::keepInPlaceOf (const File& oldFolder)
 {
@@ -79,15 +89,15 @@ bool BroughtFiles::makeWay (const File& target, const File& written)
     if (! earlier.contains (target) || ! target.existsAsFile() || target.isSymbolicLink() || ! target.moveFileTo (ofUser))
         return false;
 
-    renamed.add (ofUser.getFullPathName());
+    renamed.emplace_back (target, ofUser);
     return true;
 }
 
 String BroughtFiles::tellRenamed() const
 {
     constexpr int mostShown = 5;
-    return renamed.isEmpty() ? String()
-                             : "What you have changed since the last install has a new name:\n" + firstLines (renamed, mostShown);
+    return newNames.isEmpty() ? String()
+                              : "What you have changed since the last install has a new name:\n" + firstLines (newNames, mostShown);
 }
 
 static bool isNeededByOthers (const String& font)

@@ -1,5 +1,6 @@
 // What a package has put on this machine. Packages aren't signed, so one replaces and removes only what it brought itself. What an install
-// adds disappears again unless it is kept: a package is installed as a whole or not at all.
+// adds disappears again unless it is kept, and what the user had changed has its name again: a package is installed as a whole or not at
+// all.
 #pragma once
 
 #include <platform/MadeFiles.h>
@@ -15,7 +16,7 @@ public:
     // Whether a file of the package may have this place, with its folder made. What the user has changed there gets another name first, and
     // what nobody here has noted goes to the trash, unless it is the same as the new one, if that is `written` already.
     bool makeWay (const juce::File& target, const juce::File& written = {});
-    juce::String tellRenamed() const;    // for the user; empty when he has changed nothing
+    juce::String tellRenamed() const;    // for the user, of what is kept; empty when he has changed nothing
 
     // Nobody has changed it since, whichever machine or version of the program has installed it.
     bool isAsInstalled (const juce::File& file) const    { return contains (file) || found.contains (file); }
@@ -40,5 +41,6 @@ private:
     const juce::File package;
     MadeFiles found;                                       // nobody here has noted them, so a film of the user's may be among them
     std::set<juce::File> earlier;
-    juce::StringArray renamed;
+    std::vector<std::pair<juce::File, juce::File>> renamed;    // what the user had changed: where it lay, and where it is
+    juce::StringArray newNames;
 };

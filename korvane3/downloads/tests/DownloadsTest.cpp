@@ -249,6 +249,25 @@ TEST_F (Downloads, ReplaceAndRemoveOnlyTheirOwnFiles)
     EXPECT_TRUE (usersOwn.existsAsFile() && usersOwn.getSize() == 0);
 }
 
+TEST_F (Downloads, LeaveTheUsersVersionInItsPlaceWhenTheyCannotBeInstalledAgain)
+{
+    const auto package = write ("First.tzd", browser, "<all>" + entry ("a.mov", "First", 3) + entry ("a.mov", "Last", 3) + "</all>");
+    const auto film = folder.getChildFile ("First/a.mov"), last = folder.getChildFile ("Last");
+    ASSERT_TRUE (install (package));
+    film.replaceWithText ("the user's");
+    ASSERT_TRUE (last.deleteRecursively() && last.create().wasOk());    // no folder can be made there
+
+    TzDownloadInstallerThread again ({ package });
+    again.run();
+    EXPECT_TRUE (again.getInstalled().empty() && again.getRenamed().isEmpty());
+    EXPECT_EQ (film.loadFileAsString(), "the user's");
+    EXPECT_EQ (film.getParentDirectory().getNumberOfChildFiles (File::findFiles), 1);
+
+    last.deleteFile();
+    ASSERT_TRUE (install (package));
+    EXPECT_EQ (film.getSiblingFile ("a(2).mov").loadFileAsString(), "the user's") << "still his";
+}
+
 // A stranger's package, or the user, was there first.
 TEST_F (Downloads, SayWhichOfTheirPlacesAreTaken)
 {

@@ -93,7 +93,7 @@ TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& proje
     if (! placeFiles (files, folder) || ! folder.createDirectory())
         return failed;
 
-    std::shared_ptr<CopyListThread> copies;
+    std::shared_ptr<SourceCopyingThread> copies;
 
     if (movies == copiedForRate)
         copies = std::make_shared<CopyingPartWithProgressThread> (files, String (GetFpsSelected (project.name)), true);
@@ -104,7 +104,7 @@ TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& proje
 
     const auto ofHost = std::find_if (files.begin(), files.end(), [] (auto& file) { return file.isProject; });
 
-    if (const auto copy = ofHost != files.end() ? ofHost->getTarget() : File(); copy.existsAsFile())
+    if (const auto copy = ofHost != files.end() ? ofHost->getTarget() : File(); copies->hasMade (copy))
     {
         if (copy.hasFileExtension ("prproj") && ! HostProjects::UpdateProjectFileForAdobePremiere (copy))
             tell (copy.getFullPathName() + " can't be written. It still names its media where they were made.");

@@ -6,6 +6,7 @@
 #include <korvane3/products/projects/MoviePatch.h>
 #include <kit/files/FileOperationCheck.h>
 #include <kit/files/FirstLines.h>
+#include <platform/NotedWrites.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/HardLinks.h>
 #include <qffcodec/QFFileReader.h>
@@ -181,9 +182,24 @@ static std::vector<CopyInfo> withoutOtherRates (std::vector<CopyInfo> files)
 }
 
 SourceCopyingThread::SourceCopyingThread (std::vector<CopyInfo> files, bool areFromContainer)
-    : CopyListThread (areFromContainer ? std::move (files) : withoutOtherRates (std::move (files))), extractMode (areFromContainer)
+    : CopyListThread (areFromContainer ? std::move (files) : withoutOtherRates (std::move (files))), extractMode (areFromContainer),
+      made ("collection " + juce::Uuid().toString())
 {
 }
+
+SourceCopyingThread::~SourceCopyingThread()
+{
+    stopThread (-1);
+    made.forget();
+}
+
+void SourceCopyingThread::run()
+{
+    const desktop::NotedWrites noted (made);
+    CopyListThread::run();
+}
+
+bool SourceCopyingThread::hasMade (const File& file) const    { return ! isThreadRunning() && made.contains (file); }
 
 CopyListThread::Outcome SourceCopyingThread::extractOrCopy (const CopyInfo& item)
 {
@@ -310,6 +326,10 @@ CopyListThread::Outcome CopyingPartWithProgressThread::CopyHeaderAndFooter (cons
 
     const bool isWritten = blocks->apply (movie, [this] (double fraction) { showPart (copyThenPatch ? 0.9 + fraction * 0.1 : fraction); });
     marker.deleteFile();
+
+    if (copyThenPatch)
+        desktop::NotedWrites::add (movie, movie);
+
     return isWritten ? done : report (movie.getFullPathName() + " can't be written.");
 }
 

@@ -4,6 +4,7 @@
 #include <korvane3/batch/DrivesInUse.h>
 #include <korvane3/batch/RenderProgressWindow.h>
 #include <korvane3/catalog/packages/ProjectPackage.h>
+#include <platform/MadeFiles.h>
 
 class CopyListThread : public KvThread, public DrivesInUse, public std::enable_shared_from_this<CopyListThread>
 {
@@ -44,11 +45,16 @@ private:
     bool hasFailed = false;
 };
 
-// Collects them: from a package's container, from this machine, or from discs.
+// Collects them: from a package's container, from this machine, or from discs. Their folder is new, and nothing is replaced there: whoever
+// shares the place can give its name to an earlier collection, in which the user has worked since.
 class SourceCopyingThread : public CopyListThread
 {
 public:
     SourceCopyingThread (std::vector<CopyInfo>, bool areFromContainer);
+    ~SourceCopyingThread() override;
+
+    void run() override;
+    bool hasMade (const juce::File&) const;          // once it has ended
 
 protected:
     Outcome handle (const CopyInfo&) override;
@@ -58,6 +64,7 @@ private:
     Outcome extractOrCopy (const CopyInfo&);
 
     const bool extractMode;
+    desktop::MadeFiles made;
 };
 
 // Gathers what After Effects opens: only the project and artwork are copied, media stay where they are.

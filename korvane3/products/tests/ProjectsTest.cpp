@@ -182,6 +182,19 @@ TEST_F (Projects, TakeNothingFromADriveOfTheUsersUnlessHeAgrees)
     inserted.deleteFile();
 }
 
+// While they are collected into a shared place, a colleague gives their new folder's name to an earlier collection, which he can't write to.
+TEST_F (Projects, ReplaceNothingInAnEarlierCollectionThatGetsTheirFoldersName)
+{
+    put ("clip.mov", "a picture");
+    const auto mine = target.getChildFile ("clip.mov");
+    ASSERT_TRUE (mine.create() && mine.replaceWithText ("my own cut of it"));
+    const CopyInfo file { .copyFrom = package.getChildFile ("clip.mov").getFullPathName(), .copyTo = mine.getFullPathName() };
+    const ModalAnswers answers ({ test::itEndsByItself, test::saying ("clip.mov can't be written") });
+    const auto copies = std::make_shared<SourceCopyingThread> (std::vector { file }, false);
+    EXPECT_FALSE (copies->runInWindow() || copies->hasMade (mine));
+    EXPECT_EQ (mine.loadFileAsString(), "my own cut of it");
+}
+
 TEST_F (Projects, WriteNothingOutsideOfTheirFolder)
 {
     for (auto* path : { "../x", "a/../../x", "..\\x", ".config/x", "", "/" })

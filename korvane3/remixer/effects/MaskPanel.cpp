@@ -40,8 +40,7 @@ KvMaskModeComponent::KvMaskModeComponent (int i, RemixerModelUI& m, int sourceWi
     opacity.setMinimum (0);
     opacity.setMaximum (100);
 
-    for (juce::ChangeBroadcaster* value : std::initializer_list<juce::ChangeBroadcaster*> { &feather, &scale, &position,
-                                                                                            &rotation, &opacity })
+    for (auto* value : getValues())
         value->addChangeListener (this);
 
     table.addRow ("Invert", { { invertButton, 14 } });
@@ -52,6 +51,16 @@ KvMaskModeComponent::KvMaskModeComponent (int i, RemixerModelUI& m, int sourceWi
     table.addRow ("Rotation", { { rotation, NumberPair::numberWidth } });
     table.addRow ("Opacity", { { opacity, NumberPair::numberWidth } });
     update();
+}
+
+std::array<juce::ChangeBroadcaster*, 5> KvMaskModeComponent::getValues()    { return { &feather, &scale, &position, &rotation, &opacity }; }
+
+void KvMaskModeComponent::letGo()
+{
+    invertButton.onClick = modeCombo.onChange = nullptr;
+
+    for (auto* value : getValues())
+        value->removeChangeListener (this);
 }
 
 void KvMaskModeComponent::setIndex (int i)

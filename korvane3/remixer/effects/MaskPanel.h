@@ -18,6 +18,7 @@ public:
     void setSelected (bool);
 
     void update();              // shows the mask as it is now
+    void letGo();               // the mask goes first: what a field tells later must not reach it
 
     void mouseDown (const juce::MouseEvent&) override;
     bool keyPressed (const juce::KeyPress&) override;
@@ -27,6 +28,7 @@ private:
     void resetMask();
     void deleteMask();
     void placeShape();
+    std::array<juce::ChangeBroadcaster*, 5> getValues();
     void tell (VIDEOSETTINGS_MSG);
     void changeListenerCallback (juce::ChangeBroadcaster*) override;
     void placeHeader (juce::Rectangle<int>) override;

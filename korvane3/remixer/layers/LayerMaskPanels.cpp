@@ -74,6 +74,12 @@ void LayerMaskPanels::addMask()
     owner.contentsChanged();
 }
 
+void LayerMaskPanels::retirePanel (int index)
+{
+    panels[index]->letGo();
+    owner.retire (std::unique_ptr<juce::Component> (panels.removeAndReturn (index)));
+}
+
 void LayerMaskPanels::deleteMask (int index)
 {
     if (! juce::isPositiveAndBelow (index, getPanels().size()))
@@ -81,7 +87,7 @@ void LayerMaskPanels::deleteMask (int index)
 
     auto& models = LayerUserData::of (layer)->maskModels;
     const int number = models.size();
-    owner.retire (std::unique_ptr<juce::Component> (panels.removeAndReturn (index)));
+    retirePanel (index);
     tell (SettingsMessage::maskRemoved, &index);
 
     if (models.size() == number)
@@ -97,7 +103,7 @@ void LayerMaskPanels::deleteMask (int index)
 void LayerMaskPanels::deleteAllMask()
 {
     while (! panels.isEmpty())
-        owner.retire (std::unique_ptr<juce::Component> (panels.removeAndReturn (panels.size() - 1)));
+        retirePanel (panels.size() - 1);
 
     tell (SettingsMessage::allMasksRemoved);
 

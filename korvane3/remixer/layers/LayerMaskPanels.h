@@ -38,6 +38,7 @@ private:
 
     int getNumber() const;
     void addPanel (RemixerModelUI&);
+    void retirePanel (int index);
     void forget (Models&, int index);
 
     KvLayerComponent& owner;

@@ -7,6 +7,7 @@
 #include <korvane3/remixer/layers/LayerPanelList.h>
 #include <motionstage/scene/Project.h>
 #include <widgetry/skin/KvLookAndFeel.h>
+#include <widgetry/values/KvDraggableLabel.h>
 #include <testkit/TestKit.h>
 
 namespace
@@ -569,6 +570,24 @@ TEST_F (LayerList, MasksAreAddedAndDeletedWithoutACanvasToo)
     EXPECT_EQ (masks.getPanels()[1]->getIndex(), 1);
     EXPECT_EQ (masks.getSelectedMask(), 1);
     test::pumpPosted();
+}
+
+// Values of fields arrive a moment later than they are set.
+TEST_F (LayerList, ADeletedMaskHearsNothingAnyMore)
+{
+    build (1);
+    auto& masks = panel (0).masks;
+
+    for (const bool areAllDeleted : { true, false })
+    {
+        masks.addMask();
+        test::find<KvDraggableLabel> (*masks.getPanels()[0])->sendChangeMessage();
+        heard.clear();
+        areAllDeleted ? masks.deleteAllMask() : masks.deleteMask (0);
+        test::pumpPosted();
+        EXPECT_TRUE (masks.isEmpty());
+        EXPECT_EQ (std::count (heard.begin(), heard.end(), SettingsMessage::maskChanged), 0);
+    }
 }
 
 //---- What is built and drawn
