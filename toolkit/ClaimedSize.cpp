@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <string_view>
 
-static thread_local int64_t mostPixels = PictureLimit::ofUser;
+static thread_local int64_t mostPixels = PictureLimit::ofPreview;
 
 PictureLimit::PictureLimit (int64_t pixels) : before (mostPixels)    { mostPixels = std::min (before, pixels); }
 PictureLimit::~PictureLimit()                                        { mostPixels = before; }

@@ -11,11 +11,12 @@ bool isCrediblePicture (int64_t width, int64_t height, int64_t bytes);
 // Each pass goes over the whole picture, and may take a few bytes only. No program makes more than some dozens.
 bool hasTooManyPasses (const void* jpeg, size_t bytes);
 
-// While one lives, its thread takes no picture of more pixels. Without one the largest that a user may have are read.
+// While one lives, its thread takes no picture of more pixels. Without one no window shows more than a preview has; who needs a large
+// picture of the user's as a whole reads it by media::readStill.
 class PictureLimit
 {
 public:
-    static constexpr int64_t ofUser = 1 << 28, ofPreview = 1 << 24, ofThumbnail = 2000 * 2000;
+    static constexpr int64_t ofPreview = 1 << 24, ofThumbnail = 2000 * 2000;
 
     explicit PictureLimit (int64_t pixels);
     ~PictureLimit();

@@ -1,4 +1,5 @@
 #include <toolkit/FrameMemory.h>
+#include <toolkit/FreeMemory.h>
 #include <toolkit/ObjectMemory.h>
 #include <toolkit/PictureMemory.h>
 #include <toolkit/Pixels.h>
@@ -11,6 +12,9 @@ namespace
     // Whole big pages: the system gives them only to memory that begins at one.
     void* mapPages (size_t bytes)
     {
+        if (! hasMemoryFor (bytes))
+            return nullptr;
+
         auto* start = (char*) mmap (nullptr, bytes + bigPage, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
         if (start == MAP_FAILED)
             return nullptr;
@@ -161,5 +165,9 @@ std::shared_ptr<unsigned char> getPictureMemory (size_t bytes, bool isCleared)
 {
     const auto words = (bytes + sizeof (uint32_t) - 1) / sizeof (uint32_t);
     const auto memory = std::make_shared<FrameMemory> (isCleared ? FrameMemory (words) : FrameMemory::scratch (words));
+
+    if (memory->data() == nullptr && words > 0)
+        throw std::bad_alloc();
+
     return { memory, reinterpret_cast<unsigned char*> (memory->data()) };
 }

@@ -67,6 +67,12 @@ namespace WebService
         return { transferCode, response.GetStatusCode(), response.GetResponseText() };
     }
 
+    bool Reply::hasArrived() const
+    {
+        return transferCode == 0 && status / 100 == 2
+            && (text.containsIgnoreCase ("<xDoc") || ! Linkpipe::isWebPage ({ text.toRawUTF8(), text.getNumBytesAsUTF8() }));
+    }
+
     String Reply::getDocument() const
     {
         return text.fromFirstOccurrenceOf ("<xDoc ", true, true).upToFirstOccurrenceOf ("</xDoc>", true, true);

@@ -22,7 +22,7 @@ namespace WebService
         int status = -1;
         juce::String text;       // of an error page too: the service may refuse a request with one
 
-        bool hasArrived() const    { return transferCode == 0 && status / 100 == 2; }
+        bool hasArrived() const;   // from the service: a hotel's gate answers, too
         bool isSuccess() const     { return hasArrived() && text.containsIgnoreCase ("success"); }
 
         juce::String getDocument() const;                   // cut out of what surrounds it

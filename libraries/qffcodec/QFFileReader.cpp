@@ -87,9 +87,11 @@ bool QFFileReader::readBlocks (juce::InputStream& in)
          || ! in.setPosition (in.getPosition() + metadataSize - ContainerBlock::metadataSize))
         return false;
 
+    // Each look at a package reads the whole index, and most are taken while the window waits.
+    constexpr int64 mostEntries = 100000;
     const int64 count = juce::ByteOrder::littleEndianInt (metadata);
 
-    if (juce::ByteOrder::littleEndianInt (metadata + 4) != Entry::recordSize
+    if (count > mostEntries || juce::ByteOrder::littleEndianInt (metadata + 4) != Entry::recordSize
          || ! ContainerBlock::readHead (in, length, "QFFI", indexSize) || indexSize != count * Entry::recordSize)
         return false;
 

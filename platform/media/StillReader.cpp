@@ -3,6 +3,7 @@
 #include <platform/media/InTime.h>
 #include <platform/media/Orientation.h>
 #include <platform/media/StillFormats.h>
+#include <toolkit/FreeMemory.h>
 
 namespace media
 {
@@ -134,6 +135,9 @@ namespace media
     {
         if (width <= 0 || height <= 0 || width > 100000 || height > 100000 || width * height > mostPixels)
             throw damagedPicture ("its size is " + juce::String (width) + " x " + juce::String (height) + ".");
+
+        if (! hasMemoryFor ((size_t) (width * height) * sizeof (juce::uint32)))
+            throw Error (Error::noMemory, "There is not enough memory.");
 
         Still still;
         still.width = (int) width;

@@ -29,3 +29,9 @@ TEST (Memory, givesBackWhatALargeJobLeft)
     EXPECT_LT (getMemoryInUse(), before + 40 * megabyte);
     EXPECT_EQ (last[0], 'x');
 }
+
+TEST (Memory, isNotPromisedBeyondWhatThereIs)
+{
+    constexpr size_t terabyteInWords = size_t (1) << 38;
+    EXPECT_EQ (FrameMemory (terabyteInWords).data(), nullptr);
+}

@@ -77,7 +77,7 @@ TEST (Toolkit, takesNoPictureLargerThanItsReaderAllows)
 
         const auto isTaken = [&] (int64_t pixels)
         {
-            const PictureLimit limit (pixels), wider (PictureLimit::ofUser);
+            const PictureLimit limit (pixels), wider (PictureLimit::ofPreview);
             return juce::ImageFileFormat::loadFrom (out.getData(), out.getDataSize()).isValid();
         };
         EXPECT_TRUE (isTaken (60 * 40));

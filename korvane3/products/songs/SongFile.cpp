@@ -4,6 +4,9 @@ using juce::int64;
 
 static constexpr int mostTracks = 256;
 
+// Of all tracks. Real songs have some thousand of each, and the window waits while they are read.
+static constexpr int64 mostPoints = 1 << 22, mostChunks = 1 << 20;
+
 //---- The tables
 
 static bool says (const char* bytes, std::string_view text)
@@ -38,14 +41,16 @@ bool LHMFileParser::LoadFile (const juce::File& song, bool isOldLayout)
     juce::BufferedInputStream in (stream, 1 << 16);
     in.setPosition (headerSize);
 
+    auto pointsLeft = mostPoints;
+
     for (int64 i = 0; i < numTracks; ++i)
-        if (! readTrack (in, isOldLayout && ! isOgg))
+        if (! readTrack (in, isOldLayout && ! isOgg, pointsLeft))
             return false;
 
     return readChunks (in, (size_t) numTracks);
 }
 
-bool LHMFileParser::readTrack (juce::InputStream& in, bool isOldLayout)
+bool LHMFileParser::readTrack (juce::InputStream& in, bool isOldLayout, int64& pointsLeft)
 {
     constexpr int recordSize = 316, nameAt = 4, longestName = 92, extensionSize = 1308;
     char record[recordSize];
@@ -72,7 +77,7 @@ bool LHMFileParser::readTrack (juce::InputStream& in, bool isOldLayout)
 
     const auto points = (int64) (juce::uint32) in.readInt();
 
-    if (! fits (in, points * 4))
+    if ((pointsLeft -= points) < 0 || ! fits (in, points * 4))
         return false;
 
     track.waveform.reserve ((size_t) points);
@@ -90,7 +95,7 @@ bool LHMFileParser::readChunks (juce::InputStream& in, size_t numTracks)
 {
     const auto length = (int64) (juce::uint32) in.readInt();
 
-    if (! fits (in, length) || length / 4 < (int64) numTracks)
+    if (! fits (in, length) || length / 4 < (int64) numTracks || length / 4 > mostChunks)
         return false;
 
     std::vector<int64> starts;

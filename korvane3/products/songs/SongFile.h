@@ -32,6 +32,6 @@ public:
     std::unique_ptr<juce::InputStream> openTrack (int index) const;    // its stream, as a file of its own would have it
 
 private:
-    bool readTrack (juce::InputStream&, bool isOldLayout);
+    bool readTrack (juce::InputStream&, bool isOldLayout, juce::int64& pointsLeft);
     bool readChunks (juce::InputStream&, size_t numTracks);
 };

@@ -8,6 +8,7 @@
 #include <korvane3/products/songs/SongFiles.h>
 #include <kit/ProductNumbers.h>
 #include <ctime>
+#include <unistd.h>
 
 using juce::File;
 
@@ -376,6 +377,14 @@ TEST_F (Songs, DamagedFilesAreRefused)
 
     for (const size_t size : { 0, 100, 400, 20000, 31000 })
         EXPECT_FALSE (opens (juce::MemoryBlock (data.getData(), size))) << size;
+
+    // The window waits while the tables are read.
+    constexpr int lengthOfTable = 8 << 20;
+    juce::MemoryBlock head (data.getData(), chunkTable);
+    head.append (&lengthOfTable, sizeof (lengthOfTable));
+    opens (head);
+    ASSERT_EQ (truncate (file.getFullPathName().toRawUTF8(), 2 * lengthOfTable), 0);
+    EXPECT_FALSE (LHMFileParser().LoadFile (file));
 
     // A track may claim any length.
     auto endless = data;

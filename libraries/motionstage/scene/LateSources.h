@@ -3,4 +3,4 @@
 
 #include <platform/media/InTime.h>
 
-bool isOfSource (const media::LateMedia&, int sourceId);    // the source's own file, or its matte's
+bool isOfSource (const media::LateMedia&, int sourceId);    // its own file, its matte's, or one in the composition that it shows

@@ -163,14 +163,23 @@ namespace
     }
 }
 
-bool isOfSource (const media::LateMedia& late, int id)
+// Compositions may show each other.
+static bool isOfSource (const media::LateMedia& late, int id, int deepest)
 {
-    for (const auto* source = Project::GetInstance().GetSourceWithId (id); source != nullptr; source = source->matteSource.get())
+    auto& project = Project::GetInstance();
+
+    for (const auto* source = project.GetSourceWithId (id); source != nullptr; source = source->matteSource.get())
         if (late.name.startsWith (nameOf (source->id)))
             return true;
 
-    return false;
+    const auto* shown = deepest > 0 ? project.GetCompositionOfSource (id) : nullptr;
+    return shown != nullptr && std::ranges::any_of (shown->GetAllNormalLayers(), [&] (auto* layer)
+    {
+        return isOfSource (late, layer->GetSourceId(), deepest - 1);
+    });
 }
+
+bool isOfSource (const media::LateMedia& late, int id)    { return isOfSource (late, id, 4); }
 
 std::unique_ptr<InputChannel> Project::GetInputChannelWithSourceId (int id)
 {

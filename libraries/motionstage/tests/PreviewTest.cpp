@@ -83,27 +83,47 @@ namespace
     };
 }
 
-// The window doesn't wait for it.
+// The window doesn't wait for it, wherever it lies.
 TEST_F (Previews, ShowASlowPictureWhenItHasCome)
 {
-    auto& picture = *project.AddSource (SOURCE_TYPE::image);
-    picture.file = test::temporaryFolder().getChildFile ("slow.png");
+    const auto file = test::temporaryFolder().getChildFile ("slow.png");
     std::vector<uint32_t> green (40 * 20, 0xff00ff00);
-    media::writeStill (picture.file, 'PNGf', { green.data(), 40, 20 }, {});
-    composition.AddLayer (picture.id, Layer::plainLayer)->outPoint = 3;
+    media::writeStill (file, 'PNGf', { green.data(), 40, 20 }, {});
 
-    const media::Patience patience (media::Patience::in (0));
-
+    for (const bool isNested : { false, true })
     {
-        const test::BusyDecoders others;
-        EXPECT_TRUE (preview.LoadComposition (&composition));
-        EXPECT_EQ (shownAt (50, 30), juce::Colours::blue);
-    }
+        preview.UnloadComposition();
+        composition.DeleteAllLayers();
+        auto& picture = *project.AddSource (SOURCE_TYPE::image);
+        picture.file = file;
+        composition.AddLayer (picture.id, Layer::plainLayer)->outPoint = 3;
 
-    EXPECT_TRUE (test::pumpUntil ([&] { return listener.repaints > 0; }));
-    preview.RepaintCurrentFrame();
-    EXPECT_EQ (shownAt (50, 30), juce::Colour (0xff00ff00));
-    EXPECT_TRUE (test::pumpUntil ([] { return ! LeftBehind::isAny(); }));
+        if (isNested)
+        {
+            const auto id = project.AddSource (SOURCE_TYPE::composition)->id;
+            auto inner = composition.CreateCopy();
+            inner->SetSourceId (id);
+            project.AddComposition (std::move (inner));
+            composition.DeleteAllLayers();
+            composition.AddLayer (id, Layer::plainLayer)->outPoint = 3;
+        }
+
+        listener.repaints = 0;
+        const media::Patience patience (media::Patience::in (0));
+
+        {
+            const test::BusyDecoders others;
+            EXPECT_TRUE (preview.LoadComposition (&composition));
+            EXPECT_NE (shownAt (50, 30), juce::Colour (0xff00ff00));
+        }
+
+        EXPECT_TRUE (test::pumpUntil ([&]
+        {
+            preview.RepaintCurrentFrame();
+            return listener.repaints > 0 && shownAt (50, 30) == juce::Colour (0xff00ff00);
+        })) << isNested;
+        EXPECT_TRUE (test::pumpUntil ([] { return ! LeftBehind::isAny(); }));
+    }
 }
 
 TEST_F (Previews, ShowTheFrameInItsPlace)

@@ -1,4 +1,5 @@
 #include "Servers.h"
+#include <netfetch/WebService.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Secrets.h>
 #include <typeshelf/forms/uncalled/TzSignInContent.h>
@@ -136,4 +137,17 @@ TEST_F (Account, TheFormsForPurchasesKeepOnlyWhatMakesSense)
         EXPECT_EQ (RUiAlertWindowManager::ShowTermsOfContent ("Terms", RUiAlertWindowManager::TermsOccasion::downloading, "Be kind."),
                    answer == "I Agree");
     }
+}
+
+// The service may put its document into a page.
+TEST (WebService, DoesNotAnswerByTheGateOfAHotel)
+{
+    const std::pair<const char*, bool> replies[]
+    {
+        { "<xDoc productid=\"F\"></xDoc>", true }, { "", true }, { "<!DOCTYPE html><html><xDoc a=\"\"></xDoc></html>", true },
+        { "<!DOCTYPE html><html>Please accept our terms: success lies behind this gate.</html>", false }
+    };
+
+    for (auto [text, isAnswer] : replies)
+        EXPECT_EQ ((WebService::Reply { .status = 200, .text = text }.hasArrived()), isAnswer) << text;
 }
