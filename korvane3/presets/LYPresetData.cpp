@@ -177,6 +177,10 @@ std::map<int, int> LYPresetData::LoadPresetXml (const XmlElement* root, PresetPa
     auto loaded = Project::GetInstance().LoadFromXml (root->getChildByName ("REMIX_PROJ"));
     parts.composition = loaded.composition;
 
+    // Letters and textures take their pictures from packages of the library. A stranger's look can name any file of the user's.
+    for (auto* source : loaded.sources)
+        source->file = juce::File();
+
     if (parts.sources != nullptr)
         parts.sources->insert (parts.sources->end(), loaded.sources.begin(), loaded.sources.end());
 

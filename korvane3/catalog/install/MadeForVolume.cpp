@@ -28,10 +28,11 @@ bool MadeForVolume::isOnlyTold (const String& previewDiscId)
                                 previewDiscId);
 }
 
+// The one that comes in its place may have the same name and version.
 void MadeForVolume::forgetTold (const String& previewDiscId)
 {
-    KorvaneDB::execute ("UPDATE All_Products_Table SET previewDiscId = '', productInfo = ? WHERE previewDiscId = ? COLLATE NOCASE",
-                        kVolumeSuperseded, previewDiscId);
+    KorvaneDB::execute ("UPDATE All_Products_Table SET previewDiscId = '', version = 'forgotten', productInfo = ? WHERE previewDiscId = ? "
+                        "COLLATE NOCASE", kVolumeSuperseded, previewDiscId);
 }
 
 static String listOfUsers (const String& previewDiscId)       { return "the user's folders of " + previewDiscId; }

@@ -93,9 +93,6 @@ ProcedureStatus VolumeInstall::run()
         return ProcedureStatus::Failed;
     }
 
-    if (takesPlaceOfOther)
-        MadeForVolume::forgetTold (volume.previewDiscId);
-
     if (takesPlaceOfOther || (job.jobKind != kJobInstall && (isDownloadedPack() || ! isInCatalog())))
         if (const auto status = readCatalog(); status != ProcedureStatus::Success)
             return status;
@@ -233,7 +230,7 @@ ProcedureStatus VolumeInstall::readCatalog()
     if (status == ProcedureStatus::Success && told.isNotEmpty() && ! told.equalsIgnoreCase (volume.previewDiscId))
         status = ProcedureStatus::Failed;
 
-    isNew = status == ProcedureStatus::Success && ! isInCatalog();
+    isNew = status == ProcedureStatus::Success && (takesPlaceOfOther || ! isInCatalog());
 
     if (status == ProcedureStatus::Failed)
         report.tellAfterwards ("The disc of " + volume.volumeName
@@ -252,6 +249,9 @@ ProcedureStatus VolumeInstall::store()
 
     const bool isStored = Databasefunc::Instance()->inTransaction ([&]
     {
+        if (isNew && takesPlaceOfOther)
+            MadeForVolume::forgetTold (volume.previewDiscId);
+
         if (! isNew || isInCatalog())    // another thread or program may have brought the volume in meanwhile
             return true;
 

@@ -1029,9 +1029,20 @@ namespace
                 case 18:   removeAwaitedPreviews();      break;
                 case 19:   completeUninstalls();         break;
                 default:
+                    if (pick (4) == 0)
+                        takeCounterfeit();
+
                     test.job = test.jobFor (test.disc);
                     test.run (volume ? kJobInstall : kJobInstallWithCatalog, place);
             }
+        }
+
+        // Or the bought one again. It has the same names, but other items.
+        void takeCounterfeit() const
+        {
+            const auto document = test.disc.getChildFile ("Korvane3/LOOPS.xml");
+            const bool isBought = document.loadFileAsString().contains ("'A'");
+            test.edit (document, isBought ? "'A'" : "'B'", isBought ? "'B'" : "'A'");
         }
 
         static std::vector<test::ModalAnswers::Answer> progressIf (bool isShown)

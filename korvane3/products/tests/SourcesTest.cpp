@@ -120,6 +120,23 @@ TEST_F (Sources, OfATextureFindTheirLayerThoughADamagedListHasNone)
     EXPECT_EQ (settings.composition->GetLayerAt (0)->name, texture.itemId);
 }
 
+// A blend can be a stranger's, and say that one of its textures is any file.
+TEST_F (Sources, OfABlendLieInItsPackagesAlone)
+{
+    take (kGrainbench, "Grainbench Demo");
+    auto& settings = dynamic_cast<GBKSettings&> (*item->itemSettings);
+    const auto& layer = *settings.composition->GetLayerAt (0);
+    const auto sourceOf = [] (const Layer& shown) { return Project::GetInstance().GetSourceWithId (shown.GetSourceId()); };
+    sourceOf (layer)->file = File ("/home/ann/passport.png");
+    auto preset = settings.GetXmlElementFor();
+    ASSERT_TRUE (preset->toString().contains ("passport"));
+    preset->deleteAllChildElementsWithTagName ("SOURCE_INFO_STRUCTURE");
+
+    settings.LoadPresetXml (*preset);
+    ASSERT_NE (sourceOf (*settings.composition->GetLayerAt (0)), nullptr);
+    EXPECT_EQ (sourceOf (*settings.composition->GetLayerAt (0))->file, File());
+}
+
 TEST_F (Sources, OfLayeredDocumentsAreAskedForOnTheirOwnDisc)
 {
     auto& picture = take (kChapelvine, "Chapelvine Demo");

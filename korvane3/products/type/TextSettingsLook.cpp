@@ -259,9 +259,6 @@ void LettrifySettings::takePreset (const XmlElement& preset)
     for (const auto& effect : effects)
         parts.onText.push_back (effect.get());
 
-    for (auto* source : sources)    // letters take their pictures from the font, whatever file is named here
-        source->file = File();
-
     presetData.SetTzXPathForEffects (parts);
     composition.reset (parts.composition != nullptr ? parts.composition : Project::GetInstance().AddComposition());
 
