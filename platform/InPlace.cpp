@@ -275,6 +275,23 @@ namespace desktop::inPlace
 
     juce::File behindHandle (int handle)    { return "/proc/" + juce::String (getpid()) + "/fd/" + juce::String (handle); }
 
+    NewFolder::NewFolder (const juce::File& file)
+    {
+        if (! makeFolder (file, 0777))
+            return;
+
+        handle = open (file, O_PATH | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+
+        if (isThere() && get().getNumberOfChildFiles (juce::File::findFilesAndDirectories) != 0)    // somebody was quicker
+            close (std::exchange (handle, -1));
+    }
+
+    NewFolder::~NewFolder()
+    {
+        if (isThere())
+            close (handle);
+    }
+
     bool rename (const juce::File& from, const juce::File& to, unsigned flags)
     {
         const Folder source (from.getParentDirectory()), target (to.getParentDirectory());

@@ -31,6 +31,21 @@ namespace desktop::inPlace
 
     OwnFolder makeOwnFolder (const juce::File& outer);
     bool removeOwnFolder (const juce::File& outer, bool wasClosed);    // false: something of it can't be removed
+    // One that the user sees while it fills. What comes into it takes this path, as its name can get to another folder of his meanwhile.
+    class NewFolder
+    {
+    public:
+        explicit NewFolder (const juce::File&);
+        ~NewFolder();
+        JUCE_DECLARE_NON_COPYABLE (NewFolder)
+
+        bool isThere() const                      { return handle >= 0; }
+        juce::File get() const                    { return behindHandle (handle); }
+
+    private:
+        int handle = -1;
+    };
+
     bool rename (const juce::File& from, const juce::File& to, unsigned flags = 0);    // those of renameat2
     bool remove (const juce::File&);                                                   // or a link, or an empty folder
     bool removeTree (const juce::File&);    // with all that it holds, but for other drives. See MadeFiles.h for whether it may go

@@ -114,8 +114,12 @@ namespace desktop
     // Without a note the file is written all the same.
     void Leftovers::note (const juce::File& unfinished, Kind kind)
     {
-        if (! notes().empty() && ! unfinished.getFullPathName().startsWith ("/proc/"))    // that goes with its WorkFolder
-            std::ofstream (noteOf (unfinished)) << unfinished.getFullPathName().toStdString() << '\0' << int (kind);
+        std::error_code error;
+        const auto path = unfinished.getFullPathName().toStdString();
+        const auto place = path.starts_with ("/proc/") ? fs::weakly_canonical (path, error).string() : path;    // by a handle
+
+        if (! notes().empty() && place.find (".part/") == std::string::npos)    // else it goes with its WorkFolder
+            std::ofstream (noteOf (unfinished)) << place << '\0' << int (kind);
     }
 
     void Leftovers::forget (const juce::File& unfinished)

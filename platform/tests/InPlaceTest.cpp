@@ -104,6 +104,19 @@ TEST (InPlace, AColleaguesLinkLeadsToWhatOthersCanUse)
     }
 }
 
+TEST (InPlace, ANewFolderIsTheOneThatWasMadeWhateverGetsItsName)
+{
+    const auto shared = test::temporaryFolder(), folder = shared.getChildFile ("new"), elsewhere = shared.getChildFile ("elsewhere");
+    const auto mine = shared.getChildFile ("earlier/glyph.png");
+    ASSERT_TRUE (mine.create());
+    EXPECT_FALSE (desktop::inPlace::NewFolder (mine.getParentDirectory()).isThere());
+    const desktop::inPlace::NewFolder made (folder);
+    ASSERT_TRUE (made.isThere() && folder.moveFileTo (elsewhere) && mine.getParentDirectory().moveFileTo (folder));
+    EXPECT_TRUE (desktop::UnfinishedFile::write (made.get().getChildFile ("glyph.png"), "x", 1));
+    EXPECT_EQ (folder.getChildFile ("glyph.png").getSize(), 0);
+    EXPECT_EQ (elsewhere.getChildFile ("glyph.png").getSize(), 1);
+}
+
 // As "bwrap" and "toolbox" make them: of the machine's users they know only the one who has started them.
 TEST (InPlace, InAContainerTheSystemsLinksStillLeadHome)
 {

@@ -5,6 +5,7 @@
 #include <korvane3/products/type/export/LiveFontExporter.h>
 #include <mediagate/OutputSettings.h>
 #include <motionstage/text/glyphs/QFontFace.h>
+#include <platform/InPlace.h>
 #include <platform/desktop/Discs.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
@@ -50,14 +51,17 @@ String TzFontExportThread::exportGlyphs (const String& root)
     for (int number = 1; folder.exists(); ++number)
         folder = location.getChildFile (name + "_" + String (number));
 
-    if (folder.createDirectory().failed())
+    location.createDirectory();    // when it can't be, the next one can't either
+    const desktop::inPlace::NewFolder made (folder);
+
+    if (! made.isThere())
         return "The output folder does not have permissions to Export Glyphs";
 
     window.setLeftMessage ("Exporting Glyphs...", 0);
     LYGlyphCache::GetInstance().ShouldHaltRendering (false);
     FontCharacterExporter exporter (wanted, pictures);
     addListener (&exporter);
-    auto fault = writeAll (exporter);
+    auto fault = writeAll (exporter, made.get());
     removeListener (&exporter);
 
     if (folder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0)
@@ -83,13 +87,13 @@ String TzFontExportThread::nameOf (int code) const
                                                           + picture.fromFirstOccurrenceOf ("-", false, false));
 }
 
-String TzFontExportThread::writeAll (FontCharacterExporter& exporter)
+String TzFontExportThread::writeAll (FontCharacterExporter& exporter, const File& place)
 {
     constexpr juce::int64 megabyte = 1024 * 1024;
     const bool isLayered = ! wanted.isForLiveType && wanted.output.outputFormat == kFormatLayeredDocument;
     const int glyphsAhead = isLayered ? 2 : 8;    // each of their layers is a picture
     const auto* format = dynamic_cast<const ImageSequenceOutputSettings*> (wanted.output.engineSettings.get());
-    LiveFontExporter movies (wanted, exporter, folder);
+    LiveFontExporter movies (wanted, exporter, place);
 
     std::vector<int> codes;
 
@@ -125,7 +129,7 @@ String TzFontExportThread::writeAll (FontCharacterExporter& exporter)
             exporter.prepare (codes[(size_t) prepared], prepared);
 
         const int code = codes[(size_t) i];
-        const auto file = folder.getChildFile (nameOf (code));
+        const auto file = place.getChildFile (nameOf (code));
         const auto suffix = wanted.isForLiveType ? String (".mov") : LettrifyRenderer::suffixOf (wanted.output.outputFormat);
         const File whole (file.getFullPathName() + suffix);
         window.setProgress (i / (double) codes.size(), 0);

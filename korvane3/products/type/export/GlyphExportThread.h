@@ -22,7 +22,7 @@ public:
 
 private:
     juce::String exportGlyphs (const juce::String& root);
-    juce::String writeAll (FontCharacterExporter&);
+    juce::String writeAll (FontCharacterExporter&, const juce::File& place);
     juce::String nameOf (int code) const;
 
     const GlyphExport& wanted;
