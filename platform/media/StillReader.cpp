@@ -11,8 +11,13 @@ namespace media
 
     constexpr juce::int64 mostPixels = 1 << 28;
 
-    // A few kilobytes of it can take a minute, and a render's pictures are opened while the window waits. Cameras and scanners don't use it.
-    constexpr juce::int64 mostOfJpeg2000 = 1 << 24;
+    // In JPEG 2000 a few kilobytes can take a minute, and a render's pictures are opened while the window waits. Scans of archives are large,
+    // too, but then so are their files.
+    static juce::int64 mostPixelsIn (size_t bytes, AVCodecID codec)
+    {
+        constexpr juce::int64 always = 1 << 24, ofByte = 256;
+        return codec == AV_CODEC_ID_JPEG2000 ? std::clamp (juce::int64 (bytes) * ofByte, always, mostPixels) : mostPixels;
+    }
 
     namespace
     {
@@ -92,7 +97,7 @@ namespace media
         {
             const Owned<AVCodecContext> decoder (notNull (avcodec_alloc_context3 (avcodec_find_decoder (codec))));
             decoder->thread_count = 1;
-            decoder->max_pixels = codec == AV_CODEC_ID_JPEG2000 ? mostOfJpeg2000 : mostPixels;    // a damaged size must not take all memory
+            decoder->max_pixels = mostPixelsIn (file.getSize(), codec);    // a damaged size must not take all memory
 
             if (codec == AV_CODEC_ID_MJPEG)
                 decoder->err_recognition = AV_EF_EXPLODE;              // a cut file is no picture with a grey end
