@@ -108,6 +108,8 @@ namespace
         if (importer == nullptr || ! isFile)
             return importer != nullptr ? open() : nullptr;
 
+        constexpr int longestMs = 3000;
+        const media::Patience patience (media::Patience::ofWindow (longestMs));    // of panels that only want to know its size
         const auto& entry = media._qffDesc;
         const auto place = media._usesQFFDescriptor ? entry.fileName + "/" + juce::String (entry.begin) : media.filePath;
         return media::inTime<Importer> (nameOf (media.sourceId) + place, open);
