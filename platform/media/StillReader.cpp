@@ -11,7 +11,7 @@ namespace media
 
     constexpr juce::int64 mostPixels = 1 << 28;
 
-    // A few kilobytes of it can take a minute, and a render's pictures are opened while the window waits. Cameras and scanners don't use it.
+    // A few kilobytes of it can take a minute, and a render's pictures are opened while the window waits. Cameras don't write it.
     constexpr juce::int64 mostOfJpeg2000 = 1 << 24;
 
     namespace
@@ -92,7 +92,7 @@ namespace media
         {
             const Owned<AVCodecContext> decoder (notNull (avcodec_alloc_context3 (avcodec_find_decoder (codec))));
             decoder->thread_count = 1;
-            decoder->max_pixels = codec == AV_CODEC_ID_JPEG2000 ? mostOfJpeg2000 : mostPixels;    // a damaged size must not take all memory
+            decoder->max_pixels = codec == AV_CODEC_ID_JPEG2000 ? mostOfJpeg2000 : mostPixels;
 
             if (codec == AV_CODEC_ID_MJPEG)
                 decoder->err_recognition = AV_EF_EXPLODE;              // a cut file is no picture with a grey end
