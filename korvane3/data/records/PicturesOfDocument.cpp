@@ -62,6 +62,13 @@ PicturesOfDocument::PicturesOfDocument (const File& document)
 
 PicturesOfDocument::~PicturesOfDocument()    { current = nullptr; }
 
+// With the document, or in a folder beside its own. But in the user's home all his folders lie beside each other.
+static bool cameAlong (const File& picture, const File& folder)
+{
+    const auto job = folder.getParentDirectory(), home = File::getSpecialLocation (File::userHomeDirectory);
+    return picture.isAChildOf (folder) || (picture.isAChildOf (job) && job != home && ! home.isAChildOf (job));
+}
+
 String PicturesOfDocument::find (const String& path)
 {
     if (current == nullptr || ! File::isAbsolutePath (path))
@@ -70,7 +77,7 @@ String PicturesOfDocument::find (const String& path)
     const auto found = current->findPlaceOf (path);
     const bool isSavedHere = ! current->before.isEmpty() && File (current->before[0]) == current->now;
 
-    if (! isSavedHere && ! File (found).isAChildOf (current->now) && desktop::isFile (File (found)))
+    if (! isSavedHere && ! cameAlong (File (found), current->now) && desktop::isFile (File (found)))
         current->ofUser.addIfNotAlreadyThere (found);
 
     return found;
