@@ -705,6 +705,7 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
     }));
     EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/door.bmp", "new door" }, { "LOOPS/wall.png", "painted meanwhile" } }));
     EXPECT_FALSE (link.isSymbolicLink()) << "else the old place is never free again";
+    EXPECT_TRUE (FolderMove::tellWhatStayed (ofUser).contains (ofUser.getChildFile ("wall.png").getFullPathName()));
     EXPECT_EQ (contentsOf (otherDrive), (Contents { { "door.bmp", "old door" }, { "latest.png", "roof" }, { "wall.png", "before" },
                                                     { "roof.png", "roof" } }));
     otherDrive.deleteRecursively();

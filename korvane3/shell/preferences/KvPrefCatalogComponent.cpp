@@ -302,5 +302,6 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
     takeCompanionAlong (folder, from, to);
 
     show (index, to);
-    Utilities::showErrorMessageDialog (InfoDialog, folder.success);
+    const auto stayed = FolderMove::tellWhatStayed (from);
+    Utilities::showErrorMessageDialog (InfoDialog, folder.success + (stayed.isNotEmpty() ? "\n\n" + stayed : String()));
 }
