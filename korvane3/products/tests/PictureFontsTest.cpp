@@ -327,6 +327,14 @@ TEST_F (PictureFonts, AreRenderedWithTexturesThatHaveComeBackMeanwhile)
     EXPECT_EQ (difference (original, rendered (*opened)), 0);
 }
 
+TEST_F (PictureFonts, TexturesAreListedThatTheUserHasPutIntoNoFolder)
+{
+    const auto library = getTextureFolder(), own = library.getChildFile ("Own oak.tzTexture");
+    ASSERT_TRUE (library.getChildFile ("Standard/Oak.tzTexture").copyFileTo (own));
+    EXPECT_FALSE (find ("Textures", { "Oak" })->productData->isFolder);
+    own.deleteFile();
+}
+
 TEST_F (PictureFonts, GiveTheMemoryOfARenderBack)
 {
     const auto item = take (gala, { "Riviera" }, "Hi");
