@@ -10,6 +10,7 @@
 #include <mediagate/ImportManager.h>
 #include <mediagate/SolidImporter.h>
 #include <platform/media/MediaNames.h>
+#include <toolkit/OutOfReach.h>
 
 namespace
 {
@@ -109,7 +110,13 @@ namespace
             return importer != nullptr ? open() : nullptr;
 
         const auto& entry = media._qffDesc;
-        const auto place = media._usesQFFDescriptor ? entry.fileName + "/" + juce::String (entry.begin) : media.filePath;
+        const auto file = media._usesQFFDescriptor ? entry.fileName : media.filePath;
+
+        // Whoever opened it would wait for the drive, and keep others from being opened.
+        if (! media::Patience::isEndless() && isOutOfReach (file.toRawUTF8()))
+            return nullptr;
+
+        const auto place = media._usesQFFDescriptor ? file + "/" + juce::String (entry.begin) : file;
         return media::inTime<Importer> (nameOf (media.sourceId) + place, open);
     }
 
