@@ -49,10 +49,10 @@ struct UsersFiles : Install
         return job.completed;
     }
 
-    static void giveUp()
+    static String giveUp()
     {
         test::ModalAnswers answers ({ watch });
-        giveUpProduct ("LOOPS Volume", "2", true);
+        return giveUpProduct ("LOOPS Volume", "2", true).joinIntoString ({});
     }
 
     const File disc = makeDisc ("LOOPS"), media = test::temporaryFolder(), ofUser = media.getChildFile ("LOOPS"), own = installed ("LOOPS");
@@ -292,7 +292,8 @@ TEST_F (UsersFiles, StayBesideTheVolume)
         {
             EXPECT_TRUE (run (kJobInstall, media));
             EXPECT_TRUE (told.contains (ofUser.getChildFile ("B.mov").getFullPathName())) << told;
-            giveUp();
+            const auto said = giveUp();
+            EXPECT_TRUE (said.contains ("still files in " + ofUser.getFullPathName())) << said;
         }
         else
         {
