@@ -714,22 +714,22 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
 }
 
 // Where a group may write, any of its members can keep the copy, and leave something of his under its name.
-TEST_F (UsersFiles, StayWhenSomebodyElseHasTheirCopy)
+TEST_F (UsersFiles, ArriveThoughSomebodyTakesTheWorkFolderAway)
 {
     const auto otherDrive = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
     const auto aside = otherDrive.getSiblingFile (otherDrive.getFileName() + "-aside");
-    File work;
     write (ofUser.getChildFile ("wall.png"), "wall");
-    EXPECT_FALSE (FolderMove::move (ofUser, otherDrive, [&] (const File& copy)
+    EXPECT_TRUE (FolderMove::move (ofUser, otherDrive, [&] (const File& copy)
     {
-        work = copy.getParentDirectory();
-        EXPECT_TRUE (work.moveFileTo (aside));
+        const auto outer = copy.getParentDirectory().getParentDirectory().getLinkedTarget();
+        EXPECT_TRUE (outer.getParentDirectory() == aside.getParentDirectory() && outer.moveFileTo (aside));
         desktop::copy (ofUser, copy);
         return true;
     }));
-    EXPECT_TRUE (ofUser.getChildFile ("wall.png").exists() && ! otherDrive.exists());
+    EXPECT_EQ (contentsOf (otherDrive), (Contents { { "wall.png", "wall" } }));
+    EXPECT_FALSE (ofUser.exists());
 
-    for (const auto& left : { aside, work, ofUser, disc })
+    for (const auto& left : { aside, otherDrive, disc })
         left.deleteRecursively();
 }
 
