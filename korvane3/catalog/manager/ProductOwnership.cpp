@@ -227,7 +227,7 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     if (withPreviews)    // otherwise the rest can still come
         InstallSessionInfo::RemoveInstallSessionInfo (name, version);
 
-    if (withPreviews && ! isAway && told.joinIntoString ({}).isEmpty())
+    if (withPreviews && ! isAway && ! told.joinIntoString ({}).contains (folder.getFullPathName()))
         told.add (MadeForVolume::tellOfUsersFiles (folder));
 
     SavedOwnership::save();

@@ -207,6 +207,14 @@ namespace
         addOwn ("Downloaded", "Downloaded", "Downloaded Tz Fonts", Record::downloaded);
         addOwn ("Community", FontLists::communityFonts, "Community Tz Fonts", Record::my);
         addOwn ("Draft", "Draft", "Drafts Bin", Record::draft);
+
+        // Whoever sorts his looks may make others.
+        const juce::StringArray usual { "Standard", "My", "Downloaded", "Community", "Draft" };
+
+        for (const auto& folder : PresetUtilities::findFolders (presetFolderOf (like.volumeName).getParentDirectory()))
+            if (const auto name = folder.getFileName(); ! usual.contains (name)
+                 && ! PresetUtilities::findPackages (folder, fontKinds, true).empty())
+                addFolder (items, like, folder, name, name, fontKinds, Record::my);
     }
 
     void addTrueTypeFonts (KvBatchItems& items)
