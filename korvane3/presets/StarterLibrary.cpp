@@ -8,9 +8,12 @@
 
 using juce::File;
 
-// The user sorts and renames his textures and patterns, and with them those that came with the program.
+// The user sorts and renames his textures and patterns, and with them those that came with the program. Others are listed by their folders.
 static bool isInOtherPlace (const File& shipped, const File& library)
 {
+    if (! shipped.hasFileExtension ("tzTexture;tzPattern"))
+        return false;
+
     const auto others = library.findChildFiles (File::findFiles, true, "*" + shipped.getFileExtension(), File::FollowSymlinks::no);
     return std::any_of (others.begin(), others.end(), [&, size = shipped.getSize()] (auto& file)
     {
