@@ -4,6 +4,7 @@
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/browser/ItemInfoDialog.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
@@ -11,6 +12,7 @@
 #include <korvane3/frame/ItemsInView.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
+#include <kit/files/FirstLines.h>
 #include <widgetry/OncePerPress.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -146,6 +148,7 @@ static void editSelection()
         return;
 
     takeEditedSettings();
+    beginEditing();
     KvDataModel::getInstance()->storeBatchItemsCopy();    // Cancel brings them back
     panel.isSavedWhileEditing = false;
 
@@ -195,6 +198,27 @@ static void confirmEdit()
     showChanges();
 }
 
+// Whoever cancels may only think of the item in view, and have worked for an hour on the one before.
+static KvBatchItems askWhichToKeep()
+{
+    constexpr int mostShown = 5;
+    const auto others = getItemsLeftChanged();
+    juce::StringArray names;
+    KvBatchItems kept;
+
+    for (auto* item : others)
+        names.add (getGivenName (*item).isNotEmpty() ? getGivenName (*item) : item->productData->getItemName());
+
+    if (! others.empty()
+         && Utilities::showErrorMessageDialog (TzDialogConfirmation, "You have changed other items, too:\n\n" + firstLines (names, mostShown)
+                                                                     + "\n\nDo you want to take these changes back as well?",
+                                               Utilities::kButtonsYesNo) != 1)
+        for (auto* item : others)
+            kept.add (item->createCopy());
+
+    return kept;
+}
+
 // An item that was saved while it was edited goes back to what was saved.
 static void cancelEdit()
 {
@@ -203,11 +227,22 @@ static void cancelEdit()
     if (closeChild (Event::discardChildItem))
         return;
 
+    auto& model = *KvDataModel::getInstance();
+    auto kept = askWhichToKeep();
+    const bool isAnyKept = ! kept.isEmpty();
     returnToBrowser();
     releaseEditedItem();
-    KvDataModel::getInstance()->updateBatchWithOldValues();
-    KvDataModel::getInstance()->clearBatchItemsCopy();
+    model.updateBatchWithOldValues();
+    model.storeBatchItemsCopy (std::move (kept));
+    model.updateBatchWithOldValues();
+    model.clearBatchItemsCopy();
     KvBatchComponent::getPanel()->itemsChanged();
+
+    if (isAnyKept)
+    {
+        state().setBatchAltered (true);
+        showChanges();
+    }
 }
 
 static const EventActions actions

@@ -2,6 +2,7 @@
 #include <korvane3/batch/BatchMenus.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/ItemThumbnail.h>
+#include <korvane3/catalog/SearchHitDetails.h>
 #include <korvane3/catalog/install/InstalledPreviews.h>
 #include <korvane3/data/records/NamedAfterText.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
@@ -324,6 +325,10 @@ void KvBatchComponent::AddItemsToBatchList (const std::vector<KvBatchItemDS*>& l
 
     for (auto* item : listed)
         copies.emplace_back (item->createCopy());
+
+    std::vector<KvBatchItemDS*> hits;    // of a search whose details may not be read yet
+    std::transform (copies.begin(), copies.end(), std::back_inserter (hits), [] (auto& copy) { return copy.get(); });
+    SearchThread::completeNow (hits);
 
     {
         const CellGrid::Addition together (items);

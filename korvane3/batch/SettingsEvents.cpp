@@ -36,8 +36,46 @@ static std::vector<OpenedItem>& openedItems()
 
 static const ProgramStep closing { ProgramStep::releaseItems, [] { openedItems().clear(); } };
 
+static std::set<int> leftChanged;    // since the card was opened, for another item of the list
+
+static juce::MemoryBlock getStoredForm (const KvBatchItemDS& item)
+{
+    juce::MemoryOutputStream out;
+    item.productData->writeProductDataToFile (out);
+    item.itemSettings->writeSettingsToFile (out, true, nullptr);
+    item.outputSettings->writeOutputSettingsToFile (out, true);
+    return out.getMemoryBlock();
+}
+
+static void leaveOpenedItem()
+{
+    const auto inList = panel().getBatchListItems();
+
+    if (! openedItems().empty())
+        if (const auto& [item, before] = openedItems().front(); std::count (inList.begin(), inList.end(), item) > 0    // still
+             && getStoredForm (*item) != getStoredForm (*before))
+            leftChanged.insert (item->itemNumber);
+
+    openedItems().clear();
+}
+
+void beginEditing()
+{
+    openedItems().clear();
+    leftChanged.clear();
+}
+
+std::vector<KvBatchItemDS*> getItemsLeftChanged()
+{
+    auto items = panel().getBatchListItems();
+    std::erase_if (items, [] (auto* item) { return item == panel().editedItem || ! leftChanged.contains (item->itemNumber); });
+    return items;
+}
+
 void keepOpenedItems()
 {
+    leftChanged.clear();
+
     for (auto& [item, before] : openedItems())
         before = item->createCopy();
 
@@ -108,7 +146,7 @@ static void showFromTheTop()
     if (panel().editedItem != nullptr)
         Utilities::findPreviewsAgain ({ panel().editedItem });    // they may have been installed, or gone, since it was opened
 
-    openedItems().clear();
+    leaveOpenedItem();
     open (panel().editedItem);
 }
 

@@ -159,7 +159,7 @@ void SearchThread::announce (int index)
 }
 
 // The previews of a volume's category lie together.
-void SearchThread::findPreview (KvBatchItemDS& item)
+void SearchThread::findPreview (KvBatchItemDS& item, PreviewsOfCategories& previews)
 {
     auto& record = *item.productData;
     const auto [known, isNew] = previews.try_emplace ({ record.volumeName, record.volumeVersion, record.getCategoryID() });
@@ -177,6 +177,64 @@ void SearchThread::findPreview (KvBatchItemDS& item)
     Utilities::doesContentsExists (item, folder, option);
 }
 
+// What the catalog holds of some hits
+struct SearchThread::Details
+{
+    explicit Details (const std::vector<int>& itemIdentifiers)
+        : keywords (KorvaneDB::select (SqlStatement ("SELECT itemIdentifier, keywords FROM Keywords_Info_Table WHERE itemIdentifier IN ")
+                                           .values (itemIdentifiers)))
+    {
+        items.readItems (itemIdentifiers);
+
+        for (size_t i = 0; i < items.size(); ++i)
+            places[items[i].integer ("itemIdentifier")] = i;
+
+        for (const auto row : keywords)
+            keywordRows.try_emplace (row.integer (0), row);
+    }
+
+    // A second pass must not add the item's sounds once more, or turn them on again.
+    void giveTo (KvBatchItemDS& item, PreviewsOfCategories& previews)
+    {
+        auto& record = *item.productData;
+        const auto found = places.find (record.itemIdentifier);
+
+        if (record.detailsLoaded || found == places.end())
+            return;
+
+        record.fillFromCatalog (items.categoryOf (found->second), items[found->second]);
+        record.keywords = keywordRows[record.itemIdentifier].text (1);
+        findPreview (item, previews);
+    }
+
+    CatalogItems items;
+    std::map<int, size_t> places;
+    const RowSet keywords;
+    std::map<int, SqlRow> keywordRows;
+};
+
+void SearchThread::completeNow (const std::vector<KvBatchItemDS*>& hits)
+{
+    PreviewsOfCategories previews;
+    std::vector<KvBatchItemDS*> incomplete;
+    std::copy_if (hits.begin(), hits.end(), std::back_inserter (incomplete),
+                  [] (auto* item) { return item->productData != nullptr && ! item->productData->detailsLoaded; });
+
+    for (size_t next = 0; next < incomplete.size();)
+    {
+        const auto first = next;
+        std::vector<int> numbers;
+
+        for (; next < incomplete.size() && numbers.size() < hitsInAQuery; ++next)
+            numbers.push_back (incomplete[next]->productData->itemIdentifier);
+
+        Details details (numbers);
+
+        for (auto i = first; i < next; ++i)
+            details.giveTo (*incomplete[i], previews);
+    }
+}
+
 // False: told to end.
 bool SearchThread::complete (std::span<const Hit> hits)
 {
@@ -185,19 +243,7 @@ bool SearchThread::complete (std::span<const Hit> hits)
     for (const auto& hit : hits)
         numbers.push_back (hit.itemIdentifier);
 
-    CatalogItems items;
-    items.readItems (numbers);
-    std::map<int, size_t> places;
-
-    for (size_t i = 0; i < items.size(); ++i)
-        places[items[i].integer ("itemIdentifier")] = i;
-
-    SqlStatement statement ("SELECT itemIdentifier, keywords FROM Keywords_Info_Table WHERE itemIdentifier IN ");
-    const auto keywords = KorvaneDB::select (statement.values (numbers));
-    std::map<int, SqlRow> keywordRows;
-
-    for (const auto row : keywords)
-        keywordRows.try_emplace (row.integer (0), row);
+    Details details (numbers);
 
     for (size_t next = 0; next < hits.size();)
     {
@@ -209,16 +255,7 @@ bool SearchThread::complete (std::span<const Hit> hits)
         for (const auto end = std::min (next + hitsInALock, hits.size()); next < end; ++next)
             if (auto* item = find (hits[next]))
             {
-                auto& record = *item->productData;
-
-                // A second pass must not add the item's sounds once more, or turn them on again.
-                if (const auto found = places.find (hits[next].itemIdentifier); ! record.detailsLoaded && found != places.end())
-                {
-                    record.fillFromCatalog (items.categoryOf (found->second), items[found->second]);
-                    record.keywords = keywordRows[hits[next].itemIdentifier].text (1);
-                    findPreview (*item);
-                }
-
+                details.giveTo (*item, previews);
                 announce (place - 1);
             }
     }

@@ -14,6 +14,7 @@ public:
 
     void run() override;
     void completeFirst (const KvBatchItemDS&);    // the user sees it now
+    static void completeNow (const std::vector<KvBatchItemDS*>&);    // the user takes them before their turn. Message thread
 
 private:
     // An item of the list, as it was when the pass began. It may be gone since.
@@ -30,7 +31,6 @@ private:
     static std::vector<size_t> findPlaces (const std::vector<const KvBatchItemDS*>&, const std::vector<Hit>&);
     bool complete (std::span<const Hit>);
     KvBatchItemDS* find (const Hit&);
-    void findPreview (KvBatchItemDS&);
     void announce (int index);
 
     KvBatchItems* list = nullptr;
@@ -43,7 +43,12 @@ private:
     };
 
     // The keys are volume, version and category.
-    std::map<std::tuple<juce::String, juce::String, juce::String>, Previews> previews;
+    using PreviewsOfCategories = std::map<std::tuple<juce::String, juce::String, juce::String>, Previews>;
+    static void findPreview (KvBatchItemDS&, PreviewsOfCategories&);
+
+    struct Details;
+
+    PreviewsOfCategories previews;
 
     std::mutex lock;                                  // for what follows
     std::vector<const KvBatchItemDS*> seen;           // only compared: they may be gone

@@ -22,6 +22,6 @@ void showPicture (const Canvas* picture, Canvas& out)
     else if (picture->getWidth() == out.getWidth() && picture->getHeight() == out.getHeight())
         std::copy_n (picture->getFrameBuffer(), picture->getWidth() * picture->getHeight(), out.getFrameBuffer());
     else
-        CanvasFunctions::ScaleNN_32_LE (picture->getFrameBuffer(), picture->getWidth(), picture->getHeight(), out.getWidth(), out.getHeight(),
-                                        out.getFrameBuffer());
+        CanvasFunctions::ScaleNN_32_LE (picture->getFrameBuffer(), picture->getWidth(), picture->getHeight(),
+                                        out.getWidth(), out.getHeight(), out.getFrameBuffer());
 }

@@ -154,7 +154,9 @@ bool QuickTimeImporter::readFrame (Canvas& out, long frame)
     }
     catch (const media::Error& error)
     {
-        juce::Logger::writeToLog (error.text());
+        if (! media::shouldReadersEnd())
+            juce::Logger::writeToLog (error.text());
+
         return false;
     }
 

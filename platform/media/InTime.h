@@ -1,5 +1,5 @@
-// The window stands still while it waits for a file, and a damaged one can keep a decoder busy for minutes. So what a window shows is opened
-// and decoded by other threads. It waits for them for a moment, does without what isn't ready, and hears when it has come.
+// The window stands still while it waits for a file, and a damaged one can keep a decoder busy for minutes. So what a window shows is
+// opened and decoded by other threads. It waits for them for a moment, does without what isn't ready, and hears when it has come.
 #pragma once
 
 #include <platform/media/Media.h>

@@ -362,6 +362,34 @@ TEST_F (Editing, CanBeCancelled)
     EXPECT_EQ (KvStateManager::getInstance()->getActiveWindowState(), kBrowserCard);
 }
 
+TEST_F (Editing, IsCancelledForOtherItemsOnlyIfTheUserWantsIt)
+{
+    for (const auto* answer : { "No", "Yes" })
+    {
+        panel().selectFirstItemInList();
+        send (Event::editBatchItem);
+        chooseInList (2);    // only looked at
+        chooseInList (0);
+        enter ("Opacity", "30");
+        chooseInList (1);
+        enter ("Opacity", "40");
+
+        ModalAnswers answers { { test::saying ("other items", answer) } };
+        send (Event::cancelBatchEdit);
+        EXPECT_EQ (opacity (0), juce::String (answer) == "No" ? 30 : 100);
+        EXPECT_EQ (opacity (1), 100);
+
+        panel().selectFirstItemInList();
+        send (Event::editBatchItem);
+        enter ("Opacity", "100");
+        send (Event::confirmBatchEdit);
+    }
+
+    send (Event::editBatchItem);
+    chooseInList (1);
+    send (Event::cancelBatchEdit);    // no question
+}
+
 TEST_F (Editing, LeavesNoTraceInTheListWhenItIsCancelled)
 {
     panel().loadThumbnails();

@@ -163,6 +163,11 @@ TEST_F (Listings, HitsOfASearchAreCompletedInTheBackground)
     EXPECT_FALSE (items[0]->productData->detailsLoaded);
     EXPECT_EQ (items[0]->productData->itemName, "");
 
+    const auto taken = items[0]->createCopy();    // into the batch list, before its turn comes
+    SearchThread::completeNow ({ taken.get() });
+    EXPECT_EQ (taken->productData->itemName, "Name 1");
+    EXPECT_TRUE (taken->productData->detailsLoaded);
+
     // The user removes one before its turn comes, and has changed another.
     items.remove (3);
     items[4]->productData->detailsLoaded = true;

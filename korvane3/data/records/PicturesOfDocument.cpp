@@ -74,6 +74,13 @@ static File findMoved (const File& picture, const File& from, const File& to)
     return from != to ? desktop::findSameName (to.getChildFile (picture.getRelativePathFrom (from))) : File();
 }
 
+// With the document, or in a folder beside its own. But in the user's home all his folders lie beside each other.
+static bool cameAlong (const File& picture, const File& folder)
+{
+    const auto job = folder.getParentDirectory(), home = File::getSpecialLocation (File::userHomeDirectory);
+    return picture.isAChildOf (folder) || (picture.isAChildOf (job) && job != home && ! home.isAChildOf (job));
+}
+
 String PicturesOfDocument::find (const String& path)
 {
     if (current == nullptr || ! File::isAbsolutePath (path))
@@ -88,7 +95,7 @@ String PicturesOfDocument::find (const String& path)
     const bool isSavedHere = ! current->before.isEmpty() && File (current->before[0]) == current->now;
     current->haveMoved = current->haveMoved || found != picture;
 
-    if (! isSavedHere && ! found.isAChildOf (current->now) && found.existsAsFile())
+    if (! isSavedHere && ! cameAlong (found, current->now) && found.existsAsFile())
         current->ofUser.addIfNotAlreadyThere (found.getFullPathName());
 
     return found.getFullPathName();

@@ -48,18 +48,23 @@ TEST (PicturesOfDocument, AreFoundThoughTheListWasSavedInItsNewPlaceBefore)
 // Whoever sends a list can name any picture of the user's. What came along with it is no secret of his.
 TEST (PicturesOfDocument, OfTheUserAreKnownWhenTheListComesFromElsewhere)
 {
-    const auto list = test::temporaryFolder().getChildFile ("Downloads/Signs.k3b"), own = list.getParentDirectory().getSiblingFile ("me.png");
-    const auto logo = list.getSiblingFile ("logo.png");
+    const auto home = File::getSpecialLocation (File::userHomeDirectory), own = home.getChildFile ("Pictures/me.png");
+    const auto list = home.getChildFile ("Downloads/Signs.k3b"), logo = list.getSiblingFile ("logo.png");
     ASSERT_TRUE (own.create() && logo.create());
 
-    for (const auto& savedAs : { list, own.getSiblingFile ("Elsewhere/Signs.k3b") })
+    for (const auto& savedAs : { list, File ("/home/somebody/Documents/Signs.k3b") })
     {
         save (list, savedAs);
         const PicturesOfDocument pictures (list);
-        PicturesOfDocument::find (own.getFullPathName());
-        PicturesOfDocument::find (savedAs.getSiblingFile ("logo.png").getFullPathName());
+
+        for (auto* name : { "../Pictures/me.png", "logo.png" })
+            PicturesOfDocument::find (savedAs.getSiblingFile (name).getFullPathName());
+
         EXPECT_EQ (pictures.getThoseOfUser(), savedAs == list ? juce::StringArray() : juce::StringArray (own.getFullPathName()));
     }
+
+    own.deleteFile();
+    list.getParentDirectory().deleteRecursively();
 }
 
 TEST (PicturesOfDocument, AreFoundWhereTheListWasOpenedBeforeItWasSavedElsewhere)

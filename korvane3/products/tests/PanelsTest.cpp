@@ -350,6 +350,28 @@ TEST_F (Panels, AnOutputPresetSetsFormatAndAlpha)
     EXPECT_EQ (written().presetName, "Pictures");
 }
 
+// In the preferences; or it was deleted, and saved anew with other values.
+TEST_F (Panels, AnOutputPresetIsShownByItsValues)
+{
+    const auto* shown = test::find<LoadPresetsButton> (output);
+    const auto& engine = *written().engineSettings;
+    const auto value = juce::String (engine._fieldOption) + "," + (engine._shouldPremultiply ? "2," : "1,")
+                         + juce::String (written().outputFormat) + "," + engine.SaveSettingsAsStr();
+    written().presetName = "Mine";
+    const auto isShownAs = [&] (const PresetsData& preset)
+    {
+        EXPECT_TRUE (PresetsDB::addPresetRecord (preset));
+        output.setItemBatchData (item.get());
+        const auto text = shown->getCurrentText();
+        EXPECT_TRUE (PresetsDB::deletePresetRecord (PresetsDB::getPresetRecord ("Video Output").back()));
+        return text;
+    };
+
+    EXPECT_EQ (isShownAs ({ "Video Output", value, "Mine" }), "Mine");
+    EXPECT_EQ (isShownAs ({ "Video Output", value, "Renamed" }), "Renamed");
+    EXPECT_EQ (isShownAs ({ "Video Output", value.replace ("," + juce::String (written().outputFormat) + ",", ",9,"), "Mine" }), "Custom");
+}
+
 TEST_F (Panels, MusicHasAnEngineARateAndAFormat)
 {
     const auto song = make (kStrumvault);

@@ -150,6 +150,30 @@ TEST_F (TypeEditor, LettersKeepTheWeightOfTheirFont)
     EXPECT_EQ (pixelsOf (*saveAndLoad (item)), drawn);
 }
 
+TEST_F (TypeEditor, DeletedWordsComeBackInATypefaceThatWasChosenSince)
+{
+    auto& editor = text().editor;
+    editor.setText ("Gala evening");
+    editor.newTransaction();
+    editor.setHighlightedRegion (4, 8);
+    editor.cut();
+    ASSERT_EQ (editor.getText(), "Gala");
+    text().setFont (juce::Font ("Liberation Sans", LettrifySettings::typefaceHeight, juce::Font::plain));
+
+    for (const auto* words : { "Gala evening", "Gala" })
+    {
+        EXPECT_TRUE (editor.doUndoRedo (editor.getText() != "Gala"));
+        EXPECT_EQ (editor.getText(), words);
+        EXPECT_EQ (editor.getFont().getTypefaceName(), "Liberation Sans");
+
+        for (const auto& section : editor.GetSections())
+        {
+            EXPECT_EQ (section->getFont().getTypefaceName(), "Liberation Sans");
+            EXPECT_EQ (section->getCgFont().GetFontFace(), editor.GetCgFont().GetFontFace());
+        }
+    }
+}
+
 TEST_F (TypeEditor, NothingIsSavedWhenAllLayersWouldBeDiscarded)
 {
     for (auto* layer : text().composition->GetAllLayers())

@@ -77,6 +77,7 @@ void KvVideoRemixerOutput::bindControls()
 
     presets.onChoose = [this] (const PresetsData& preset) { return output != nullptr && presetChosen (preset); };
     presets.getValue = [this] { return format.getPresetValue(); };
+    presets.isShown = [this] (const juce::String& value) { return format.showsPreset (value); };
     presets.getProposedName = [this] { return "Custom-" + format.getText(); };
     presets.onNameChange = edits ([this] { output->presetName = presets.getPreset(); });
 }

@@ -148,28 +148,67 @@ String FormatRow::getPresetValue() const
              + String (output->outputFormat) + "," + engine.SaveSettingsAsStr();
 }
 
+namespace
+{
+    struct OutputPreset
+    {
+        explicit OutputPreset (const String& value) : engine (value)
+        {
+            for (int* part : { &fieldOrder, &alpha, &format })
+            {
+                *part = engine.getIntValue();
+                engine = engine.fromFirstOccurrenceOf (",", false, false).trimStart();
+            }
+        }
+
+        String engine;
+        int fieldOrder = 0, alpha = 0, format = 0;
+    };
+}
+
 bool FormatRow::takePreset (const PresetsData& preset)
 {
-    auto rest = preset.presetValue;
-    const auto next = [&]
-    {
-        const int value = rest.getIntValue();
-        rest = rest.fromFirstOccurrenceOf (",", false, false).trimStart();
-        return value;
-    };
-    const int fieldOrder = next(), alpha = next(), format = next();
+    const OutputPreset values (preset.presetValue);
 
-    if (! offers (format))
+    if (! offers (values.format))
     {
         Utilities::showErrorMessageDialog (TzDialogNotification, "The preset \"" + preset.presetName + "\" can't be used.");
         return false;
     }
 
-    setFormat ((outputFormat) format);
+    setFormat ((outputFormat) values.format);
     auto& engine = *output->engineSettings;
-    engine.LoadSettingsFromStr (rest);
-    engine._fieldOption = (FieldOptions) juce::jlimit<int> (NoField, LowerField, fieldOrder);
-    engine._shouldPremultiply = alpha == premultiplied;
+    engine.LoadSettingsFromStr (values.engine);
+    engine._fieldOption = (FieldOptions) juce::jlimit<int> (NoField, LowerField, values.fieldOrder);
+    engine._shouldPremultiply = values.alpha == premultiplied;
     engine._separateAudio = engine._separateAudio || ! canEmbedSound();
     return true;
+}
+
+bool FormatRow::showsPreset (const String& value) const
+{
+    if (output == nullptr)
+        return false;
+
+    const OutputPreset values (value);
+    const auto& engine = *output->engineSettings;
+    const auto textWith = [&] (const String& written)
+    {
+        const auto copy = engine.CreateCopy();
+        copy->LoadSettingsFromStr (written);
+        copy->_outputFileName = engine._outputFileName;
+        copy->_outputWidth = engine._outputWidth;
+        copy->_outputHeight = engine._outputHeight;
+        copy->_totalFrames = engine._totalFrames;
+        copy->_fps = engine._fps;
+        copy->_fieldOption = engine._fieldOption;
+        copy->_hasAudio = engine._hasAudio;
+        copy->_separateAudio = engine._separateAudio;
+        copy->_outputAudioFormat = engine._outputAudioFormat;
+        return copy->SaveSettingsAsStr();
+    };
+
+    return values.format == output->outputFormat && (values.alpha == premultiplied) == engine._shouldPremultiply
+             && (values.fieldOrder == engine._fieldOption || engine._fieldOption == NoField)     // some canvases have no fields
+             && textWith (values.engine) == textWith (engine.SaveSettingsAsStr());
 }

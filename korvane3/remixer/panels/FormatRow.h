@@ -28,6 +28,7 @@ public:
     // Presets of the type "Video Output": fields, kind of alpha, format, and the settings of its writer
     juce::String getPresetValue() const;
     bool takePreset (const PresetsData&);                // false, once the user knows: its format isn't offered
+    bool showsPreset (const juce::String& value) const;  // whatever the item does with its sound
 
     // The number of an entry is the value that it stands for.
     static void addFieldOrders (juce::ComboBox&);

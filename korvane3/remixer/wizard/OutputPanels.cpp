@@ -88,6 +88,7 @@ WzrdVideoOutputFormatComponent::WzrdVideoOutputFormatComponent (KvBatchItemDS& i
     };
     presets.onNameChange = [this] { rows.output.presetName = presets.getPreset(); };
     presets.getValue = [this] { return rows.format.getPresetValue(); };
+    presets.isShown = [this] (const String& value) { return rows.format.showsPreset (value); };
     presets.getProposedName = [] { return String(); };
 }
 

@@ -109,6 +109,8 @@ namespace
         if (importer == nullptr || ! isFile)
             return importer != nullptr ? open() : nullptr;
 
+        constexpr int longestMs = 3000;
+        const media::Patience patience (media::Patience::ofWindow (longestMs));    // of panels that only want to know its size
         const auto& entry = media._qffDesc;
         const auto file = media._usesQFFDescriptor ? entry.fileName : media.filePath;
 
@@ -117,7 +119,17 @@ namespace
             return nullptr;
 
         const auto place = media._usesQFFDescriptor ? file + "/" + juce::String (entry.begin) : file;
-        return media::inTime<Importer> (nameOf (media.sourceId) + place, open);
+        auto opened = media::inTime<Importer> (nameOf (media.sourceId) + place, open);
+
+        // Each drawing goes over all of it. No film has more, and stills are drawn rarely.
+        constexpr juce::int64 mostPixels = 1 << 26;
+        const bool isTooLarge = opened != nullptr && media.mediaType == ImporterMediaTypeMovie && ! media::Patience::isEndless()
+                             && (juce::int64) opened->getOriginalWidth() * opened->getOriginalHeight() > mostPixels;
+
+        if (isTooLarge)
+            ImportManager::GetInstance().Refuse (media, "Its pictures are too large for a preview.");
+
+        return isTooLarge ? nullptr : opened;
     }
 
     std::unique_ptr<InputChannel> openChannel (Source& source)

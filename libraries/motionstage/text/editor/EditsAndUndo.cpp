@@ -204,8 +204,16 @@ void CgTextEditor::newTransaction()
 
 bool CgTextEditor::doUndoRedo (bool redo)
 {
+    const auto font = currentFont;
+    const auto cgFont = currentCgFont;
+
     if (isReadOnly() || ! (redo ? undoManager->redo() : undoManager->undo()))
         return false;
+
+    // Another typeface, chosen since, stays.
+    if (const auto isOther = [&] (const auto& section) { return section->getCgFont().GetFontFace() != cgFont.GetFontFace(); };
+        currentCgFont.GetFontFace() != cgFont.GetFontFace() || std::any_of (sections.begin(), sections.end(), isOther))
+        applyFontToAllText (font, cgFont, true);
 
     takeFontFromCaret();
     textChanged();

@@ -327,8 +327,6 @@ void CgTextEditor::SetFontForSelectedText (const juce::Font& font, const CgFont&
 
 void CgTextEditor::applyFontToAllText (const juce::Font& font, const CgFont& cgFont, bool keepFormatting)
 {
-    undoManager->clearUndoHistory();
-
     if (! keepFormatting)
     {
         currentFont = font;

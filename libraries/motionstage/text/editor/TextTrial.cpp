@@ -211,9 +211,6 @@ void CgTextEditor::Trial::end (bool keeps)
 
 void CgTextEditor::Trial::keep()
 {
-    if (hasOtherTypeface())    // earlier steps know nothing of it
-        return editor.undoManager->clearUndoHistory();
-
     editor.undoManager = std::move (history);
     const bool movesBox = Place (editor) != original->place;
 

@@ -12,7 +12,7 @@ public:
 
     void startAgain();              // with the text as it was, for the next attempt
 
-    // Kept, it is one step of the history, which begins anew in another typeface. Taken back, it leaves nothing behind.
+    // Kept, it is one step of the history. Taken back, it leaves nothing behind.
     void end (bool keeps);
 
 private:
