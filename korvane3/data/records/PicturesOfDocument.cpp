@@ -3,6 +3,7 @@
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/packages/Fill.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/Folders.h>
 #include <platform/desktop/SameName.h>
 
 using juce::File;
@@ -74,11 +75,14 @@ static File findMoved (const File& picture, const File& from, const File& to)
     return from != to ? desktop::findSameName (to.getChildFile (picture.getRelativePathFrom (from))) : File();
 }
 
-// With the document, or in a folder beside its own. But in the user's home all his folders lie beside each other.
+// With the document, or in a folder beside its own. But in the user's home all his folders lie beside each other, and so do his drives.
 static bool cameAlong (const File& picture, const File& folder)
 {
-    const auto job = folder.getParentDirectory(), home = File::getSpecialLocation (File::userHomeDirectory);
-    return picture.isAChildOf (folder) || (picture.isAChildOf (job) && job != home && ! home.isAChildOf (job));
+    const auto job = folder.getParentDirectory();
+    auto ofUser = desktop::Folders::volumeRoots();
+    ofUser.add (File::getSpecialLocation (File::userHomeDirectory));
+    const bool isJob = std::none_of (ofUser.begin(), ofUser.end(), [&] (auto& place) { return place == job || place.isAChildOf (job); });
+    return picture.isAChildOf (folder) || (isJob && picture.isAChildOf (job));
 }
 
 String PicturesOfDocument::find (const String& path)
