@@ -4,6 +4,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/ProgramState.h>
 
@@ -24,6 +25,7 @@ public:
 
     bool set (Utilities::PathType type, const String& path)
     {
+        const auto drive = numberOfStick (path);
         const std::scoped_lock lock (mutex);
         readOnce();
         juce::PropertiesFile file (getFile(), options());
@@ -32,19 +34,47 @@ public:
             desktop::setAside (getFile());
 
         file.setValue (keys[type], path);
+        drive.isNotEmpty() ? file.setValue (keyOfDrive (type), drive) : file.removeValue (keyOfDrive (type));
         file.setNeedsToBeSaved (false);    // that would be done in the toolkit's way, of which a crash can leave a part
 
         if (! desktop::UnfinishedFile::write (getFile(), *file.createXml ("PROPERTIES")))
             return false;
 
         paths[type] = path;
+        drives[type] = drive;
         return true;
+    }
+
+    // Sticks and other drives are found by their names, and a backup mostly has that of the first one.
+    bool isOnNamesake (Utilities::PathType type)
+    {
+        const auto path = get (type).value_or (String()), now = numberOfStick (path);
+        const auto known = [&] { const std::scoped_lock lock (mutex); return drives[type]; }();
+
+        if (known.isEmpty() && now.isNotEmpty())    // chosen with an earlier version
+            set (type, path);
+
+        return known.isNotEmpty() && now.isNotEmpty() && now != known;
     }
 
 private:
     static constexpr std::array<const char*, 4> keys { "", "KORVANE_DEFAULT_CATALOG_PATH", "KORVANE_TEXTURE_PATH", "KORVANE_PATTERN_PATH" };
 
     static File getFile()    { return desktop::Folders::settings().getChildFile ("DefaultPaths.settings"); }
+
+    // Several machines may share a home, and each has drives of its own.
+    static String keyOfDrive (std::size_t type)
+    {
+        return keys[type] + ("_DRIVE_" + String::toHexString (juce::SystemStats::getComputerName().hashCode64()));
+    }
+
+    static String numberOfStick (const String& path)
+    {
+        const File place (File::isAbsolutePath (path) ? path : String());
+        const auto roots = desktop::Folders::volumeRoots();
+        const bool isOnStick = std::any_of (roots.begin(), roots.end(), [&] (auto& root) { return place.isAChildOf (root); });
+        return isOnStick ? desktop::numberOfDrive (place) : String();
+    }
 
     static juce::PropertiesFile::Options options()
     {
@@ -62,12 +92,16 @@ private:
 
         for (std::size_t i = 1; i < keys.size(); ++i)
             if (file.containsKey (keys[i]))
+            {
                 paths[i] = file.getValue (keys[i]);
+                drives[i] = file.getValue (keyOfDrive (i));
+            }
     }
 
     std::mutex mutex;
     bool isRead = false;
     std::array<std::optional<String>, keys.size()> paths;
+    std::array<String, keys.size()> drives;    // their numbers
 };
 
 static DefaultPaths& defaultPaths()
@@ -160,7 +194,8 @@ namespace Utilities
             const auto path = defaultPaths().get (type).value_or (String());
             const auto place = File::isAbsolutePath (path) ? File (path) : File();
             return place != File() && (folder == place || folder.isAChildOf (place))
-                && (! place.exists() || (type == kTexturePath && isOtherTextureFolder (place)));
+                && (! place.exists() || (type == kTexturePath && isOtherTextureFolder (place))
+                     || (type != kPatternPath && defaultPaths().isOnNamesake (type)));    // the user can't choose that one's place
         });
     }
 

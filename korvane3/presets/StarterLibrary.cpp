@@ -8,13 +8,20 @@
 
 using juce::File;
 
+// The user sorts his textures and patterns, and with them those that came with the program.
+static bool isInOtherFolder (const File& shipped, const File& library)
+{
+    const auto namesakes = library.findChildFiles (File::findFiles, true, shipped.getFileName(), File::FollowSymlinks::no);
+    return std::any_of (namesakes.begin(), namesakes.end(), [&] (auto& file) { return file.hasIdenticalContentTo (shipped); });
+}
+
 static void copyMissing (const File& shipped, const File& library)
 {
     if (Utilities::isOnMissingDrive (library))
         return;
 
     for (const auto& file : shipped.findChildFiles (File::findFiles, true))
-        if (const auto copy = library.getChildFile (file.getRelativePathFrom (shipped)); ! copy.exists()
+        if (const auto copy = library.getChildFile (file.getRelativePathFrom (shipped)); ! copy.exists() && ! isInOtherFolder (file, library)
              && copy.getParentDirectory().createDirectory())
             try
             {

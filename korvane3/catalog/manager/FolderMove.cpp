@@ -5,6 +5,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
+#include <kit/files/FirstLines.h>
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/Sync.h>
@@ -189,6 +190,19 @@ bool FolderMove::move (const File& from, const File& to, const std::function<boo
     return isMoved;
 }
 
+// An editor may still have it open, and goes on saving there. The new place has it as it was before.
+String FolderMove::tellWhatStayed (const File& from)
+{
+    constexpr int mostNamed = 5;
+    StringArray files;
+
+    for (const auto& file : from.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
+        files.add (file.getFullPathName());
+
+    return files.isEmpty() ? String() : "These files are still in the old location, as they were changed there during the move, or can't be "
+                                        "deleted:\n" + firstLines (files, mostNamed);
+}
+
 bool FolderMove::follow (const File& from, const File& to)
 {
     if (from.exists() || ! to.isDirectory() || ! storePlace (from, to))
@@ -250,6 +264,10 @@ String FolderMove::settle()
 
             removeCopied (from, to);
             HostProjects::follow (from, to);
+
+            if (const auto stayed = tellWhatStayed (from); stayed.isNotEmpty())
+                told << "\n\n" << stayed;
+
             return true;
         }
 

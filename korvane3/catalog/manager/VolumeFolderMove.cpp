@@ -149,7 +149,9 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         report.remark (source.getFullPathName() + " is a link. The files in " + source.getLinkedTarget().getFullPathName()
                        + " were copied, and are still there, too.");
 
-    if (! removeSource)
+    if (removeSource)
+        report.remark (FolderMove::tellWhatStayed (source));
+    else
     {
         MadeFiles::forEach ([&] (auto& made) { made.copied (source, destination); });
         HostProjects::follow (source, destination);

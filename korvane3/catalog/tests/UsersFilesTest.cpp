@@ -49,10 +49,10 @@ struct UsersFiles : Install
         return job.completed;
     }
 
-    static void giveUp()
+    static String giveUp()
     {
         test::ModalAnswers answers ({ watch });
-        giveUpProduct ("LOOPS Volume", "2", true);
+        return giveUpProduct ("LOOPS Volume", "2", true).joinIntoString ({});
     }
 
     const File disc = makeDisc ("LOOPS"), media = test::temporaryFolder(), ofUser = media.getChildFile ("LOOPS"), own = installed ("LOOPS");
@@ -292,7 +292,8 @@ TEST_F (UsersFiles, StayBesideTheVolume)
         {
             EXPECT_TRUE (run (kJobInstall, media));
             EXPECT_TRUE (told.contains (ofUser.getChildFile ("B.mov").getFullPathName())) << told;
-            giveUp();
+            const auto said = giveUp();
+            EXPECT_TRUE (said.contains ("still files in " + ofUser.getFullPathName())) << said;
         }
         else
         {
@@ -705,6 +706,7 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
     }));
     EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/door.bmp", "new door" }, { "LOOPS/wall.png", "painted meanwhile" } }));
     EXPECT_FALSE (link.isSymbolicLink()) << "else the old place is never free again";
+    EXPECT_TRUE (FolderMove::tellWhatStayed (ofUser).contains (ofUser.getChildFile ("wall.png").getFullPathName()));
     EXPECT_EQ (contentsOf (otherDrive), (Contents { { "door.bmp", "old door" }, { "latest.png", "roof" }, { "wall.png", "before" },
                                                     { "roof.png", "roof" } }));
     otherDrive.deleteRecursively();
@@ -712,22 +714,22 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
 }
 
 // Where a group may write, any of its members can keep the copy, and leave something of his under its name.
-TEST_F (UsersFiles, StayWhenSomebodyElseHasTheirCopy)
+TEST_F (UsersFiles, ArriveThoughSomebodyTakesTheWorkFolderAway)
 {
     const auto otherDrive = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
     const auto aside = otherDrive.getSiblingFile (otherDrive.getFileName() + "-aside");
-    File work;
     write (ofUser.getChildFile ("wall.png"), "wall");
-    EXPECT_FALSE (FolderMove::move (ofUser, otherDrive, [&] (const File& copy)
+    EXPECT_TRUE (FolderMove::move (ofUser, otherDrive, [&] (const File& copy)
     {
-        work = copy.getParentDirectory();
-        EXPECT_TRUE (work.moveFileTo (aside));
+        const auto outer = copy.getParentDirectory().getParentDirectory().getLinkedTarget();
+        EXPECT_TRUE (outer.getParentDirectory() == aside.getParentDirectory() && outer.moveFileTo (aside));
         desktop::copy (ofUser, copy);
         return true;
     }));
-    EXPECT_TRUE (ofUser.getChildFile ("wall.png").exists() && ! otherDrive.exists());
+    EXPECT_EQ (contentsOf (otherDrive), (Contents { { "wall.png", "wall" } }));
+    EXPECT_FALSE (ofUser.exists());
 
-    for (const auto& left : { aside, work, ofUser, disc })
+    for (const auto& left : { aside, otherDrive, disc })
         left.deleteRecursively();
 }
 

@@ -380,6 +380,18 @@ TEST_F (Libraries, EveryEffectHasStarterPresetsThatFindTheirTextures)
     }
 }
 
+TEST_F (Libraries, TexturesOfTheProgramStayWhereTheUserHasSortedThem)
+{
+    StarterLibrary::install();
+    const auto standard = getStandardTextureFolder(), oak = standard.getChildFile ("Oak.tzTexture"),
+        sorted = getTextureFolder().getChildFile ("Wood/Oak.tzTexture");
+    ASSERT_TRUE (sorted.getParentDirectory().createDirectory() && oak.moveFileTo (sorted));
+    ASSERT_TRUE (standard.getChildFile ("Marble.tzTexture").deleteFile());
+    StarterLibrary::install();
+    EXPECT_FALSE (oak.exists());
+    EXPECT_TRUE (standard.getChildFile ("Marble.tzTexture").existsAsFile()) << "looks may need it";
+}
+
 TEST_F (Libraries, DamagedAndHostilePackagesAreRefused)
 {
     const auto effect = Effect::getEffectByName ("Power Bevel"), other = effect->CreateCopy();

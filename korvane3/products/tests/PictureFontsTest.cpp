@@ -327,6 +327,24 @@ TEST_F (PictureFonts, AreRenderedWithTexturesThatHaveComeBackMeanwhile)
     EXPECT_EQ (difference (original, rendered (*opened)), 0);
 }
 
+TEST_F (PictureFonts, AreListedInFoldersOfTheUsers)
+{
+    const auto looks = presetFolderOf (gala), weddings = looks.getSiblingFile ("Weddings"), own = weddings.getChildFile ("Ann.tzfont");
+    ASSERT_TRUE (weddings.createDirectory() && looks.findChildFiles (File::findFiles, false, "TF*.tzfont")[0].copyFileTo (own));
+    const auto listed = FontLists::GetChildItems (fontOf (*find (gala, { "Weddings" })));
+    ASSERT_EQ (listed->size(), 1);
+    EXPECT_EQ (fontOf (*listed->getFirst()).getPreset(), own);
+    weddings.deleteRecursively();
+}
+
+TEST_F (PictureFonts, TexturesAreListedThatTheUserHasPutIntoNoFolder)
+{
+    const auto library = getTextureFolder(), own = library.getChildFile ("Own oak.tzTexture");
+    ASSERT_TRUE (library.getChildFile ("Standard/Oak.tzTexture").copyFileTo (own));
+    EXPECT_FALSE (find ("Textures", { "Oak" })->productData->isFolder);
+    own.deleteFile();
+}
+
 TEST_F (PictureFonts, GiveTheMemoryOfARenderBack)
 {
     const auto item = take (gala, { "Riviera" }, "Hi");
