@@ -123,10 +123,12 @@ File PicturesOfDocument::findPlaceOf (const File& picture) const
     if (found == File())
         found = desktop::findSameName (picture);
 
-    for (const auto& from : before)    // the other places are for what is missing
-        for (const auto& to : getPlaces())
-            if (found == File())
-                found = findMoved (picture, File (from), File (to));
+    const auto places = getPlaces();
+
+    // What is missing is looked for in newer places than its own: a former job has others of the same names.
+    for (int from = 1; from < places.size(); ++from)
+        for (int to = 0; to < from && found == File(); ++to)
+            found = findMoved (picture, File (places[from]), File (places[to]));
 
     return found;
 }

@@ -88,4 +88,8 @@ TEST (PicturesOfDocument, AreFoundWhereTheListWasOpenedBeforeItWasSavedElsewhere
     const auto wall = root.getChildFile ("Pictures/Wall.png");
     ASSERT_TRUE (wall.create());
     EXPECT_EQ (find (root.getChildFile ("Backup/Pictures/Wall.png")), wall);
+
+    // The job before had one of the same name.
+    const auto deleted = list.getSiblingFile ("Paper.png");
+    EXPECT_EQ (find (deleted), deleted);
 }
