@@ -12,6 +12,9 @@ struct FolderMove
     // `copy` fills a new folder on the other drive, and says whether that has all. False: everything is as before. Any thread.
     static bool move (const juce::File& from, const juce::File& to, const std::function<bool (const juce::File& copy)>& copy);
 
+    // It has not changed since it was copied. The copy's time may be its own.
+    static bool isCopied (const juce::File& original, const juce::File& copy);
+
     // Only what names the folder learns its new place: the user has moved it himself.
     static bool follow (const juce::File& from, const juce::File& to);
 
