@@ -30,7 +30,14 @@ static std::vector<File> listMounts()
     return mounts;
 }
 
-static bool isDisc (const File& mount)    { return desktop::answers (mount) && mount.isDirectory(); }
+// All cameras lay their cards out alike. A stranger's volume can say that its sources are on one: then they are films of the user's.
+static bool isOfCamera (const File& mount)
+{
+    constexpr const char* folders[] { "DCIM", "PRIVATE", "AVCHD", "BPAV", "XDROOT" };
+    return std::any_of (std::begin (folders), std::end (folders), [&] (auto* name) { return mount.getChildFile (name).isDirectory(); });
+}
+
+static bool isDisc (const File& mount)    { return desktop::answers (mount) && mount.isDirectory() && ! isOfCamera (mount); }
 
 juce::Array<File> Utilities::getMountedDiscs()
 {
