@@ -1,6 +1,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/records/KvProductData.h>
+#include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
@@ -143,6 +144,7 @@ File findMediaBelow (const File& folder, const String& path)
 static bool isTaken (const String& id)
 {
     return id.equalsIgnoreCase ("UpdatesXML") || id.equalsIgnoreCase ("Movie Downloads")
+        || Utilities::hasOtherName (File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (id))
         || KorvaneDB::exists ("SELECT 1 FROM Korvane_Cache_Table WHERE folderName = ? COLLATE NOCASE", id);
 }
 
