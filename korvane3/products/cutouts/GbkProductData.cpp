@@ -2,6 +2,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/ProductNumbers.h>
@@ -120,7 +121,10 @@ File GbkProductData::findPackage (double scale) const
     if (isFromContainer() || KorvaneDB::IsTzDVolume (volumeName, volumeVersion))
         return File::isAbsolutePath (volume) ? findBelow (File (volume), getPreviewFileName()) : File();
 
-    return findBelow (textureFolderOf (volumeName), getPreviewFileName());
+    // The user may have sorted it elsewhere.
+    const auto usual = findBelow (textureFolderOf (volumeName), getPreviewFileName());
+    const auto known = usual == File() ? K4LibraryManager::textures().GetFileWithUniqueId (fileUniqueId) : String();
+    return known.isNotEmpty() ? File (known) : usual;
 }
 
 // The package is its own preview.
