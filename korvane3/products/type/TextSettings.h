@@ -63,7 +63,7 @@ public:
     // Loads glyph pictures that belong to no volume here. Says nothing when it fails.
     bool loadPackage (const juce::File&, const FontFiles&);
     void CopyCompositionSettings (const LettrifySettings&);    // look and font; the words and their format stay
-    bool takeCanvas (const LettrifySettings&);                 // box, margins and background, too. False: they are the same
+    bool takeWordsAndCanvas (const LettrifySettings&);         // box, margins and background, too. False: they are the same
     std::unique_ptr<juce::XmlElement> getPreset() const;
     void trim (bool hiddenLayers, bool disabledEffects);       // for a copy that is saved
     void refreshLetters();                 // after a change to the layers or their effects
@@ -150,6 +150,7 @@ private:
     void loadFace();
     void applyFont (const juce::Font&);
     void readFormat (const juce::XmlElement&);
+    void takeCanvas (const LettrifySettings&);
     void takeFormat (const LettrifySettings&);                 // for the selection, or what is typed next
     void keepWordsWhole();
 

@@ -161,16 +161,8 @@ void LYLayerHolderModel::RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayo
         font() = *backUp.productData;
         replaceOutput (*backUp.outputSettings);
 
-        if (isLayout)
-        {
-            hasChanged = typedIntoLayout.isNotEmpty() && replaceWords (text().editor, typedIntoLayout);
-        }
-        else
-        {
-            const auto& tried = dynamic_cast<const LettrifySettings&> (*backUp.itemSettings);
-            hasChanged = text().takeCanvas (tried);
-            hasChanged = text().editor.takeWordsFrom (tried.editor) || hasChanged;
-        }
+        hasChanged = isLayout ? typedIntoLayout.isNotEmpty() && replaceWords (text().editor, typedIntoLayout)
+                              : text().takeWordsAndCanvas (dynamic_cast<const LettrifySettings&> (*backUp.itemSettings));
 
         return true;
     });
