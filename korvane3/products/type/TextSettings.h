@@ -57,6 +57,15 @@ public:
     bool bringsItsOwnFormat = false;       // as a layout does: the user's defaults leave it alone
     const std::shared_ptr<juce::File> draftFile = std::make_shared<juce::File>();    // the thread that writes drafts keeps it
 
+    // What the item was before it got another font or layout, and what "Undo" has left. They go along to the settings that it gets next.
+    struct OtherLook
+    {
+        std::unique_ptr<KvBatchItemDS> text;
+        bool isLayout;
+    };
+
+    struct { std::vector<OtherLook> earlier, undone; } otherLooks;
+
     // Takes over the look of a package's letters, its font, or both. False, with nothing changed, when something is missing or
     // damaged; the user is told. Glyph pictures and outlines can't have each other's looks.
     bool loadPreset (const LettrifyProductData&, NewCollectionApplyType);
