@@ -8,11 +8,17 @@
 
 using juce::File;
 
-// The user sorts his textures and patterns, and with them those that came with the program.
-static bool isInOtherFolder (const File& shipped, const File& library)
+// The user sorts and renames his textures and patterns, and with them those that came with the program. Others are listed by their folders.
+static bool isInOtherPlace (const File& shipped, const File& library)
 {
-    const auto namesakes = library.findChildFiles (File::findFiles, true, shipped.getFileName(), File::FollowSymlinks::no);
-    return std::any_of (namesakes.begin(), namesakes.end(), [&] (auto& file) { return file.hasIdenticalContentTo (shipped); });
+    if (! shipped.hasFileExtension ("tzTexture;tzPattern"))
+        return false;
+
+    const auto others = library.findChildFiles (File::findFiles, true, "*" + shipped.getFileExtension(), File::FollowSymlinks::no);
+    return std::any_of (others.begin(), others.end(), [&, size = shipped.getSize()] (auto& file)
+    {
+        return file.getSize() == size && file.hasIdenticalContentTo (shipped);
+    });
 }
 
 static void copyMissing (const File& shipped, const File& library)
@@ -21,7 +27,7 @@ static void copyMissing (const File& shipped, const File& library)
         return;
 
     for (const auto& file : shipped.findChildFiles (File::findFiles, true))
-        if (const auto copy = library.getChildFile (file.getRelativePathFrom (shipped)); ! copy.exists() && ! isInOtherFolder (file, library)
+        if (const auto copy = library.getChildFile (file.getRelativePathFrom (shipped)); ! copy.exists() && ! isInOtherPlace (file, library)
              && copy.getParentDirectory().createDirectory())
             try
             {

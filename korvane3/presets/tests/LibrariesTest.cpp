@@ -384,7 +384,7 @@ TEST_F (Libraries, TexturesOfTheProgramStayWhereTheUserHasSortedThem)
 {
     StarterLibrary::install();
     const auto standard = getStandardTextureFolder(), oak = standard.getChildFile ("Oak.tzTexture"),
-        sorted = getTextureFolder().getChildFile ("Wood/Oak.tzTexture");
+        sorted = getTextureFolder().getChildFile ("Wood/Table.tzTexture");
     ASSERT_TRUE (sorted.getParentDirectory().createDirectory() && oak.moveFileTo (sorted));
     ASSERT_TRUE (standard.getChildFile ("Marble.tzTexture").deleteFile());
     StarterLibrary::install();

@@ -309,6 +309,13 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
     if (newParent != File() && (! from.exists() || (other != File() && ! Utilities::isSameFolder (other, from))))
         return findAgain (index, newParent);
 
+    // A backup, or a folder of the user's with the same name
+    if (newParent != File() && Utilities::isOnMissingDrive (from))
+        return (void) Utilities::showErrorMessageDialog (TzDialogNotification, from.getFullPathName() + " isn't the one that Korvane has "
+                                                         "used, and stays there. Please connect the drive of that one, or choose the "
+                                                         "folder in which it lies now.\n\nIf this one has taken its place, choose that "
+                                                         "first, and then the new location.");
+
     if (newParent == File() || ! mayMove (folder, from, newParent))
         return;
 
