@@ -47,14 +47,15 @@ static void removeHalfCopy (MadeFiles& copies, const File& source, const String&
 }
 
 // The catalog can be wrong about where the volume lies, and mean a folder that is only called like it. Then this is no copy, even if a
-// stranger's package has brought files of the same names there.
+// stranger's package has brought files of the same names there. But what the program has put into both may have changed in one.
 static void removeEarlierCopy (MadeFiles& made, const File& source, const File& copy)
 {
     const auto files = made.getFiles();
-    const auto isCopy = [&] (auto& file)
+    const auto isCopy = [&, areBothOfVolume = made.contains (source)] (auto& file)
     {
+        const auto original = source.getChildFile (file.getRelativePathFrom (copy));
         return ! file.isAChildOf (copy) || ! file.existsAsFile()
-            || FolderMove::isCopied (source.getChildFile (file.getRelativePathFrom (copy)), file);
+            || (areBothOfVolume ? original.existsAsFile() : FolderMove::isCopied (original, file));
     };
 
     if (std::all_of (files.begin(), files.end(), isCopy))

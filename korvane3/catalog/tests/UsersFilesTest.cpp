@@ -203,6 +203,19 @@ TEST_F (UsersFiles, StayWhenTheVolumeWasCopiedWithThem)
     disc.deleteRecursively();
 }
 
+// What was first installed is still there, as it was.
+TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && run (kJobCopy, media)) << told;
+    write (ofUser.getChildFile ("A.mov"), "graded by hand");
+    EXPECT_TRUE (run (kJobMove, own.getParentDirectory())) << told;
+    EXPECT_EQ (own.getChildFile ("A.mov").loadFileAsString(), "graded by hand");
+    giveUp();
+    own.deleteRecursively();
+    ofUser.deleteRecursively();
+    disc.deleteRecursively();
+}
+
 TEST_F (UsersFiles, AreToldOfPreviewsThatANewInstallLeavesBehind)
 {
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && run (kJobMove, media)) << told;
