@@ -8,6 +8,7 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <mediagate/StillConversion.h>
 #include <motionstage/render/OffscreenRenderer.h>
+#include <platform/media/InTime.h>
 
 static constexpr int enough = 512;
 
@@ -33,8 +34,10 @@ static juce::Image drawComposition (const KvBatchItemDS& item, KvFacade& facade,
     if (! renderer->LoadComposition (composition.get()) || ! renderer->SetOffScreenResolution (getDivisor (*composition)))
         return {};
 
+    const auto timesLate = media::timesLate.load();
     const auto* drawn = renderer->GetRenderedCanvas (frame);
-    return drawn != nullptr ? KvBatchImages::convert24To32 (Utility::toImage (*drawn)) : juce::Image();
+    const bool isWhole = drawn != nullptr && timesLate == media::timesLate;    // the list keeps it
+    return isWhole ? KvBatchImages::convert24To32 (Utility::toImage (*drawn)) : juce::Image();
 }
 
 void updateThumbnail (KvBatchItemDS& item)

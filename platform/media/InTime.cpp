@@ -1,13 +1,21 @@
 #include <platform/LeftBehind.h>
 #include <platform/media/InTime.h>
+#include <toolkit/OutOfReach.h>
 
 namespace media
 {
     MessageBroadcaster<LateMedia> lateMedia;
     static thread_local std::optional<Patience::Moment> endOfPatience;
 
-    Patience::Patience (Moment end) : before (std::exchange (endOfPatience, end)) {}
-    Patience::~Patience()    { endOfPatience = before; }
+    // What the window waits for would wait for a silent drive, however short its patience is.
+    static void change (std::optional<Patience::Moment> end)
+    {
+        endOfPatience = end;
+        asksForReach = Patience::getEnd() != Patience::endless;
+    }
+
+    Patience::Patience (Moment end) : before (endOfPatience)    { change (end); }
+    Patience::~Patience()                                       { change (before); }
 
     Patience::Moment Patience::in (int ms)    { return (Moment) juce::Time::getMillisecondCounterHiRes() + ms; }
 

@@ -101,9 +101,20 @@ String PicturesOfDocument::find (const String& path)
     return found.getFullPathName();
 }
 
+String PicturesOfDocument::follow (const String& path)
+{
+    const auto moved = current != nullptr && File::isAbsolutePath (path) ? current->findMovedAlong (File (path)) : File();
+    return moved != File() ? moved.getFullPathName() : path;
+}
+
+File PicturesOfDocument::findMovedAlong (const File& file) const
+{
+    return before.isEmpty() ? File() : findMoved (file, File (before[0]), now);
+}
+
 File PicturesOfDocument::findPlaceOf (const File& picture) const
 {
-    auto found = before.isEmpty() ? File() : findMoved (picture, File (before[0]), now);
+    auto found = findMovedAlong (picture);
 
     if (found == File())
         found = desktop::findSameName (picture);

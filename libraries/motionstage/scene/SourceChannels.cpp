@@ -10,6 +10,7 @@
 #include <mediagate/ImportManager.h>
 #include <mediagate/SolidImporter.h>
 #include <platform/media/MediaNames.h>
+#include <toolkit/OutOfReach.h>
 
 namespace
 {
@@ -111,7 +112,13 @@ namespace
         constexpr int longestMs = 3000;
         const media::Patience patience (media::Patience::ofWindow (longestMs));    // of panels that only want to know its size
         const auto& entry = media._qffDesc;
-        const auto place = media._usesQFFDescriptor ? entry.fileName + "/" + juce::String (entry.begin) : media.filePath;
+        const auto file = media._usesQFFDescriptor ? entry.fileName : media.filePath;
+
+        // Whoever opened it would wait for the drive, and keep others from being opened.
+        if (! media::Patience::isEndless() && isOutOfReach (file.toRawUTF8()))
+            return nullptr;
+
+        const auto place = media._usesQFFDescriptor ? file + "/" + juce::String (entry.begin) : file;
         auto opened = media::inTime<Importer> (nameOf (media.sourceId) + place, open);
 
         // Each drawing goes over all of it. No film has more, and stills are drawn rarely.
