@@ -34,10 +34,8 @@ static juce::Image drawComposition (const KvBatchItemDS& item, KvFacade& facade,
     if (! renderer->LoadComposition (composition.get()) || ! renderer->SetOffScreenResolution (getDivisor (*composition)))
         return {};
 
-    const auto timesLate = media::timesLate.load();
     const auto* drawn = renderer->GetRenderedCanvas (frame);
-    const bool isWhole = drawn != nullptr && timesLate == media::timesLate;    // the list keeps it
-    return isWhole ? KvBatchImages::convert24To32 (Utility::toImage (*drawn)) : juce::Image();
+    return drawn != nullptr ? KvBatchImages::convert24To32 (Utility::toImage (*drawn)) : juce::Image();
 }
 
 void updateThumbnail (KvBatchItemDS& item)
@@ -55,10 +53,13 @@ void updateThumbnail (KvBatchItemDS& item)
     if (settings->previewState != previewIsThere)
         return;
 
+    constexpr int longestMs = 3000;
+    const media::Patience patience (media::Patience::ofWindow (longestMs));
+    const auto timesLate = media::timesLate.load();
     const auto* own = dynamic_cast<const DrawnItem*> (settings);
+    const auto picture = own != nullptr ? own->drawThumbnail (enough) : drawComposition (item, *facade, *settings->composition);
 
-    if (const auto picture = own != nullptr ? own->drawThumbnail (enough)
-                                            : drawComposition (item, *facade, *settings->composition); picture.isValid())
+    if (picture.isValid() && timesLate == media::timesLate)    // the list keeps it
     {
         images->image = picture;
         item.batchListImage = {};    // the cell fits it anew

@@ -14,6 +14,7 @@
 #include <kit/ProductNumbers.h>
 #include <markupscan/ForeignXml.h>
 #include <motionstage/packages/FontPackage.h>
+#include <platform/media/InTime.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/grid/ThumbnailLoader.h>
 
@@ -260,6 +261,8 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
 
     if (! canSaveIn (package.getParentDirectory()))
         return {};
+
+    const media::Patience patience (media::Patience::endless);
 
     if (isLayout && text().lacksBackground())
         return fail ("The picture behind the text is missing or can't be read. The layout was not saved.");
