@@ -53,6 +53,13 @@ static String findOwnerOf (const MyProductData& volume, const MadeForVolume& mad
     return {};
 }
 
+// Another disc's volume of the same name, or a download, may be in its place. It comes back when that one goes.
+static bool hasVolumeOf (const String& previewDiscId, const MadeForVolume& made)
+{
+    return KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE AND (productInfo IN (1, 3) OR "
+                              "(productInfo < 0 AND ?))", previewDiscId, made.isEmpty() ? 0 : 1);
+}
+
 ProcedureStatus VolumeInstall::run()
 {
     if (! isDiscId (volume.previewDiscId))
@@ -85,8 +92,7 @@ ProcedureStatus VolumeInstall::run()
     findDocuments();
     takesPlaceOfOther = isOther();
 
-    if (takesPlaceOfOther && KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE AND productInfo "
-                                                "IN (1, 3)", volume.previewDiscId))
+    if (takesPlaceOfOther && hasVolumeOf (volume.previewDiscId, made))
     {
         report.tellAfterwards (volume.volumeName + " can't be installed: you have other items from a disc of the same name. Uninstall these "
                                "first if you don't need them.");
