@@ -29,13 +29,22 @@ namespace desktop
         return root.isEmpty() ? File() : File (root);
     }
 
+    // Other programs work there, too. When the first start in a new home is one with sudo, they are still its owner's.
+    static void leaveToOwnerOfHome (const File& newFolder)
+    {
+        if (struct stat above {}; geteuid() == 0 && stat (newFolder.getParentDirectory().getFullPathName().toRawUTF8(), &above) == 0)
+            std::ignore = lchown (newFolder.getFullPathName().toRawUTF8(), above.st_uid, above.st_gid);
+    }
+
     // A new one is for the user alone: it tells what he has bought, and holds his pictures. One that is there stays as he has it.
-    static File madePrivate (const File& folder)
+    static File madePrivate (const File& folder, bool isForAllPrograms = false)
     {
         if (! folder.isRoot() && ! folder.isDirectory())
         {
-            madePrivate (folder.getParentDirectory());
-            mkdir (folder.getFullPathName().toRawUTF8(), 0700);
+            madePrivate (folder.getParentDirectory(), isForAllPrograms);
+
+            if (mkdir (folder.getFullPathName().toRawUTF8(), 0700) == 0 && isForAllPrograms)
+                leaveToOwnerOfHome (folder);
         }
 
         return folder;
@@ -45,7 +54,7 @@ namespace desktop
     static File userFolder (const char* name, const char* belowHome)
     {
         const auto value = variable (name);
-        return madePrivate (File::isAbsolutePath (value) ? File (value) : File (variable ("HOME")).getChildFile (belowHome));
+        return madePrivate (File::isAbsolutePath (value) ? File (value) : File (variable ("HOME")).getChildFile (belowHome), true);
     }
 
     static File executable()
@@ -278,7 +287,9 @@ namespace desktop
 
     static File created (File folder)
     {
-        folder.createDirectory();
+        if (! folder.isDirectory() && folder.createDirectory())
+            leaveToOwnerOfHome (folder);
+
         return folder;
     }
 

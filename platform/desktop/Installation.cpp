@@ -265,7 +265,7 @@ namespace desktop
 
         for (const auto& path : changed)
             if (isOfPrograms (path))
-                fail ("Somebody has changed", Folders::installation().getChildFile (path), EBUSY);
+                throw Error (("Somebody has changed " + Folders::installation().getChildFile (path).getFullPathName()).toStdString());
 
         return changed;
     }

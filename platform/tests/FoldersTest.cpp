@@ -109,6 +109,22 @@ TEST (Folders, HoldNothingOfOthersOnceTheyAreClosed)
     EXPECT_TRUE (users.exists() && users.deleteFile() && give (own, geteuid()) && FileMode (own).set (before));
 }
 
+TEST (Folders, ThatOtherProgramsUseStayTheirOwnersAfterAStartWithSudo)
+{
+    const juce::File home (juce::String::fromUTF8 (std::getenv ("HOME")));
+    constexpr uid_t owner = 12345;
+
+    if (chown (home.getFullPathName().toRawUTF8(), owner, owner) != 0)
+        GTEST_SKIP() << "Only root can give files away.";
+
+    struct stat made {};
+    setenv ("XDG_DATA_HOME", home.getChildFile ("new/share").getFullPathName().toRawUTF8(), 1);
+    EXPECT_TRUE (stat (desktop::Folders::support().getFullPathName().toRawUTF8(), &made) == 0 && made.st_uid == owner);
+    EXPECT_TRUE (stat (desktop::Folders::maker().getFullPathName().toRawUTF8(), &made) == 0 && made.st_uid == geteuid());
+    unsetenv ("XDG_DATA_HOME");
+    EXPECT_TRUE (home.getChildFile ("new").deleteRecursively() && chown (home.getFullPathName().toRawUTF8(), geteuid(), getegid()) == 0);
+}
+
 // On the old computer the user had another number, and after the copy he has opened everything to everybody.
 TEST (Folders, StayWhereTheyAreWhenTheHomeCameFromAnotherComputer)
 {
