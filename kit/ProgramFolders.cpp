@@ -172,16 +172,20 @@ namespace Utilities
     static bool isOtherTextureFolder (const File& place)
     {
         const auto isPartThere = [&] (const char* part) { return place.getChildFile (part).isDirectory(); };
-        const auto holdsTextures = [] (const File& folder) { return folder.getNumberOfChildFiles (File::findFiles, "*.tzTexture") > 0; };
         constexpr const char* parts[] { "Standard", "My", "Downloaded" };
+        constexpr int enoughToTell = 1000;    // of photos there can be a hundred thousand
 
         if (std::any_of (std::begin (parts), std::end (parts), isPartThere))
             return false;
 
-        auto folders = place.findChildFiles (File::findDirectories | File::ignoreHiddenFiles, false);
-        folders.add (place);
-        return std::none_of (folders.begin(), folders.end(), holdsTextures)
-            && place.getNumberOfChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles) > 0;    // file managers leave some
+        for (int others = 0; const auto& entry : juce::RangedDirectoryIterator (place, true, "*", File::findFiles | File::ignoreHiddenFiles,
+                                                                               File::FollowSymlinks::noCycles))
+            if (entry.getFile().hasFileExtension ("tzTexture"))
+                return false;
+            else if (++others == enoughToTell)
+                break;
+
+        return place.getNumberOfChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles) > 0;    // file managers leave some
     }
 
     // The catalog and the textures were there when the user gave them a place of his own. If he has moved that folder himself since, one

@@ -1,6 +1,7 @@
 #include <platform/InPlace.h>
 #include <platform/FileMode.h>
 #include <platform/SamePeople.h>
+#include <toolkit/CallsByName.h>
 #include <toolkit/NewFiles.h>
 #include <toolkit/OutOfReach.h>
 #include <climits>
@@ -309,6 +310,13 @@ namespace desktop::inPlace
         return folder.isOpen() && (unlinkat (folder.get(), nameOf (file).c_str(), 0) == 0
                                     || (errno == EISDIR && unlinkat (folder.get(), nameOf (file).c_str(), AT_REMOVEDIR) == 0));
     }
+
+    static juce::File fileAt (const char* path)    { return juce::String::fromUTF8 (path); }
+
+    static constexpr CallsByName forToolkit { [] (const char* path) { return open (fileAt (path), O_PATH | O_NOFOLLOW | O_CLOEXEC); },
+                                              [] (const char* path) { return remove (fileAt (path)); },
+                                              [] (const char* from, const char* to) { return rename (fileAt (from), fileAt (to)); } };
+    static const bool isKnownToToolkit = (callsByName = &forToolkit, true);
 
     // What is mounted in a folder is another drive, or another folder of the user's. It stays, and so does its place.
     static int openContents (int folder, const char* name)

@@ -1,6 +1,8 @@
 #include <rewindkeeper/BackUpThread.h>
+#include <markuporders/XMLLogger.h>
 #include <markupscan/ForeignXml.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/Installation.h>
 
 using juce::String;
 
@@ -35,11 +37,16 @@ bool K3BackUpThread::work()
 bool K3BackUpThread::backUp()
 {
     const auto script = xml::parseForeign (UpdateFiles::backUpScript());
+    const auto installation = desktop::Installation::identity();
 
     if (script == nullptr || ! FileManager::Delete (UpdateFiles::backUpFolder()) || ! runner.LoadXmlFile (UpdateFiles::backUpScript())
          || ! runner.RunXmlFile()
          || ! UpdateFiles::backUpArchive().existsAsFile())
         return false;
+
+    // It would hold something of both versions.
+    if (desktop::Installation::identity() != installation)
+        return XMLLogger::writeFailure ("A colleague has updated Korvane 3 meanwhile."), false;
 
     CreateRollBackXml (*script);
 

@@ -99,6 +99,8 @@ namespace desktop
                 copyWithoutLinks (entry, File (dest.getFullPathName() + "/" + entry.getFileName()));
     }
 
+    static juce::int64 nanoseconds (const timespec& time)    { return time.tv_sec * 1'000'000'000LL + time.tv_nsec; }
+
     NextInstallation::Files NextInstallation::filesIn (const File& folder)
     {
         Files files;
@@ -107,7 +109,7 @@ namespace desktop
 
         for (auto& file : allBelow (folder))
             if (lstat (file.getFullPathName().toRawUTF8(), &info) == 0 && S_ISREG (info.st_mode))
-                files[file.getRelativePathFrom (folder)] = info.st_mtim.tv_sec * 1'000'000'000LL + info.st_mtim.tv_nsec;
+                files[file.getRelativePathFrom (folder)] = { nanoseconds (info.st_mtim), nanoseconds (info.st_ctim) };
 
         return files;
     }
@@ -160,7 +162,7 @@ namespace desktop
         const auto now = filesIn (installed), next = filesIn (folder);
         auto brought = juce::StringArray::fromLines (installed.getChildFile (record).loadFileAsString());
 
-        const auto isTheUsers = [&] (const String& path, juce::int64 changed)
+        const auto isTheUsers = [&] (const String& path, const State& changed)
         {
             if (path == record)
                 return false;
@@ -221,7 +223,6 @@ namespace desktop
             return false;
 
         const auto aside = installed.getSiblingFile ("." + installed.getFileName() + "-" + juce::Uuid().toString());
-        const auto number = installed.getFileIdentifier();
 
         if (! inPlace::rename (installed, aside))
             return false;
@@ -231,8 +232,8 @@ namespace desktop
 
         if (! isDone)
             inPlace::rename (aside, installed);
-        else if (inPlace::rename (aside, next) && next.getFileIdentifier() != number)    // a colleague has given it the name of another one
-            inPlace::rename (next, aside);
+        else
+            inPlace::rename (aside, next);
 
         errno = why;
         return isDone;
@@ -253,17 +254,33 @@ namespace desktop
                     throw Error (("Can't start " + installed.getFullPathName() + ": " + line.trim()).toStdString());
     }
 
+    // What has changed beside the programs. They themselves mustn't.
+    juce::StringArray NextInstallation::checkUnchanged (const Files& earlier, const Files& now)
+    {
+        juce::StringArray changed;
+
+        for (const auto& [path, state] : earlier)
+            if (const auto known = now.find (path); known == now.end() || known->second != state)
+                changed.add (path);
+
+        for (const auto& path : changed)
+            if (isOfPrograms (path))
+                fail ("Somebody has changed", Folders::installation().getChildFile (path), EBUSY);
+
+        return changed;
+    }
+
     void NextInstallation::exchange()
     {
         checkObstacle();    // the user can have put it there since
         const auto installed = Folders::installation();
+        const int replaced = inPlace::open (installed, O_PATH | O_DIRECTORY | O_CLOEXEC);
+        const juce::ScopeGuard closing { [=] { close (replaced); } };
         const auto seen = filesIn (installed);
 
         // A colleague's update or a patch that came meanwhile isn't in the copy, and would be gone.
-        for (const auto& [path, changed] : before)
-            if (const auto known = seen.find (path); start == asCopy && isOfPrograms (path)
-                 && (known == seen.end() || known->second != changed))
-                fail ("Somebody has changed", installed.getChildFile (path), EBUSY);
+        if (start == asCopy)
+            checkUnchanged (before, seen);
 
         keepWhatIsTheUsers();
 
@@ -282,6 +299,11 @@ namespace desktop
 
         openToSamePeople (folder, installed);
 
+        // Who shares the installation can have laid another file in the place of a private one, whose copy would now be for him, too.
+        for (const auto& path : checkUnchanged (seen, filesIn (installed)))
+            if (FileMode copy (folder.getChildFile (path)); copy.isFile())
+                copy.set (copy.get() & 0700);
+
         // Folders too are on the disk before the name leads to them.
         if (const int handle = open (folder.getFullPathName().toRawUTF8(), O_RDONLY | O_CLOEXEC); handle >= 0)
         {
@@ -291,6 +313,10 @@ namespace desktop
 
         if (! changePlaces (folder, installed))
             fail ("Can't replace", installed);
+
+        // He can also have given its name to another folder of the user's, which mustn't go with the work folder.
+        if (folder.getFileIdentifier() != inPlace::behindHandle (replaced).getFileIdentifier())
+            return (void) inPlace::rename (folder, installed.getNonexistentSibling());
 
         // To write all that can take a while, in which the user may have saved something there.
         for (const auto& [path, changed] : filesIn (folder))

@@ -40,8 +40,11 @@ namespace desktop
         void exchange();
 
     private:
-        using Files = std::map<juce::String, juce::int64>;        // by their paths in the installation: the nanosecond of the last change
+        // When its contents were written, as anybody can set it, and when anything of it changed. In nanoseconds
+        using State = std::pair<juce::int64, juce::int64>;
+        using Files = std::map<juce::String, State>;              // by their paths in the installation
         static Files filesIn (const juce::File& folder);
+        static juce::StringArray checkUnchanged (const Files& earlier, const Files& now);
         void keepWhatIsTheUsers() const;
 
         const Start start;

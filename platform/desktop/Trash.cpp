@@ -1,12 +1,17 @@
 #include <platform/InPlace.h>
 #include <platform/desktop/GLib.h>
 #include <platform/desktop/Trash.h>
-#include <toolkit/OutOfReach.h>
+#include <fcntl.h>
+#include <unistd.h>
 
 bool desktop::moveToTrash (const juce::File& file)
 {
-    if (isOutOfReach (file.getFullPathName().toRawUTF8()))
+    const int there = inPlace::open (file, O_PATH | O_NOFOLLOW | O_CLOEXEC);    // below no link of a stranger's
+
+    if (there < 0)
         return false;
+
+    close (there);
 
     const Owned<GFile> toMove (g_file_new_for_path (file.getFullPathName().toRawUTF8()));
     CallError error;

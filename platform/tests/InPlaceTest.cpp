@@ -48,6 +48,11 @@ TEST_F (SharedFolder, ofWhichAStrangersLinkLeadsToNothingOfTheUsers)
                   || inPlace::removeTree (through));
     EXPECT_FALSE (desktop::UnfinishedFile::write (through, "x", 1) || desktop::renameUnlessTaken (own, fresh));
     EXPECT_THROW (desktop::copyFile (own, fresh, {}), desktop::Error);
+
+    // The toolkit's own calls neither
+    EXPECT_FALSE (through.deleteFile() || own.moveFileTo (through) || own.moveFileTo (fresh) || through.moveFileTo (own));
+    EXPECT_FALSE (volume.setReadOnly (true));
+    EXPECT_TRUE (documents.hasWriteAccess() && desktop::FileMode (documents).get() == 0700);
     EXPECT_EQ (thesis.loadFileAsString(), "mine");
     EXPECT_EQ (documents.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
 

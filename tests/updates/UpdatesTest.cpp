@@ -345,6 +345,30 @@ TEST_F (Updates, ALeftOverIsKnownByMoreThanItsName)
     EXPECT_TRUE (made.deleteRecursively() && elsewhere.deleteRecursively());
 }
 
+TEST_F (Updates, WhoSharesTheInstallationGetsNothingOfTheUsersByThem)
+{
+    const auto diary = put (folder.getChildFile ("diary.txt"), "mine"), project = folder.getSiblingFile ("project");
+    const auto aside = folder.getSiblingFile ("aside");
+    const String path (std::getenv ("PATH"));
+    put (project.getChildFile ("Frameworks/film.txt"), "weeks");
+    ASSERT_TRUE (desktop::FileMode (diary).set (0600));
+
+    // He lays a file that all may read in the place of hers while the programs are looked at, and then a folder in that of the installation.
+    put (work.getChildFile ("ldd"), "#!/bin/sh\nrm -f '" + diary.getFullPathName() + "'\ntouch '" + diary.getFullPathName()
+                                        + "'\n").setExecutePermission (true);
+    setenv ("PATH", (work.getFullPathName() + ":" + path).toRawUTF8(), 1);
+    beforeExchange = [&] { EXPECT_TRUE (folder.moveFileTo (aside) && project.moveFileTo (folder)); };
+    desktop::NextInstallation (desktop::NextInstallation::asCopy).exchange();
+    setenv ("PATH", path.toRawUTF8(), 1);
+
+    EXPECT_EQ (diary.loadFileAsString(), "mine");
+    EXPECT_EQ (desktop::FileMode (diary).get(), 0600u);
+    const auto films = folder.getParentDirectory().findChildFiles (File::findFiles, true, "film.txt", File::FollowSymlinks::no);
+    ASSERT_EQ (films.size(), 1);
+    EXPECT_EQ (films[0].loadFileAsString(), "weeks");
+    EXPECT_TRUE (aside.deleteRecursively() && films[0].getParentDirectory().getParentDirectory().deleteRecursively());
+}
+
 TEST_F (Updates, WhatAColleagueKeepsToHimselfInTheInstallationStays)
 {
     const auto notes = put (folder.getChildFile (closedFolder).getChildFile ("notes.txt"), "mine");
@@ -690,6 +714,13 @@ TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)
     EXPECT_TRUE (UpdateFiles::backUpFolder().exists());
     UpdateFiles::settleRollBack();    // as the main program starts
     EXPECT_FALSE (UpdateFiles::backUpFolder().exists() || UpdateFiles::earlier (UpdateFiles::backUpArchive()).exists());
+
+    // A colleague's update comes between.
+    const auto installed = folder.getFullPathName();
+    put (Folders::maker().getChildFile ("killer.app/Contents/MacOS/DBRestore"),
+         "#!/bin/sh\ncd / && cp -a '" + installed + "' '" + installed + "-new' && mv '" + installed + "' '" + installed + "-old' && mv '"
+             + installed + "-new' '" + installed + "' && rm -r '" + installed + "-old'\n");
+    EXPECT_EQ (keeper ("BACKUP -b \"mixed\" -c \"6\"", { itEndsByItself }), 1);
 
     put (UpdateFiles::backUpFolder().getChildFile ("Frameworks/left over"), "by a run that was killed");
     put (UpdateFiles::marker(), {});

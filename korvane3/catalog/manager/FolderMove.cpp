@@ -87,7 +87,7 @@ static bool leadsToArrived (const File& link, const File& copy)
 }
 
 // The user may have saved something there while the rest was being copied, or before a move that was cut off is completed.
-static bool isCopied (const File& original, const File& copy)
+bool FolderMove::isCopied (const File& original, const File& copy)
 {
     if (original.isSymbolicLink())    // the copy can be a file: of what the link led to
         return copy.exists() || copy.isSymbolicLink() || leadsToArrived (original, copy);
@@ -112,7 +112,7 @@ static void removeCopied (const File& from, const File& to)
 
         if (entry.isDirectory() && ! entry.isSymbolicLink())
             removeCopied (entry, copy);
-        else if (isCopied (entry, copy))
+        else if (FolderMove::isCopied (entry, copy))
             desktop::inPlace::remove (entry);
     }
 

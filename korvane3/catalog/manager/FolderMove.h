@@ -21,6 +21,9 @@ struct FolderMove
     // The user has copied the catalog himself, and may delete the first one: its volumes play from the copy, if that has them all.
     static bool useCopy (const juce::File& from, const juce::File& to);
 
+    // It has not changed since it was copied. The copy's time may be its own.
+    static bool isCopied (const juce::File& original, const juce::File& copy);
+
     // While the program starts. The text is for the user, and mostly empty.
     static juce::String settle();
 };

@@ -46,13 +46,15 @@ static void removeHalfCopy (MadeFiles& copies, const File& source, const String&
     copies.remove();
 }
 
-// The catalog can be wrong about where the volume lies, and mean a folder that is only called like it. Then this is no copy.
+// The catalog can be wrong about where the volume lies, and mean a folder that is only called like it. Then this is no copy, even if a
+// stranger's package has brought files of the same names there.
 static void removeEarlierCopy (MadeFiles& made, const File& source, const File& copy)
 {
     const auto files = made.getFiles();
     const auto isCopy = [&] (auto& file)
     {
-        return ! file.isAChildOf (copy) || ! file.existsAsFile() || source.getChildFile (file.getRelativePathFrom (copy)).existsAsFile();
+        return ! file.isAChildOf (copy) || ! file.existsAsFile()
+            || FolderMove::isCopied (source.getChildFile (file.getRelativePathFrom (copy)), file);
     };
 
     if (std::all_of (files.begin(), files.end(), isCopy))

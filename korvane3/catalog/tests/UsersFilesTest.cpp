@@ -174,6 +174,12 @@ TEST_F (UsersFiles, TakeNoVolumeOverThatLiesElsewhere)
     job.productRecord = *MyProductsDB::getMyProduct ("LOOPS Volume");
     EXPECT_FALSE (run (kJobMove, media));
     EXPECT_EQ (contentsOf (ofUser), before);
+
+    for (const auto& [path, contents] : before)    // a stranger's package can bring all names
+        write (own.getChildFile (path), "other");
+
+    EXPECT_FALSE (run (kJobMove, media));
+    EXPECT_EQ (contentsOf (ofUser), before);
     EXPECT_EQ (own.getChildFile ("thesis.odt").loadFileAsString(), "years");
     desktop::MadeFiles ("volume LOOPS").forget();
     own.deleteRecursively();

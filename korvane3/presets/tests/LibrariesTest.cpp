@@ -213,7 +213,7 @@ TEST_F (Libraries, NothingIsPutWhereADriveIsMissing)
     EXPECT_EQ (import ("Oak"), File());
     EXPECT_TRUE (photo.deleteFile());
     drive.getChildFile ("Textures").createDirectory();    // it is back
-    const auto oak = import ("Oak"), wood = drive.getChildFile ("Textures/Wood");
+    const auto oak = import ("Oak"), wood = drive.getChildFile ("Textures/Wood/Dark");
     EXPECT_TRUE (oak.isAChildOf (drive));
     EXPECT_TRUE (wood.createDirectory() && oak.moveFileTo (wood.getChildFile ("Oak.tzTexture"))
                   && oak.getParentDirectory().deleteRecursively());    // sorted by the user
