@@ -31,11 +31,13 @@ static std::vector<File> listMounts()
     return mounts;
 }
 
-// All cameras lay their cards out alike. A stranger's volume can say that its sources are on one: then they are films of the user's.
+// All cameras lay their cards out alike. A stranger's volume can say that its sources are on one: then they are films of the user's. But he
+// may have copied a disc to a card that was in a camera or phone.
 static bool isOfCamera (const File& mount)
 {
     constexpr const char* folders[] { "DCIM", "PRIVATE", "AVCHD", "BPAV", "XDROOT" };
-    return std::any_of (std::begin (folders), std::end (folders), [&] (auto* name) { return mount.getChildFile (name).isDirectory(); });
+    const auto has = [&] (const char* name) { return mount.getChildFile (name).isDirectory(); };
+    return ! has ("Korvane3") && std::any_of (std::begin (folders), std::end (folders), has);
 }
 
 static bool isDisc (const File& mount)    { return desktop::answers (mount) && mount.isDirectory() && ! isOfCamera (mount); }

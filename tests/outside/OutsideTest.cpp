@@ -497,6 +497,8 @@ TEST_F (Roads, AListRendersNoFilmOfTheUsers)
     EXPECT_EQ (Utilities::findDvdRoot (card.getFileName()), card);
     asFile ("the user's", card.getChildFile ("DCIM/100CANON/MVI_0001.MOV"));
     EXPECT_EQ (Utilities::findDvdRoot (card.getFileName()), File());
+    card.getChildFile ("Korvane3").createDirectory();
+    EXPECT_EQ (Utilities::findDvdRoot (card.getFileName()), card) << "he has copied a disc to it";
     card.deleteRecursively();
 
     KorvaneDB::execute ("DELETE FROM Tz_Download_Contents WHERE qff_file_name IN ('Free.tzd', 'Trip.tzd')");
