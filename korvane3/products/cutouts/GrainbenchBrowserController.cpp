@@ -29,8 +29,12 @@ std::unique_ptr<KvBatchItems> GrainbenchBrowserController::PrdctFilterSelectionC
 
     for (const int status : filters.empty() ? std::vector<int> { GbkProductData::standard, GbkProductData::my, GbkProductData::downloaded,
                                                                  GbkProductData::draft } : filters)
-        for (auto*& item : *GbkProductData::getBlends (status))
+    {
+        const auto blends = GbkProductData::getBlends (status);
+
+        for (auto*& item : *blends)
             items->add (std::exchange (item, nullptr));
+    }
 
     return items;
 }
