@@ -133,19 +133,19 @@ void DMMainApplication::InstallUpdates()
     const desktop::FullDriveWatch drives;
     bool isLaunchHandedOver = false;
 
-    // A colleague who shares the installation may have been quicker. To do it again would replace the backup of the version before.
-    const bool isThereAlready = record == DMInstallUpdatesThread::notBegun && newVersion.isNotEmpty()
-                             && VersionOrder (newVersion) <= VersionOrder (Installation::version());
+    // A colleague who shares the installation may be quicker, also while this one is being made. To do it again would replace the backup of
+    // the version before.
+    const auto isThere = [&] { return newVersion.isNotEmpty() && VersionOrder (newVersion) <= VersionOrder (Installation::version()); };
+    const auto installTheRest = [&]
+    {
+        return desktop::removePrivateFolder (UpdateFiles::downloads().getChildFile ("Software")) && install ({}, isLaunchHandedOver);
+    };
 
-    if (isThereAlready)
-        desktop::removePrivateFolder (UpdateFiles::downloads().getChildFile ("Software"));
-
-    const bool isInstalled = record == DMInstallUpdatesThread::notBegun
-                                 ? install (isThereAlready ? String() : newVersion, isLaunchHandedOver)
-                                 : record == DMInstallUpdatesThread::installed;
+    const bool isInstalled = record != DMInstallUpdatesThread::notBegun ? record == DMInstallUpdatesThread::installed
+                           : (! isThere() && install (newVersion, isLaunchHandedOver)) || (isThere() && installTheRest());
 
     if (isInstalled)
-        recordVersion (isThereAlready ? Installation::version() : newVersion);
+        recordVersion (isThere() ? Installation::version() : newVersion);
 
     if (isLaunchHandedOver)    // what was started may lie among the unpacked files
     {

@@ -132,6 +132,20 @@ namespace
         KvLookAndFeel look;
     };
 
+    // What the update asks whether its programs can start: the last thing that it does before the exchange.
+    struct OwnLdd
+    {
+        OwnLdd (const File& folder, const String& script)
+        {
+            Publisher::put (folder.getChildFile ("ldd"), "#!/bin/sh\n" + script + "\n").setExecutePermission (true);
+            setenv ("PATH", (folder.getFullPathName() + ":" + path).toRawUTF8(), 1);
+        }
+
+        ~OwnLdd()    { setenv ("PATH", path.toRawUTF8(), 1); }
+
+        const String path { std::getenv ("PATH") };
+    };
+
     const auto noBackUp = saying ("ability to rollback", "No");
     const auto notUpdated = saying ("could not be updated. The installed version was left as it was.");
 }
@@ -252,6 +266,16 @@ TEST_F (Updates, ThatAColleagueHasInstalledAreNotInstalledAgain)
     job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
     expectStart();
     EXPECT_EQ (library().loadFileAsString(), "old code");
+
+    // He can also be a moment quicker, while the programs are looked at.
+    const auto version = Folders::resources (Program::korvane).getChildFile ("version.txt");
+    put (version, oldVersion);
+    KorvaneUpdatesDB::UpdateDB ("2", oldVersion);
+    download (software (newLibrary));
+    const OwnLdd colleague (work, "echo '" + String (newVersion) + "' > '" + version.getFullPathName() + "'");
+    job ("INSTALL", { noBackUp, itEndsByItself, itEndsByItself, saying ("updated successfully") });
+    expectStart();
+    EXPECT_EQ (library().loadFileAsString(), "old code");
 }
 
 TEST_F (Updates, NobodyElseLooksIntoAnInstallationThatIsBeingMade)
@@ -349,17 +373,13 @@ TEST_F (Updates, WhoSharesTheInstallationGetsNothingOfTheUsersByThem)
 {
     const auto diary = put (folder.getChildFile ("diary.txt"), "mine"), project = folder.getSiblingFile ("project");
     const auto aside = folder.getSiblingFile ("aside");
-    const String path (std::getenv ("PATH"));
     put (project.getChildFile ("Frameworks/film.txt"), "weeks");
     ASSERT_TRUE (desktop::FileMode (diary).set (0600));
 
     // He lays a file that all may read in the place of hers while the programs are looked at, and then a folder in that of the installation.
-    put (work.getChildFile ("ldd"), "#!/bin/sh\nrm -f '" + diary.getFullPathName() + "'\ntouch '" + diary.getFullPathName()
-                                        + "'\n").setExecutePermission (true);
-    setenv ("PATH", (work.getFullPathName() + ":" + path).toRawUTF8(), 1);
+    const OwnLdd colleague (work, "rm -f '" + diary.getFullPathName() + "'; touch '" + diary.getFullPathName() + "'");
     beforeExchange = [&] { EXPECT_TRUE (folder.moveFileTo (aside) && project.moveFileTo (folder)); };
     desktop::NextInstallation (desktop::NextInstallation::asCopy).exchange();
-    setenv ("PATH", path.toRawUTF8(), 1);
 
     EXPECT_EQ (diary.loadFileAsString(), "mine");
     EXPECT_EQ (desktop::FileMode (diary).get(), 0600u);
