@@ -1,5 +1,6 @@
 #include <korvane3/batch/OutputLocationDialog.h>
 #include <korvane3/batch/BatchPanel.h>
+#include <korvane3/batch/EditedSettings.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -81,6 +82,7 @@ void KvChooseLocationContentComp::apply()
             if (item->outputSettings != nullptr && getOutputLocation (*item->outputSettings) != folder)
             {
                 setOutputLocation (*item->outputSettings, folder);
+                noteChanged (*item);
                 changesList = true;
             }
 
