@@ -34,6 +34,13 @@ KvChooseLocationContentComp::KvChooseLocationContentComp (KvBatchComponent& p) :
 
     addButton ("Apply", 1, juce::KeyPress (juce::KeyPress::returnKey)).onClick = [this] { apply(); };
     addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
+
+    // What is typed at once is a folder.
+    juce::MessageManager::callAsync ([dialog = SafePointer (this)]
+    {
+        if (dialog != nullptr && dialog->isShowing())
+            dialog->folders.showEditor();
+    });
 }
 
 void KvChooseLocationContentComp::resized()

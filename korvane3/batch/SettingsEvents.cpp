@@ -212,6 +212,7 @@ static void applyLocationToAll()
 template <typename Content, typename... Arguments>
 static void runDialog (const char* title, Arguments&... arguments)
 {
+    takeEditedSettings();    // the card shows its item anew afterwards
     FakeWindow dialog (title, false);
     dialog.setContentComponent (std::make_unique<Content> (arguments...));
     dialog.setBounds (Utilities::getXY (Content::width, Content::height));

@@ -537,6 +537,7 @@ TEST_F (Editing, CountsWhatIsBeingTyped)
         { "OK", [] { send (Event::confirmBatchEdit); } },
         { "Edit", [] { send (Event::editBatchItem); } },
         { "a volume that was installed meanwhile", [] { refreshAfterCatalogChange(); } },
+        { "another folder", [] { const ModalAnswers answers { { ModalAnswers::click ("Apply") } }; send (Event::chooseOutputLocation); } },
         { "the end", [] { const ModalAnswers answers { { ModalAnswers::click ("Cancel") } }; send (Event::closeMainWindow); } }
     };
 
