@@ -34,7 +34,7 @@ public:
         file.setValue (keys[type], path);
         file.setNeedsToBeSaved (false);    // that would be done in the toolkit's way, of which a crash can leave a part
 
-        if (! desktop::UnfinishedFile::write (getFile(), *file.createXml ("PROPERTIES")))
+        if (! desktop::UnfinishedFile::write (desktop::behindLink (getFile()), *file.createXml ("PROPERTIES")))
             return false;
 
         paths[type] = path;
