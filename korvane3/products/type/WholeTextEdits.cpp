@@ -14,6 +14,7 @@
 #include <kit/ProductNumbers.h>
 #include <markupscan/ForeignXml.h>
 #include <motionstage/packages/FontPackage.h>
+#include <motionstage/text/glyphs/GlyphLook.h>
 #include <platform/media/InTime.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/grid/ThumbnailLoader.h>
@@ -179,13 +180,29 @@ void LYLayerHolderModel::RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayo
     }
 }
 
+// The letters are drawn anew when it comes back.
+static void releasePictures (KvBatchItemDS& waiting)
+{
+    auto& text = static_cast<LettrifySettings&> (*waiting.itemSettings);
+    text.editor.UnloadResources (true);
+
+    if (const auto face = text.getFace())
+        face->GetLook()->UnloadResources();
+}
+
 void LYLayerHolderModel::keepLook (std::unique_ptr<KvBatchItemDS> before, bool isLayout)
 {
     if (item == nullptr)
         return;
 
-    text().otherLooks.undone.clear();
-    text().otherLooks.earlier.push_back ({ std::move (before), isLayout });
+    constexpr size_t most = 10;
+    auto& looks = text().otherLooks;
+    looks.undone.clear();
+    releasePictures (*before);
+    looks.earlier.push_back ({ std::move (before), isLayout });
+
+    if (looks.earlier.size() > most)
+        looks.earlier.erase (looks.earlier.begin());
 }
 
 bool LYLayerHolderModel::exchangeLook (bool redoes)
@@ -204,6 +221,7 @@ bool LYLayerHolderModel::exchangeLook (bool redoes)
     item->edited = item->imageChanged = true;
     look.text->productData = std::move (record);
     look.text->outputSettings = std::move (output);
+    releasePictures (*look.text);
     looks (! redoes).push_back (std::move (look));
     return true;
 }
