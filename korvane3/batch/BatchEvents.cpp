@@ -198,25 +198,31 @@ static void confirmEdit()
     showChanges();
 }
 
-// Whoever cancels may only think of the item in view, and have worked for an hour on the one before.
-static KvBatchItems askWhichToKeep()
+// Whoever cancels may only think of the item in view, and have worked for an hour on the one before: Return keeps that. Without an answer
+// he goes on editing.
+static std::optional<std::vector<KvBatchItemDS*>> askWhichToKeep()
 {
-    constexpr int mostShown = 5;
+    constexpr int mostShown = 5, yes = 0, no = 1;
     const auto others = getOtherChangedItems();
     juce::StringArray names;
-    KvBatchItems kept;
+
+    if (others.empty())
+        return others;
 
     for (auto* item : others)
         names.add (getGivenName (*item).isNotEmpty() ? getGivenName (*item) : item->productData->getItemName());
 
-    if (! others.empty()
-         && Utilities::showErrorMessageDialog (TzDialogConfirmation, "You have changed other items, too:\n\n" + firstLines (names, mostShown)
-                                                                     + "\n\nDo you want to take these changes back as well?",
-                                               Utilities::kButtonsYesNo) != 1)
-        for (auto* item : others)
-            kept.add (item->createCopy());
+    const auto question = "You have changed other items, too:\n\n" + firstLines (names, mostShown)
+                        + "\n\nDo you want to keep these changes?";
+    const int answer = Utilities::showErrorMessageDialog (TzDialogConfirmation, question, Utilities::kButtonsYesNoCancel);
 
-    return kept;
+    if (answer == yes)
+        return others;
+
+    if (answer == no)
+        return std::vector<KvBatchItemDS*>();
+
+    return {};
 }
 
 // An item that was saved while it was edited goes back to what was saved.
@@ -228,8 +234,16 @@ static void cancelEdit()
         return;
 
     auto& model = *KvDataModel::getInstance();
-    auto kept = askWhichToKeep();
-    const bool isAnyKept = ! kept.isEmpty();
+    const auto others = askWhichToKeep();
+
+    if (! others)
+        return;
+
+    KvBatchItems kept;
+
+    for (auto* item : *others)
+        kept.add (item->createCopy());
+
     returnToBrowser();
     releaseEditedItem();
     model.updateBatchWithOldValues();
@@ -238,7 +252,7 @@ static void cancelEdit()
     model.clearBatchItemsCopy();
     KvBatchComponent::getPanel()->itemsChanged();
 
-    if (isAnyKept)
+    if (! others->empty())
     {
         state().setBatchAltered (true);
         showChanges();

@@ -374,9 +374,11 @@ TEST_F (Editing, IsCancelledForOtherItemsOnlyIfTheUserWantsIt)
         chooseInList (1);
         enter ("Opacity", "40");
 
-        ModalAnswers answers { { test::saying ("other items", answer) } };
+        ModalAnswers answers { { test::saying ("other items", "Cancel"), test::saying ("other items", answer) } };
         send (Event::cancelBatchEdit);
-        EXPECT_EQ (opacity (0), juce::String (answer) == "No" ? 30 : 100);
+        EXPECT_EQ (opacity (1), 40) << "the user goes on";
+        send (Event::cancelBatchEdit);
+        EXPECT_EQ (opacity (0), juce::String (answer) == "Yes" ? 30 : 100);
         EXPECT_EQ (opacity (1), 100);
 
         panel().selectFirstItemInList();
@@ -402,7 +404,7 @@ TEST_F (Editing, IsCancelledForItemsThatGotTheSameSettingsOnlyIfTheUserWantsIt)
     chooseInList (1);
     enter ("Opacity", "40");
 
-    const ModalAnswers answers { { test::saying ("other items", "No") } };
+    const ModalAnswers answers { { test::saying ("other items", "Yes") } };
     send (Event::cancelBatchEdit);
     EXPECT_EQ (opacity (0), 30);
     EXPECT_EQ (opacity (1), 100);
@@ -420,7 +422,7 @@ TEST_F (Editing, LeavesNoTraceInTheListWhenItIsCancelled)
     send (Event::applySettingsToAll);
     EXPECT_NE (pixel(), before);
 
-    const ModalAnswers answers { { test::saying ("other items", "Yes") } };
+    const ModalAnswers answers { { test::saying ("other items", "No") } };
     send (Event::cancelBatchEdit);
     EXPECT_EQ (opacity (1), 100);
     EXPECT_EQ (pixel(), before);
