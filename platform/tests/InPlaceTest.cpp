@@ -52,6 +52,10 @@ TEST_F (SharedFolder, ofWhichAStrangersLinkLeadsToNothingOfTheUsers)
     // The toolkit's own calls neither
     EXPECT_FALSE (through.deleteFile() || own.moveFileTo (through) || own.moveFileTo (fresh) || through.moveFileTo (own));
     EXPECT_FALSE (volume.setReadOnly (true));
+
+    const auto mark = shared.getChildFile ("mark"), session = documents.getChildFile (".xsession");
+    ASSERT_TRUE (session.createSymbolicLink (mark, false));
+    EXPECT_TRUE (mark.create().failed() && mark.deleteFile());
     EXPECT_TRUE (documents.hasWriteAccess() && desktop::FileMode (documents).get() == 0700);
     EXPECT_EQ (thesis.loadFileAsString(), "mine");
     EXPECT_EQ (documents.getNumberOfChildFiles (File::findFilesAndDirectories), 1);

@@ -35,12 +35,12 @@ static String findOwnerOf (const MyProductData& volume, const MadeForVolume& mad
     const auto owners = KorvaneDB::textsOf ("SELECT volumeName FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE",
                                             volume.previewDiscId);
 
-    // Without filters templates are no volume, and would lie in one folder with it.
+    // It would lie in one folder with these. Without filters they are no volume, and otherwise theirs may be called alike, too.
     const auto templates = volume.previewDiscId + ".tzproject";
     const auto files = made.getFiles();
     const auto isDescription = [&] (auto& file) { return file.getFileName() == "TzProject.xml" && made.contains (file); };
 
-    if (owners.isEmpty() && KorvaneDB::IsDownloadedContentExistsInDB (templates) && std::any_of (files.begin(), files.end(), isDescription))
+    if (KorvaneDB::IsDownloadedContentExistsInDB (templates) && std::any_of (files.begin(), files.end(), isDescription))
         return templates;
 
     if (owners.isEmpty() || owners.contains (volume.volumeName))

@@ -475,6 +475,11 @@ TEST_F (UsersFiles, DontComeIntoTemplatesThatAreCalledLikeTheirDisc)
     EXPECT_FALSE (run (kJobInstallWithCatalog, own.getParentDirectory()));
     EXPECT_TRUE (told.contains ("its disc is called like that of \"LOOPS.tzproject\"")) << told;
     EXPECT_EQ (contentsOf (own), (Contents { { "TzProject.xml", "<TzProject/>" } }));
+
+    addRow ("All_Products_Table", { { "productIdentifier", 4 }, { "volumeName", "LOOPS Volume" }, { "version", "2" },
+                                    { "previewDiscId", "LOOPS" }, { "productInfo", 1 } });    // theirs, with filters
+    EXPECT_FALSE (run (kJobInstallWithCatalog, own.getParentDirectory()));
+    EXPECT_EQ (contentsOf (own), (Contents { { "TzProject.xml", "<TzProject/>" } }));
     MadeForVolume ("LOOPS").remove();
     own.deleteRecursively();
     disc.deleteRecursively();

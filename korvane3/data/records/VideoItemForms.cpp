@@ -126,6 +126,9 @@ static void readMasks (RecordReader& read, juce::OwnedArray<RemixerModelUI>& mas
         mask->scaleRemixer (scale.x, scale.y);
         mask->rotateAxis (rotation);
         mask->translateRemixer (translation.x, translation.y, translation.z);
+
+        if (masks.size() > mostMasksOfALayer)
+            masks.removeLast();
     }
 }
 

@@ -16,6 +16,7 @@ public:
     ~LayerMaskPanels();
 
     const juce::OwnedArray<KvMaskModeComponent>& getPanels();
+    int getNumber() const;
     bool isEmpty() const                        { return getNumber() == 0; }
     void setControlsEnabled (bool);
 
@@ -36,7 +37,6 @@ public:
 private:
     using Models = juce::OwnedArray<RemixerModelUI>;
 
-    int getNumber() const;
     void addPanel (RemixerModelUI&);
     void retirePanel (int index);
     void forget (Models&, int index);

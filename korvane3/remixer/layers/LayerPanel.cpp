@@ -6,6 +6,7 @@
 #include <korvane3/remixer/layers/LayerPanelList.h>
 #include <korvane3/remixer/layers/LayerCommands.h>
 #include <korvane3/remixer/layers/LayerMattes.h>
+#include <motionstage/scene/MostLayers.h>
 
 // What the panel remembers of itself.
 enum OpenSection { wholePanel = K4UIStateInfo::panelOpen, masksOpen, effectsOpen };
@@ -330,7 +331,7 @@ void KvLayerComponent::showMaskMenu()
     enum { add = 1, removeAll };
 
     juce::PopupMenu menu;
-    menu.addItem (add, "Add Mask");
+    menu.addItem (add, "Add Mask", masks.getNumber() < mostMasksOfALayer);    // a saved list comes back without more
     menu.addItem (removeAll, "Delete All Masks", ! masks.isEmpty());
 
     switch (masksHeading.showMenu (menu))

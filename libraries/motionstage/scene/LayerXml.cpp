@@ -168,6 +168,9 @@ std::unique_ptr<Layer> Layer::GetLayer (const juce::XmlElement& element, const C
         {
             for (auto* saved : child->getChildIterator())
             {
+                if (layer->masks.size() >= mostMasksOfALayer)
+                    break;
+
                 auto mask = std::make_unique<Mask>();
                 mask->LoadFromXml (*saved);
                 layer->AddMask (std::move (mask));
