@@ -322,6 +322,43 @@ TEST_F (Previews, EffectsWorkAtTheSizeThatIsShown)
     EXPECT_EQ (layer.getWidth(), 160);
 }
 
+// As without memory. The layers above the one that failed belong to no later frame.
+TEST_F (Previews, AreRightAgainAfterOneHasFailed)
+{
+    struct Failing : Effect
+    {
+        Failing() : Effect ({ "Failing", "Failing" }) {}
+
+        void render (Canvas&, const FrameContext&) override
+        {
+            if (fails)
+                throw std::bad_alloc();
+        }
+
+        bool fails = false;
+    };
+
+    auto& solid = *project.AddSource (SOURCE_TYPE::solid);
+    solid.width = solid.height = 20;
+    solid.solidColor = juce::Colours::lime;
+    auto& layer = *composition.AddLayer (solid.id, Layer::plainLayer);
+    layer.inPoint = 2;
+    layer.outPoint = 3;
+    layer.transformation.position.value.x = -10;
+    auto& lowest = *composition.GetLayerAt (1);
+    lowest.AddEffect (std::make_unique<Failing>());
+    auto& fails = static_cast<Failing*> (lowest.GetEffectAt (0))->fails;
+
+    ASSERT_TRUE (preview.LoadComposition (&composition));
+    preview.RenderFrame (2);
+    const auto colour = shownAt (35, 30);
+    fails = true;
+    preview.RenderFrame (3);
+    fails = false;
+    preview.RenderFrame (2);
+    EXPECT_EQ (shownAt (35, 30), colour);
+}
+
 TEST_F (Previews, FollowTheEditsOfANestedComposition)
 {
     const auto nest = [&] (Composition& inner)
