@@ -33,6 +33,12 @@ public:
         if (! file.isValidFile())    // it names the library's other places, too
             desktop::setAside (getFile());
 
+        // For another machine it is a new place as well.
+        if (const auto all = file.getAllProperties().getAllKeys(); file.getValue (keys[type]) != path)
+            for (const auto& key : all)
+                if (key.startsWith (keys[type] + drivesOfMachines))
+                    file.removeValue (key);
+
         file.setValue (keys[type], path);
         drive.isNotEmpty() ? file.setValue (keyOfDrive (type), drive) : file.removeValue (keyOfDrive (type));
         file.setNeedsToBeSaved (false);    // that would be done in the toolkit's way, of which a crash can leave a part
@@ -60,12 +66,14 @@ public:
 private:
     static constexpr std::array<const char*, 4> keys { "", "KORVANE_DEFAULT_CATALOG_PATH", "KORVANE_TEXTURE_PATH", "KORVANE_PATTERN_PATH" };
 
+    static inline const String drivesOfMachines { "_DRIVE_" };
+
     static File getFile()    { return desktop::Folders::settings().getChildFile ("DefaultPaths.settings"); }
 
     // Several machines may share a home, and each has drives of its own.
     static String keyOfDrive (std::size_t type)
     {
-        return keys[type] + ("_DRIVE_" + String::toHexString (juce::SystemStats::getComputerName().hashCode64()));
+        return keys[type] + (drivesOfMachines + String::toHexString (juce::SystemStats::getComputerName().hashCode64()));
     }
 
     static String numberOfStick (const String& path)

@@ -404,7 +404,7 @@ namespace desktop::inPlace
         struct stat found {};
 
         if (handle < 0)
-            return errno != EACCES;
+            return errno == ENOENT || errno == ENOTDIR || errno == ELOOP;    // it has gone, or somebody has put something else there
 
         // Another folder may have got the name since.
         const bool isOurs = fstat (handle, &found) == 0 && (! wasClosed || isClosedToOthers (found));

@@ -77,7 +77,7 @@ namespace desktop
         if (left.path.extension() != ".part")
             return true;
 
-        return left.kind == Leftovers::file ? inPlace::remove (unfinished) || errno != EACCES
+        return left.kind == Leftovers::file ? inPlace::remove (unfinished) || errno == ENOENT
                                             : inPlace::removeOwnFolder (unfinished, left.kind == Leftovers::closedFolder);
     }
 

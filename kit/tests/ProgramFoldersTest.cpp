@@ -59,7 +59,14 @@ TEST (ProgramFolders, aBackupOfTheLibrarysDriveIsNotTakenForIt)
 
     EXPECT_TRUE (WritePathsToPreferences (kTexturePath, textures.getFullPathName()));    // the user says that it has taken its place
     EXPECT_FALSE (isOnMissingDrive (textures));
-    EXPECT_TRUE (WritePathsToPreferences (kTexturePath, {}));
+
+    // Another machine has the same settings, and has seen a drive of its own at this place. What it knows doesn't hold for the next one.
+    const auto settings = juce::File (GetPreferenceFilePath()).getChildFile ("DefaultPaths.settings");
+    const juce::String ofOther = "KORVANE_TEXTURE_PATH_DRIVE_other";
+    const auto known = "<VALUE name=\"" + ofOther + "\" val=\"1\"/></PROP";
+    ASSERT_TRUE (settings.replaceWithText (settings.loadFileAsString().replace ("</PROP", known)));
+    EXPECT_TRUE (WritePathsToPreferences (kTexturePath, textures.getFullPathName()) && settings.loadFileAsString().contains (ofOther));
+    EXPECT_TRUE (WritePathsToPreferences (kTexturePath, {}) && ! settings.loadFileAsString().contains (ofOther));
     drive.deleteRecursively();
 }
 

@@ -12,6 +12,7 @@ struct QuickTimeImporter::Frame
 {
     Canvas canvas;
     long index = 0;
+    bool isSlow = false;
 };
 
 QuickTimeImporter::QuickTimeImporter() = default;
@@ -89,30 +90,58 @@ void QuickTimeImporter::getFrameAtIndex (Canvas& out, const FrameRequest& reques
     if (self == nullptr || ! media::Patience::mayEnd())
         return drawFrame (out, request);
 
-    const auto isWanted = [&] (const auto& frame)
-    {
-        return frame != nullptr && frame->index == request.index && frame->canvas.getWidth() == out.getWidth()
-            && frame->canvas.getHeight() == out.getHeight();
-    };
+    constexpr juce::uint32 noticedMs = 100;
     const auto draw = [self, request, width = out.getWidth(), height = out.getHeight()]
     {
         media::readersEndWhen = [&] { return self.use_count() == 1; };    // the movie was closed meanwhile
+        const auto begun = juce::Time::getMillisecondCounter();
         const auto frame = std::make_shared<Frame>();
         frame->canvas = Canvas (width, height, (short) 32);
         frame->index = request.index;
         self->drawFrame (frame->canvas, request);
+        frame->isSlow = juce::Time::getMillisecondCounter() - begun > noticedMs;
         media::readersEndWhen = nullptr;
         return frame;
     };
+    const auto name = "Frame " + juce::String (number);
+
+    // Such a thread may wait for minutes, and no window for that.
+    if (media::Patience::isEndless())
+    {
+        const auto which = juce::String (request.index) + " " + juce::String (out.getWidth()) + " x " + juce::String (out.getHeight());
+        const auto frame = media::inTime<Frame> (name + ": " + which, draw);
+        return showPicture (frame != nullptr ? &frame->canvas : nullptr, out);
+    }
 
     const std::scoped_lock lock (showing);
+    const auto findWanted = [&]
+    {
+        return std::ranges::find_if (shown, [&] (auto& frame)
+        {
+            return frame->index == request.index && frame->canvas.getWidth() == out.getWidth()
+                && frame->canvas.getHeight() == out.getHeight();
+        });
+    };
 
     // What was asked for before may have come only now.
-    for (int attempts = 0; attempts < 2 && ! isWanted (shown); ++attempts)
-        if (const auto frame = media::inTime<Frame> ("Frame " + juce::String (number), draw))
-            shown = frame;
+    for (int attempts = 0; attempts < 2 && findWanted() == shown.end(); ++attempts)
+        if (const auto frame = media::inTime<Frame> (name, draw))
+            keep (frame);
 
-    showPicture (shown != nullptr ? &shown->canvas : nullptr, out);
+    const auto wanted = findWanted();
+    showPicture (wanted != shown.end() ? &(*wanted)->canvas : shown.empty() ? nullptr : &shown.back()->canvas, out);
+}
+
+// Several layers can show the movie, and some mix two of its frames. Those that take long aren't decoded again for each of them.
+void QuickTimeImporter::keep (std::shared_ptr<const Frame> frame)
+{
+    constexpr size_t most = 3;
+    std::erase_if (shown, [] (auto& earlier) { return ! earlier->isSlow; });
+
+    if (shown.size() == most)
+        shown.erase (shown.begin());
+
+    shown.push_back (std::move (frame));
 }
 
 void QuickTimeImporter::drawFrame (Canvas& out, const FrameRequest& request)

@@ -38,7 +38,8 @@ private:
     const int number = ++numMade;
 
     struct Frame;
-    std::mutex showing;
-    std::shared_ptr<const Frame> shown;    // to a window
+    void keep (std::shared_ptr<const Frame>);
+    std::mutex showing;                                   // of windows alone
+    std::vector<std::shared_ptr<const Frame>> shown;      // to them, the last one at the end
     double secondsOfPosition = 0;       // 0: each position is a frame
 };

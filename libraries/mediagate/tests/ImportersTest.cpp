@@ -336,16 +336,61 @@ TEST (QuickTimeImporter, ASlowFrameIsShownWhenItHasCome)
     EXPECT_TRUE (test::pumpUntil ([&] { return greyOf (*movie, 3) == 12 && ! LeftBehind::isAny(); }));
 }
 
+// Thumbnails of the editor's rows show the same movie as its preview.
+TEST (QuickTimeImporter, AThreadThatWaitsForASlowFrameHoldsUpNoWindow)
+{
+    struct Slow : QuickTimeImporter
+    {
+        bool readFrame (Canvas& out, long frame) override
+        {
+            numRead += 1;
+            mayGoOn.wait();
+            return QuickTimeImporter::readFrame (out, frame);
+        }
+
+        std::atomic<int> numRead { 0 };
+        juce::WaitableEvent mayGoOn { true };
+    };
+
+    const auto movie = std::make_shared<Slow>();
+    ASSERT_TRUE (movie->initWithMedia (attributeFor (writeMovie ("shared.mov", 30), ImporterMediaTypeMovie)));
+    int grey = -1;
+    std::thread thumbnail ([&]
+    {
+        media::readersEndWhen = [] { return false; };
+        grey = greyOf (*movie, 5);
+    });
+    EXPECT_TRUE (test::pumpUntil ([&] { return movie->numRead == 1; }));
+
+    const media::Patience patience (media::Patience::in (0));
+    juce::WaitableEvent isShown;
+    bool hasWaited = false;
+    std::thread decoder ([&]
+    {
+        hasWaited = ! isShown.wait (10000);
+        movie->mayGoOn.signal();
+    });
+    EXPECT_EQ (greyOf (*movie, 7), 0);
+    isShown.signal();
+    decoder.join();
+    thumbnail.join();
+    EXPECT_FALSE (hasWaited);
+    EXPECT_EQ (grey, 20);
+
+    // A layer that mixes frames, or two layers: what took long is there for both.
+    EXPECT_TRUE (test::pumpUntil ([&] { return greyOf (*movie, 7) == 28 && ! LeftBehind::isAny(); }));
+}
+
 // The message thread waits for it, as when the user chooses the next thumbnail.
 TEST (InTime, AThreadThatIsToldToEndLeavesItsDecoderBehind)
 {
     std::atomic<bool> isUnwanted { false }, hasBegun { false }, mayEnd { false };
     std::shared_ptr<int> whole, ended;
+    std::optional<test::BusyDecoders> others (std::in_place);
 
     std::thread thread ([&]
     {
         media::readersEndWhen = [&] { return isUnwanted.load(); };
-        const test::BusyDecoders others;
         whole = media::inTime<int> ("Whole", [] { juce::Thread::sleep (50); return std::make_shared<int> (1); });
         ended = media::inTime<int> ("Endless", [&]
         {
@@ -359,6 +404,7 @@ TEST (InTime, AThreadThatIsToldToEndLeavesItsDecoderBehind)
     EXPECT_TRUE (test::pumpUntil ([&] { return hasBegun.load(); }));
     isUnwanted = true;
     thread.join();
+    others.reset();
     EXPECT_NE (whole, nullptr) << "it waits as long as it takes, whoever else decodes";
     EXPECT_EQ (ended, nullptr);
     mayEnd = true;

@@ -4,6 +4,14 @@
 
 std::unique_ptr<OffscreenRenderer> (*OffscreenRenderer::create)() = nullptr;
 
+struct CompositionImporter::Drawing
+{
+    std::unique_ptr<Composition> composition;       // our own, so that its layers are free for other renderers
+    std::unique_ptr<OffscreenRenderer> renderer;
+    bool isComplete = false;
+    std::mutex inUse;
+};
+
 CompositionImporter::CompositionImporter() = default;
 CompositionImporter::~CompositionImporter() = default;
 
@@ -37,30 +45,28 @@ static std::unique_ptr<Composition> copyToDraw (const Composition& original)
     return copy;
 }
 
-bool CompositionImporter::load (const Composition& original)
+std::shared_ptr<CompositionImporter::Drawing> CompositionImporter::load (const Composition& original)
 {
-    auto copy = copyToDraw (original);
-    auto itsRenderer = OffscreenRenderer::create();
+    const auto next = std::make_shared<Drawing>();
+    next->composition = copyToDraw (original);
+    next->renderer = OffscreenRenderer::create();
 
     sourcesBeingOpened.push_back (_mediaAttribute.sourceId);
-    const bool isLoaded = itsRenderer->LoadComposition (copy.get());
+    next->isComplete = next->renderer->LoadComposition (next->composition.get());
     sourcesBeingOpened.pop_back();
 
+    auto before = next;    // goes without the lock
     const std::scoped_lock lock (mutex);
-    renderer = std::move (itsRenderer);
-    composition = std::move (copy);
-    return isLoaded;
+    std::swap (drawing, before);
+    return next;
 }
 
 void CompositionImporter::SetCanvasState (bool isOutdated)
 {
     const auto* original = Project::GetInstance().GetCompositionOfSource (_mediaAttribute.sourceId);
 
-    if (! isOutdated || original == nullptr || isBeingOpened (_mediaAttribute.sourceId))
-        return;
-
-    load (*original);       // layers that can't be read any more stay empty
-    applySize();
+    if (isOutdated && original != nullptr && ! isBeingOpened (_mediaAttribute.sourceId))
+        load (*original);       // layers that can't be read any more stay empty
 }
 
 void CompositionImporter::followEdits (Composition& outer)
@@ -79,7 +85,8 @@ bool CompositionImporter::initWithMedia (const MediaAttribute& media)
     if (original == nullptr || isBeingOpened (media.sourceId) || OffscreenRenderer::create == nullptr)
         return false;
 
-    const bool isLoaded = load (*original);
+    const auto loaded = load (*original);
+    const auto& composition = loaded->composition;
     const auto fill = [] (auto& value, auto found) { if (value < 0) value = (std::decay_t<decltype (value)>) found; };
     fill (_mediaAttribute.width, composition->width);
     fill (_mediaAttribute.height, composition->height);
@@ -87,25 +94,15 @@ bool CompositionImporter::initWithMedia (const MediaAttribute& media)
     fill (_mediaAttribute.fps, composition->fps);
     fill (_mediaAttribute.nativeRate, composition->fps);
     setOriginalSize (_mediaAttribute.width, _mediaAttribute.height);
-    return isLoaded;
-}
-
-void CompositionImporter::setMovieBox (long width, long height, bool asPercent)
-{
-    Importer::setMovieBox (width, height, asPercent);
-    applySize();
-}
-
-void CompositionImporter::applySize()
-{
-    const std::scoped_lock lock (mutex);
-    renderer->SetOffScreenResolution ((float) composition->width / (float) std::max (1, _mediaAttribute.width));
+    return loaded->isComplete;
 }
 
 void CompositionImporter::getFrameAtIndex (Canvas& out, const FrameRequest& request)
 {
-    const std::scoped_lock lock (mutex);
-    const auto* frame = renderer->GetRenderedCanvas (request.index);
+    const auto current = [this] { const std::scoped_lock lock (mutex); return drawing; }();
+    const std::scoped_lock lock (current->inUse);
+    current->renderer->SetOffScreenResolution ((float) current->composition->width / (float) std::max (1, _mediaAttribute.width));
+    const auto* frame = current->renderer->GetRenderedCanvas (request.index);
 
     if (frame == nullptr)
         return out.Fill (0);

@@ -22,14 +22,12 @@ public:
     static void followEdits (Composition&);
 
     void SetCanvasState (bool isOutdated) override;
-    void setMovieBox (long width, long height, bool asPercent) override;
     void getFrameAtIndex (Canvas& out, const FrameRequest&) override;
 
 private:
-    bool load (const Composition& original);
-    void applySize();
+    struct Drawing;
+    std::shared_ptr<Drawing> load (const Composition& original);
 
     std::mutex mutex;
-    std::unique_ptr<Composition> composition;       // our own, so that its layers are free for other renderers
-    std::unique_ptr<OffscreenRenderer> renderer;
+    std::shared_ptr<Drawing> drawing;       // a thread may draw for minutes; the window edits and draws the next one meanwhile
 };

@@ -141,6 +141,7 @@ const Canvas* PreviewRenderer::GetRenderedCanvas (int frame)
     catch (const std::exception& error)
     {
         juce::Logger::writeToLog ("The preview can't draw frame " + juce::String (frame) + ": " + error.what());
+        drawer = makeDrawer ({ .fov = fov, .divisor = divisor, .readsAtShownSize = true });    // that one has other layers of it under way
         return nullptr;
     }
 }

@@ -1,6 +1,8 @@
 #include <motionstage/effects/textures/ImageFillEffect.h>
+#include <motionstage/importers/CompositionImporter.h>
 #include <motionstage/preview/DiscCache.h>
 #include <motionstage/preview/PreviewRenderer.h>
+#include <motionstage/render/OffscreenRenderer.h>
 #include <motionstage/scene/Project.h>
 #include <platform/media/Movie.h>
 #include <platform/media/Still.h>
@@ -320,6 +322,95 @@ TEST_F (Previews, EffectsWorkAtTheSizeThatIsShown)
     EXPECT_EQ (shownAt (47, 30), juce::Colours::red);
     EXPECT_EQ (shownAt (53, 30), juce::Colours::blue);
     EXPECT_EQ (layer.getWidth(), 160);
+}
+
+// As without memory. The layers above the one that failed belong to no later frame.
+TEST_F (Previews, AreRightAgainAfterOneHasFailed)
+{
+    struct Failing : Effect
+    {
+        Failing() : Effect ({ "Failing", "Failing" }) {}
+
+        void render (Canvas&, const FrameContext&) override
+        {
+            if (fails)
+                throw std::bad_alloc();
+        }
+
+        bool fails = false;
+    };
+
+    auto& solid = *project.AddSource (SOURCE_TYPE::solid);
+    solid.width = solid.height = 20;
+    solid.solidColor = juce::Colours::lime;
+    auto& layer = *composition.AddLayer (solid.id, Layer::plainLayer);
+    layer.inPoint = 2;
+    layer.outPoint = 3;
+    layer.transformation.position.value.x = -10;
+    auto& lowest = *composition.GetLayerAt (1);
+    lowest.AddEffect (std::make_unique<Failing>());
+    auto& fails = static_cast<Failing*> (lowest.GetEffectAt (0))->fails;
+
+    ASSERT_TRUE (preview.LoadComposition (&composition));
+    preview.RenderFrame (2);
+    const auto colour = shownAt (35, 30);
+    fails = true;
+    preview.RenderFrame (3);
+    fails = false;
+    preview.RenderFrame (2);
+    EXPECT_EQ (shownAt (35, 30), colour);
+}
+
+// A thumbnail of it can take minutes, and the window draws it all the same.
+TEST_F (Previews, OfNestedCompositionsWaitForNoOtherThread)
+{
+    static std::atomic<int> numMade;
+    static juce::WaitableEvent hasBegun, mayGoOn;
+
+    struct Renderer : OffscreenRenderer
+    {
+        bool LoadComposition (Composition*) override         { return true; }
+        bool SetOffScreenResolution (float) override         { return true; }
+
+        const Canvas* GetRenderedCanvas (long) override
+        {
+            if (number == 1)
+            {
+                hasBegun.signal();
+                mayGoOn.wait();
+            }
+
+            return &frame;
+        }
+
+        const int number = ++numMade;
+        const Canvas frame { 8, 6, (short) 32 };
+    };
+
+    const juce::ScopedValueSetter usual (OffscreenRenderer::create, +[]() -> std::unique_ptr<OffscreenRenderer>
+    {
+        return std::make_unique<Renderer>();
+    });
+    auto inner = composition.CreateCopy();
+    MediaAttribute media;
+    media.sourceId = project.AddSource (SOURCE_TYPE::composition)->id;
+    inner->SetSourceId (media.sourceId);
+    project.AddComposition (std::move (inner));
+    CompositionImporter importer;
+    ASSERT_TRUE (importer.initWithMedia (media));
+
+    const auto draw = [&] { Canvas out (8, 6, (short) 32); importer.getFrameAtIndex (out, {}); };
+    std::thread thumbnail (draw);
+    EXPECT_TRUE (hasBegun.wait (60000));
+    juce::WaitableEvent isShown;
+    bool hasWaited = false;
+    std::thread decoder ([&] { hasWaited = ! isShown.wait (10000); mayGoOn.signal(); });
+    importer.SetCanvasState (true);
+    draw();
+    isShown.signal();
+    decoder.join();
+    thumbnail.join();
+    EXPECT_FALSE (hasWaited);
 }
 
 TEST_F (Previews, FollowTheEditsOfANestedComposition)
