@@ -711,23 +711,25 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
     disc.deleteRecursively();
 }
 
-// Where a group may write, any of its members can keep the copy, and leave something of his under its name.
-TEST_F (UsersFiles, StayWhenSomebodyElseHasTheirCopy)
+// Where a group may write, any of its members can take the folder in which they are copied, and leave something of his under its name.
+TEST_F (UsersFiles, ArriveThoughSomebodyElseTakesTheFolderOfTheirCopy)
 {
     const auto otherDrive = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
     const auto aside = otherDrive.getSiblingFile (otherDrive.getFileName() + "-aside");
     File work;
     write (ofUser.getChildFile ("wall.png"), "wall");
-    EXPECT_FALSE (FolderMove::move (ofUser, otherDrive, [&] (const File& copy)
+    EXPECT_TRUE (FolderMove::move (ofUser, otherDrive, [&] (const File& copy)
     {
-        work = copy.getParentDirectory();
+        work = copy.getParentDirectory().getParentDirectory().getLinkedTarget();
         EXPECT_TRUE (work.moveFileTo (aside));
+        write (work.getChildFile (copy.getParentDirectory().getFileName()).getChildFile (copy.getFileName()).getChildFile ("wall.png"), "his");
         desktop::copy (ofUser, copy);
         return true;
     }));
-    EXPECT_TRUE (ofUser.getChildFile ("wall.png").exists() && ! otherDrive.exists());
+    EXPECT_EQ (contentsOf (otherDrive), (Contents { { "wall.png", "wall" } }));
+    EXPECT_FALSE (ofUser.exists());
 
-    for (const auto& left : { aside, work, ofUser, disc })
+    for (const auto& left : { aside, work, otherDrive, disc })
         left.deleteRecursively();
 }
 
