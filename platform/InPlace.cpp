@@ -235,6 +235,17 @@ namespace desktop::inPlace
         return openExisting (file, access, (access & O_ACCMODE) == O_RDONLY ? Purpose::reading : Purpose::writing);
     }
 
+    bool load (const juce::File& file, juce::MemoryBlock& data)
+    {
+        const int handle = openExisting (file, O_RDONLY);
+        const bool isLoaded = handle >= 0 && behindHandle (handle).loadFileAsData (data);
+
+        if (handle >= 0)
+            close (handle);
+
+        return isLoaded;
+    }
+
     static bool leadsThroughStrangersLink (const juce::File& file)
     {
         Link next { file };

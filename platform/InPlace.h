@@ -13,6 +13,9 @@ namespace desktop::inPlace
     // A regular file, also by a link. A stranger's link counts only when it leads to what others can read, or write, too.
     int openExisting (const juce::File&, int access);
 
+    // All of such a file. What a document of a shared folder says often comes back to that folder, with changes, where others can read it.
+    bool load (const juce::File&, juce::MemoryBlock&);
+
     enum class Purpose { reading, writing };
     bool isStrangersLink (const juce::File&, Purpose = Purpose::reading);    // one that doesn't count, or a link to such a one
 
@@ -31,6 +34,7 @@ namespace desktop::inPlace
 
     OwnFolder makeOwnFolder (const juce::File& outer);
     bool removeOwnFolder (const juce::File& outer, bool wasClosed);    // false: something of it can't be removed
+
     // One that the user sees while it fills. What comes into it takes this path, as its name can get to another folder of his meanwhile.
     class NewFolder
     {

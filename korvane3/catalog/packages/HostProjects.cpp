@@ -3,8 +3,6 @@
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/Documents.h>
-#include <fcntl.h>
-#include <unistd.h>
 
 using juce::File;
 using juce::String;
@@ -37,24 +35,11 @@ static String asXml (const File& file)
     return file.getFullPathName().replace ("&", "&amp;").replace ("<", "&lt;").replace (">", "&gt;");
 }
 
-// In a folder that others can write to, a link to a private file of the user's may have taken the project's place. What is written there
-// can be read by all.
-static bool load (const File& project, juce::MemoryBlock& data)
-{
-    const int handle = desktop::inPlace::openExisting (project, O_RDONLY);
-    const bool isLoaded = handle >= 0 && desktop::inPlace::behindHandle (handle).loadFileAsData (data);
-
-    if (handle >= 0)
-        close (handle);
-
-    return isLoaded;
-}
-
 static bool rewrite (const File& project, const std::function<std::string (const std::string&)>& change)
 {
     juce::MemoryBlock data;
 
-    if (! load (project, data))
+    if (! desktop::inPlace::load (project, data))
         return false;
 
     const auto before = data.toString().toStdString();

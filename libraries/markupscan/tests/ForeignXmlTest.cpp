@@ -1,5 +1,7 @@
 #include <markupscan/ForeignXml.h>
 #include <testkit/TestKit.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 using juce::String;
 
@@ -65,4 +67,19 @@ TEST (ForeignXml, parsesOnlyWhatIsHarmless)
     EXPECT_NE (xml::parseForeign (file, "a"), nullptr);
     EXPECT_NE (xml::parseForeign ("<a/>"), nullptr);
     EXPECT_EQ (xml::parseForeign ("<a/>", "b"), nullptr);
+}
+
+// Many a document of a shared catalog is written back there, with additions.
+TEST (ForeignXml, aStrangersLinkLeadsToNothingPrivate)
+{
+    const auto shared = test::temporaryFolder(), home = test::temporaryFolder();
+    const auto document = shared.getChildFile ("filters.xml"), passwords = home.getChildFile ("accounts.xml");
+    ASSERT_TRUE (passwords.replaceWithText ("<accounts/>") && passwords.createSymbolicLink (document, false));
+    EXPECT_EQ (chmod (shared.getFullPathName().toRawUTF8(), 0777) + chmod (home.getFullPathName().toRawUTF8(), 0700), 0);
+    EXPECT_NE (xml::parseForeign (document), nullptr);    // the user's own
+
+    if (lchown (document.getFullPathName().toRawUTF8(), 1, 1) != 0)
+        GTEST_SKIP() << "Only root can make links for others.";
+
+    EXPECT_EQ (xml::parseForeign (document), nullptr);
 }
