@@ -45,8 +45,21 @@ void KvBatchItemCell::itemChanged()
                 return;
 
             cell->item->imageChanged = true;
-            updateThumbnail (*cell->item);
-            cell->itemChanged();
+            cell->thumbnailDrawn (updateThumbnail (*cell->item));
+        });
+}
+
+// What takes long, as letters with large textures, is looked at again for some minutes.
+void KvBatchItemCell::thumbnailDrawn (bool isDone, int attemptsLeft)
+{
+    constexpr int pauseMs = 1000;
+    itemChanged();
+
+    if (! isDone && attemptsLeft > 0)
+        juce::Timer::callAfterDelay (pauseMs, [cell = SafePointer (this), attemptsLeft]
+        {
+            if (cell != nullptr)
+                cell->thumbnailDrawn (updateThumbnail (*cell->item, 0), attemptsLeft - 1);
         });
 }
 

@@ -18,6 +18,7 @@ public:
     void itemChanged();                                // in its thumbnail or its name
     void loadThumbnail();                              // does nothing when it is there
     void showSettings();                               // in its thumbnail, once it is in view
+    void thumbnailDrawn (bool isDone, int attemptsLeft = 200);    // with what updateThumbnail() says
     void editName();                                   // the one under which the item is saved
 
     std::function<void (KvBatchItemCell&, bool isOneOfSeveral)> onSelect;

@@ -555,8 +555,8 @@ void KvBatchComponent::updateThumbnails()
 {
     for (auto& cell : items.getAllCells())
     {
-        updateThumbnail (*getItemOf (*cell));
-        static_cast<KvBatchItemCell&> (*cell).itemChanged();
+        const bool isDone = updateThumbnail (*getItemOf (*cell));
+        static_cast<KvBatchItemCell&> (*cell).thumbnailDrawn (isDone);
     }
 }
 

@@ -38,7 +38,7 @@ static juce::Image drawComposition (const KvBatchItemDS& item, KvFacade& facade,
     return drawn != nullptr ? KvBatchImages::convert24To32 (Utility::toImage (*drawn)) : juce::Image();
 }
 
-void updateThumbnail (KvBatchItemDS& item)
+bool updateThumbnail (KvBatchItemDS& item, int patienceMs)
 {
     constexpr int previewIsThere = 1;
     auto* settings = dynamic_cast<KvVideoItemSettings*> (item.itemSettings.get());
@@ -46,25 +46,29 @@ void updateThumbnail (KvBatchItemDS& item)
     auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType);
 
     if (! item.imageChanged || settings == nullptr || settings->composition == nullptr || images == nullptr || facade == nullptr)
-        return;
+        return true;
 
     settings->setPreviewPath (*item.productData);    // nobody has looked for it when the item came out of a file
 
     if (settings->previewState != previewIsThere)
-        return;
+        return true;
 
-    constexpr int longestMs = 3000;
-    const media::Patience patience (media::Patience::ofWindow (longestMs));
+    const media::Patience patience (media::Patience::ofWindow (patienceMs));
     const auto timesLate = media::timesLate.load();
     const auto* own = dynamic_cast<const DrawnItem*> (settings);
     const auto picture = own != nullptr ? own->drawThumbnail (enough) : drawComposition (item, *facade, *settings->composition);
 
-    if (picture.isValid() && timesLate == media::timesLate)    // the list keeps it
+    if (timesLate != media::timesLate)    // the list keeps it
+        return false;
+
+    if (picture.isValid())
     {
         images->image = picture;
         item.batchListImage = {};    // the cell fits it anew
         item.imageChanged = false;
     }
+
+    return true;
 }
 
 static bool isMasked (const Layer& layer)

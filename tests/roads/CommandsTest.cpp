@@ -251,6 +251,7 @@ namespace
         {
             dialogs.titles.clear();
             carriedOut.clear();
+            KvUserPreferences::preferenceFile().deleteFile();    // they are saved now and then, too
             const auto before = look();
             auto& commands = window().getApplicationCommandManager();
             juce::ApplicationCommandTarget::InvocationInfo invocation (id);
