@@ -4,6 +4,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/ProgramState.h>
 
@@ -24,6 +25,7 @@ public:
 
     bool set (Utilities::PathType type, const String& path)
     {
+        const auto drive = numberOfStick (path);
         const std::scoped_lock lock (mutex);
         readOnce();
         juce::PropertiesFile file (getFile(), options());
@@ -32,19 +34,47 @@ public:
             desktop::setAside (getFile());
 
         file.setValue (keys[type], path);
+        drive.isNotEmpty() ? file.setValue (keyOfDrive (type), drive) : file.removeValue (keyOfDrive (type));
         file.setNeedsToBeSaved (false);    // that would be done in the toolkit's way, of which a crash can leave a part
 
-        if (! desktop::UnfinishedFile::write (getFile(), *file.createXml ("PROPERTIES")))
+        if (! desktop::UnfinishedFile::write (desktop::behindLink (getFile()), *file.createXml ("PROPERTIES")))
             return false;
 
         paths[type] = path;
+        drives[type] = drive;
         return true;
+    }
+
+    // Sticks and other drives are found by their names, and a backup mostly has that of the first one.
+    bool isOnNamesake (Utilities::PathType type)
+    {
+        const auto path = get (type).value_or (String()), now = numberOfStick (path);
+        const auto known = [&] { const std::scoped_lock lock (mutex); return drives[type]; }();
+
+        if (known.isEmpty() && now.isNotEmpty())    // chosen with an earlier version
+            set (type, path);
+
+        return known.isNotEmpty() && now.isNotEmpty() && now != known;
     }
 
 private:
     static constexpr std::array<const char*, 4> keys { "", "KORVANE_DEFAULT_CATALOG_PATH", "KORVANE_TEXTURE_PATH", "KORVANE_PATTERN_PATH" };
 
     static File getFile()    { return desktop::Folders::settings().getChildFile ("DefaultPaths.settings"); }
+
+    // Several machines may share a home, and each has drives of its own.
+    static String keyOfDrive (std::size_t type)
+    {
+        return keys[type] + ("_DRIVE_" + String::toHexString (juce::SystemStats::getComputerName().hashCode64()));
+    }
+
+    static String numberOfStick (const String& path)
+    {
+        const File place (File::isAbsolutePath (path) ? path : String());
+        const auto roots = desktop::Folders::volumeRoots();
+        const bool isOnStick = std::any_of (roots.begin(), roots.end(), [&] (auto& root) { return place.isAChildOf (root); });
+        return isOnStick ? desktop::numberOfDrive (place) : String();
+    }
 
     static juce::PropertiesFile::Options options()
     {
@@ -62,12 +92,16 @@ private:
 
         for (std::size_t i = 1; i < keys.size(); ++i)
             if (file.containsKey (keys[i]))
+            {
                 paths[i] = file.getValue (keys[i]);
+                drives[i] = file.getValue (keyOfDrive (i));
+            }
     }
 
     std::mutex mutex;
     bool isRead = false;
     std::array<std::optional<String>, keys.size()> paths;
+    std::array<String, keys.size()> drives;    // their numbers
 };
 
 static DefaultPaths& defaultPaths()
@@ -138,16 +172,20 @@ namespace Utilities
     static bool isOtherTextureFolder (const File& place)
     {
         const auto isPartThere = [&] (const char* part) { return place.getChildFile (part).isDirectory(); };
-        const auto holdsTextures = [] (const File& folder) { return folder.getNumberOfChildFiles (File::findFiles, "*.tzTexture") > 0; };
         constexpr const char* parts[] { "Standard", "My", "Downloaded" };
+        constexpr int enoughToTell = 1000;    // of photos there can be a hundred thousand
 
         if (std::any_of (std::begin (parts), std::end (parts), isPartThere))
             return false;
 
-        auto folders = place.findChildFiles (File::findDirectories | File::ignoreHiddenFiles, false);
-        folders.add (place);
-        return std::none_of (folders.begin(), folders.end(), holdsTextures)
-            && place.getNumberOfChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles) > 0;    // file managers leave some
+        for (int others = 0; const auto& entry : juce::RangedDirectoryIterator (place, true, "*", File::findFiles | File::ignoreHiddenFiles,
+                                                                               File::FollowSymlinks::noCycles))
+            if (entry.getFile().hasFileExtension ("tzTexture"))
+                return false;
+            else if (++others == enoughToTell)
+                break;
+
+        return place.getNumberOfChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles) > 0;    // file managers leave some
     }
 
     // The catalog and the textures were there when the user gave them a place of his own. If he has moved that folder himself since, one
@@ -160,7 +198,8 @@ namespace Utilities
             const auto path = defaultPaths().get (type).value_or (String());
             const auto place = File::isAbsolutePath (path) ? File (path) : File();
             return place != File() && (folder == place || folder.isAChildOf (place))
-                && (! place.exists() || (type == kTexturePath && isOtherTextureFolder (place)));
+                && (! place.exists() || (type == kTexturePath && isOtherTextureFolder (place))
+                     || (type != kPatternPath && defaultPaths().isOnNamesake (type)));    // the user can't choose that one's place
         });
     }
 

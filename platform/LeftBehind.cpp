@@ -61,18 +61,18 @@ bool LeftBehind::awaitRoom (const juce::Thread& next)
     return ! next.threadShouldExit();
 }
 
-std::shared_ptr<LeftBehind::Work> LeftBehind::Work::begin (std::function<void()> toDo, std::function<void()> whenLate)
+std::shared_ptr<LeftBehind::Work> LeftBehind::Work::begin (std::function<void()> toDo, std::function<void()> whenLate, bool awaitsRoom)
 {
     const auto work = std::make_shared<Work>();
     ++numBegun;
 
-    std::thread ([work, toDo = std::move (toDo), whenLate = std::move (whenLate)]() mutable
+    std::thread ([=, toDo = std::move (toDo), whenLate = std::move (whenLate)]() mutable
     {
         {
             constexpr std::chrono::milliseconds interval (20);    // threads end without a word
             std::unique_lock hold (works);
 
-            while (numWorking + numLeft >= most)
+            while (awaitsRoom && numWorking + numLeft >= most)
                 changed.wait_for (hold, interval);
 
             work->isRunning = true;
@@ -96,11 +96,17 @@ std::shared_ptr<LeftBehind::Work> LeftBehind::Work::begin (std::function<void()>
     return work;
 }
 
-bool LeftBehind::Work::isOver (int patienceMs)
+bool LeftBehind::Work::isOver (int patienceMs, const std::function<bool()>& isEnough)
 {
+    using Clock = std::chrono::steady_clock;
+    constexpr std::chrono::milliseconds interval (20);
+    const auto end = Clock::now() + std::chrono::milliseconds (patienceMs);
     std::unique_lock hold (works);
 
-    if (changed.wait_for (hold, std::chrono::milliseconds (patienceMs), [this] { return hasEnded; }))
+    while (! hasEnded && Clock::now() < end && (isEnough == nullptr || ! isEnough()))
+        changed.wait_until (hold, std::min (end, Clock::now() + interval));
+
+    if (hasEnded)
         return true;
 
     if (! std::exchange (isLeft, true) && isRunning)

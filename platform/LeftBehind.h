@@ -16,10 +16,11 @@ namespace LeftBehind
     class Work
     {
     public:
-        // What was left behind calls `whenLate` as it ends.
-        static std::shared_ptr<Work> begin (std::function<void()> work, std::function<void()> whenLate);
+        // What was left behind calls `whenLate` as it ends. Where it matters more than memory, it needn't wait for room.
+        static std::shared_ptr<Work> begin (std::function<void()> work, std::function<void()> whenLate, bool awaitsRoom = true);
 
-        bool isOver (int patienceMs);    // false: it is left behind
+        // Waits no longer than that, nor once `isEnough` says so. False: it is left behind.
+        bool isOver (int patienceMs, const std::function<bool()>& isEnough = nullptr);
 
     private:
         bool isRunning = false, isLeft = false, hasEnded = false;

@@ -10,6 +10,15 @@ static File made (const File& folder)
     return folder;
 }
 
+// The user may have moved it. A folder that is made anew in the usual place would be taken for another catalog. The next start looks into
+// both.
+static File catalogFolder()
+{
+    const File catalog (Utilities::getDefaultKorvane3CatalogPath());
+    return Utilities::isOnMissingDrive (catalog) || ! catalog.hasWriteAccess() ? Utilities::getCatalogLocation().getChildFile ("catalog")
+                                                                               : catalog;
+}
+
 File DMXmlCommands::GetPathOnIndex (int index)
 {
     using desktop::Folders;
@@ -24,7 +33,7 @@ File DMXmlCommands::GetPathOnIndex (int index)
         case 7:     return made (UpdateFiles::downloads().getChildFile ("Software"));
         case 8:     return made (UpdateFiles::downloads().getChildFile ("Product"));
         case 9:     return made (UpdateFiles::downloads().getChildFile ("Skin"));
-        case 10:    return made (Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML"));
+        case 10:    return made (catalogFolder().getChildFile ("UpdatesXML"));
         case 11:    return shared.getChildFile ("Skins/Previews");
         case 12:    return getInstallation();
         case 13:    return UpdateFiles::trainings();

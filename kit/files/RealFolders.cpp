@@ -14,10 +14,11 @@ static fs::path realPath (const juce::File& folder)
 
 static bool areSame (const fs::path& a, const fs::path& b);
 
+static juce::String nameOf (const fs::path& path)    { return juce::String::fromUTF8 (path.filename().c_str()); }
+
 // Some drives take "Wall.png" and "wall.png" for one, but number it anew for each way to write it. Then its folder lists only one of them.
 static bool areSpellingsOfOne (const fs::path& a, const fs::path& b)
 {
-    const auto nameOf = [] (const fs::path& path) { return juce::String::fromUTF8 (path.filename().c_str()); };
     std::error_code error;
 
     if (! nameOf (a).equalsIgnoreCase (nameOf (b)) || ! fs::exists (a, error) || ! fs::exists (b, error)
@@ -49,4 +50,20 @@ bool Utilities::liesWithin (const juce::File& inner, const juce::File& outer)
             return true;
 
     return false;
+}
+
+bool Utilities::hasOtherName (const juce::File& file)
+{
+    const auto plain = [] (const juce::String& name) { return name.trimCharactersAtEnd (". "); };    // of which sticks drop these
+    const fs::path path (file.getFullPathName().toStdString());
+    std::error_code error;
+
+    if (isOutOfReach (path.c_str()) || ! fs::exists (path, error))
+        return false;
+
+    const fs::directory_iterator folder (path.parent_path(), error);
+    return ! error && std::none_of (begin (folder), end (folder), [&] (auto& entry)
+    {
+        return plain (nameOf (entry.path())).equalsIgnoreCase (plain (file.getFileName()));
+    });
 }

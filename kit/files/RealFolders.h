@@ -9,6 +9,9 @@ namespace Utilities
     bool isSameFolder (const juce::File&, const juce::File&);
     bool liesWithin (const juce::File& inner, const juce::File& outer);    // at any depth, and is not that one itself
 
+    // It is there, but under another name. Some drives give each file a short one as well ("UPDATE~1"), or overlook letters that nobody sees.
+    bool hasOtherName (const juce::File&);
+
     // The same, or one within the other.
     inline bool overlap (const juce::File& a, const juce::File& b)
     {

@@ -2,11 +2,14 @@
 #include <kit/files/FileOperationCheck.h>
 #include <kit/files/FreeFileNames.h>
 #include <kit/files/KvCopyThread.h>
+#include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
 #include <platform/desktop/Archive.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 #include <testkit/FullDrive.h>
 #include <testkit/TestKit.h>
+#include <thread>
+#include <unistd.h>
 
 using juce::File;
 using juce::String;
@@ -199,4 +202,13 @@ TEST_F (Files, aRefusedOperationSaysWhy)
         EXPECT_EQ (KvFileUtils::PrepareFileForOprn (error, operation, source, dest), juce::StringRef (expected).isEmpty());
         EXPECT_EQ (error, expected);
     }
+}
+
+// As on drives with short names, /proc finds each thread by its number, but lists only processes.
+TEST_F (Files, areKnownByTheNamesThatTheirFolderLists)
+{
+    std::thread ([] { EXPECT_TRUE (Utilities::hasOtherName (File ("/proc").getChildFile (String (gettid())))); }).join();
+    EXPECT_FALSE (Utilities::hasOtherName (File ("/proc").getChildFile (String (getpid()))));
+    EXPECT_FALSE (Utilities::hasOtherName (folder));
+    EXPECT_FALSE (Utilities::hasOtherName (folder.getChildFile ("missing")));
 }

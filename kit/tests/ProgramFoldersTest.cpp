@@ -1,6 +1,9 @@
 #include <kit/ProgramFolders.h>
+#include <platform/desktop/DriveNumbers.h>
+#include <platform/desktop/Folders.h>
 #include <widgetry/ProgramState.h>
 #include <testkit/TestKit.h>
+#include <sys/stat.h>
 
 using namespace Utilities;
 
@@ -34,6 +37,30 @@ TEST (ProgramFolders, storedPathsReachTheFileAndKeepEachOther)
     EXPECT_TRUE (WritePathsToPreferences (kPatternPath, {}));
     const auto kept = stored.getFile().getSiblingFile ("DefaultPaths (damaged).settings");
     EXPECT_TRUE (kept.loadFileAsString().contains ("/second") && kept.deleteFile());
+}
+
+TEST (ProgramFolders, aBackupOfTheLibrarysDriveIsNotTakenForIt)
+{
+    const auto drive = desktop::Folders::volumeRoots().getFirst().getChildFile ("DATA"), textures = drive.getChildFile ("Textures");
+    const auto links = test::temporaryFolder(), first = links.getChildFile ("1111-AAAA");
+    struct stat info {};
+    ASSERT_TRUE (textures.getChildFile ("My").createDirectory() && stat (textures.getFullPathName().toRawUTF8(), &info) == 0);
+
+    if (mknod (first.getFullPathName().toRawUTF8(), S_IFBLK | 0600, info.st_dev) != 0)
+        GTEST_SKIP() << "No drives can be made here.";
+
+    const juce::ScopedValueSetter<juce::File> drives (desktop::linksToDrives(), links);
+    ASSERT_TRUE (WritePathsToPreferences (kTexturePath, textures.getFullPathName()));
+    EXPECT_FALSE (isOnMissingDrive (textures));
+
+    const auto second = links.getChildFile ("2222-BBBB");
+    ASSERT_EQ (rename (first.getFullPathName().toRawUTF8(), second.getFullPathName().toRawUTF8()), 0);
+    EXPECT_TRUE (isOnMissingDrive (textures) && isOnMissingDrive (textures.getChildFile ("My")));
+
+    EXPECT_TRUE (WritePathsToPreferences (kTexturePath, textures.getFullPathName()));    // the user says that it has taken its place
+    EXPECT_FALSE (isOnMissingDrive (textures));
+    EXPECT_TRUE (WritePathsToPreferences (kTexturePath, {}));
+    drive.deleteRecursively();
 }
 
 TEST (ProductNames, everyLineIsFoundByItsName)

@@ -90,6 +90,6 @@ bool confirmClearing (const KvBatchComponent& panel)
 
     bool isTicked = false;
     const int answer = Utilities::showErrorMessageDialog (TzDialogConfirmation, question, Utilities::kButtonsOKCancelDontShow, &isTicked);
-    shouldAsk = ! isTicked;
+    shouldAsk = shouldAsk && ! isTicked;
     return answer == 1;
 }

@@ -8,6 +8,7 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <mediagate/StillConversion.h>
 #include <motionstage/render/OffscreenRenderer.h>
+#include <platform/media/InTime.h>
 
 static constexpr int enough = 512;
 
@@ -52,10 +53,13 @@ void updateThumbnail (KvBatchItemDS& item)
     if (settings->previewState != previewIsThere)
         return;
 
+    constexpr int longestMs = 3000;
+    const media::Patience patience (media::Patience::ofWindow (longestMs));
+    const auto timesLate = media::timesLate.load();
     const auto* own = dynamic_cast<const DrawnItem*> (settings);
+    const auto picture = own != nullptr ? own->drawThumbnail (enough) : drawComposition (item, *facade, *settings->composition);
 
-    if (const auto picture = own != nullptr ? own->drawThumbnail (enough)
-                                            : drawComposition (item, *facade, *settings->composition); picture.isValid())
+    if (picture.isValid() && timesLate == media::timesLate)    // the list keeps it
     {
         images->image = picture;
         item.batchListImage = {};    // the cell fits it anew

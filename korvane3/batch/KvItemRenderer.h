@@ -20,6 +20,9 @@ public:
     void setRootPathOnly (const juce::String& folder)                  { rootPath = folder; }    // that holds the item's sources
     void cleanupItems();
 
+    // On the queue's thread, for an item that is rendered on the message thread: whatever may take long before that, as opening its media.
+    virtual void prepareItem (KvBatchItemDS&) {}
+
     // On the queue's thread the answer says whether the item is done; a reason for the user goes to the window. On the message
     // thread the answer doesn't count: the renderer calls the window's continueRenderingProcess when it is done or has failed.
     virtual bool renderItem (KvBatchItemDS&) = 0;

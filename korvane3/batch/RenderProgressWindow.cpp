@@ -25,6 +25,7 @@ static constexpr int barOfItem = 1;
 bool KvRenderProgressWindow::runThread (juce::Thread::Priority priority)
 {
     constexpr int longSilenceMs = 2000;
+    waitsSince = {};
     silence.startTimer (longSilenceMs);
     const bool isComplete = TzThreadWithProgressWindow::runThread (priority);
     silence.stopTimer();
@@ -154,8 +155,12 @@ void KvRenderProgressWindow::CancelledRendering()
         }
 }
 
+// Nor does anybody wait for long while it decodes a large picture.
 bool KvRenderProgressWindow::mayLeaveWorker()
 {
+    constexpr juce::uint32 longestWaitMs = 5000;
+    const auto now = juce::Time::getMillisecondCounter();
     const auto* drives = dynamic_cast<const DrivesInUse*> (thread);
-    return drives != nullptr && drives->findSilentFolder() != juce::File();
+    waitsSince = waitsSince.value_or (now);
+    return drives != nullptr && (now - *waitsSince > longestWaitMs || drives->findSilentFolder() != juce::File());
 }

@@ -39,5 +39,6 @@ private:
     bool canSkip = true;
     Silence silence { *this };
     std::atomic<bool> hasNews { true };
+    std::optional<juce::uint32> waitsSince;                // for a worker that should end
     SharedText step;                                       // below which the item's bar stands
 };

@@ -8,6 +8,7 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <kit/files/ForeignFileNames.h>
 #include <platform/desktop/Discs.h>
+#include <platform/media/OpenedMovie.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 #include <widgetry/skin/FinePictures.h>
 
@@ -52,6 +53,8 @@ String KvRenderThread::findTrouble (const KvBatchItemDS& item)
 
 void KvRenderThread::run()
 {
+    media::readersEndWhen = [this] { return threadShouldExit(); };
+
     while (position < jobs.size() && ! threadShouldExit())
     {
         auto& item = *jobs[position];
@@ -80,7 +83,10 @@ void KvRenderThread::run()
         sourceFolder.set (sources.getRoot());
 
         if (! item.productData->canRenderInChildThread())
+        {
+            renderer->prepareItem (item);
             return window.setErrorMessage (leftToMessageThread);
+        }
 
         // The renderer may know better what happened.
         window.setErrorMessage ("Rendering failed due to an unexpected error.");

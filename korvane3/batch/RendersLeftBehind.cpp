@@ -3,6 +3,7 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
+#include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <platform/LeftBehind.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <thread>
@@ -74,12 +75,25 @@ juce::String describeSilence (const juce::File& folder, const char* job)
     return text;
 }
 
+// A texture can take long.
+static bool areLettersDrawn (int patienceMs)
+{
+    auto& letters = LYGlyphCache::GetInstance();
+    const auto start = juce::Time::getMillisecondCounter();
+    letters.ShouldHaltRendering (true);
+
+    while (! letters.IsRenderingCompleted() && (int) (juce::Time::getMillisecondCounter() - start) < patienceMs)
+        juce::Thread::sleep (1);
+
+    return letters.IsRenderingCompleted();
+}
+
 bool forgetRendersLeftBehind()
 {
     constexpr int patienceMs = 3000;    // on a busy machine most need a moment
     forgetThoseThatAreOver();
 
-    if (! waiting.empty() || LeftBehind::isAny (patienceMs))
+    if (! waiting.empty() || LeftBehind::isAny (patienceMs) || ! areLettersDrawn (patienceMs))
         return false;
 
     standIns.clear();

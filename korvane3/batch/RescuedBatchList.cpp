@@ -250,10 +250,10 @@ static void takeBack()
         for (auto* item : items)
         {
             PicturesOfDocument::relink (*item->itemSettings);
-            setOutputLocation (*item->outputSettings, PicturesOfDocument::find (getOutputLocation (*item->outputSettings)));
+            setOutputLocation (*item->outputSettings, PicturesOfDocument::follow (getOutputLocation (*item->outputSettings)));
         }
 
-        name = PicturesOfDocument::find (known[0]);
+        name = PicturesOfDocument::follow (known[0]);
     }
 
     // Beside others the panel keeps those that it doesn't show. An empty one has no list to keep, and its next change removes the file.

@@ -1,5 +1,6 @@
 #include <korvane3/batch/SourceFinder.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
@@ -45,6 +46,13 @@ static String reportLackOf (const KvProductData& data)
     return "Rendering failed. " + nameDiscOf (data) + " doesn't have the source of " + data.getItemID() + ".";
 }
 
+// In a watch folder of the user's may lie a folder of his that is called like a download. Templates are never installed into one.
+static bool isOfPackage (const String& folder, const String& package)
+{
+    return File::isAbsolutePath (folder)
+        && (package.endsWithIgnoreCase (".tzproject") || BroughtFiles (File (folder).getSiblingFile (package)).contains (File (folder)));
+}
+
 String SourceFinder::findRoot (KvBatchItemDS& item)
 {
     const auto& data = *item.productData;
@@ -60,6 +68,9 @@ String SourceFinder::findRoot (KvBatchItemDS& item)
 
         if (data.isFromContainer())
             return root.isNotEmpty() && File (root + ".tzd").existsAsFile() ? String() : askToInstallAgain (data);
+
+        if (! isOfPackage (root, data.qffFileName))
+            root.clear();
     }
     else
     {

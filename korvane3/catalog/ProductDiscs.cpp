@@ -1,6 +1,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/records/KvProductData.h>
+#include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
@@ -30,7 +31,16 @@ static std::vector<File> listMounts()
     return mounts;
 }
 
-static bool isDisc (const File& mount)    { return desktop::answers (mount) && mount.isDirectory(); }
+// All cameras lay their cards out alike. A stranger's volume can say that its sources are on one: then they are films of the user's. But he
+// may have copied a disc to a card that was in a camera or phone.
+static bool isOfCamera (const File& mount)
+{
+    constexpr const char* folders[] { "DCIM", "PRIVATE", "AVCHD", "BPAV", "XDROOT" };
+    const auto has = [&] (const char* name) { return mount.getChildFile (name).isDirectory(); };
+    return ! has ("Korvane3") && std::any_of (std::begin (folders), std::end (folders), has);
+}
+
+static bool isDisc (const File& mount)    { return desktop::answers (mount) && mount.isDirectory() && ! isOfCamera (mount); }
 
 juce::Array<File> Utilities::getMountedDiscs()
 {
@@ -136,6 +146,7 @@ File findMediaBelow (const File& folder, const String& path)
 static bool isTaken (const String& id)
 {
     return id.equalsIgnoreCase ("UpdatesXML") || id.equalsIgnoreCase ("Movie Downloads")
+        || Utilities::hasOtherName (File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (id))
         || KorvaneDB::exists ("SELECT 1 FROM Korvane_Cache_Table WHERE folderName = ? COLLATE NOCASE", id);
 }
 

@@ -1,5 +1,6 @@
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/ItemQueries.h>
 #include <korvane3/data/queries/KeywordQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -100,9 +101,7 @@ static std::unique_ptr<TzDownloadProductData> recordIn (const SqlRow& row)
     record->documentName = row.text ("RES9");
 
     if (row.flag ("isHavingAdditionalItems"))
-        for (const auto& name : KorvaneDB::textsOf ("SELECT fileName FROM Tz_Additional_Contents WHERE itemId = ? AND qff_file_name = ? "
-                                                    "ORDER BY rowid",
-                                                    record->itemId, record->qffFileName))
+        for (const auto& name : KorvaneDB::getFilesOfDownload (record->itemId, record->qffFileName))
             record->additionalInfo.add (plain (name));
 
     if (row.flag ("isHavingTracks"))

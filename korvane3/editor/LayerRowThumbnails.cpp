@@ -8,6 +8,7 @@
 #include <motionstage/text/editor/CgTextEditor.h>
 #include <motionstage/text/glyphs/GlyphLook.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
+#include <platform/media/OpenedMovie.h>
 #include <rasterdeck/CanvasFunctions.h>
 
 namespace
@@ -39,8 +40,14 @@ namespace
         JobStatus runJob() override
         {
             juce::Image fitted (juce::Image::ARGB, thumbnail.getWidth(), thumbnail.getHeight(), true);
+            media::readersEndWhen = [ended = isUnwanted] { return ended->load(); };
+            const auto picture = draw();
+            media::readersEndWhen = nullptr;
 
-            if (const auto picture = draw(); picture.isValid())
+            if (*isUnwanted)
+                return jobHasFinished;
+
+            if (picture.isValid())
             {
                 const juce::RectanglePlacement middle (juce::RectanglePlacement::centred);
                 const auto place = middle.appliedTo (picture.getBounds(), thumbnail);
@@ -54,6 +61,7 @@ namespace
             return jobHasFinished;
         }
 
+        const std::shared_ptr<std::atomic<bool>> isUnwanted = std::make_shared<std::atomic<bool>> (false);
         const Controller* const owner;
         const juce::int64 rowId;
         Drawing draw;
@@ -64,7 +72,14 @@ namespace
     {
         struct Selector : juce::ThreadPool::JobSelector
         {
-            bool isJobSuitable (juce::ThreadPoolJob* job) override    { return test (static_cast<Job&> (*job)); }
+            bool isJobSuitable (juce::ThreadPoolJob* job) override
+            {
+                auto& drawing = static_cast<Job&> (*job);
+                const bool isMeant = test (drawing);
+                *drawing.isUnwanted = *drawing.isUnwanted || isMeant;
+                return isMeant;
+            }
+
             std::function<bool (const Job&)> test;
         } selector;
 

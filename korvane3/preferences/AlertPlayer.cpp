@@ -5,8 +5,11 @@ AlertPlayer::AlertPlayer (AlertType type)
 {
     const auto& preferences = KvUserPreferences::getInstance()->general();
     const bool isOn = type == kRenderCompleteAlert ? preferences.alertOnRenderComplete : preferences.alertOnInsertDisc;
-    const auto file = KvUserPreferences::findAlertSound (type == kRenderCompleteAlert ? preferences.currentRCAlertFileName
-                                                                                      : preferences.currentIDAlertFileName);
+    const auto& chosen = type == kRenderCompleteAlert ? preferences.currentRCAlertFileName : preferences.currentIDAlertFileName;
+    auto file = KvUserPreferences::findAlertSound (chosen);
+
+    if (chosen.isNotEmpty() && ! file.existsAsFile())    // on a stick, perhaps
+        file = juce::File (KvUserPreferences::alertSound (type == kRenderCompleteAlert ? "Alert.ogg" : "Chord.ogg"));
 
     if (! isOn || ! file.existsAsFile() || ! sound.loadMovie (file))
         return;

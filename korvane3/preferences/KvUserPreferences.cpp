@@ -57,8 +57,10 @@ juce::File KvUserPreferences::findAlertSound (const juce::String& path)
     if (! juce::File::isAbsolutePath (path))
         return {};
 
+    // The user's own can have the name of one of these, and lie on a drive that is away.
     const juce::File file (path), shipped (alertSound (file.getFileName()));
-    return ! file.existsAsFile() && shipped.existsAsFile() ? shipped : file;
+    const bool cameAlong = file.getParentDirectory().getFileName() == shipped.getParentDirectory().getFileName();
+    return cameAlong && ! file.existsAsFile() && shipped.existsAsFile() ? shipped : file;
 }
 
 void KvUserPreferences::setAppSize (int x, int y, int width, int height)

@@ -9,6 +9,7 @@
 #include <kit/ProgramFolders.h>
 #include <markupscan/ForeignXml.h>
 #include <platform/DamagedFile.h>
+#include <platform/UnfinishedFile.h>
 #include <widgetry/ProgramState.h>
 
 juce::File KvUserPreferences::preferenceFile()
@@ -142,11 +143,12 @@ juce::MemoryBlock KvUserPreferences::getDocument()
     return document.getMemoryBlock();
 }
 
+// Who keeps two computers alike may have a link there.
 static bool write (const juce::File& file, const juce::MemoryBlock& text)
 {
     juce::MemoryOutputStream document;
     document << text;
-    return replaceStoredFile (file, document);
+    return replaceStoredFile (desktop::behindLink (file), document);
 }
 
 bool KvUserPreferences::writePreferencesToXmlFile (const juce::File& file)

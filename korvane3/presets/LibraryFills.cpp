@@ -6,6 +6,7 @@
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/packages/PackagePictures.h>
 #include <platform/desktop/Answers.h>
+#include <platform/media/InTime.h>
 
 using juce::File;
 using juce::String;
@@ -137,6 +138,8 @@ juce::Image LibraryFills::thumbnailOf (const Fill& fill)
     if (fill.isFromPackage())
         return TextureImporter (fill.getFile()).GetThumbnailImageForTzX();
 
+    constexpr int noticedMs = 300;
+    const media::Patience patience (media::Patience::ofWindow (noticedMs));
     Canvas picture;
 
     if (FillPicture::readFile (fill.getFile(), picture))

@@ -8,13 +8,26 @@
 
 using juce::File;
 
+// The user sorts and renames his textures and patterns, and with them those that came with the program. Others are listed by their folders.
+static bool isInOtherPlace (const File& shipped, const File& library)
+{
+    if (! shipped.hasFileExtension ("tzTexture;tzPattern"))
+        return false;
+
+    const auto others = library.findChildFiles (File::findFiles, true, "*" + shipped.getFileExtension(), File::FollowSymlinks::no);
+    return std::any_of (others.begin(), others.end(), [&, size = shipped.getSize()] (auto& file)
+    {
+        return file.getSize() == size && file.hasIdenticalContentTo (shipped);
+    });
+}
+
 static void copyMissing (const File& shipped, const File& library)
 {
     if (Utilities::isOnMissingDrive (library))
         return;
 
     for (const auto& file : shipped.findChildFiles (File::findFiles, true))
-        if (const auto copy = library.getChildFile (file.getRelativePathFrom (shipped)); ! copy.exists()
+        if (const auto copy = library.getChildFile (file.getRelativePathFrom (shipped)); ! copy.exists() && ! isInOtherPlace (file, library)
              && copy.getParentDirectory().createDirectory())
             try
             {

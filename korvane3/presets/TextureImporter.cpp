@@ -12,6 +12,9 @@ bool TextureImporter::isPackage (const juce::File& file)
     return file.hasFileExtension ("tzTexture;tzPattern;tzGrainblend;tzcta;tzfont;myfont;tzlayout");
 }
 
+// It is read with each look at the package, and has some lines.
+static constexpr unsigned long long largestDescription = 1 << 20;
+
 TextureImporter::TextureImporter (const juce::File& package) : file (package),
     opened (desktop::isFile (file) && reader.LoadFile (file.getFullPathName()))
 {
@@ -20,7 +23,7 @@ TextureImporter::TextureImporter (const juce::File& package) : file (package),
 
     unsigned long long start = 0, end = 0;
 
-    if (const auto text = reader.GetUserData (start, end); text != nullptr && end > start && end - start <= xml::largestForeignDocument)
+    if (const auto text = reader.GetUserData (start, end); text != nullptr && end > start && end - start <= largestDescription)
     {
         juce::MemoryBlock bytes;
         text->readIntoMemoryBlock (bytes, (ssize_t) (end - start));

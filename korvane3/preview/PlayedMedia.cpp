@@ -28,6 +28,8 @@ bool PreviewMovie::load (const PreviewSource& source)
     for (auto* player : { &picture, &sound })
         player->setLooping (source.loops);
 
+    picture.whenLateFails = [movie = source.movie] { K3MovieDownloadStack::dropDamaged (movie); };
+
     if (source.address.isEmpty())
     {
         if (! loadPicture (picture, source.movie))

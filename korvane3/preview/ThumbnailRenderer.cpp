@@ -2,12 +2,15 @@
 #include <mediagate/StillConversion.h>
 #include <motionstage/render/OffscreenRenderer.h>
 #include <motionstage/scene/Project.h>
+#include <platform/media/OpenedMovie.h>
 
 ThumbnailRenderer::~ThumbnailRenderer()    { Unload(); }
 
 void ThumbnailRenderer::LoadComposition (const Composition* original)
 {
+    *isUnwanted = true;
     stopThread (-1);
+    isUnwanted = std::make_shared<std::atomic<bool>> (false);
     cancelPendingUpdate();
     thumbnailImage = {};
     compositionCopy.reset();
@@ -62,6 +65,7 @@ void ThumbnailRenderer::start()    { startThread(); }
 
 void ThumbnailRenderer::run()
 {
+    media::readersEndWhen = [ended = isUnwanted] { return ended->load(); };
     thumbnailImage = Render();
     triggerAsyncUpdate();
 }

@@ -15,7 +15,7 @@ public:
     int thumbnailWidth = 160, thumbnailHeight = 120;
     juce::Colour backgroundColour;
 
-    void LoadComposition (const Composition*);          // in place of the one before, whose rendering it waits for; null: none
+    void LoadComposition (const Composition*);          // in place of the one before, whose rendering it ends; null: none
     void Unload()                                       { LoadComposition (nullptr); }
 
     juce::Image Render() const;                         // invalid when it can't be drawn
@@ -27,6 +27,7 @@ private:
     void run() override;
     void handleAsyncUpdate() override;
 
+    std::shared_ptr<std::atomic<bool>> isUnwanted = std::make_shared<std::atomic<bool>> (false);
     std::unique_ptr<Composition> compositionCopy;
     std::vector<Source*> copiedSources;
     juce::Image thumbnailImage;                         // the thread's while it runs

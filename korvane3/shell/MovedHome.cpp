@@ -111,20 +111,26 @@ static String findFormerHome (const String& settings)
     return {};
 }
 
+// These hold places alone. In other settings stand names, too, such as that of the volume that was looked at last: a stranger's can read
+// like a path.
+static constexpr const char* settingsOfPlaces[] { "DefaultPaths.settings", "TzDPreference.xml" };
+
 void MovedHome::correctSettings()
 {
-    auto files = Folders::settings().findChildFiles (File::findFiles, false, "*.xml;*.settings", File::FollowSymlinks::no);
-    files.sort();
     String former;
 
-    for (int i = 0; i < files.size() && former.isEmpty(); ++i)
-        former = findFormerHome (files[i].loadFileAsString());
+    for (const auto* name : settingsOfPlaces)
+        if (former.isEmpty())
+            former = findFormerHome (Folders::settings().getChildFile (name).loadFileAsString());
 
     if (former.isEmpty())
         return;
 
     juce::Logger::writeToLog ("The home folder was " + former + " before");
     desktop::BegunJob::leave (kind, { former, home() });
+
+    auto files = Folders::settings().findChildFiles (File::findFiles, false, "*.xml;*.settings", File::FollowSymlinks::no);
+    files.sort();    // so that the last one tells of the former home until all are corrected
 
     for (const auto& file : files)
     {

@@ -113,13 +113,19 @@ static const ProgramStep tellingOfFoldersOfOthers { ProgramStep::windowShown, []
 static const ProgramStep tellingOfMissingDrives { ProgramStep::windowShown, []
 {
     juce::StringArray missing;
+    bool hasNamesake = false;
 
     for (const File& folder : { File (Utilities::getDefaultKorvane3CatalogPath()), getTextureFolder() })
         if (Utilities::isOnMissingDrive (folder))
+        {
             missing.add (folder.getFullPathName());
+            hasNamesake = hasNamesake || desktop::isFolder (folder);
+        }
 
     if (! missing.isEmpty())
-        Utilities::showErrorMessageDialog (TzDialogNotification, missing.joinIntoString (" and ") + " can't be reached. Please connect the "
-                                           "drive and start Korvane 3 again.\n\nIf you have moved the folder, choose its new location in "
+        Utilities::showErrorMessageDialog (TzDialogNotification, missing.joinIntoString (" and ") + " can't be reached. "
+                                           + (hasNamesake ? "Another drive of that name is connected. Please connect the right one alone"
+                                                          : "Please connect the drive")
+                                           + " and start Korvane 3 again.\n\nIf you have moved the folder, choose its new location in "
                                            "Korvane 3 > Preferences... > Catalog.");
 } };

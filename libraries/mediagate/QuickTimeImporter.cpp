@@ -86,7 +86,7 @@ void QuickTimeImporter::getFrameAtIndex (Canvas& out, const FrameRequest& reques
 {
     const auto self = weak_from_this().lock();
 
-    if (self == nullptr || media::Patience::isEndless())
+    if (self == nullptr || ! media::Patience::mayEnd())
         return drawFrame (out, request);
 
     const auto isWanted = [&] (const auto& frame)

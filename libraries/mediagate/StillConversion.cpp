@@ -34,11 +34,11 @@ namespace Utility
         return image;
     }
 
-    static juce::Image read (juce::InputStream& stream)
+    static juce::Image read (auto& source)
     {
         try
         {
-            const auto still = media::readStill (stream);
+            const auto still = media::readStill (source);
             return toImage ({ still.pixels.data(), still.width, still.height });
         }
         catch (const media::Error& e)
@@ -50,8 +50,7 @@ namespace Utility
 
     juce::Image GetImageUsingQT (const juce::File& file)
     {
-        const auto stream = file.createInputStream();
-        return stream != nullptr ? read (*stream) : juce::Image();
+        return read (file);
     }
 
     juce::Image GetImageUsingQT (const void* data, size_t size)

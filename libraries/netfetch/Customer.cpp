@@ -65,7 +65,7 @@ bool Customer::SendSuggestion (const String& suggestion, const String& placement
 {
     const auto reply = Request (WebService::kNormalLink(), "make_Suggestion", this)
                            .withDocument ({ { "placement", placement }, { "suggestion", suggestion } }).send();
-    return reply.hasArrived() && reply.text.containsIgnoreCase ("Thank you");
+    return reply.transferCode == 0 && reply.status / 100 == 2 && reply.text.containsIgnoreCase ("Thank you");    // maybe by a web page
 }
 
 //==============================================================================

@@ -210,7 +210,7 @@ namespace desktop
     bool isDisc (const File& root)
     {
         const auto mount = mountOf (root);
-        return mount.folder == root && (mount.form == "iso9660" || mount.form == "udf");
+        return mount.folder == root && (mount.device.startsWith ("/dev/sr") || mount.form == "iso9660" || mount.form == "udf");
     }
 
     void ejectDisc (const File& root)

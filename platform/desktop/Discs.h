@@ -19,7 +19,7 @@ namespace desktop
     juce::File findUnmounted (const juce::File&, const juce::File& listOfDrives = juce::File ("/etc/fstab"));    // the drive's folder
 
     void ejectDisc (const juce::File& root);    // nothing happens to what is no disc
-    bool isDisc (const juce::File& root);       // or the image of one: it has a form in which only discs are written
+    bool isDisc (const juce::File& root);       // in a drive for discs, or the image of one: in a form that nothing else has
 
     // Samples of the whole disc, in which the tracks follow each other.
     class AudioCd : public juce::AudioFormatReader

@@ -1,17 +1,28 @@
 #include <platform/LeftBehind.h>
 #include <platform/media/InTime.h>
+#include <platform/media/OpenedMovie.h>
+#include <toolkit/OutOfReach.h>
 
 namespace media
 {
     MessageBroadcaster<LateMedia> lateMedia;
     static thread_local std::optional<Patience::Moment> endOfPatience;
 
-    Patience::Patience (Moment end) : before (std::exchange (endOfPatience, end)) {}
-    Patience::~Patience()    { endOfPatience = before; }
+    // What the window waits for would wait for a silent drive, however short its patience is.
+    static void change (std::optional<Patience::Moment> end)
+    {
+        endOfPatience = end;
+        asksForReach = Patience::getEnd() != Patience::endless;
+    }
+
+    Patience::Patience (Moment end) : before (endOfPatience)    { change (end); }
+    Patience::~Patience()                                       { change (before); }
 
     Patience::Moment Patience::in (int ms)    { return (Moment) juce::Time::getMillisecondCounterHiRes() + ms; }
 
     Patience::Moment Patience::getEnd()       { return endOfPatience.value_or (endless); }
+
+    bool Patience::mayEnd()                   { return ! isEndless() || readersEndWhen != nullptr; }
 
     Patience::Moment Patience::ofWindow (int ms)
     {
@@ -72,7 +83,8 @@ namespace media
                 decoding->failure = std::current_exception();
             }
         };
-        decoding->work = LeftBehind::Work::begin (decode, [=] { tellThatItCame (name, decoding); });
+        decoding->work = LeftBehind::Work::begin (decode, [=] { tellThatItCame (name, decoding); },
+                                                    ! Patience::isEndless());
         return decoding;
     }
 
@@ -81,13 +93,15 @@ namespace media
         constexpr Patience::Moment leastMs = 100;    // most need less, and should be seen whatever came before
         const auto end = Patience::getEnd();
 
-        if (end == Patience::endless)
+        if (! Patience::mayEnd())
             return toDo();
 
         const auto known = findLate (name);
         const auto decoding = known != nullptr ? known : begin (name, toDo);
+        const int patienceMs = end == Patience::endless ? std::numeric_limits<int>::max()
+                             : known != nullptr ? 0 : (int) std::max (leastMs, end - Patience::in (0));
 
-        if (! decoding->work->isOver (known != nullptr ? 0 : (int) std::max (leastMs, end - Patience::in (0))))
+        if (! decoding->work->isOver (patienceMs, readersEndWhen))
         {
             const std::scoped_lock hold (lock);
             late.try_emplace (name, decoding);

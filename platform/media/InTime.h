@@ -21,6 +21,7 @@ namespace media
         static Moment in (int ms);
         static Moment getEnd();
         static bool isEndless()    { return getEnd() == endless; }
+        static bool mayEnd();    // so can that of a thread that may be told to end: see readersEndWhen
 
         // For what is drawn on the message thread of a program, unless somebody has said more about it.
         static Moment ofWindow (int ms);
@@ -29,8 +30,8 @@ namespace media
         const std::optional<Moment> before;
     };
 
-    // Null: it isn't ready. Whoever asks again by the same name gets it later, but only once. Throws what the work throws; the work has all
-    // that it uses.
+    // Null: it isn't ready, or nobody waits for it any more. Whoever asks again by the same name gets it later, but only once. Throws what
+    // the work throws; the work has all that it uses.
     std::shared_ptr<void> getInTime (const juce::String& name, std::function<std::shared_ptr<void>()> work);
 
     template <typename Result>

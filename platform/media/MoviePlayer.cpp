@@ -1,6 +1,7 @@
 #include <platform/LeftBehind.h>
 #include <platform/TransferLimit.h>
 #include <platform/media/FFmpeg.h>
+#include <platform/media/InTime.h>
 #include <platform/media/MoviePlayer.h>
 #include <platform/media/OpenedMovie.h>
 
@@ -56,11 +57,12 @@ namespace media
         // False: it can't be opened. That mostly shows at once, but for some movies a large picture is decoded first.
         static bool load (std::unique_ptr<Impl>& impl, const juce::String& name, std::function<OpenedMovie()> toOpen)
         {
-            constexpr int usualMs = 1000;
+            constexpr int noticedMs = 300, usualMs = 1000;
             close (impl);
             impl->begin (name, std::move (toOpen));
+            const bool isForWindow = Patience::ofWindow (noticedMs) != Patience::endless;
 
-            if (! impl->isOpened.wait (usualMs) || ! impl->failed)
+            if (! impl->isOpened.wait (isForWindow ? noticedMs : usualMs) || ! impl->failed)
                 return true;
 
             close (impl);
@@ -228,7 +230,12 @@ namespace media
         {
             if (failed)
             {
+                const auto tell = player->whenLateFails;
                 player->closeMovie();
+
+                if (tell != nullptr)
+                    tell();
+
                 return;
             }
 

@@ -26,6 +26,9 @@ namespace media
         // A sound that is made while it plays, from what its maker can change meanwhile. The change is heard a moment later.
         bool loadSound (Input);
 
+        // The last load had said that the movie is open, or soon will be, but it can't be read.
+        std::function<void()> whenLateFails;
+
         void closeMovie();
         bool isMovieOpen() const;
 

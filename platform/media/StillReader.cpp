@@ -4,6 +4,7 @@
 #include <platform/media/Orientation.h>
 #include <platform/media/StillFormats.h>
 #include <toolkit/FreeMemory.h>
+#include <toolkit/OutOfReach.h>
 
 namespace media
 {
@@ -190,6 +191,16 @@ namespace media
         return "Still " + juce::String (file.getSize()) + " " + juce::String (std::hash<std::string_view>() (bytes));
     }
 
+    static Still readAside (const juce::String& name, std::function<Still()> read)
+    {
+        const auto still = inTime<Still> (name, [=] { return std::make_shared<Still> (read()); });
+
+        if (still == nullptr)
+            throw Error (Error::cannotOpen, "The picture takes longer than the window can wait.");
+
+        return std::move (*still);
+    }
+
     Still readStill (juce::InputStream& input)
     {
         constexpr juce::int64 largestFile = std::numeric_limits<int>::max() - AV_INPUT_BUFFER_PADDING_SIZE;
@@ -209,22 +220,26 @@ namespace media
 
         input.readIntoMemoryBlock (*file, (ssize_t) (size - (juce::int64) file->getSize()));    // appends
 
-        if (Patience::isEndless())
-            return decodeStill (*file, codec);
-
-        const auto still = inTime<Still> (nameOf (*file), [=] { return std::make_shared<Still> (decodeStill (*file, codec)); });
-
-        if (still == nullptr)
-            throw Error (Error::cannotOpen, "The picture takes longer than the window can wait.");
-
-        return std::move (*still);
+        return Patience::mayEnd() ? readAside (nameOf (*file), [=] { return decodeStill (*file, codec); }) : decodeStill (*file, codec);
     }
 
-    Still readStill (const juce::File& file)
+    static Still readWhole (const juce::File& file)
     {
         if (const auto input = file.createInputStream())
             return readStill (*input);
 
         throw Error (Error::cannotOpen, "The file cannot be read.");
+    }
+
+    Still readStill (const juce::File& file)
+    {
+        if (Patience::isEndless())
+            return readWhole (file);
+
+        if (isOutOfReach (file.getFullPathName().toRawUTF8()))
+            throw Error (Error::cannotOpen, "Its drive doesn't answer.");
+
+        const auto name = "Still " + file.getFullPathName() + juce::String (file.getLastModificationTime().toMilliseconds());
+        return readAside (name, [file] { return readWhole (file); });
     }
 }

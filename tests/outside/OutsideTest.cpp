@@ -449,6 +449,17 @@ TEST_F (Roads, AListRendersNoFilmOfTheUsers)
     dynamic_cast<KvAbkProductData&> (*element).selectedParts = wholeClip;
     add (kAnimbench, std::move (element));
 
+    // The download lies in a watch folder, beside a folder of the user's that is called like it.
+    const Trip trip;
+    KorvaneDB::execute ("INSERT INTO Tz_Download_Contents (VID, Version, PID, qff_file_name, source_folder_path) VALUES ('Swoopets Demo', "
+                        "'8', 1, 'Trip.tzd', ?)", trip.library.getFullPathName());
+    auto beside = clip->createCopy();
+    beside->volumeVersion = "8";
+    beside->qffFileName = "Trip.tzd";
+    dynamic_cast<KvVideoProductData&> (*beside).parentId.clear();
+    add (kSwoopets, std::move (beside));
+    asFile ("the user's", trip.film.getSiblingFile ("wedding.mov"));
+
     clip->volumeVersion = "9";
     clip->qffFileName = folder.getFullPathName() + ".tzd";
     dynamic_cast<KvVideoProductData&> (*clip).parentId.clear();
@@ -480,7 +491,17 @@ TEST_F (Roads, AListRendersNoFilmOfTheUsers)
     EXPECT_TRUE (isTakenFromDrive ("DB0101", "Swoopets Demo"));
     EXPECT_TRUE (isTakenFromDrive ("Ring", "Opener"));
 
-    KorvaneDB::execute ("DELETE FROM Tz_Download_Contents WHERE qff_file_name = 'Free.tzd'");
+    // Cards of cameras are called alike, too, and so are the films on them.
+    const auto card = desktop::Folders::volumeRoots()[0].getChildFile ("EOS_DIGITAL");
+    card.createDirectory();
+    EXPECT_EQ (Utilities::findDvdRoot (card.getFileName()), card);
+    asFile ("the user's", card.getChildFile ("DCIM/100CANON/MVI_0001.MOV"));
+    EXPECT_EQ (Utilities::findDvdRoot (card.getFileName()), File());
+    card.getChildFile ("Korvane3").createDirectory();
+    EXPECT_EQ (Utilities::findDvdRoot (card.getFileName()), card) << "he has copied a disc to it";
+    card.deleteRecursively();
+
+    KorvaneDB::execute ("DELETE FROM Tz_Download_Contents WHERE qff_file_name IN ('Free.tzd', 'Trip.tzd')");
     film.deleteFile();
     backup.deleteFile();
     copies.deleteRecursively();

@@ -177,6 +177,27 @@ TEST_F (BatchPanel, AListIsSavedUnaskedThoughItsStickWasAwayWhenTheProgramStarte
     leaveBatchList();
 }
 
+// The user keeps it at home, and works on the stick.
+TEST_F (BatchPanel, AListWhoseStickIsAwayIsNotTakenForItsEarlierVersion)
+{
+    const auto home = test::temporaryFolder(), stick = home.getChildFile ("stick");
+    const auto earlier = home.getChildFile ("Trip.k3b"), file = stick.getChildFile ("Trip.k3b");
+    KvDataModel::getInstance()->setBatchListName (earlier.getFullPathName());
+    send (Event::saveBatchList);
+    ASSERT_TRUE (stick.createDirectory() && earlier.copyFileTo (file));
+
+    auto path = file.getFullPathName();
+    KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
+    state().setBatchAltered (true);
+    rescueBatchList();
+
+    panel().removeAllBatchItems();
+    ASSERT_TRUE (stick.moveFileTo (home.getChildFile ("away")));
+    ProgramStep::runAll (ProgramStep::windowShown);
+    EXPECT_EQ (KvDataModel::getInstance()->getBatchListName(), path);
+    leaveBatchList();
+}
+
 TEST_F (BatchPanel, IsNotSavedInTheEmptyFolderOfADriveThatIsAway)
 {
     const auto file = test::temporaryFolder().getChildFile ("drive/List.k3b");

@@ -274,6 +274,14 @@ bool CatalogWriter::writeItem (const CatalogItem& item, int identifier)
     return KorvaneDB::execute (statement.text (") VALUES ").values (fields)) && writeWhatBelongsTo (item, identifier);
 }
 
+// These go by the item's id alone, and a document can use any. The letters of a font that the user has would be looked for in other files.
+static bool isItemOfOther (const String& id, const String& volume)
+{
+    return KorvaneDB::exists ("SELECT 1 FROM Products_Data_Table i JOIN Category_Info_Table c USING (contentIdentifier) JOIN "
+                              "All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier WHERE i.field1 = ? AND v.productInfo IN "
+                              "(1, 3) AND v.volumeName <> ?", id, volume);
+}
+
 bool CatalogWriter::writeWhatBelongsTo (const CatalogItem& item, int identifier)
 {
     const bool isListed = ! document.categories[item.category].peerSource.equalsIgnoreCase ("true");
@@ -293,7 +301,9 @@ bool CatalogWriter::writeWhatBelongsTo (const CatalogItem& item, int identifier)
         if (! insert ("Item_Vector_Map", { { "itemIdentifier", identifier }, { "vectorId", vector } }))
             return false;
 
-    for (auto& file : item.additionalFiles)
+    const bool keepsFiles = ! item.additionalFiles.isEmpty() && ! isItemOfOther (item.id(), document.volume.name);
+
+    for (auto& file : keepsFiles ? item.additionalFiles : juce::StringArray())
         if (! insert ("Additional_Contents", { { "itemId", item.id() }, { "fileName", file } }))
             return false;
 

@@ -6,6 +6,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Trash.h>
 
@@ -292,6 +293,21 @@ void MadeForVolume::addFromBefore()
         if (! isOwn || std::any_of (found.begin(), found.end(), isChanged))
             doubtful.add (folder);
     }
+}
+
+// A folder of the user's can be large, and lie on a slow drive: the first file will do. Other volumes may lie in it, too.
+String MadeForVolume::tellOfUsersFiles (const File& folder)
+{
+    const bool isInUse = KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE productInfo IN (1, 3) AND catalogFolder = ?",
+                                            folder.getFullPathName());
+
+    if (folder != File() && ! isInUse && desktop::isFolder (folder))
+        for (const auto& file : juce::RangedDirectoryIterator (folder, true, "*", File::findFiles | File::ignoreHiddenFiles,
+                                                               File::FollowSymlinks::no))
+            return "There are still files in " + folder.getFullPathName() + " that may be yours, like "
+                     + file.getFile().getFileName().quoted() + ".";
+
+    return {};
 }
 
 bool MadeForVolume::moveToTrash (const File& folder, const std::set<File>& meant)

@@ -25,6 +25,9 @@ public:
     // One of those, and unchanged. So an install replaces it only when it is in the trash.
     bool isFromBefore (const juce::File& file) const    { return fromBefore.contains (file); }
 
+    // After an uninstall: he may have saved a film beside the template that it began with, and the library is a hidden folder. Mostly empty.
+    static juce::String tellOfUsersFiles (const juce::File& folder);
+
     // These files and folders below `folder`: all of it as a whole where it can, so that the user can take it back as a whole.
     static bool moveToTrash (const juce::File& folder, const std::set<juce::File>& meant);
 

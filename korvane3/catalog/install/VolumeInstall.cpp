@@ -35,12 +35,12 @@ static String findOwnerOf (const MyProductData& volume, const MadeForVolume& mad
     const auto owners = KorvaneDB::textsOf ("SELECT volumeName FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE",
                                             volume.previewDiscId);
 
-    // Without filters templates are no volume, and would lie in one folder with it.
+    // It would lie in one folder with these. Without filters they are no volume, and otherwise theirs may be called alike, too.
     const auto templates = volume.previewDiscId + ".tzproject";
     const auto files = made.getFiles();
     const auto isDescription = [&] (auto& file) { return file.getFileName() == "TzProject.xml" && made.contains (file); };
 
-    if (owners.isEmpty() && KorvaneDB::IsDownloadedContentExistsInDB (templates) && std::any_of (files.begin(), files.end(), isDescription))
+    if (KorvaneDB::IsDownloadedContentExistsInDB (templates) && std::any_of (files.begin(), files.end(), isDescription))
         return templates;
 
     if (owners.isEmpty() || owners.contains (volume.volumeName))
@@ -51,6 +51,13 @@ static String findOwnerOf (const MyProductData& volume, const MadeForVolume& mad
 
     MadeForVolume::forgetTold (volume.previewDiscId);
     return {};
+}
+
+// Another disc's volume of the same name, or a download, may be in its place. It comes back when that one goes.
+static bool hasVolumeOf (const String& previewDiscId, const MadeForVolume& made)
+{
+    return KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE AND (productInfo IN (1, 3) OR "
+                              "(productInfo < 0 AND ?))", previewDiscId, made.isEmpty() ? 0 : 1);
 }
 
 ProcedureStatus VolumeInstall::run()
@@ -85,8 +92,7 @@ ProcedureStatus VolumeInstall::run()
     findDocuments();
     takesPlaceOfOther = isOther();
 
-    if (takesPlaceOfOther && KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE AND productInfo "
-                                                "IN (1, 3)", volume.previewDiscId))
+    if (takesPlaceOfOther && hasVolumeOf (volume.previewDiscId, made))
     {
         report.tellAfterwards (volume.volumeName + " can't be installed: you have other items from a disc of the same name. Uninstall these "
                                "first if you don't need them.");

@@ -5,6 +5,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
+#include <kit/files/FirstLines.h>
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/Sync.h>
@@ -86,7 +87,7 @@ static bool leadsToArrived (const File& link, const File& copy)
 }
 
 // The user may have saved something there while the rest was being copied, or before a move that was cut off is completed.
-static bool isCopied (const File& original, const File& copy)
+bool FolderMove::isCopied (const File& original, const File& copy)
 {
     if (original.isSymbolicLink())    // the copy can be a file: of what the link led to
         return copy.exists() || copy.isSymbolicLink() || leadsToArrived (original, copy);
@@ -111,7 +112,7 @@ static void removeCopied (const File& from, const File& to)
 
         if (entry.isDirectory() && ! entry.isSymbolicLink())
             removeCopied (entry, copy);
-        else if (isCopied (entry, copy))
+        else if (FolderMove::isCopied (entry, copy))
             desktop::inPlace::remove (entry);
     }
 
@@ -189,6 +190,19 @@ bool FolderMove::move (const File& from, const File& to, const std::function<boo
     return isMoved;
 }
 
+// An editor may still have it open, and goes on saving there. The new place has it as it was before.
+String FolderMove::tellWhatStayed (const File& from)
+{
+    constexpr int mostNamed = 5;
+    StringArray files;
+
+    for (const auto& file : from.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
+        files.add (file.getFullPathName());
+
+    return files.isEmpty() ? String() : "These files are still in the old location, as they were changed there during the move, or can't be "
+                                        "deleted:\n" + firstLines (files, mostNamed);
+}
+
 bool FolderMove::follow (const File& from, const File& to)
 {
     if (from.exists() || ! to.isDirectory() || ! storePlace (from, to))
@@ -250,6 +264,10 @@ String FolderMove::settle()
 
             removeCopied (from, to);
             HostProjects::follow (from, to);
+
+            if (const auto stayed = tellWhatStayed (from); stayed.isNotEmpty())
+                told << "\n\n" << stayed;
+
             return true;
         }
 

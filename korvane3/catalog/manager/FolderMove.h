@@ -12,11 +12,17 @@ struct FolderMove
     // `copy` fills a new folder on the other drive, and says whether that has all. False: everything is as before. Any thread.
     static bool move (const juce::File& from, const juce::File& to, const std::function<bool (const juce::File& copy)>& copy);
 
+    // What of the user's has stayed in the old place of a folder that was moved, as he changed it meanwhile. Mostly empty.
+    static juce::String tellWhatStayed (const juce::File& from);
+
     // Only what names the folder learns its new place: the user has moved it himself.
     static bool follow (const juce::File& from, const juce::File& to);
 
     // The user has copied the catalog himself, and may delete the first one: its volumes play from the copy, if that has them all.
     static bool useCopy (const juce::File& from, const juce::File& to);
+
+    // It has not changed since it was copied. The copy's time may be its own.
+    static bool isCopied (const juce::File& original, const juce::File& copy);
 
     // While the program starts. The text is for the user, and mostly empty.
     static juce::String settle();

@@ -227,6 +227,9 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     if (withPreviews)    // otherwise the rest can still come
         InstallSessionInfo::RemoveInstallSessionInfo (name, version);
 
+    if (withPreviews && ! isAway && ! told.joinIntoString ({}).contains (folder.getFullPathName()))
+        told.add (MadeForVolume::tellOfUsersFiles (folder));
+
     SavedOwnership::save();
     return told;
 }

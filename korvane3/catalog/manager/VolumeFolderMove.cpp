@@ -46,13 +46,16 @@ static void removeHalfCopy (MadeFiles& copies, const File& source, const String&
     copies.remove();
 }
 
-// The catalog can be wrong about where the volume lies, and mean a folder that is only called like it. Then this is no copy.
+// The catalog can be wrong about where the volume lies, and mean a folder that is only called like it. Then this is no copy, even if a
+// stranger's package has brought files of the same names there. But what the program has put into both may have changed in one.
 static void removeEarlierCopy (MadeFiles& made, const File& source, const File& copy)
 {
     const auto files = made.getFiles();
-    const auto isCopy = [&] (auto& file)
+    const auto isCopy = [&, areBothOfVolume = made.contains (source)] (auto& file)
     {
-        return ! file.isAChildOf (copy) || ! file.existsAsFile() || source.getChildFile (file.getRelativePathFrom (copy)).existsAsFile();
+        const auto original = source.getChildFile (file.getRelativePathFrom (copy));
+        return ! file.isAChildOf (copy) || ! file.existsAsFile()
+            || (areBothOfVolume ? original.existsAsFile() : FolderMove::isCopied (original, file));
     };
 
     if (std::all_of (files.begin(), files.end(), isCopy))
@@ -149,7 +152,9 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         report.remark (source.getFullPathName() + " is a link. The files in " + source.getLinkedTarget().getFullPathName()
                        + " were copied, and are still there, too.");
 
-    if (! removeSource)
+    if (removeSource)
+        report.remark (FolderMove::tellWhatStayed (source));
+    else
     {
         MadeFiles::forEach ([&] (auto& made) { made.copied (source, destination); });
         HostProjects::follow (source, destination);

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/ProgramFolders.h>
+#include <kit/files/RealFolders.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/desktop/Documents.h>
@@ -72,7 +73,7 @@ File PackageFiles::folderIn (const File& place, const ForeignName& volume)
         return place;
 
     const auto folder = isCalled (volume, "UpdatesXML") ? File() : volume.in (place);
-    return folder.isSymbolicLink() ? File() : folder;
+    return folder.isSymbolicLink() || Utilities::hasOtherName (folder) ? File() : folder;
 }
 
 File PackageFiles::getFolder (const Entry& entry) const

@@ -27,9 +27,11 @@ void NewCatalogThread::run()
 static bool isInstalledElsewhere (const FoundVolume& volume, const File& folder)
 {
     const auto installed = MyProductsDB::getMyProduct (volume.name);
+    const auto descriptionIn = [] (const File& place) { return place.getChildFile ("TzProject.xml"); };    // of templates
     const auto arePreviewsIn = [&] (const File& place)
     {
-        return place.getChildFile ("TzProject.xml").existsAsFile() || MadeForVolume::arePreviewsIn (place, volume.previewDiscId);
+        return descriptionIn (place).existsAsFile() ? descriptionIn (place).hasIdenticalContentTo (descriptionIn (installed->catalogFolder))
+                                                    : MadeForVolume::arePreviewsIn (place, volume.previewDiscId);
     };
     return installed && File::isAbsolutePath (installed->catalogFolder) && File (installed->catalogFolder) != folder
         && arePreviewsIn (File (installed->catalogFolder)) && ! arePreviewsIn (folder);

@@ -141,19 +141,23 @@ TEST_F (ImportedCatalog, FollowsTheRulesOfEachLine)
 
 TEST_F (ImportedCatalog, StoresTreesOfFonts)
 {
-    EXPECT_EQ (importCatalogDocument (
-                   write ("<product id='Tz Fonts' version='1'><volume id='Script' "
-                          "preview_discid='F_D01'><volumeAdditionalFiles><name>all.txt</name></"
-                          "volumeAdditionalFiles><RelatedVolumes><name>Textures</name></RelatedVolumes><disc id='F_D01'><folder id='Set' "
-                          "name='Set'><content id='Font' name='Font' type='2' previewFileSize='1.5'>"
-                          "<additionalfilenames><name>font.ttf</name></additionalfilenames><keywords>thin</keywords></content></folder></"
-                          "disc></volume></product>")),
-               ProcedureStatus::Success);
+    const String document = "<product id='Tz Fonts' version='1'><volume id='Script' preview_discid='F_D01'><volumeAdditionalFiles><name>"
+                            "all.txt</name></volumeAdditionalFiles><RelatedVolumes><name>Textures</name></RelatedVolumes><disc id='F_D01'>"
+                            "<folder id='Set' name='Set'><content id='Font' name='Font' type='2' previewFileSize='1.5'>"
+                            "<additionalfilenames><name>font.ttf</name></additionalfilenames><keywords>thin</keywords></content></folder>"
+                            "</disc></volume></product>";
+    EXPECT_EQ (importCatalogDocument (write (document)), ProcedureStatus::Success);
     EXPECT_EQ (items (9), "1|Font|Font|2|||1|0||1.5 2|Set|Set|1|||1|1||");
     EXPECT_EQ (rows ("SELECT * FROM Folder_Contents ORDER BY rowid"), "Set|Font Script|Set $$LY$$ROOT$$|Tz Fonts Tz Fonts|Script");
     EXPECT_EQ (rows ("SELECT * FROM Additional_Contents ORDER BY rowid"), "Script|1.0|all.txt Font||font.ttf");
     EXPECT_EQ (rows ("SELECT volumeName, relatedVolume FROM Related_Volumes"), "Script|Textures");
     EXPECT_EQ (rows ("SELECT contentId, keywords FROM Keywords_Info_Table"), "Font|thin");
+
+    // A font that the user has gets no files from another volume.
+    execute ("UPDATE All_Products_Table SET productInfo = ?", kVolumeOwned);
+    const auto other = document.replace ("Script", "Free").replace ("F_D01", "FREE_D01").replace ("font.ttf", "free.ttf");
+    EXPECT_EQ (importCatalogDocument (write (other)), ProcedureStatus::Success);
+    EXPECT_EQ (rows ("SELECT fileName FROM Additional_Contents WHERE itemId = 'Font'"), "font.ttf");
 }
 
 TEST_F (ImportedCatalog, ComparesVersions)

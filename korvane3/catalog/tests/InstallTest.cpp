@@ -867,3 +867,24 @@ TEST_F (Install, MovesTheWholeCatalogOrNothing)
     EXPECT_EQ (repair.GetRestoredProducts().at ("Swoopets"), juce::StringArray ("Swoopets Demo", "Swoopets Overlays Demo"));
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before.getFullPathName());
 }
+
+// One disc has a volume of its name, and so hides it. The next one is called like its disc.
+TEST_F (Install, ReplacesNothingOfAVolumeThatAnotherOneHides)
+{
+    const auto bought = makeDisc ("TEST_D15"), hiding = makeDisc ("FREE_D15");
+    auto job = jobFor (bought);
+    EXPECT_TRUE (run (job));
+    const juce::MD5 before (installed ("TEST_D15/A.mov"));
+
+    edit (findCatalogDocument (hiding, "FREE_D15"), "FREE_D15 Volume", "TEST_D15 Volume");
+    job = jobFor (hiding);
+    run (job);
+
+    edit (findCatalogDocument (bought, "TEST_D15"), "content id='A'", "content id='Z'");
+    write (bought.getChildFile ("Korvane3/A.mov"), "a stranger's");
+    job = jobFor (bought);
+    EXPECT_FALSE (run (job));
+    EXPECT_TRUE (juce::MD5 (installed ("TEST_D15/A.mov")) == before);
+    bought.deleteRecursively();
+    hiding.deleteRecursively();
+}

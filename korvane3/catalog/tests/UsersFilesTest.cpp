@@ -49,10 +49,10 @@ struct UsersFiles : Install
         return job.completed;
     }
 
-    static void giveUp()
+    static String giveUp()
     {
         test::ModalAnswers answers ({ watch });
-        giveUpProduct ("LOOPS Volume", "2", true);
+        return giveUpProduct ("LOOPS Volume", "2", true).joinIntoString ({});
     }
 
     const File disc = makeDisc ("LOOPS"), media = test::temporaryFolder(), ofUser = media.getChildFile ("LOOPS"), own = installed ("LOOPS");
@@ -174,6 +174,12 @@ TEST_F (UsersFiles, TakeNoVolumeOverThatLiesElsewhere)
     job.productRecord = *MyProductsDB::getMyProduct ("LOOPS Volume");
     EXPECT_FALSE (run (kJobMove, media));
     EXPECT_EQ (contentsOf (ofUser), before);
+
+    for (const auto& [path, contents] : before)    // a stranger's package can bring all names
+        write (own.getChildFile (path), "other");
+
+    EXPECT_FALSE (run (kJobMove, media));
+    EXPECT_EQ (contentsOf (ofUser), before);
     EXPECT_EQ (own.getChildFile ("thesis.odt").loadFileAsString(), "years");
     desktop::MadeFiles ("volume LOOPS").forget();
     own.deleteRecursively();
@@ -193,6 +199,19 @@ TEST_F (UsersFiles, StayWhenTheVolumeWasCopiedWithThem)
     giveUp();
     const Contents users { { "LOOPS/A.mov", "graded by hand" }, { "LOOPS/B.mov", asLong }, { "LOOPS/Wedding.prproj", "weeks" } };
     EXPECT_EQ (contentsOf (media), users);
+    ofUser.deleteRecursively();
+    disc.deleteRecursively();
+}
+
+// What was first installed is still there, as it was.
+TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && run (kJobCopy, media)) << told;
+    write (ofUser.getChildFile ("A.mov"), "graded by hand");
+    EXPECT_TRUE (run (kJobMove, own.getParentDirectory())) << told;
+    EXPECT_EQ (own.getChildFile ("A.mov").loadFileAsString(), "graded by hand");
+    giveUp();
+    own.deleteRecursively();
     ofUser.deleteRecursively();
     disc.deleteRecursively();
 }
@@ -292,7 +311,8 @@ TEST_F (UsersFiles, StayBesideTheVolume)
         {
             EXPECT_TRUE (run (kJobInstall, media));
             EXPECT_TRUE (told.contains (ofUser.getChildFile ("B.mov").getFullPathName())) << told;
-            giveUp();
+            const auto said = giveUp();
+            EXPECT_TRUE (said.contains ("still files in " + ofUser.getFullPathName())) << said;
         }
         else
         {
@@ -454,6 +474,11 @@ TEST_F (UsersFiles, DontComeIntoTemplatesThatAreCalledLikeTheirDisc)
     MadeForVolume ("LOOPS").add (description);
     EXPECT_FALSE (run (kJobInstallWithCatalog, own.getParentDirectory()));
     EXPECT_TRUE (told.contains ("its disc is called like that of \"LOOPS.tzproject\"")) << told;
+    EXPECT_EQ (contentsOf (own), (Contents { { "TzProject.xml", "<TzProject/>" } }));
+
+    addRow ("All_Products_Table", { { "productIdentifier", 4 }, { "volumeName", "LOOPS Volume" }, { "version", "2" },
+                                    { "previewDiscId", "LOOPS" }, { "productInfo", 1 } });    // theirs, with filters
+    EXPECT_FALSE (run (kJobInstallWithCatalog, own.getParentDirectory()));
     EXPECT_EQ (contentsOf (own), (Contents { { "TzProject.xml", "<TzProject/>" } }));
     MadeForVolume ("LOOPS").remove();
     own.deleteRecursively();
@@ -705,31 +730,30 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
     }));
     EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/door.bmp", "new door" }, { "LOOPS/wall.png", "painted meanwhile" } }));
     EXPECT_FALSE (link.isSymbolicLink()) << "else the old place is never free again";
+    EXPECT_TRUE (FolderMove::tellWhatStayed (ofUser).contains (ofUser.getChildFile ("wall.png").getFullPathName()));
     EXPECT_EQ (contentsOf (otherDrive), (Contents { { "door.bmp", "old door" }, { "latest.png", "roof" }, { "wall.png", "before" },
                                                     { "roof.png", "roof" } }));
     otherDrive.deleteRecursively();
     disc.deleteRecursively();
 }
 
-// Where a group may write, any of its members can take the folder in which they are copied, and leave something of his under its name.
-TEST_F (UsersFiles, ArriveThoughSomebodyElseTakesTheFolderOfTheirCopy)
+// Where a group may write, any of its members can keep the copy, and leave something of his under its name.
+TEST_F (UsersFiles, ArriveThoughSomebodyTakesTheWorkFolderAway)
 {
     const auto otherDrive = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
     const auto aside = otherDrive.getSiblingFile (otherDrive.getFileName() + "-aside");
-    File work;
     write (ofUser.getChildFile ("wall.png"), "wall");
     EXPECT_TRUE (FolderMove::move (ofUser, otherDrive, [&] (const File& copy)
     {
-        work = copy.getParentDirectory().getParentDirectory().getLinkedTarget();
-        EXPECT_TRUE (work.moveFileTo (aside));
-        write (work.getChildFile (copy.getParentDirectory().getFileName()).getChildFile (copy.getFileName()).getChildFile ("wall.png"), "his");
+        const auto outer = copy.getParentDirectory().getParentDirectory().getLinkedTarget();
+        EXPECT_TRUE (outer.getParentDirectory() == aside.getParentDirectory() && outer.moveFileTo (aside));
         desktop::copy (ofUser, copy);
         return true;
     }));
     EXPECT_EQ (contentsOf (otherDrive), (Contents { { "wall.png", "wall" } }));
     EXPECT_FALSE (ofUser.exists());
 
-    for (const auto& left : { aside, work, otherDrive, disc })
+    for (const auto& left : { aside, otherDrive, disc })
         left.deleteRecursively();
 }
 

@@ -1,5 +1,6 @@
 #include <korvane3/catalog/uninstall/UninstallDownloads.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/uninstall/UninstallTable.h>
 #include <korvane3/data/state/LineRoles.h>
 #include <kit/KvEventHandler.h>
@@ -53,6 +54,13 @@ static bool uninstallPackages (const KvUninstallListModel& model)
         tell ("Item you are trying to un-install is currently used by another process. Please quit the process and try again.\n\n"
               + failed.joinIntoString (", "));
 
+    juce::StringArray stay;
+
+    for (const auto* item : model.getTicked())
+        if (*withFiles && item->itemType == KvUninstallListModel::project)
+            stay.add (MadeForVolume::tellOfUsersFiles (item->getFile()));
+
+    tellAfterGivingUp (stay);
     return true;
 }
 

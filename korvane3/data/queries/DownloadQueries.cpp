@@ -96,13 +96,16 @@ std::vector<VolumeInfo> KorvaneDB::getTzDVolumes (const String& contentType)
     return list;
 }
 
-StringArray KorvaneDB::GetAdditionalContents (const String& itemId, ProductTypes type, double version)
+StringArray KorvaneDB::getFilesOfDownload (const String& itemId, const String& packageFile)
+{
+    return textsOf ("SELECT fileName FROM Tz_Additional_Contents WHERE itemId = ? AND ifnull (qff_file_name, ?2) = ?2 ORDER BY rowid",
+                    itemId, packageFile);
+}
+
+StringArray KorvaneDB::GetAdditionalContents (const String& itemId, double version)
 {
     if (itemId.isEmpty())
         return {};
-
-    if (type == kTzDownloads)
-        return textsOf ("SELECT fileName FROM Tz_Additional_Contents WHERE itemId = ? ORDER BY rowid", itemId);
 
     return textsOf ("SELECT fileName FROM Additional_Contents WHERE itemId = ?1 AND (?2 <= 0 OR version = ?2) ORDER BY rowid",
                     itemId, version);

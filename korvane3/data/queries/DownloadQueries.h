@@ -21,6 +21,7 @@ namespace KorvaneDB
 
     std::vector<VolumeInfo> getTzDVolumes (const juce::String& contentType);    // their catalog folder is the package
 
-    // The additional files of an item or volume; discs have them too. Version 0: any.
-    juce::StringArray GetAdditionalContents (const juce::String& itemId, ProductTypes, double version = 0);
+    // The additional files of an item or volume. Another package may use the same ids.
+    juce::StringArray getFilesOfDownload (const juce::String& itemId, const juce::String& packageFile);
+    juce::StringArray GetAdditionalContents (const juce::String& itemId, double version = 0);    // from a disc. Version 0: any
 }

@@ -1,6 +1,7 @@
 #include <korvane3/data/queries/CatalogRow.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/TrueTypeFonts.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 
@@ -21,9 +22,7 @@ static std::vector<TrueTypeFont> downloadedFonts()
             font.sourceFolder << "/" << package.upToLastOccurrenceOf (".", false, false);
 
         font.previewFile = row.text ("preview_file_name");
-        font.additionalFiles = KorvaneDB::textsOf ("SELECT fileName FROM Tz_Additional_Contents WHERE itemId = ? AND ifnull "
-                                                   "(qff_file_name, ?2) = ?2 ORDER BY rowid",
-                                                   row.text ("itemId"), row.text ("qff_file_name"));
+        font.additionalFiles = KorvaneDB::getFilesOfDownload (row.text ("itemId"), row.text ("qff_file_name"));
         font.isDownloaded = true;
     }
 

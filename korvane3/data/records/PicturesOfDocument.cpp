@@ -3,6 +3,7 @@
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/packages/Fill.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/Folders.h>
 #include <platform/desktop/SameName.h>
 
 using juce::File;
@@ -74,11 +75,14 @@ static File findMoved (const File& picture, const File& from, const File& to)
     return from != to ? desktop::findSameName (to.getChildFile (picture.getRelativePathFrom (from))) : File();
 }
 
-// With the document, or in a folder beside its own. But in the user's home all his folders lie beside each other.
+// With the document, or in a folder beside its own. But in the user's home all his folders lie beside each other, and so do his drives.
 static bool cameAlong (const File& picture, const File& folder)
 {
-    const auto job = folder.getParentDirectory(), home = File::getSpecialLocation (File::userHomeDirectory);
-    return picture.isAChildOf (folder) || (picture.isAChildOf (job) && job != home && ! home.isAChildOf (job));
+    const auto job = folder.getParentDirectory();
+    auto ofUser = desktop::Folders::volumeRoots();
+    ofUser.add (File::getSpecialLocation (File::userHomeDirectory));
+    const bool isJob = std::none_of (ofUser.begin(), ofUser.end(), [&] (auto& place) { return place == job || place.isAChildOf (job); });
+    return picture.isAChildOf (folder) || (isJob && picture.isAChildOf (job));
 }
 
 String PicturesOfDocument::find (const String& path)
@@ -101,17 +105,30 @@ String PicturesOfDocument::find (const String& path)
     return found.getFullPathName();
 }
 
+String PicturesOfDocument::follow (const String& path)
+{
+    const auto moved = current != nullptr && File::isAbsolutePath (path) ? current->findMovedAlong (File (path)) : File();
+    return moved != File() ? moved.getFullPathName() : path;
+}
+
+File PicturesOfDocument::findMovedAlong (const File& file) const
+{
+    return before.isEmpty() ? File() : findMoved (file, File (before[0]), now);
+}
+
 File PicturesOfDocument::findPlaceOf (const File& picture) const
 {
-    auto found = before.isEmpty() ? File() : findMoved (picture, File (before[0]), now);
+    auto found = findMovedAlong (picture);
 
     if (found == File())
         found = desktop::findSameName (picture);
 
-    for (const auto& from : before)    // the other places are for what is missing
-        for (const auto& to : getPlaces())
-            if (found == File())
-                found = findMoved (picture, File (from), File (to));
+    const auto places = getPlaces();
+
+    // What is missing is looked for in newer places than its own: a former job has others of the same names.
+    for (int from = 1; from < places.size(); ++from)
+        for (int to = 0; to < from && found == File(); ++to)
+            found = findMoved (picture, File (places[from]), File (places[to]));
 
     return found;
 }

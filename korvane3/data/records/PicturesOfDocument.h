@@ -16,8 +16,11 @@ public:
     explicit PicturesOfDocument (const juce::File& document);
     ~PicturesOfDocument();
 
-    // The picture or folder that moved with it, or the same path.
+    // The picture that moved with it, or the same path. One that is missing is looked for from all of its folders.
     static juce::String find (const juce::String& path);
+
+    // What isn't a picture, but moved with it as well; or the same path. From its other folders a namesake could be found.
+    static juce::String follow (const juce::String& path);
     bool hasFoundAny() const    { return haveMoved; }
     juce::StringArray getPlaces() const;               // its folders, the newest first
 
@@ -34,7 +37,8 @@ public:
     JUCE_DECLARE_NON_COPYABLE (PicturesOfDocument)
 
 private:
-    juce::File findPlaceOf (const juce::File&) const;    // none: it is missing
+    juce::File findMovedAlong (const juce::File&) const;    // none: it hasn't
+    juce::File findPlaceOf (const juce::File&) const;       // none: it is missing
 
     const juce::StringArray before;
     const juce::File now;

@@ -5,6 +5,7 @@
 #include <korvane3/data/records/RecordStream.h>
 #include <markupscan/ForeignXml.h>
 #include <motionstage/maths/NumberText.h>
+#include <motionstage/scene/MostLayers.h>
 
 static constexpr int compositionMarker = 28, layerMarker = 276, maskBytes = 72;
 static constexpr int newestList = KvBatchItemDS::GetBatchListVersion();
@@ -125,6 +126,9 @@ static void readMasks (RecordReader& read, juce::OwnedArray<RemixerModelUI>& mas
         mask->scaleRemixer (scale.x, scale.y);
         mask->rotateAxis (rotation);
         mask->translateRemixer (translation.x, translation.y, translation.z);
+
+        if (masks.size() > mostMasksOfALayer)
+            masks.removeLast();
     }
 }
 
@@ -241,7 +245,8 @@ int KvVideoItemSettings::readLayerData (juce::InputStream& in, bool full, const 
         if (read.next<juce::String>() != "LAYER")
             continue;
 
-        if (form.addsLayers && full && composition != nullptr && composition->GetLayerAt (i) == nullptr)
+        if (form.addsLayers && full && composition != nullptr && composition->GetLayerAt (i) == nullptr
+             && i < mostLayers)
             composition->AddLayer (-1, Layer::videoLayer);
 
         auto* present = composition != nullptr ? composition->GetLayerAt (i) : nullptr;

@@ -1,4 +1,5 @@
 #include <korvane3/data/records/PicturesOfDocument.h>
+#include <platform/desktop/Folders.h>
 #include <testkit/TestKit.h>
 
 using juce::File;
@@ -48,23 +49,25 @@ TEST (PicturesOfDocument, AreFoundThoughTheListWasSavedInItsNewPlaceBefore)
 // Whoever sends a list can name any picture of the user's. What came along with it is no secret of his.
 TEST (PicturesOfDocument, OfTheUserAreKnownWhenTheListComesFromElsewhere)
 {
-    const auto home = File::getSpecialLocation (File::userHomeDirectory), own = home.getChildFile ("Pictures/me.png");
-    const auto list = home.getChildFile ("Downloads/Signs.k3b"), logo = list.getSiblingFile ("logo.png");
-    ASSERT_TRUE (own.create() && logo.create());
-
-    for (const auto& savedAs : { list, File ("/home/somebody/Documents/Signs.k3b") })
+    for (const auto& place : { File::getSpecialLocation (File::userHomeDirectory), desktop::Folders::volumeRoots().getFirst() })
     {
-        save (list, savedAs);
-        const PicturesOfDocument pictures (list);
+        const auto own = place.getChildFile ("Pictures/me.png"), list = place.getChildFile ("Downloads/Signs.k3b");
+        ASSERT_TRUE (own.create() && list.getSiblingFile ("logo.png").create());
 
-        for (auto* name : { "../Pictures/me.png", "logo.png" })
-            PicturesOfDocument::find (savedAs.getSiblingFile (name).getFullPathName());
+        for (const auto& savedAs : { list, File ("/home/somebody/Documents/Signs.k3b") })
+        {
+            save (list, savedAs);
+            const PicturesOfDocument pictures (list);
 
-        EXPECT_EQ (pictures.getThoseOfUser(), savedAs == list ? juce::StringArray() : juce::StringArray (own.getFullPathName()));
+            for (auto* name : { "../Pictures/me.png", "logo.png" })
+                PicturesOfDocument::find (savedAs.getSiblingFile (name).getFullPathName());
+
+            EXPECT_EQ (pictures.getThoseOfUser(), savedAs == list ? juce::StringArray() : juce::StringArray (own.getFullPathName()));
+        }
+
+        own.deleteFile();
+        list.getParentDirectory().deleteRecursively();
     }
-
-    own.deleteFile();
-    list.getParentDirectory().deleteRecursively();
 }
 
 TEST (PicturesOfDocument, AreFoundWhereTheListWasOpenedBeforeItWasSavedElsewhere)
@@ -85,4 +88,8 @@ TEST (PicturesOfDocument, AreFoundWhereTheListWasOpenedBeforeItWasSavedElsewhere
     const auto wall = root.getChildFile ("Pictures/Wall.png");
     ASSERT_TRUE (wall.create());
     EXPECT_EQ (find (root.getChildFile ("Backup/Pictures/Wall.png")), wall);
+
+    // The job before had one of the same name.
+    const auto deleted = list.getSiblingFile ("Paper.png");
+    EXPECT_EQ (find (deleted), deleted);
 }

@@ -8,6 +8,7 @@
 #include <motionstage/effects/textures/FillPicture.h>
 #include <motionstage/packages/PackagePictures.h>
 #include <motionstage/scene/Composition.h>
+#include <platform/media/InTime.h>
 #include <typeshelf/CustomerSession.h>
 #include <widgetry/dialogs/AgreementDialog.h>
 #include <widgetry/dialogs/MenuBarLock.h>
@@ -199,6 +200,8 @@ void SavePanel::showTexture (int index)
     setSaveCaption (index + 1 < (int) textureInfos.size() ? "Next" : "Save");
     backButton.setVisible (index > 0);
 
+    constexpr int longestMs = 3000;
+    const media::Patience patience (media::Patience::ofWindow (longestMs));
     Canvas pixels;
     previewImage = FillPicture::readFile (texture.path, pixels) ? PackagePictures::imageOf (pixels) : juce::Image();
     seamlessButton.setEnabled (previewImage.isValid());

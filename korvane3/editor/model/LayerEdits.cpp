@@ -306,24 +306,42 @@ void MvcCommonFunctions::MoveLayers (Model& model, const std::vector<Layer*>& mo
 
 //---- Effects
 
+static void insertCopies (Model& model, Arrangement<EffectList>& effects, const std::vector<const Effect*>& originals,
+                          const Effect* before, const SourceInfoGroup* blends)
+{
+    for (const auto* effect : originals)
+        if (effects.list.accepts (*effect))
+        {
+            auto copy = effect->CreateCopy();
+            copy->selected = false;
+            hideInnerParameters (*copy);
+
+            if (model.text != nullptr)
+                model.text->getBlends().copyEntry (blends != nullptr ? *blends : model.text->getBlends(), *effect, *copy);
+
+            effects.insert (std::move (copy), effects.find (before));
+        }
+}
+
 bool MvcCommonFunctions::InsertEffects (Model& model, const std::vector<Layer*>& owners, const std::vector<const Effect*>& added,
                                         const Effect* before,
                                         const SourceInfoGroup* blends)
 {
-    return arrangeEffects (model, owners, [&] (auto& effects)
+    return arrangeEffects (model, owners, [&] (auto& effects) { insertCopies (model, effects, added, before, blends); });
+}
+
+void MvcCommonFunctions::ReplaceEffects (Model& model, const std::map<Layer*, std::vector<const Effect*>>& originals,
+                                         const SourceInfoGroup& blends)
+{
+    std::vector<Layer*> owners;
+
+    for (const auto& [layer, effects] : originals)
+        owners.push_back (layer);
+
+    arrangeEffects (model, owners, [&, next = originals.begin()] (auto& effects) mutable
     {
-        for (const auto* effect : added)
-            if (effects.list.accepts (*effect))
-            {
-                auto copy = effect->CreateCopy();
-                copy->selected = false;
-                hideInnerParameters (*copy);
-
-                if (model.text != nullptr)
-                    model.text->getBlends().copyEntry (blends != nullptr ? *blends : model.text->getBlends(), *effect, *copy);
-
-                effects.insert (std::move (copy), effects.find (before));
-            }
+        effects.order.clear();
+        insertCopies (model, effects, (next++)->second, nullptr, &blends);
     });
 }
 

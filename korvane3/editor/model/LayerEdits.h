@@ -37,6 +37,7 @@ namespace MvcCommonFunctions
     // The blends of textures that those draw are the text's own, if no others are given.
     bool InsertEffects (Model&, const std::vector<Layer*>&, const std::vector<const Effect*>&, const Effect* before = nullptr,
                         const SourceInfoGroup* blends = nullptr);
+    void ReplaceEffects (Model&, const std::map<Layer*, std::vector<const Effect*>>& originals, const SourceInfoGroup& blends);
     void DeleteEffects (Model&, const std::vector<Layer*>&, bool onlySelected);
     void MoveEffects (Model&, Layer&, const std::vector<Effect*>&, Effect& target);
 }

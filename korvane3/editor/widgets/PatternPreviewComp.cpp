@@ -5,6 +5,7 @@
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/packages/Fill.h>
 #include <motionstage/packages/PackagePictures.h>
+#include <platform/media/InTime.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -13,6 +14,9 @@ PatternPreviewComp::PatternPreviewComp (const Fill& fill)
     : DialogContent ("Pattern Preview"),
     caption ((fill.isPattern() ? "Choose Pattern   " : "Texture Name: ") + fill.getFile().getFileNameWithoutExtension())
 {
+    constexpr int longestMs = 3000;
+    const media::Patience patience (media::Patience::ofWindow (longestMs));
+
     if (Canvas pixels; fill.isFromPackage())
         previewImage = TextureImporter (fill.getFile()).GetPreviewImageForTzX();
     else if (FillPicture::readFile (fill.getFile(), pixels))

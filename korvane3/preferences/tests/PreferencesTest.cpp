@@ -86,6 +86,15 @@ TEST_F (Preferences, AreWrittenSoonAfterAChange)
     kept.deleteFile();
 }
 
+TEST_F (Preferences, StayWhereTheUserHasPutThemBehindALink)
+{
+    const auto shared = test::temporaryFolder().getChildFile ("Preference.xml");
+    ASSERT_TRUE (store().writePreferencesToXmlFile (shared) && shared.createSymbolicLink (file, true));
+    general().designedBy = "Anna";
+    ASSERT_TRUE (store().writePreferencesToXmlFile (file));
+    EXPECT_TRUE (file.isSymbolicLink() && shared.loadFileAsString().contains ("Anna"));
+}
+
 TEST_F (Preferences, KeepColumnsWhereTheUserPutsThemAndTheirRecordsInPlace)
 {
     const auto names = [] (auto& columns)

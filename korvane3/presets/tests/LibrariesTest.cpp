@@ -213,7 +213,7 @@ TEST_F (Libraries, NothingIsPutWhereADriveIsMissing)
     EXPECT_EQ (import ("Oak"), File());
     EXPECT_TRUE (photo.deleteFile());
     drive.getChildFile ("Textures").createDirectory();    // it is back
-    const auto oak = import ("Oak"), wood = drive.getChildFile ("Textures/Wood");
+    const auto oak = import ("Oak"), wood = drive.getChildFile ("Textures/Wood/Dark");
     EXPECT_TRUE (oak.isAChildOf (drive));
     EXPECT_TRUE (wood.createDirectory() && oak.moveFileTo (wood.getChildFile ("Oak.tzTexture"))
                   && oak.getParentDirectory().deleteRecursively());    // sorted by the user
@@ -378,6 +378,18 @@ TEST_F (Libraries, EveryEffectHasStarterPresetsThatFindTheirTextures)
             EXPECT_EQ (effect->getXmlElement (0)->toString(), original->getXmlElement (0)->toString());
         }
     }
+}
+
+TEST_F (Libraries, TexturesOfTheProgramStayWhereTheUserHasSortedThem)
+{
+    StarterLibrary::install();
+    const auto standard = getStandardTextureFolder(), oak = standard.getChildFile ("Oak.tzTexture"),
+        sorted = getTextureFolder().getChildFile ("Wood/Table.tzTexture");
+    ASSERT_TRUE (sorted.getParentDirectory().createDirectory() && oak.moveFileTo (sorted));
+    ASSERT_TRUE (standard.getChildFile ("Marble.tzTexture").deleteFile());
+    StarterLibrary::install();
+    EXPECT_FALSE (oak.exists());
+    EXPECT_TRUE (standard.getChildFile ("Marble.tzTexture").existsAsFile()) << "looks may need it";
 }
 
 TEST_F (Libraries, DamagedAndHostilePackagesAreRefused)

@@ -315,6 +315,23 @@ static Layer& partShownAt (int frame, Layer& selected, const Composition& compos
     return selected;
 }
 
+// Photos can have far more pixels than the window, and each drawing goes over all of them.
+void TransformationCanvas::drawLayer (Layer& layer)
+{
+    constexpr juce::int64 mostPixels = 1 << 24;
+    const juce::Point whole (layer.getWidth(), layer.getHeight());
+    const auto* source = Project::GetInstance().GetSourceWithId (layer.GetSourceId());
+    const bool mayBeReduced = source != nullptr && source->type == SOURCE_TYPE::image && source->matteSource == nullptr;
+    auto shown = whole;
+
+    while (mayBeReduced && (juce::int64) shown.x * shown.y > mostPixels)
+        shown /= 2;
+
+    layerPicture.setFrameSize (shown.x, shown.y);
+    const auto scale = layer.ReadFrame (layerPicture, shownFrame, composition);
+    layer.FinishFrame (layerPicture, shownFrame, composition, scale * (whole.toFloat() / shown.toFloat()));
+}
+
 void TransformationCanvas::drawFrame()
 {
     stopTimer();
@@ -328,9 +345,7 @@ void TransformationCanvas::drawFrame()
 
     if (auto* selected = selectedLayer(); maskMode && selected != nullptr)
     {
-        auto& layer = partShownAt (shownFrame, *selected, *composition);
-        layerPicture.setFrameSize (layer.getWidth(), layer.getHeight());
-        layer.RenderEffects (layerPicture, shownFrame, composition, true);
+        drawLayer (partShownAt (shownFrame, *selected, *composition));
         backdrop.setFrame (Utility::toImage (layerPicture));
     }
     else if (const auto* picture = previewRenderer->GetRenderedCanvas (shownFrame))

@@ -144,6 +144,7 @@ private:
 
     // Drawing
     void drawFrame();
+    void drawLayer (Layer&);
     void drawFrameSoon();
     void timerCallback() override                                   { drawFrame(); }
     void updateView();

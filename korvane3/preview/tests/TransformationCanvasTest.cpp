@@ -2,6 +2,8 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preview/canvas/SharedPreview.h>
 #include <motionstage/scene/Project.h>
+#include <platform/media/Still.h>
+#include <platform/tests/Pictures.h>
 #include <testkit/TestKit.h>
 
 namespace
@@ -237,6 +239,36 @@ TEST_F (Transforms, MasksCutTheLayerThatIsSelected)
     blue.DeleteAllMask();
     canvas.setVideoItemSettings (&composition, &renderer);
     EXPECT_EQ (blue.GetAllMasks().size(), 2);
+}
+
+// They are drawn with fewer pixels.
+TEST_F (Transforms, MasksCutLargePhotosAtTheSamePlace)
+{
+    test::Picture photo (5000, 4000);
+    std::fill (photo.words.begin(), photo.words.end(), 0xff0000ff);
+    const auto file = test::temporaryFolder().getChildFile ("Photo.png");
+    media::writeStill (file, juce::ByteOrder::bigEndianInt ("PNGf"), photo.view(), {});
+
+    auto& source = *project.AddSource (SOURCE_TYPE::image);
+    source.file = file;
+    source.width = photo.width;
+    source.height = photo.height;
+    auto& layer = *composition.AddLayer (source.id, Layer::videoLayer);
+    layer.outPoint = 9;
+    layer.userData = std::make_unique<LayerUserData>();
+    canvas.setVideoItemSettings (&composition, &renderer);
+    canvas.SelectLayerRemixerWithID (layer.uniqueId);
+    canvas.setMaskMode (true);
+    canvas.setZoom (0.05);
+    canvas.AddMask();
+
+    // It lies at 175 to 425, 100 to 300. Its left half is cut off.
+    LayerUserData::of (layer)->maskModels[0]->maskFeatherX = 0;
+    drag ({ 300, 200 }, { 425, 200 });
+    canvas.UpdateTransformationCanvas (0);
+    const auto picture = test::picture (canvas, "mask-photo");
+    EXPECT_NE (picture.getPixelAt (285, 210), juce::Colours::blue);
+    EXPECT_EQ (picture.getPixelAt (315, 210), juce::Colours::blue);
 }
 
 TEST (LentRenderers, GoFromOneOwnerToTheNext)

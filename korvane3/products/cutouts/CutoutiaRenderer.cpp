@@ -85,6 +85,14 @@ bool CutoutiaRenderer::bindMedia (const KvVideoProductData& picture, const KvVid
     return true;
 }
 
+// What the user has arranged on its canvas.
+bool CutoutiaRenderer::isDrawn (const KvBatchItemDS& item) const
+{
+    const auto* settings = dynamic_cast<const CutoutiaSettings*> (item.itemSettings.get());
+    const auto* output = dynamic_cast<const PackagedStillOutput*> (item.outputSettings.get());
+    return settings != nullptr && output != nullptr && output->getWhatToRender() == kRenderPicture && isArranged (*settings);
+}
+
 bool CutoutiaRenderer::renderItem (KvBatchItemDS& item)
 {
     const auto* cutout = dynamic_cast<const CutoutiaProductData*> (item.productData.get());
@@ -106,7 +114,7 @@ bool CutoutiaRenderer::renderItem (KvBatchItemDS& item)
         return true;
     }
 
-    if (isArranged (*settings))
+    if (isDrawn (item))
         return DocumentRenderer::renderItem (item);
 
     const auto file = cutout->isFromContainer() ? File (rootPath + ".tzd") : source;

@@ -11,6 +11,7 @@ public:
     bool renderItem (KvBatchItemDS&) override;
 
 private:
+    bool isDrawn (const KvBatchItemDS&) const override;
     bool bindMedia (const KvVideoProductData&, const KvVideoItemSettings&, Composition&) override;
 
     std::shared_ptr<juce::File> unpacked;    // of the last download

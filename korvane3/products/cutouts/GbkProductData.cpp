@@ -2,6 +2,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/ProductNumbers.h>
@@ -42,13 +43,17 @@ String GbkProductData::GetSubFolderName() const
     return juce::isPositiveAndBelow (statusInfo, (int) std::size (folders)) ? folders[statusInfo] : "";
 }
 
-void GbkProductData::SetStatusInfoOnFolderName (const String& name)
+// The user sorts his blends into folders of his own.
+static int statusOf (const File& blend)
 {
+    const auto name = blend.getParentDirectory().getFileName();
     const auto* found = std::find_if (std::begin (folders), std::end (folders),
                                       [&] (auto* folder) { return name.equalsIgnoreCase (folder); });
 
-    if (name.isNotEmpty())
-        statusInfo = found != std::end (folders) ? (int) (found - folders) : -1;
+    if (found != std::end (folders))
+        return int (found - folders);
+
+    return blend.isAChildOf (GbkProductData::getBlendFolder()) ? GbkProductData::my : -1;
 }
 
 String GbkProductData::GetSeamInfoText() const
@@ -88,10 +93,23 @@ String GbkProductData::getFolderFor (double scale) const
     return scale > sizeOfStandard && parentId.isNotEmpty() ? parentId : String (standardFolder);
 }
 
+static File findBlend (const GbkProductData& record)
+{
+    const auto name = record.getPreviewFileName();
+    const auto usual = findBelow (GbkProductData::getBlendFolder(), record.GetSubFolderName() + "/" + name);
+
+    if (record.statusInfo == GbkProductData::my && ! usual.existsAsFile())
+        for (const auto& package : PresetUtilities::findPackages (GbkProductData::getBlendFolder(), blendExtension, true))
+            if (package.getFileName() == name && statusOf (package) == GbkProductData::my)
+                return package;
+
+    return usual;
+}
+
 File GbkProductData::findPackage (double scale) const
 {
     if (kind == blend)
-        return findBelow (getBlendFolder(), GetSubFolderName() + "/" + getPreviewFileName());
+        return findBlend (*this);
 
     String volume;
     auto play = kPreviewsOnWeb;
@@ -103,7 +121,10 @@ File GbkProductData::findPackage (double scale) const
     if (isFromContainer() || KorvaneDB::IsTzDVolume (volumeName, volumeVersion))
         return File::isAbsolutePath (volume) ? findBelow (File (volume), getPreviewFileName()) : File();
 
-    return findBelow (textureFolderOf (volumeName), getPreviewFileName());
+    // The user may have sorted it elsewhere.
+    const auto usual = findBelow (textureFolderOf (volumeName), getPreviewFileName());
+    const auto known = usual == File() ? K4LibraryManager::textures().GetFileWithUniqueId (fileUniqueId) : String();
+    return known.isNotEmpty() ? File (known) : usual;
 }
 
 // The package is its own preview.
@@ -111,7 +132,8 @@ void GbkProductData::getPreviewsInstallPath (String& path, PlayOption& play) con
 {
     if (kind == blend)
     {
-        path = getBlendFolder().getChildFile (GetSubFolderName()).getFullPathName();
+        const auto package = findPackage();
+        path = (package != File() ? package.getParentDirectory() : getBlendFolder().getChildFile (GetSubFolderName())).getFullPathName();
         play = kPreviewsInstalled;
         return;
     }
@@ -138,7 +160,7 @@ std::unique_ptr<GbkProductData> GbkProductData::GetProductDataFromGrainblend (co
     const auto volume = info.getStringAttribute ("volumeName"), name = info.getStringAttribute ("presetName");
     record->setProductProperties (kGrainbench, line, line);
     record->setVolumeProperties (volume, volume, info.getStringAttribute ("volumeVersion"));
-    record->SetStatusInfoOnFolderName (package.getParentDirectory().getFileName());
+    record->statusInfo = statusOf (package);
     record->kind = package.hasFileExtension (blendExtension) ? blend : texture;
     record->itemId = package.getFileNameWithoutExtension();
     record->itemName = name.isNotEmpty() ? name : record->itemId;
@@ -156,12 +178,15 @@ std::unique_ptr<GbkProductData> GbkProductData::GetProductDataFromGrainblend (co
     return record;
 }
 
-std::unique_ptr<KvBatchItems> GbkProductData::GetContentsFromFileSructure (const File& folder)
+std::unique_ptr<KvBatchItems> GbkProductData::getBlends (int status)
 {
     auto items = std::make_unique<KvBatchItems>();
 
-    for (int place = 0; const auto& package : PresetUtilities::findPackages (folder, blendExtension))
+    for (int place = 0; const auto& package : PresetUtilities::findPackages (getBlendFolder(), blendExtension, true))
     {
+        if (statusOf (package) != status)
+            continue;
+
         ++place;
 
         if (auto record = GetProductDataFromGrainblend (package))

@@ -21,7 +21,6 @@ public:
 
     juce::String GetSeamInfoText() const;
     juce::String GetSubFolderName() const;                               // of its status; empty for an unknown one
-    void SetStatusInfoOnFolderName (const juce::String&);
 
     // Some volumes have each texture twice: a smaller package that is always installed, and the whole one in a folder of the disc.
     juce::String getFolderFor (double scale) const;                      // on the disc
@@ -30,7 +29,7 @@ public:
     // Blends
     static juce::File getBlendFolder();
     static std::unique_ptr<GbkProductData> GetProductDataFromGrainblend (const juce::File& package);    // null: it can't be read
-    static std::unique_ptr<KvBatchItems> GetContentsFromFileSructure (const juce::File& folder);
+    static std::unique_ptr<KvBatchItems> getBlends (int status);
 
     juce::String getSongLengthInDisplayFormat() const override           { return {}; }
     juce::String getPreviewFileName() const override;

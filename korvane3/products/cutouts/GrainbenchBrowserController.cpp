@@ -26,16 +26,13 @@ std::unique_ptr<KvBatchItems> GrainbenchBrowserController::PrdctFilterSelectionC
         return K4BaseProductBrowserController::PrdctFilterSelectionChanged (line, filters);
 
     auto items = std::make_unique<KvBatchItems>();
-    GbkProductData folder (line);
 
     for (const int status : filters.empty() ? std::vector<int> { GbkProductData::standard, GbkProductData::my, GbkProductData::downloaded,
                                                                  GbkProductData::draft } : filters)
     {
-        folder.statusInfo = status;
-        auto found = GbkProductData::GetContentsFromFileSructure (
-            GbkProductData::getBlendFolder().getChildFile (folder.GetSubFolderName()));
+        const auto blends = GbkProductData::getBlends (status);
 
-        for (auto*& item : *found)
+        for (auto*& item : *blends)
             items->add (std::exchange (item, nullptr));
     }
 

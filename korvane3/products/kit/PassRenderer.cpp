@@ -63,9 +63,19 @@ static constexpr int longSilenceMs = 2000;
 PassRenderer::PassRenderer() : silence (std::make_unique<Repeated> ([this] { showWhatItWaitsFor(); })) {}
 PassRenderer::~PassRenderer()    { end(); }
 
-bool PassRenderer::renderItem (KvBatchItemDS& item)
+void PassRenderer::prepareItem (KvBatchItemDS& item)
 {
-    end();
+    if (! isDrawn (item))
+        return;
+
+    isPreparing = true;
+    takeWork();    // of an item that was cancelled while it was prepared
+    loadForRender (item);
+    isPreparing = false;
+}
+
+void PassRenderer::loadForRender (KvBatchItemDS& item)
+{
     notice = {};
     const media::Patience patience (media::Patience::endless);
 
@@ -74,7 +84,25 @@ bool PassRenderer::renderItem (KvBatchItemDS& item)
     logWord = line.logWord != nullptr ? line.logWord : ProductNames::getProductNameOnProductType (type);
     logWordOfFailures = line.logWordOfFailures != nullptr ? line.logWordOfFailures : logWord;
 
-    if (! load (item))
+    try
+    {
+        isLoaded = load (item);
+    }
+    catch (const std::exception& error)
+    {
+        isLoaded = refuse (String::fromUTF8 (error.what()));
+    }
+}
+
+bool PassRenderer::renderItem (KvBatchItemDS& item)
+{
+    if (! isLoaded)    // there is no queue
+    {
+        end();
+        loadForRender (item);
+    }
+
+    if (! *std::exchange (isLoaded, {}))
     {
         log ("loadEngineData failed for " + logWord);
         const auto problem = refusal.isNotEmpty() ? refusal : MediaFaults::findProblem (sources);
@@ -87,6 +115,7 @@ bool PassRenderer::renderItem (KvBatchItemDS& item)
     if (progressWindow != nullptr)
         progressWindow->restoreWindow();
 
+    renderer->addChangeListener (this);
     startPass();
     return true;
 }
@@ -207,7 +236,15 @@ void PassRenderer::separateFields()
     for (auto* source : sources)
         for (auto* clip = source; clip != nullptr; clip = clip->matteSource.get())
             if (clip->type == SOURCE_TYPE::movie)
-                clip->fielding = MediaFaults::findFields (*clip);
+                clip->fielding = findFields (*clip);
+}
+
+// Each pass asks again, and then the window waits.
+FieldOptions PassRenderer::findFields (const SourceSettings& clip)
+{
+    const auto name = clip.file.getFullPathName() + "/" + String (clip.usesContainerEntry ? clip.containerEntry.begin : 0);
+    const auto known = knownFields.find (name);
+    return known != knownFields.end() ? known->second : knownFields[name] = MediaFaults::findFields (clip);
 }
 
 // What begins with an empty picture is none.
@@ -284,6 +321,7 @@ void PassRenderer::addMattePass (std::vector<Pass>& result, const KvVideoProduct
         return;
     }
 
+    findFields (source);
     auto matte = output.engineSettings->CreateCopy();
     matte->_outputFileName = getFreePath (output, output.saveName + "_matte");
     matte->_renderAlphaSeparately = matte->_renderOnlyAlpha = matte->_hasAudio = false;
@@ -388,7 +426,6 @@ bool PassRenderer::loadComposition (int start, int stop)
     if (! isLoaded)
         log ("Software renderer failed to load composition for " + logWord);
 
-    renderer->addChangeListener (this);
     return isLoaded && renderer->SetRenderingRange (start, stop);
 }
 
@@ -539,6 +576,9 @@ void PassRenderer::leave (bool success, const String& told)
 
 void PassRenderer::CancelledRendering()
 {
+    if (isPreparing)    // the queue calls again once its thread has ended
+        return;
+
     const auto silent = end();
     notice = silent == File() ? String() : describeSilence (silent);
 }
@@ -553,6 +593,11 @@ File PassRenderer::end()
     if (renderer != nullptr)
         renderer->removeChangeListener (this);
 
+    return RenderInWork::end (takeWork());
+}
+
+RenderInWork PassRenderer::takeWork()
+{
     RenderInWork work;
     work.settings = passesDone < passes.size() ? std::move (passes[passesDone].settings) : nullptr;
     work.composition = std::move (composition);
@@ -560,10 +605,11 @@ File PassRenderer::end()
     work.copying = std::move (copying);
     work.sources = std::exchange (sources, {});
     work.growing = std::exchange (growing, {});
-    const auto silent = RenderInWork::end (std::move (work));
 
     passes.clear();
     passesDone = 0;
     shownStep = refusal = {};
-    return silent;
+    isLoaded = {};
+    knownFields.clear();
+    return work;
 }

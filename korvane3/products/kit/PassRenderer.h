@@ -15,6 +15,7 @@ public:
     PassRenderer();
     ~PassRenderer() override;
 
+    void prepareItem (KvBatchItemDS&) override;
     bool renderItem (KvBatchItemDS&) override;
     void CancelledRendering() override;
     juce::String GetOutputFilePath() override          { return outputPath; }    // of the picture; a folder for a sequence
@@ -32,6 +33,9 @@ protected:
         std::function<void (Composition&)> prepare;    // what this pass and those after it leave out. May be empty
         EndOfWriting complete;                         // once it is written. May be empty
     };
+
+    // False: renderItem() writes it without the engine.
+    virtual bool isDrawn (const KvBatchItemDS&) const  { return true; }
 
     //---- What a line changes. All work on the copy of the composition.
 
@@ -69,10 +73,12 @@ protected:
 
 private:
     void changeListenerCallback (const RenderStatus&) override;
+    void loadForRender (KvBatchItemDS&);
     bool load (KvBatchItemDS&);
     bool loadComposition (int start, int stop);
     void addMattePass (std::vector<Pass>&, const KvVideoProductData&, const KvVideoOutputSettings&);
     void separateFields();
+    FieldOptions findFields (const SourceSettings&);
     void startPass();
     void passIsDone (bool success);
     void endWriting (EndOfWriting, std::function<void (bool)> goOn);
@@ -80,6 +86,11 @@ private:
     void showStep (const juce::String&);
     void showWhatItWaitsFor();
     juce::File end();                                  // lets go of all that belongs to the item: see RenderInWork
+    RenderInWork takeWork();
+
+    std::optional<bool> isLoaded;                      // the next item, or it can't be
+    std::atomic<bool> isPreparing { false };           // on the queue's thread, which has all of this then
+    std::map<juce::String, FieldOptions> knownFields;
 
     std::unique_ptr<OutputRenderer> renderer;
     std::unique_ptr<Composition> composition;

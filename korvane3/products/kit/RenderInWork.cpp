@@ -25,9 +25,18 @@ namespace
         ~EndingRender()    { thread.join(); }
 
         bool isOver (int longestWaitMs) const    { return over.wait (longestWaitMs); }
-        File findSilentFolder() const                { return desktop::waitFor ([this] (int ms) { return isOver (ms); }, folders); }
+
+        // Empty, too, when it takes long for another reason, as a frame that can't be stopped.
+        File findSilentFolder() const
+        {
+            const auto start = juce::Time::getMillisecondCounter();
+            const auto isDone = [&] (int ms) { return isOver (ms) || juce::Time::getMillisecondCounter() - start > longestWaitMs; };
+            return desktop::waitFor (isDone, folders);
+        }
 
     private:
+        static constexpr juce::uint32 longestWaitMs = 3000;
+
         std::vector<File> findFolders() const
         {
             std::vector<File> found;
@@ -71,7 +80,7 @@ File RenderInWork::end (RenderInWork work)
     const auto render = std::make_shared<EndingRender> (std::move (work));
     const auto silent = render->findSilentFolder();
 
-    if (silent != File())
+    if (! render->isOver (0))
         leaveBehind (render, [&render = *render] { render.isOver (-1); });
 
     return silent;

@@ -14,7 +14,7 @@ struct RenderInWork
     bool hasBegun() const    { return renderer != nullptr || copying != nullptr || growing.isBegun(); }
 
     // Stops it, and removes what isn't complete. What it returns is a folder whose drive doesn't answer: then the render ends with the
-    // answer, or with the program. Message thread.
+    // answer, or with the program. So does one that takes long to stop. Message thread.
     static juce::File end (RenderInWork);
 
     std::unique_ptr<OutputSettings> settings;          // of the file in work

@@ -6,14 +6,19 @@
 
 using juce::String;
 
-bool KvQuilloraRenderer::renderItem (KvBatchItemDS& item)
+bool KvQuilloraRenderer::isDrawn (const KvBatchItemDS& item) const
 {
     const auto* record = dynamic_cast<const KvQuilloraProductData*> (item.productData.get());
     const auto* settings = dynamic_cast<const KvQuilloraSettings*> (item.itemSettings.get());
+    return record == nullptr || settings == nullptr || item.outputSettings == nullptr || ! settings->copyPSD || ! record->document;
+}
 
-    if (record == nullptr || settings == nullptr || item.outputSettings == nullptr || ! settings->copyPSD || ! record->document)
+bool KvQuilloraRenderer::renderItem (KvBatchItemDS& item)
+{
+    if (isDrawn (item))
         return DocumentRenderer::renderItem (item);
 
+    const auto* record = dynamic_cast<const KvQuilloraProductData*> (item.productData.get());
     const auto& output = *item.outputSettings;
 
     if (! record->isFromContainer())

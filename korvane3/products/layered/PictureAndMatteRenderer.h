@@ -10,6 +10,7 @@ public:
     bool renderItem (KvBatchItemDS&) override;
 
 protected:
+    bool isDrawn (const KvBatchItemDS&) const override;
     bool bindMedia (const KvVideoProductData&, const KvVideoItemSettings&, Composition&) override;
     std::vector<Pass> makePasses (const KvVideoProductData&, const KvVideoItemSettings&, KvVideoOutputSettings&) override;
     juce::String getReasonOfFailedLoad() const override    { return "Rendering Failed"; }

@@ -246,6 +246,51 @@ TEST_F (Backgrounds, ACancelledRenderEndsWithoutTheUserWhenItsDriveAnswersAgain)
     EXPECT_EQ (queue.outcome, "");
 }
 
+// The window is free meanwhile, whatever the media are.
+TEST_F (Backgrounds, TheQueuesThreadOpensTheMediaOfARender)
+{
+    struct Renderer : PassRenderer
+    {
+        bool bindMedia (const KvVideoProductData& clip, const KvVideoItemSettings& settings, Composition& copy) override
+        {
+            for (++timesOpened; isSlow;)
+                juce::Thread::sleep (1);
+
+            return PassRenderer::bindMedia (clip, settings, copy);
+        }
+
+        std::atomic<int> timesOpened { 0 };
+        std::atomic<bool> isSlow { false };
+    };
+
+    auto& facade = *KvFacadeFactory::getInstance()->getFacadeByType (kSwoopets);
+    const auto items = list (facade, "Swoopets Demo", "2");
+    auto& item = *items->getFirst();
+    addSettings (facade, item);
+    const auto sources = Project::GetInstance().GetAllSources().size();
+    std::ignore = KvUserPreferences::getInstance();    // as the program has made them
+    Queue queue;
+    Renderer renderer;
+    renderer.setProgressBarHandler (&queue);
+    renderer.setRootPathOnly (discOf (item).getFullPathName());
+
+    std::thread ([&] { renderer.prepareItem (item); }).join();
+    EXPECT_TRUE (renderer.renderItem (item));
+    EXPECT_TRUE (test::pumpUntil ([&] { return queue.outcome == "done"; }, 60000));
+    EXPECT_EQ (renderer.timesOpened, 1);
+
+    // Cancelled while they are opened, and again once the thread has ended
+    renderer.isSlow = true;
+    std::thread thread ([&] { renderer.prepareItem (item); });
+    EXPECT_TRUE (test::pumpUntil ([&] { return renderer.timesOpened == 2; }));
+    renderer.CancelledRendering();
+    renderer.isSlow = false;
+    thread.join();
+    renderer.CancelledRendering();
+    EXPECT_EQ (Project::GetInstance().GetAllSources().size(), sources);
+    EXPECT_EQ (juce::File (item.outputSettings->saveLocation).getNumberOfChildFiles (juce::File::findFilesAndDirectories), 1);
+}
+
 // The upper field comes first. A bar moves by four pixels from field to field.
 static void writeInterlaced (const juce::File& file, int width, int height, int frames)
 {

@@ -4,6 +4,7 @@
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/cutouts/uncalled/AdjustComp.h>
 #include <korvane3/products/cutouts/CutoutiaProductData.h>
+#include <korvane3/products/cutouts/GbkProductData.h>
 #include <korvane3/products/cutouts/uncalled/CTALayoutsComponent.h>
 #include <korvane3/products/cutouts/uncalled/CutoutLook.h>
 #include <kit/ProductNumbers.h>
@@ -169,6 +170,17 @@ TEST_F (Layouts, AreSeenOnTheItemUntilTheUserDecides)
     named<juce::Button> (panel, "Open").onClick();
     EXPECT_EQ (whatWasHeard(), "1005 Price Tag; 1001;");
     test::picture (panel, "CTALayoutsComponent");
+}
+
+TEST (Blends, AreFoundWhereTheUserHasSortedThem)
+{
+    StarterLibrary::install();
+    const auto library = GbkProductData::getBlendFolder(), own = library.getChildFile ("Weddings/Ann.tzGrainblend");
+    ASSERT_TRUE (own.getParentDirectory().createDirectory() && library.getChildFile ("Standard/Deep Glow.tzGrainblend").copyFileTo (own));
+    const auto mine = GbkProductData::getBlends (GbkProductData::my);
+    ASSERT_EQ (mine->size(), 1);
+    EXPECT_EQ (static_cast<const GbkProductData&> (*mine->getFirst()->productData).findPackage(), own);
+    own.getParentDirectory().deleteRecursively();
 }
 
 TEST (CutoutLayouts, LieInFoldersOrMatchATypeface)

@@ -307,6 +307,27 @@ TEST_F (PictureFonts, ALookWithAPictureOfOnesOwnIsSavedAsAFontAndAsALayout)
     EXPECT_GT (difference (original, rendered (*take (gala, { "Workshop", "Foundry" }, "Hi"))), 10);
 }
 
+TEST_F (PictureFonts, ALayoutWhosePictureCantBeStoredSaysSo)
+{
+    const auto item = take (gala, { "Premiere" }, "Hi");
+    auto& editor = textOf (*item).editor;
+    editor.SetBackgroundStatus (imageBackground);
+    editor.SetBGImage (Image (Image::RGB, 64, 64, true), juce::RectanglePlacement::centred, false);
+    model.SetBatchItem (item.get());
+    const auto package = model.SavePreset ({ .name = "Poster" }, true);
+    model.SetBatchItem (nullptr);
+
+    const auto folder = PresetUtilities::GetFontLayoutDirectory().getSiblingFile ("Layout Pictures");
+    ASSERT_TRUE (folder.replaceWithText ("in the way"));
+    {
+        const test::ModalAnswers told ({ test::ModalAnswers::click ("OK") });
+        EXPECT_NE (FontLayout::load (package), nullptr);
+    }
+
+    ASSERT_TRUE (folder.deleteFile());
+    EXPECT_TRUE (textOf (*FontLayout::load (package)).editor.GetBGImage().isValid());
+}
+
 TEST_F (PictureFonts, AreRenderedWithTexturesThatHaveComeBackMeanwhile)
 {
     const auto item = take (gala, { "Workshop", "Foundry" }, "Hi");
@@ -325,6 +346,24 @@ TEST_F (PictureFonts, AreRenderedWithTexturesThatHaveComeBackMeanwhile)
     ASSERT_TRUE (away.moveFileTo (library));
     ++libraryChanges;
     EXPECT_EQ (difference (original, rendered (*opened)), 0);
+}
+
+TEST_F (PictureFonts, AreListedInFoldersOfTheUsers)
+{
+    const auto looks = presetFolderOf (gala), weddings = looks.getSiblingFile ("Weddings"), own = weddings.getChildFile ("Ann.tzfont");
+    ASSERT_TRUE (weddings.createDirectory() && looks.findChildFiles (File::findFiles, false, "TF*.tzfont")[0].copyFileTo (own));
+    const auto listed = FontLists::GetChildItems (fontOf (*find (gala, { "Weddings" })));
+    ASSERT_EQ (listed->size(), 1);
+    EXPECT_EQ (fontOf (*listed->getFirst()).getPreset(), own);
+    weddings.deleteRecursively();
+}
+
+TEST_F (PictureFonts, TexturesAreListedThatTheUserHasPutIntoNoFolder)
+{
+    const auto library = getTextureFolder(), own = library.getChildFile ("Own oak.tzTexture");
+    ASSERT_TRUE (library.getChildFile ("Standard/Oak.tzTexture").copyFileTo (own));
+    EXPECT_FALSE (find ("Textures", { "Oak" })->productData->isFolder);
+    own.deleteFile();
 }
 
 TEST_F (PictureFonts, GiveTheMemoryOfARenderBack)

@@ -10,6 +10,8 @@
 #include <korvane3/products/loops/ClipvaultHD.h>
 #include <kit/ProductNumbers.h>
 #include <kit/web/WebLinks.h>
+#include <platform/media/InTime.h>
+#include <testkit/BusyDecoders.h>
 #include <widgetry/skin/SkinImage.h>
 
 using juce::File;
@@ -222,6 +224,27 @@ TEST_F (Previews, AreDrawnAnewForItemsThatLookOtherwise)
     const auto lightAt = [&] (int x, int y) { const auto c = picture.getPixelAt (x, y); return c.getBrightness() * c.getFloatAlpha(); };
     EXPECT_LT (lightAt (picture.getWidth() / 2, picture.getHeight() / 2), 0.05f);
     EXPECT_GT (lightAt (picture.getWidth() / 8, picture.getHeight() / 2), 0.05f);
+}
+
+// A film may take longer than the window waits.
+TEST_F (Previews, OfTheBatchListAreNotKeptWithoutTheirFilm)
+{
+    auto& facade = facadeOf (kClipvaultHD);
+    const auto items = list (facade, "Clipvault HD Demo", "1");
+    auto& item = *items->getFirst();
+    addSettings (facade, item);
+    item.imageChanged = true;
+    updateThumbnail (item);
+    const auto picture = item.getBatchImages()->image;
+    ASSERT_FALSE (item.imageChanged);
+    ASSERT_TRUE (dynamic_cast<KvVideoItemSettings&> (*item.itemSettings).composition->GetLayerAt (0)->initImporter());
+
+    const test::BusyDecoders others;
+    const media::Patience patience (media::Patience::in (0));
+    item.imageChanged = true;
+    updateThumbnail (item);
+    EXPECT_TRUE (item.imageChanged);
+    EXPECT_EQ (item.getBatchImages()->image, picture);
 }
 
 TEST_F (Previews, OfDraftsAreRendered)

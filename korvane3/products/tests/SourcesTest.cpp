@@ -2,7 +2,9 @@
 #include "LineRoad.h"
 #include <korvane3/batch/SourceFinder.h>
 #include <korvane3/catalog/install/InstallJobs.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/products/animbench/KvAbkFacade.h>
 #include <korvane3/products/cutouts/Grainbench.h>
 #include <korvane3/products/layered/Quillora.h>
@@ -98,6 +100,17 @@ TEST_F (Sources, OfLargeTexturesAreCopiedFromTheDiscForTheRender)
     finder.letGo();
     EXPECT_FALSE (copy.getParentDirectory().exists());
     EXPECT_EQ (finder.find (*item), "Rendering failed. Grainbench Grainbench Demo Disc 1 doesn't have GB0103.tzTexture.");
+}
+
+TEST_F (Sources, OfATextureAreFoundWhereTheUserHasSortedIt)
+{
+    const auto& texture = dynamic_cast<GbkProductData&> (take (kGrainbench, "Grainbench Demo"));
+    const auto installed = texture.findPackage(), sorted = getTextureFolder().getChildFile ("Walls/Table.tzTexture");
+    ASSERT_TRUE (sorted.getParentDirectory().createDirectory() && installed.moveFileTo (sorted));
+    K4LibraryManager::textures().Reload();
+    EXPECT_EQ (texture.findPackage(), sorted);
+    ASSERT_TRUE (sorted.moveFileTo (installed) && sorted.getParentDirectory().deleteFile());
+    K4LibraryManager::textures().Reload();
 }
 
 TEST_F (Sources, OfATextureFindTheirLayerThoughADamagedListHasNone)

@@ -144,6 +144,12 @@ TEST_F (TypeCard, AFontThatWasAppliedIsUndoneAndRedone)
 
     for (const auto& [command, look] : { std::pair { eUndo, 1 }, { eUndo, 0 }, { eUndo, 0 }, { eRedo, 1 }, { eRedo, 2 }, { eRedo, 2 } })
     {
+        for (auto* next : { (KvBatchItemDS*) nullptr, item.get() })    // as after a render
+        {
+            view.setBatchSettings (next);
+            page.preview.setActiveItem (next);
+        }
+
         press_ (command);
         EXPECT_EQ (item->productData->itemName, looks[(size_t) look].first);
         EXPECT_EQ (difference (looks[(size_t) look].second, canvas()), 0);

@@ -373,6 +373,51 @@ TEST_F (TypeEditor, WordsThatAFileOfSettingsReplacesComeBackByUndo)
     EXPECT_EQ (text().editor.getText(), "Sale");
     EXPECT_TRUE (text().editor.doUndoRedo (false));
     EXPECT_EQ (text().editor.getText(), "Grand opening");
+    EXPECT_EQ (text().editor.getCanvasWidth(), 1000);
+}
+
+TEST_F (TypeEditor, UndoTakesPastedAttributesBackAndNotTheWordsBefore)
+{
+    auto& other = textOf (*(*items)[1]);
+    auto& editor = text().editor;
+    other.editor.SetCanvasSize (640, 360, false);
+    other.editor.SetFontSize (90, 1, false);
+    editor.setText ("Grand ");
+    editor.setCaretPosition (6);
+
+    for (const auto paste : { &PasteRules::pasteSettings, &PasteRules::pasteCanvasSize, &PasteRules::pasteTransformations })
+    {
+        const auto format = editor.GetCgFontAt (1);
+        const auto canvas = editor.getCanvasWidth();
+        editor.insertTextAtCursor ("opening");
+        EXPECT_TRUE ((text().*paste) (*(*items)[1]->itemSettings));
+        EXPECT_TRUE (editor.getCanvasWidth() != canvas || ! (editor.GetCgFontAt (1) == format));
+
+        EXPECT_TRUE (editor.doUndoRedo (false));
+        EXPECT_EQ (editor.getCanvasWidth(), 1000);
+        EXPECT_TRUE (editor.GetCgFontAt (1) == format);
+        EXPECT_EQ (editor.getText(), "Grand opening");
+
+        EXPECT_TRUE (editor.doUndoRedo (false));
+        EXPECT_EQ (editor.getText(), "Grand ");
+    }
+}
+
+TEST_F (TypeEditor, EffectsThatPastedOnesReplaceComeBackByUndo)
+{
+    textOf (*(*items)[1]).editor.AddEffect (Effect::getEffectByName ("ADBE Drop Shadow"), 0);
+    auto& layer = *text().composition->GetLayerAt (0);
+    const auto invert = Effect::getEffectByName ("ADBE Invert");
+    ASSERT_TRUE (MvcCommonFunctions::InsertEffects (text().GetMvcModel(), { &layer }, { invert.get() }));
+    const auto before = stored();
+
+    text().pasteEffects (*(*items)[1]->itemSettings);
+    const auto after = stored();
+    EXPECT_NE (after, before);
+    EXPECT_TRUE (item.GetUndoManager().undo());
+    EXPECT_EQ (stored(), before);
+    EXPECT_TRUE (item.GetUndoManager().redo());
+    EXPECT_EQ (stored(), after);
 }
 
 TEST_F (TypeEditor, PastedAttributesLeaveTheWords)

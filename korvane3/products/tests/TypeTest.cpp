@@ -119,6 +119,8 @@ TEST_F (Type, ThePictureBehindItLiesWhereItWasPut)
 
     LettrifySettings loaded;
     ASSERT_TRUE (loaded.LoadFromXml (text.GetXml (true).get(), true));
+    EXPECT_FALSE (loaded.editor.GetBGImage().isValid()) << "a list can have hundreds";
+    loaded.editor.Load();    // as the canvas does
     EXPECT_EQ (alphaAt (loaded, 1, 30), 255);
     EXPECT_EQ (alphaAt (loaded, 30, 5), 0);
 

@@ -2,6 +2,7 @@
 #include <korvane3/products/type/TextSettings.h>
 #include <mediagate/StillConversion.h>
 #include <platform/desktop/Answers.h>
+#include <platform/media/InTime.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/dialogs/MenuBarLock.h>
@@ -72,6 +73,8 @@ void BackGroundOptionsComponent::EditorRepaint (bool restore)
 
     if (! restore)
     {
+        constexpr int longestMs = 3000;
+        const media::Patience patience (media::Patience::ofWindow (longestMs));
         const auto typed = typedFile (path.getText());
         shown.imagePath = typed.getFullPathName();
         shown.image = typed != File() ? Utility::GetImageUsingQT (typed) : juce::Image();
@@ -94,9 +97,10 @@ void BackGroundOptionsComponent::apply()
     if (! desktop::isFile (typedFile (path.getText())))
         return tell ("The above mentioned file doesn't exist. Please select new image.");
 
+    const auto timesLate = media::timesLate.load();
     EditorRepaint (false);
 
-    if (text.editor.GetBGImage().isValid())
+    if (text.editor.GetBGImage().isValid() || timesLate != media::timesLate)    // the canvas shows a late one when it has come
         return getParentComponent()->exitModalState (1);
 
     EditorRepaint (true);

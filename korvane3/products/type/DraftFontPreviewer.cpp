@@ -1,6 +1,7 @@
 #include <korvane3/products/type/DraftFontPreviewer.h>
 #include <korvane3/products/type/WholeTextEdits.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
+#include <platform/media/OpenedMovie.h>
 
 DraftFontPreviewer::DraftFontPreviewer() : Thread ("DraftRenderThread") {}
 DraftFontPreviewer::~DraftFontPreviewer()    { UnLoad(); }
@@ -45,7 +46,11 @@ void DraftFontPreviewer::UnLoad()
     show ({});
 }
 
-void DraftFontPreviewer::run()    { renderedImage = sample->editor.GetRenderedImage (renderProgress, isCancelled, true); }
+void DraftFontPreviewer::run()
+{
+    media::readersEndWhen = [this] { return isCancelled.load(); };
+    renderedImage = sample->editor.GetRenderedImage (renderProgress, isCancelled, true);
+}
 
 void DraftFontPreviewer::timerCallback()
 {

@@ -106,12 +106,17 @@ namespace
             record.statusInfo = isAsItsFolder ? folder.statusInfo : library->status;
             items.getLast()->canBeAdded = library == nullptr || library->holdsTexts;
         }
+    }
 
-        for (const auto& below : PresetUtilities::findFolders (place))
+    void addContents (KvBatchItems& items, const Record& folder)
+    {
+        addPackages (items, folder);
+
+        for (const auto& below : PresetUtilities::findFolders (File (folder.presetPath)))
             addFolder (items, folder, below, below.getFileName(), below.getFileName(), folder.kind, folder.statusInfo);
     }
 
-    // Those that hold something, the usual ones first.
+    // Those that hold something, the usual ones first, and what the user has put beside them.
     void addFoldersOf (KvBatchItems& items, const Library& library)
     {
         struct Usual { const char* name; int status, ofLayouts; };
@@ -124,7 +129,8 @@ namespace
             return std::find_if (std::begin (usual), std::end (usual),
                                  [&] (auto& u) { return folder.getFileName().equalsIgnoreCase (u.name); });
         };
-        auto folders = PresetUtilities::findFolders (PresetUtilities::GetPathOnExtension (library.kind));
+        const auto place = PresetUtilities::GetPathOnExtension (library.kind);
+        auto folders = PresetUtilities::findFolders (place);
         std::stable_sort (folders.begin(), folders.end(), [&] (auto& a, auto& b) { return find (a) < find (b); });
 
         for (const auto& folder : folders)
@@ -138,6 +144,12 @@ namespace
                                  : library.status == Record::myLayout ? known->ofLayouts : known->status;
                 addFolder (items, volumeNamed (library.volume, library.volume, "1"), folder, id, name, library.kind, status);
             }
+
+        auto whole = volumeNamed (library.volume, library.volume, "1");
+        whole.presetPath = place.getFullPathName() + File::getSeparatorString();
+        whole.kind = library.kind;
+        whole.statusInfo = library.status;
+        addPackages (items, whole);
     }
 
     //---- The catalog
@@ -195,6 +207,14 @@ namespace
         addOwn ("Downloaded", "Downloaded", "Downloaded Tz Fonts", Record::downloaded);
         addOwn ("Community", FontLists::communityFonts, "Community Tz Fonts", Record::my);
         addOwn ("Draft", "Draft", "Drafts Bin", Record::draft);
+
+        // Whoever sorts his looks may make others.
+        const juce::StringArray usual { "Standard", "My", "Downloaded", "Community", "Draft" };
+
+        for (const auto& folder : PresetUtilities::findFolders (presetFolderOf (like.volumeName).getParentDirectory()))
+            if (const auto name = folder.getFileName(); ! usual.contains (name)
+                 && ! PresetUtilities::findPackages (folder, fontKinds, true).empty())
+                addFolder (items, like, folder, name, name, fontKinds, Record::my);
     }
 
     void addTrueTypeFonts (KvBatchItems& items)
@@ -275,7 +295,7 @@ std::unique_ptr<KvBatchItems> FontLists::GetChildItems (const Record& folder)
                                                   : withPreviews (catalogFolder (folder.volumeName, folder.volumeVersion, folder.itemId));
 
     auto items = std::make_unique<KvBatchItems>();
-    addPackages (*items, folder);
+    addContents (*items, folder);
     return withPreviews (std::move (items));
 }
 

@@ -186,7 +186,7 @@ void LettrifyProductData::fillFromCatalog (const CategoryInformation& category, 
     if (itemName.equalsIgnoreCase ("Standard fonts"))
         itemName = "Standard Tz Fonts";
 
-    auto names = KorvaneDB::GetAdditionalContents (volumeName, kTzFonts, volumeVersion.getDoubleValue());
+    auto names = KorvaneDB::GetAdditionalContents (volumeName, volumeVersion.getDoubleValue());
     names.mergeArray (row.additionalFiles());
     takeFileNames (names);
     findOnThisMachine();
@@ -194,7 +194,7 @@ void LettrifyProductData::fillFromCatalog (const CategoryInformation& category, 
 
 void LettrifyProductData::CopyFromTzDProductData (const TzDownloadProductData& download)
 {
-    auto names = KorvaneDB::GetAdditionalContents (download.volumeName, kTzDownloads);
+    auto names = KorvaneDB::getFilesOfDownload (download.volumeName, download.qffFileName);
     names.mergeArray (download.additionalInfo);
     takeFileNames (names);
     statusInfo = standard;

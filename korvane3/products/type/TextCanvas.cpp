@@ -38,10 +38,12 @@ LettrifyPlayerComponent::LettrifyPlayerComponent()
         addAndMakeVisible (child);
 
     setItem (nullptr);
+    media::lateMedia.addChangeListener (this);
 }
 
 LettrifyPlayerComponent::~LettrifyPlayerComponent()
 {
+    media::lateMedia.removeChangeListener (this);
     setItem (nullptr);
     toolBar.removeChangeListener (this);
 }
@@ -122,6 +124,18 @@ void LettrifyPlayerComponent::lookReplaced()
 
     if (hadFocus)
         text->editor.grabKeyboardFocus();
+}
+
+void LettrifyPlayerComponent::changeListenerCallback (const media::LateMedia&)
+{
+    if (text == nullptr)
+        return;
+
+    if (! text->editor.getBackground().image.isValid())
+        text->editor.Load();
+
+    text->editor.repaint();
+    showProblem();
 }
 
 void LettrifyPlayerComponent::UpdateUIFromSettings()

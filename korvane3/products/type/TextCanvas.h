@@ -9,10 +9,12 @@
 #include <korvane3/products/type/format/TextToolBar.h>
 #include <korvane3/remixer/PanelMessages.h>
 #include <korvane3/remixer/tools/ZoomToolBar.h>
+#include <platform/media/InTime.h>
 
 class LettrifyPlayerComponent : public KvPlayer, public KvSettingsTarget, public KvSettingsNotifier, CgTextEditorListener,
     LYLayerHolderModel::Listener,
-                                MessageBroadcaster<ToolBarMessage>::Listener, juce::AsyncUpdater, juce::Timer
+                                MessageBroadcaster<ToolBarMessage>::Listener, MessageBroadcaster<media::LateMedia>::Listener,
+                                juce::AsyncUpdater, juce::Timer
 {
 public:
     LettrifyPlayerComponent();
@@ -55,6 +57,7 @@ private:
     void showText();
 
     void changeListenerCallback (const ToolBarMessage&) override;
+    void changeListenerCallback (const media::LateMedia&) override;    // the picture behind the text, or one of a letter
     void toolUsed (TextToolBar::TextToolBarMsgTypes);
     void handleAsyncUpdate() override;                              // letters are drawn anew once, however many values have changed
     void timerCallback() override;                                  // a hidden box was shown for a moment

@@ -1,5 +1,15 @@
 // What a text takes of the settings of another.
+#include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/products/type/TextSettings.h>
+#include <motionstage/text/editor/TextTrial.h>
+
+// As one step: "Undo" takes all of it back, and not what was typed before.
+static void changeUndoably (CgTextEditor& editor, const std::function<void()>& change)
+{
+    CgTextEditor::Trial step (editor);
+    change();
+    step.end (true);
+}
 
 bool LettrifySettings::pasteCanvasSize (const KvItemSettings& copied)
 {
@@ -13,9 +23,14 @@ bool LettrifySettings::pasteCanvasSize (const KvItemSettings& copied)
     canvasPreset = other->canvasPreset;
     sizeUnit = other->sizeUnit;
     resolutionUnit = other->resolutionUnit;
-    editor.SetCanvasSize (from.getCanvasWidth(), from.getCanvasHeight(), true);
-    editor.SetBoundsForBoundingBox (from.GetBoundingBoxX(), from.GetBoundingBoxY(), (float) from.getCanvasWidth(),
-                                    from.GetBoundingBoxHeight(), true, true);
+
+    changeUndoably (editor, [&]
+    {
+        editor.SetCanvasSize (from.getCanvasWidth(), from.getCanvasHeight(), true);
+        editor.SetBoundsForBoundingBox (from.GetBoundingBoxX(), from.GetBoundingBoxY(), (float) from.getCanvasWidth(),
+                                        from.GetBoundingBoxHeight(), true, true);
+    });
+
     return true;
 }
 
@@ -31,21 +46,16 @@ static auto describeCanvas (const LettrifySettings& text)
                        text.CustomBGColour);
 }
 
-bool LettrifySettings::takeCanvas (const LettrifySettings& other)
+void LettrifySettings::takeCanvas (const LettrifySettings& other)
 {
-    if (describeCanvas (*this) == describeCanvas (other))
-        return false;
-
     const auto& from = other.editor;
     pasteCanvasSize (other);
-    editor.SetBoundsForBoundingBox (from.GetBoundingBoxX(), from.GetBoundingBoxY(), from.GetBoundingBoxWidth(), from.GetBoundingBoxHeight(),
-                                    true, true);
+    editor.placeBox (from.getBox());
     editor.SetJustification (from.GetJustification(), true);
 
     float left, right, top;
     from.GetIndents (left, right, top);
-    const auto widest = (float) (std::min (editor.getCanvasWidth(), juce::roundToInt (from.GetBoundingBoxWidth())) / 4);
-    editor.setIndents (std::min (left, widest), std::min (right, widest), top, false);
+    editor.setIndents (left, right, top, false);
 
     backgroundScaling = other.backgroundScaling;
     CustomBGColour = other.CustomBGColour;
@@ -53,7 +63,22 @@ bool LettrifySettings::takeCanvas (const LettrifySettings& other)
     editor.SetBackgroundStatus (from.getBackground().status);
     editor.SetBackgroundImagePath (from.GetBackgroundImagePath());
     editor.SetBGImage (editor.GetBGImage(), placementOf (backgroundScaling), from.getBackground().isTiled);
-    return true;
+}
+
+bool LettrifySettings::takeWordsAndCanvas (const LettrifySettings& other)
+{
+    const bool isAnotherCanvas = describeCanvas (*this) != describeCanvas (other);
+    bool areOtherWords = false;
+
+    changeUndoably (editor, [&]
+    {
+        if (isAnotherCanvas)
+            takeCanvas (other);
+
+        areOtherWords = editor.takeWordsFrom (other.editor);
+    });
+
+    return isAnotherCanvas || areOtherWords;
 }
 
 void LettrifySettings::takeFormat (const LettrifySettings& other)
@@ -65,32 +90,63 @@ void LettrifySettings::takeFormat (const LettrifySettings& other)
 void LettrifySettings::takeFromFile (const KvItemSettings& loaded)
 {
     const auto& file = dynamic_cast<const LettrifySettings&> (loaded);
-    takeCanvas (file);
-    editor.moveCursorTo (editor.getTotalNumChars(), false);
-    takeFormat (file);
-    editor.takeWordsFrom (file.editor);
+
+    changeUndoably (editor, [&]
+    {
+        editor.moveCursorTo (editor.getTotalNumChars(), false);
+        takeFormat (file);
+        takeWordsAndCanvas (file);
+    });
+}
+
+// Not only what is typed from now on.
+void LettrifySettings::formatAllWords (const std::function<void()>& change)
+{
+    const auto selection = editor.getSelection();
+
+    changeUndoably (editor, [&]
+    {
+        editor.moveCursorTo (0, false);
+        editor.moveCursorTo (editor.getTotalNumChars(), true);
+        change();
+
+        const auto size = editor.GetCgFont();
+        editor.SetFontSizeForSelectedText (size.getHeight(), size.getHorizontalScale(), false, false);
+    });
+
+    editor.moveCursorTo (selection.getStart(), false);
+    editor.moveCursorTo (selection.getEnd(), true);
 }
 
 bool LettrifySettings::pasteSettings (const KvItemSettings& copied)
 {
-    const auto* other = dynamic_cast<const LettrifySettings*> (&copied);
+    if (const auto* other = dynamic_cast<const LettrifySettings*> (&copied))
+        formatAllWords ([&]
+        {
+            takeCanvas (*other);
 
-    if (other == nullptr)
-        return true;
+            float left, right, top;
+            editor.GetIndents (left, right, top);
+            const auto widest = (float) (std::min (editor.getCanvasWidth(), juce::roundToInt (editor.GetBoundingBoxWidth())) / 4);
+            editor.setIndents (std::min (left, widest), std::min (right, widest), top, false);
 
-    takeCanvas (*other);
+            takeFormat (*other);
+            editor.SetBaseLine (other->editor.GetCgFont().GetBaselineY(), false, false);
+        });
 
-    // All words take it, not only those that are typed from now on.
-    const auto selection = editor.getSelection();
-    editor.moveCursorTo (0, false);
-    editor.moveCursorTo (editor.getTotalNumChars(), true);
-    takeFormat (*other);
+    return true;
+}
 
-    const auto size = editor.GetCgFont();
-    editor.SetFontSizeForSelectedText (size.getHeight(), size.getHorizontalScale(), false, false);
-    editor.SetBaseLine (other->editor.GetCgFont().GetBaselineY(), false, false);
-    editor.moveCursorTo (selection.getStart(), false);
-    editor.moveCursorTo (selection.getEnd(), true);
+bool LettrifySettings::pasteTransformations (const KvItemSettings& copied)
+{
+    if (const auto* other = dynamic_cast<const LettrifySettings*> (&copied))
+        formatAllWords ([&]
+        {
+            scale = other->getScale();
+            applyFontSize();
+            editor.SetJustification (other->editor.GetJustification(), true);
+        });
+
     return true;
 }
 
@@ -101,36 +157,21 @@ bool LettrifySettings::pasteEffects (const KvItemSettings& copied)
     if (other == nullptr)
         return true;
 
-    discardModel();
-
-    const auto copyOf = [&] (const Effect& effect)
-    {
-        auto copy = effect.CreateCopy();
-        sourceInfo.copyEntry (other->sourceInfo, effect, *copy);
-        return copy;
-    };
+    auto& model = GetMvcModel();
+    std::map<Layer*, std::vector<const Effect*>> originals;
 
     for (int i = 0; i < std::min (composition->GetAllLayers().size(), other->composition->GetAllLayers().size()); ++i)
     {
-        auto& layer = *composition->GetLayerAt (i);
-
-        for (const auto* effect : layer.GetAllEffects())
-            sourceInfo.RemoveSourceData (effect);
-
-        layer.DeleteAllEffect();
-
-        for (const auto* effect : other->composition->GetLayerAt (i)->GetAllEffects())
-            layer.AddEffect (copyOf (*effect));
+        const auto& effects = other->composition->GetLayerAt (i)->GetAllEffects();
+        originals[composition->GetLayerAt (i)] = { effects.begin(), effects.end() };
     }
 
-    for (int i = 0; i < editor.GetNoOfEffects(); ++i)
-        sourceInfo.RemoveSourceData (editor.GetEffectAt (i));
-
-    editor.ClearEffects();
+    auto& onText = originals[&model.getCompositeLayer()];
 
     for (int i = 0; i < other->editor.GetNoOfEffects(); ++i)
-        editor.AddEffect (copyOf (*other->editor.GetEffectAt (i)), -1);
+        onText.push_back (other->editor.GetEffectAt (i));
 
+    MvcCommonFunctions::ReplaceEffects (model, originals, other->sourceInfo);
     refreshLetters();
     return true;
 }

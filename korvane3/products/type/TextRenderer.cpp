@@ -52,6 +52,9 @@ CgTextEditor LettrifyRenderer::editorForOutput (const LettrifySettings& text)
     CgTextEditor editor (text.editor);
     std::vector<Effect*> effects;
 
+    if (! editor.getBackground().image.isValid())    // nobody has looked at it yet
+        editor.Load();
+
     for (int i = 0; i < editor.GetNoOfEffects(); ++i)
         effects.push_back (editor.GetEffectAt (i));
 

@@ -27,6 +27,10 @@ LettrifySettings::~LettrifySettings()    { deleteSources(); }
 juce::Image LettrifySettings::drawThumbnail (int size) const
 {
     CgTextEditor small (editor);
+
+    if (! small.getBackground().image.isValid())
+        small.Load();
+
     small.SetZoomValue ((float) size / (float) std::max (editor.getCanvasWidth(), editor.getCanvasHeight()));
     const auto letters = small.GetRenderedImageWithZoom (false);
 

@@ -57,13 +57,22 @@ public:
     bool bringsItsOwnFormat = false;       // as a layout does: the user's defaults leave it alone
     const std::shared_ptr<juce::File> draftFile = std::make_shared<juce::File>();    // the thread that writes drafts keeps it
 
+    // What the item was before it got another font or layout, and what "Undo" has left. They go along to the settings that it gets next.
+    struct OtherLook
+    {
+        std::unique_ptr<KvBatchItemDS> text;
+        bool isLayout;
+    };
+
+    struct { std::vector<OtherLook> earlier, undone; } otherLooks;
+
     // Takes over the look of a package's letters, its font, or both. False, with nothing changed, when something is missing or
     // damaged; the user is told. Glyph pictures and outlines can't have each other's looks.
     bool loadPreset (const LettrifyProductData&, NewCollectionApplyType);
     // Loads glyph pictures that belong to no volume here. Says nothing when it fails.
     bool loadPackage (const juce::File&, const FontFiles&);
     void CopyCompositionSettings (const LettrifySettings&);    // look and font; the words and their format stay
-    bool takeCanvas (const LettrifySettings&);                 // box, margins and background, too. False: they are the same
+    bool takeWordsAndCanvas (const LettrifySettings&);         // box, margins and background, too. False: they are the same
     std::unique_ptr<juce::XmlElement> getPreset() const;
     void trim (bool hiddenLayers, bool disabledEffects);       // for a copy that is saved
     void refreshLetters();                 // after a change to the layers or their effects
@@ -114,6 +123,7 @@ public:
     // The words and the font with its layers stay.
     bool pasteSettings (const KvItemSettings&) override;       // canvas, box, margins, format and background
     bool pasteCanvasSize (const KvItemSettings&) override;
+    bool pasteTransformations (const KvItemSettings&) override;    // size and alignment; each layer keeps its opacity
     bool pasteEffects (const KvItemSettings&) override;
 
     void applyDefaultSettings (ProductTypes) override;
@@ -150,6 +160,8 @@ private:
     void loadFace();
     void applyFont (const juce::Font&);
     void readFormat (const juce::XmlElement&);
+    void takeCanvas (const LettrifySettings&);
+    void formatAllWords (const std::function<void()>& change);
     void takeFormat (const LettrifySettings&);                 // for the selection, or what is typed next
     void keepWordsWhole();
 

@@ -141,10 +141,13 @@ bool LettrifySettings::LoadFromXml (const XmlElement* root, bool full)
 
     if (const auto* background = root->getChildByName ("EditorBackgroundInfo"))
     {
-        editor.SetBackgroundImagePath (PicturesOfDocument::find (background->getStringAttribute ("BackgroundImageFilePath")));
-        editor.SetTilingOnForBGImage (background->getBoolAttribute ("TileBackgroundImage"));
         backgroundScaling = background->getIntAttribute ("ScalingOption", stretchPicture);
-        editor.SetRectanglePlaceMentForBGImage (placementOf (backgroundScaling));
+        auto behind = editor.getBackground();
+        behind.imagePath = PicturesOfDocument::find (background->getStringAttribute ("BackgroundImageFilePath"));
+        behind.image = {};    // read once it is shown or rendered: a list may have hundreds
+        behind.placement = placementOf (backgroundScaling);
+        behind.isTiled = background->getBoolAttribute ("TileBackgroundImage");
+        editor.setBackground (behind);
     }
 
     CustomBGColour = juce::Colour::fromString (root->getStringAttribute ("CustomBGColour"));

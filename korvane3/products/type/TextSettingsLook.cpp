@@ -7,8 +7,10 @@
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/type/TextSettings.h>
 #include <korvane3/remixer/wizard/ItemPreview.h>
+#include <mediagate/StillConversion.h>
 #include <motionstage/text/glyphs/TypeFaceCache.h>
 #include <platform/desktop/Answers.h>
+#include <platform/media/InTime.h>
 #include <triadframe/Messages.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -440,11 +442,19 @@ bool LettrifySettings::lacksBackground()
     const auto isMissing = [&] { return background.status == imageBackground && background.imagePath.isNotEmpty()
                                   && ! background.image.isValid(); };
 
-    if (isMissing())
-        if (const juce::MessageManagerLock lock (juce::Thread::getCurrentThread()); lock.lockWasGained())
-            editor.SetBackgroundImagePath (juce::String (background.imagePath));
+    if (! isMissing())
+        return false;
 
-    return isMissing();
+    constexpr int longestMs = 3000;
+    const media::Patience patience (media::Patience::ofWindow (longestMs));
+    const auto timesLate = media::timesLate.load();
+    const auto picture = juce::File::isAbsolutePath (background.imagePath)
+                           ? Utility::GetImageUsingQT (juce::File (background.imagePath)) : juce::Image();
+
+    if (const juce::MessageManagerLock lock (juce::Thread::getCurrentThread()); lock.lockWasGained())
+        editor.SetBGImage (picture, background.placement, background.isTiled);
+
+    return isMissing() && timesLate == media::timesLate;    // a render waits for one that takes long
 }
 
 // The library has moved; output finds it there.

@@ -14,6 +14,7 @@
 #include <kit/ProductNumbers.h>
 #include <markupscan/ForeignXml.h>
 #include <motionstage/packages/FontPackage.h>
+#include <platform/media/InTime.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/grid/ThumbnailLoader.h>
 
@@ -30,8 +31,6 @@ void LYLayerHolderModel::SetBatchItem (KvBatchItemDS* edited)
     if (item != nullptr)
         listeners.call (&Listener::itemWillBeReleased);
 
-    earlierLooks.clear();
-    undoneLooks.clear();
     const bool isText = edited != nullptr && dynamic_cast<LettrifySettings*> (edited->itemSettings.get()) != nullptr
                          && dynamic_cast<LettrifyProductData*> (edited->productData.get()) != nullptr;
     item = isText ? edited : nullptr;
@@ -81,6 +80,12 @@ void LYLayerHolderModel::replaceOutput (const KvOutputSettings& next)
     }
 }
 
+void LYLayerHolderModel::exchangeSettings (KvBatchItemDS& copy)
+{
+    item->exchangeSettings (copy);
+    std::swap (text().otherLooks, static_cast<LettrifySettings&> (*copy.itemSettings).otherLooks);
+}
+
 bool LYLayerHolderModel::replaceLook (KvBatchItemDS* copyToTryOn, const std::function<bool()>& change)
 {
     if (item == nullptr)
@@ -90,7 +95,7 @@ bool LYLayerHolderModel::replaceLook (KvBatchItemDS* copyToTryOn, const std::fun
     listeners.call (&Listener::lookWillBeReplaced);
 
     if (copyToTryOn != nullptr)
-        item->exchangeSettings (*copyToTryOn);
+        exchangeSettings (*copyToTryOn);
 
     const bool isChanged = change();
 
@@ -100,7 +105,7 @@ bool LYLayerHolderModel::replaceLook (KvBatchItemDS* copyToTryOn, const std::fun
         KvStateManager::getInstance()->setBatchAltered (true);
     }
     else if (copyToTryOn != nullptr)
-        item->exchangeSettings (*copyToTryOn);
+        exchangeSettings (*copyToTryOn);
 
     UpdateAutoSaveThread();
     listeners.call (&Listener::lookReplaced);
@@ -161,16 +166,8 @@ void LYLayerHolderModel::RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayo
         font() = *backUp.productData;
         replaceOutput (*backUp.outputSettings);
 
-        if (isLayout)
-        {
-            hasChanged = typedIntoLayout.isNotEmpty() && replaceWords (text().editor, typedIntoLayout);
-        }
-        else
-        {
-            const auto& tried = dynamic_cast<const LettrifySettings&> (*backUp.itemSettings);
-            hasChanged = text().takeCanvas (tried);
-            hasChanged = text().editor.takeWordsFrom (tried.editor) || hasChanged;
-        }
+        hasChanged = isLayout ? typedIntoLayout.isNotEmpty() && replaceWords (text().editor, typedIntoLayout)
+                              : text().takeWordsAndCanvas (dynamic_cast<const LettrifySettings&> (*backUp.itemSettings));
 
         return true;
     });
@@ -184,28 +181,30 @@ void LYLayerHolderModel::RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayo
 
 void LYLayerHolderModel::keepLook (std::unique_ptr<KvBatchItemDS> before, bool isLayout)
 {
-    undoneLooks.clear();
+    if (item == nullptr)
+        return;
 
-    if (item != nullptr)
-        earlierLooks.push_back ({ std::move (before), isLayout });
+    text().otherLooks.undone.clear();
+    text().otherLooks.earlier.push_back ({ std::move (before), isLayout });
 }
 
 bool LYLayerHolderModel::exchangeLook (bool redoes)
 {
-    auto& from = redoes ? undoneLooks : earlierLooks;
+    // Of the settings that the item has at the moment.
+    const auto looks = [this] (bool undone) -> auto& { return undone ? text().otherLooks.undone : text().otherLooks.earlier; };
 
-    if (item == nullptr || from.empty())
+    if (item == nullptr || looks (redoes).empty())
         return false;
 
-    auto look = std::move (from.back());
-    from.pop_back();
+    auto look = std::move (looks (redoes).back());
+    looks (redoes).pop_back();
     auto record = item->productData->createCopy();
     auto output = item->outputSettings->createCopy();
     RollBackOldFontFrom (*look.text, look.isLayout);
     item->edited = item->imageChanged = true;
     look.text->productData = std::move (record);
     look.text->outputSettings = std::move (output);
-    (redoes ? earlierLooks : undoneLooks).push_back (std::move (look));
+    looks (! redoes).push_back (std::move (look));
     return true;
 }
 
@@ -262,6 +261,8 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
 
     if (! canSaveIn (package.getParentDirectory()))
         return {};
+
+    const media::Patience patience (media::Patience::endless);
 
     if (isLayout && text().lacksBackground())
         return fail ("The picture behind the text is missing or can't be read. The layout was not saved.");

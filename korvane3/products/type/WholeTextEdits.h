@@ -47,8 +47,8 @@ public:
     // so does the canvas under another font.
     void RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayout, const juce::String& typedIntoLayout = {});
 
-    // The text as a trial has put it aside, once the other font or layout stays. While the text is in view, "Undo" leads there when
-    // nothing else is left to undo, and "Redo" back. False: there is none.
+    // The text as a trial has put it aside, once the other font or layout stays. "Undo" leads there when nothing else is left to undo,
+    // and "Redo" back. False: there is none.
     void keepLook (std::unique_ptr<KvBatchItemDS> before, bool isLayout);
     bool exchangeLook (bool redoes);
 
@@ -71,19 +71,13 @@ private:
     LettrifyProductData& font() const      { return static_cast<LettrifyProductData&> (*item->productData); }
 
     bool replaceLook (KvBatchItemDS* copyToTryOn, const std::function<bool()>& change);
+    void exchangeSettings (KvBatchItemDS& copy);
     void replaceOutput (const KvOutputSettings& next);
     void UpdateAutoSaveThread();
     void UploadTheFont (const juce::File& package, const PresetDetails&) const;
     juce::File write (const PresetDetails&, bool isLayout, const juce::File& package, const juce::String& uniqueId);
 
-    struct OtherLook
-    {
-        std::unique_ptr<KvBatchItemDS> text;
-        bool isLayout;
-    };
-
     KvBatchItemDS* item = nullptr;
-    std::vector<OtherLook> earlierLooks, undoneLooks;
     juce::String nameOfLook;               // what the file is called by the layout that the item got last, until the user names it
     AutoSaveThread autoSave;
 };

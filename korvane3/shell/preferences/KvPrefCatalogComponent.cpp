@@ -48,6 +48,8 @@ static constexpr MovedFolder folders[] =
       "The default Textures has been successfully moved to the new location.", "Standard", "Grainblend", true }
 };
 
+static Utilities::PathType typeOf (int folder)    { return folder == 0 ? Utilities::kDefaultCatalogPath : Utilities::kTexturePath; }
+
 static File getLocation (int folder)
 {
     const auto path = folder == 0 ? Utilities::getDefaultKorvane3CatalogPath()
@@ -266,13 +268,17 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
     }
     else if (! ask ("Korvane has used " + to.getFullPathName() + " before. Do you want it to do so again? What lies in "
                     + from.getFullPathName() + " stays there.")
-              || ! Utilities::WritePathsToPreferences (index == catalog ? Utilities::kDefaultCatalogPath : Utilities::kTexturePath,
-                                                       to.getFullPathName())
+              || ! Utilities::WritePathsToPreferences (typeOf (index), to.getFullPathName())
               || (index == catalog && ! FolderMove::useCopy (from, to)))
         return;
 
-    show (index, to);
-    Utilities::showErrorMessageDialog (InfoDialog, "Korvane uses " + to.getFullPathName() + " from now on.");
+    tellPlace (index, to);
+}
+
+void KvPrefCatalogComponent::tellPlace (Folder index, const File& place)
+{
+    show (index, place);
+    Utilities::showErrorMessageDialog (InfoDialog, "Korvane uses " + place.getFullPathName() + " from now on.");
 }
 
 void KvPrefCatalogComponent::show (Folder index, const File& place)
@@ -282,16 +288,33 @@ void KvPrefCatalogComponent::show (Folder index, const File& place)
     refreshAfterCatalogChange();    // whatever is listed names the old place
 }
 
+// The drive in that place isn't the one on which the folder was. The user says that it has taken that one's place.
+static bool takesNewDrive (Utilities::PathType type, const File& place)
+{
+    return Utilities::isOnMissingDrive (place) && Utilities::WritePathsToPreferences (type, place.getFullPathName())
+        && ! Utilities::isOnMissingDrive (place);
+}
+
 void KvPrefCatalogComponent::move (Folder index, const File& chosen)
 {
     const auto& folder = folders[index];
     const auto newParent = parentOfPlace (folder, chosen);
     const auto from = getLocation (index), to = newParent.getChildFile (folder.name);
 
+    if (newParent != File() && Utilities::isSameFolder (to, from) && takesNewDrive (typeOf (index), from))
+        return tellPlace (index, from);
+
     const auto other = findLibrary (folder, newParent);
 
     if (newParent != File() && (! from.exists() || (other != File() && ! Utilities::isSameFolder (other, from))))
         return findAgain (index, newParent);
+
+    // A backup, or a folder of the user's with the same name
+    if (newParent != File() && Utilities::isOnMissingDrive (from))
+        return (void) Utilities::showErrorMessageDialog (TzDialogNotification, from.getFullPathName() + " isn't the one that Korvane has "
+                                                         "used, and stays there. Please connect the drive of that one, or choose the "
+                                                         "folder in which it lies now.\n\nIf this one has taken its place, choose that "
+                                                         "first, and then the new location.");
 
     if (newParent == File() || ! mayMove (folder, from, newParent))
         return;
@@ -302,5 +325,6 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
     takeCompanionAlong (folder, from, to);
 
     show (index, to);
-    Utilities::showErrorMessageDialog (InfoDialog, folder.success);
+    const auto stayed = FolderMove::tellWhatStayed (from);
+    Utilities::showErrorMessageDialog (InfoDialog, folder.success + (stayed.isNotEmpty() ? "\n\n" + stayed : String()));
 }

@@ -18,6 +18,7 @@ private:
     void move (Folder, const juce::File& chosen);
     void findAgain (Folder, const juce::File& chosen);
     void show (Folder, const juce::File& place);
+    void tellPlace (Folder, const juce::File& place);
 
     MoveToNewLocComponent movers[2];
 };

@@ -214,7 +214,7 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
     const auto home = File::getSpecialLocation (File::userHomeDirectory), former = home.getSiblingFile ("anna");
     const auto ofCompany = home.getSiblingFile (String::fromUTF8 ("M\xc3\xbcller & Sons"));
     const auto onDrive = desktop::Folders::volumeRoots().getFirst().getChildFile ("Old disk/anna");
-    const auto settings = desktop::Folders::settings().getChildFile ("Some.xml");
+    const auto settings = desktop::Folders::settings().getChildFile ("TzDPreference.xml");
     const auto textures = desktop::Folders::maker().getChildFile ("Korvane3/Textures").getRelativePathFrom (home);
     const auto describe = [&] (const File& place)
     {
@@ -276,6 +276,15 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
     settings.replaceWithText (ofAnother);
     MovedHome::correctSettings();
     EXPECT_EQ (settings.loadFileAsString(), ofAnother);
-    EXPECT_TRUE (settings.deleteFile() && KorvaneDB::execute ("DELETE FROM Plug_In_Table WHERE PlugInName = 'P'")
+    settings.deleteFile();
+
+    // The name of a stranger's volume, which was looked at last. All that lies in the user's home would be looked for elsewhere.
+    const auto other = settings.getSiblingFile ("Some.xml");
+    const auto name = home.getParentDirectory().getChildFile (textures).getFullPathName();
+    const auto withName = describe (home).replace (" textures=", " volume=" + name.quoted() + " textures=");
+    other.replaceWithText (withName);
+    MovedHome::correctSettings();
+    EXPECT_EQ (other.loadFileAsString(), withName);
+    EXPECT_TRUE (other.deleteFile() && KorvaneDB::execute ("DELETE FROM Plug_In_Table WHERE PlugInName = 'P'")
                   && KorvaneDB::execute ("DELETE FROM Presets_Table WHERE presetName = 'Rust'"));
 }

@@ -62,7 +62,8 @@ TEST_F (Program, StandardSoundsAreOfferedOnce)
 {
     auto& general = KvUserPreferences::getInstance()->general();
     general.userSelectedRCAlertFile = "/before/the/update/Alert_sfx/Alert.ogg";
-    general.currentRCAlertFileIndex = 3;
+    general.userSelectedIDAlertFile = "/media/stick/Chord.ogg";    // the user's own
+    general.currentRCAlertFileIndex = general.currentIDAlertFileIndex = 3;
     juce::StringArray offered;
     ModalAnswers answers ({ [&] (juce::Component& dialog)
     {
@@ -76,6 +77,7 @@ TEST_F (Program, StandardSoundsAreOfferedOnce)
     send (Event::showPreferences);
     EXPECT_EQ (offered, juce::StringArray ("Alert", "Chord", "Choose File..."));
     EXPECT_EQ (general.currentRCAlertFileName, KvUserPreferences::alertSound ("Alert.ogg"));
+    EXPECT_EQ (general.currentIDAlertFileName, "/media/stick/Chord.ogg");
 }
 
 TEST_F (Program, KeysLeadThroughThePreferences)

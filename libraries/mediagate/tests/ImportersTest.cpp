@@ -7,6 +7,7 @@
 #include <mediagate/uncalled/ImageSequenceImporter.h>
 #include <platform/media/InTime.h>
 #include <platform/media/Movie.h>
+#include <platform/media/OpenedMovie.h>
 #include <platform/media/Still.h>
 #include <qffcodec/CgImageEncoder.h>
 #include <qffcodec/EncodedStill.h>
@@ -333,6 +334,35 @@ TEST (QuickTimeImporter, ASlowFrameIsShownWhenItHasCome)
     }
 
     EXPECT_TRUE (test::pumpUntil ([&] { return greyOf (*movie, 3) == 12 && ! LeftBehind::isAny(); }));
+}
+
+// The message thread waits for it, as when the user chooses the next thumbnail.
+TEST (InTime, AThreadThatIsToldToEndLeavesItsDecoderBehind)
+{
+    std::atomic<bool> isUnwanted { false }, hasBegun { false }, mayEnd { false };
+    std::shared_ptr<int> whole, ended;
+
+    std::thread thread ([&]
+    {
+        media::readersEndWhen = [&] { return isUnwanted.load(); };
+        const test::BusyDecoders others;
+        whole = media::inTime<int> ("Whole", [] { juce::Thread::sleep (50); return std::make_shared<int> (1); });
+        ended = media::inTime<int> ("Endless", [&]
+        {
+            for (hasBegun = true; ! mayEnd;)
+                juce::Thread::sleep (1);
+
+            return std::make_shared<int> (2);
+        });
+    });
+
+    EXPECT_TRUE (test::pumpUntil ([&] { return hasBegun.load(); }));
+    isUnwanted = true;
+    thread.join();
+    EXPECT_NE (whole, nullptr) << "it waits as long as it takes, whoever else decodes";
+    EXPECT_EQ (ended, nullptr);
+    mayEnd = true;
+    EXPECT_TRUE (test::pumpUntil ([] { return ! LeftBehind::isAny(); }));
 }
 
 TEST (QuickTimeImporter, ServesSeveralThreads)

@@ -3,6 +3,7 @@
 #include <motionstage/importers/CompositionImporter.h>
 #include <motionstage/render/GraphicsRender.h>
 #include <motionstage/scene/Project.h>
+#include <platform/media/OpenedMovie.h>
 #include <toolkit/WorkPool.h>
 
 // Few enough pictures for the memory, and enough to keep all cores at work.
@@ -51,6 +52,10 @@ void LayerDrawer::draw (int frame, Canvas& out)
         throw std::bad_alloc();
 
     waitsUntil = media::Patience::getEnd();
+
+    if (submitted.empty())    // the work threads are idle
+        endsWhen = media::readersEndWhen;
+
     submitAhead();
 
     if (submitted.empty())
@@ -147,6 +152,7 @@ int LayerDrawer::getReduction (const LayerPicture& picture) const
 void LayerDrawer::read (LayerPicture& picture) const
 {
     const media::Patience patience (waitsUntil);
+    media::readersEndWhen = endsWhen;
     auto& layer = *picture.layer;
 
     if (settings.closesSources && ! GraphicsRender::openSource (layer) && ! CompositionImporter::isBeingOpened (layer.GetSourceId()))
@@ -207,6 +213,7 @@ void LayerDrawer::read (LayerPicture& picture) const
 void LayerDrawer::finish (LayerPicture& picture) const
 {
     const media::Patience patience (waitsUntil);
+    media::readersEndWhen = endsWhen;
     const auto width = picture.canvas.getWidth(), height = picture.canvas.getHeight();
 
     if (width == 0)

@@ -78,5 +78,6 @@ private:
     int nextFrame;
     std::deque<size_t> submitted;                       // how many pictures each frame has
     std::atomic<media::Patience::Moment> waitsUntil { media::Patience::endless };    // whoever draws the frame
+    std::function<bool()> endsWhen;                                                    // he needs it no more
     WorkerThreadPool pool;
 };

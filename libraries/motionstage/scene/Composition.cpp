@@ -1,5 +1,6 @@
 #include <motionstage/scene/Composition.h>
 #include <motionstage/scene/LightLayer.h>
+#include <motionstage/scene/MostLayers.h>
 #include <motionstage/maths/NumberText.h>
 
 Composition::Composition (int compositionId) : Layer (-1, compositionLayer), id (compositionId), compositeLayer (std::make_unique<Layer>())
@@ -290,7 +291,7 @@ bool Composition::LoadFromXml (const juce::XmlElement& element)
 
     for (auto* child : element.getChildIterator())
     {
-        if (child->hasTagName ("LAYER"))
+        if (child->hasTagName ("LAYER") && layers.size() < mostLayers)
         {
             auto layer = Layer::GetLayer (*child, this);
 

@@ -1,6 +1,7 @@
 #include <motionstage/effects/UnknownEffect.h>
 #include <motionstage/scene/Composition.h>
 #include <motionstage/scene/LightLayer.h>
+#include <motionstage/scene/MostLayers.h>
 #include <motionstage/scene/Project.h>
 #include <motionstage/maths/NumberText.h>
 
@@ -69,7 +70,7 @@ void Layer::writeEffects (juce::XmlElement& parent) const
 void Layer::readEffects (const juce::XmlElement& list)
 {
     for (auto* saved : list.getChildIterator())
-        if (auto effect = readEffect (*saved))
+        if (auto effect = effects.size() < mostEffectsOfALayer ? readEffect (*saved) : nullptr)
             AddEffect (std::move (effect));
 }
 
@@ -167,6 +168,9 @@ std::unique_ptr<Layer> Layer::GetLayer (const juce::XmlElement& element, const C
         {
             for (auto* saved : child->getChildIterator())
             {
+                if (layer->masks.size() >= mostMasksOfALayer)
+                    break;
+
                 auto mask = std::make_unique<Mask>();
                 mask->LoadFromXml (*saved);
                 layer->AddMask (std::move (mask));

@@ -1,4 +1,5 @@
 #include <motionstage/scene/Mask.h>
+#include <motionstage/scene/MostLayers.h>
 #include <motionstage/maths/NumberText.h>
 
 static constexpr const char* modeNames[] = { "None", "Add", "Subtract", "Intersect", "Lighten", "Darken", "Difference" };
@@ -98,7 +99,8 @@ void Mask::LoadFromXml (const juce::XmlElement& element)
 
             // Other programs put blanks and brackets around the points.
             for (auto number : NumberText::parse (child->getStringAttribute ("value").retainCharacters ("0123456789.,+-eE")))
-                points.push_back ((float) juce::jlimit (-1.0e6, 1.0e6, number));
+                if (points.size() < mostNumbersOfAMask)
+                    points.push_back ((float) juce::jlimit (-1.0e6, 1.0e6, number));
         }
         else if (child->hasTagName ("FEATHER"))
         {

@@ -10,6 +10,7 @@
 #include <mediagate/ImportManager.h>
 #include <mediagate/SolidImporter.h>
 #include <platform/media/MediaNames.h>
+#include <toolkit/OutOfReach.h>
 
 namespace
 {
@@ -99,6 +100,28 @@ namespace
 
     juce::String nameOf (int sourceId)    { return "Source " + juce::String (sourceId) + " "; }
 
+    juce::int64 pixelsOf (const Importer& picture)    { return (juce::int64) picture.getOriginalWidth() * picture.getOriginalHeight(); }
+
+    // A list may bring hundreds of small files that take a gigabyte each, and the window needs memory for more than them.
+    bool isRoomFor (const std::shared_ptr<Importer>& picture)
+    {
+        static std::mutex lock;
+        static std::vector<std::weak_ptr<Importer>> shown;
+        const auto most = (juce::int64) juce::SystemStats::getMemorySizeInMegabytes() * 1024 * 1024 / 2 / (juce::int64) sizeof (uint32_t);
+        const std::scoped_lock hold (lock);
+        std::erase_if (shown, [] (auto& other) { return other.expired(); });
+        auto pixels = pixelsOf (*picture);
+
+        for (const auto& each : shown)
+            if (const auto other = each.lock())
+                pixels += pixelsOf (*other);
+
+        if (pixels <= most)
+            shown.push_back (picture);
+
+        return pixels <= most;
+    }
+
     // Files are opened aside for a window, which hears when one that takes long is open. Null: it can't be read, or not yet.
     std::shared_ptr<Importer> open (std::shared_ptr<Importer> importer, const MediaAttribute& media)
     {
@@ -111,13 +134,21 @@ namespace
         constexpr int longestMs = 3000;
         const media::Patience patience (media::Patience::ofWindow (longestMs));    // of panels that only want to know its size
         const auto& entry = media._qffDesc;
-        const auto place = media._usesQFFDescriptor ? entry.fileName + "/" + juce::String (entry.begin) : media.filePath;
+        const auto file = media._usesQFFDescriptor ? entry.fileName : media.filePath;
+
+        // Whoever opened it would wait for the drive, and keep others from being opened.
+        if (! media::Patience::isEndless() && isOutOfReach (file.toRawUTF8()))
+            return nullptr;
+
+        const auto place = media._usesQFFDescriptor ? file + "/" + juce::String (entry.begin) : file;
         auto opened = media::inTime<Importer> (nameOf (media.sourceId) + place, open);
+
+        if (opened == nullptr || media::Patience::isEndless())
+            return opened;
 
         // Each drawing goes over all of it. No film has more, and stills are drawn rarely.
         constexpr juce::int64 mostPixels = 1 << 26;
-        const bool isTooLarge = opened != nullptr && media.mediaType == ImporterMediaTypeMovie && ! media::Patience::isEndless()
-                             && (juce::int64) opened->getOriginalWidth() * opened->getOriginalHeight() > mostPixels;
+        const bool isTooLarge = media.mediaType == ImporterMediaTypeMovie ? pixelsOf (*opened) > mostPixels : ! isRoomFor (opened);
 
         if (isTooLarge)
             ImportManager::GetInstance().Refuse (media, "Its pictures are too large for a preview.");

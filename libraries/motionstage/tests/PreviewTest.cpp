@@ -1,9 +1,11 @@
+#include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/preview/DiscCache.h>
 #include <motionstage/preview/PreviewRenderer.h>
 #include <motionstage/scene/Project.h>
 #include <platform/media/Movie.h>
 #include <platform/media/Still.h>
 #include <testkit/BusyDecoders.h>
+#include <toolkit/OutOfReach.h>
 
 namespace
 {
@@ -123,6 +125,42 @@ TEST_F (Previews, ShowASlowPictureWhenItHasCome)
             return listener.repaints > 0 && shownAt (50, 30) == juce::Colour (0xff00ff00);
         })) << isNested;
         EXPECT_TRUE (test::pumpUntil ([] { return ! LeftBehind::isAny(); }));
+    }
+}
+
+// Whoever opened it would wait for the drive, and so would the window.
+TEST_F (Previews, DoWithoutAPictureOnASilentDrive)
+{
+    const auto file = test::temporaryFolder().getChildFile ("silent.png");
+    std::vector<uint32_t> green (40 * 20, 0xff00ff00);
+    media::writeStill (file, 'PNGf', { green.data(), 40, 20 }, {});
+    const juce::ScopeGuard answering { [before = reachQuestion.load()] { reachQuestion = before; } };
+
+    // The layer below is covered with a texture that lies there, too.
+    auto texture = std::make_unique<ImageFillEffect>();
+    texture->SetPreviewLocation (file.getParentDirectory().getFullPathName());
+    texture->SetTextureName (file.getFileName());
+    composition.GetLayerAt (0)->AddEffect (std::move (texture));
+
+    auto& picture = *project.AddSource (SOURCE_TYPE::image);
+    picture.file = file;
+    auto& layer = *composition.AddLayer (picture.id, Layer::plainLayer);
+    layer.outPoint = 3;
+    layer.transformation.position.value.x = 20;
+
+    const media::Patience patience (media::Patience::in (60000));
+
+    for (const bool isSilent : { true, false })
+    {
+        reachQuestion = ! isSilent ? nullptr : +[] (const char* path)
+        {
+            return (asksForReach || juce::MessageManager::existsAndIsCurrentThread()) && std::strstr (path, "silent.png") != nullptr;
+        };
+        EXPECT_TRUE (preview.LoadComposition (&composition));
+        preview.RenderFrame (2);
+
+        for (const int x : { 40, 60 })
+            EXPECT_EQ (shownAt (x, 30) == juce::Colour (0xff00ff00), ! isSilent) << x;
     }
 }
 

@@ -229,6 +229,28 @@ TEST_F (ProjectTest, LoadsWhatDamagedFilesHold)
 }
 
 // The two count by themselves, so a composition may have the number of a source that shows another one.
+// Each takes memory with every picture that is drawn.
+TEST_F (ProjectTest, ADocumentHasNoMoreLayersAndMasksThanCanBeDrawn)
+{
+    Composition original (1);
+    original.AddLayer (project.AddSource (SOURCE_TYPE::solid)->id, Layer::videoLayer)->AddMask (std::make_unique<Mask>());
+    const auto document = original.GetXml();
+    auto* layer = document->getChildByName ("LAYER");
+    auto* masks = layer->getChildByName ("MASKS");
+    const auto multiply = [] (juce::XmlElement& list, const juce::XmlElement& one)
+    {
+        for (int i = 0; i < 2000; ++i)
+            list.prependChildElement (new juce::XmlElement (one));
+    };
+    multiply (*document, *layer);
+    multiply (*masks, *masks->getFirstChildElement());
+
+    const auto read = Composition::GetComposition (*document);
+    EXPECT_EQ (read->GetAllLayers().size(), 1000);
+    EXPECT_EQ (read->GetLayerAt (0)->GetAllMasks().size(), 1);
+    EXPECT_LE (Layer::GetLayer (*layer, read.get())->GetAllMasks().size(), 100);
+}
+
 TEST_F (ProjectTest, EqualIdsOfSourcesAndCompositionsMeanNothing)
 {
     const auto xml = juce::parseXML (R"(

@@ -3,6 +3,7 @@
 #include <korvane3/products/type/FontThumbnails.h>
 #include <kit/wizard/WzrdDialog.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
+#include <platform/media/OpenedMovie.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::String;
@@ -76,6 +77,7 @@ SamplePicture::~SamplePicture()
 
 void SamplePicture::run()
 {
+    media::readersEndWhen = [this] { return isCancelled.load(); };
     std::atomic<double> progress;
     rendered = static_cast<LettrifySettings&> (*sample).editor.GetRenderedImage (progress, isCancelled, true);
     triggerAsyncUpdate();

@@ -3,6 +3,7 @@
 #include <motionstage/text/TypefaceGlyphs.h>
 #include <motionstage/text/glyphs/GlyphLook.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
+#include <platform/media/OpenedMovie.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::Image;
@@ -61,6 +62,7 @@ public:
 
     void run() override
     {
+        media::readersEndWhen = [this] { return threadShouldExit(); };
         const bool hasPictures = face.GetPreviewFileReader() != nullptr;
         const juce::Font font (face.getData().fullName, 1, juce::Font::bold);
         const auto look = face.GetLook();

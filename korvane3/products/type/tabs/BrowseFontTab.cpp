@@ -141,10 +141,7 @@ bool LYBrowseFontComponent::loadLayout (const LettrifyProductData& chosen, KvBat
                                                      [&] (LettrifySettings& text)
     {
         if (const auto* left = dynamic_cast<const LettrifySettings*> (tried.asLeft.get()))
-        {
-            text.takeCanvas (*left);
-            text.editor.takeWordsFrom (left->editor);
-        }
+            text.takeWordsAndCanvas (*left);
 
         if (typedWords.isNotEmpty())
             text.editor.setText (typedWords);

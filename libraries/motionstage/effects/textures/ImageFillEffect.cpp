@@ -2,6 +2,7 @@
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/render/OffscreenRenderer.h>
 #include <motionstage/scene/Project.h>
+#include <platform/media/InTime.h>
 
 static const Effect::Registration<ImageFillEffect> imageFill;
 
@@ -168,11 +169,12 @@ bool ImageFillEffect::loadTexture (const FrameContext& frame)
 
     if (wanted != loaded || texture == nullptr || HasToRenderCanvasAgain())
     {
+        const auto timesLate = media::timesLate.load();
         Canvas picture;
         readTexture (wanted, picture);
         applyOwnEffects (picture, frame);
         texture = picture.getWidth() > 0 ? std::make_shared<const Canvas> (std::move (picture)) : nullptr;
-        loaded = wanted;
+        loaded = timesLate == media::timesLate ? wanted : Texture();    // a render must not take one that lacks a part
         scaledFor = -1;
     }
 

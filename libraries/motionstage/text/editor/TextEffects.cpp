@@ -1,6 +1,7 @@
 // Effects on the whole text of an editor, and what lies behind the text.
 #include <mediagate/StillConversion.h>
 #include <motionstage/text/editor/CgTextEditor.h>
+#include <platform/media/InTime.h>
 #include <rasterdeck/CanvasFunctions.h>
 
 void CgTextEditor::AddEffect (std::unique_ptr<Effect> effect, int index)
@@ -139,8 +140,11 @@ void CgTextEditor::SetBackgroundImagePath (const juce::String& path)
     repaintCanvas();
 }
 
+// A window that shows it loads it again when it has come.
 void CgTextEditor::Load()
 {
+    constexpr int noticedMs = 300;
+    const media::Patience patience (media::Patience::ofWindow (noticedMs));
     Unload();
 
     if (juce::File::isAbsolutePath (background.imagePath))

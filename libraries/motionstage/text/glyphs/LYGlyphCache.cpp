@@ -1,4 +1,5 @@
 #include <motionstage/text/glyphs/LYRenderer.h>
+#include <platform/media/InTime.h>
 
 //---- What is kept
 
@@ -191,8 +192,16 @@ GlyphPicture LYGlyphCache::WaitForImage (const GlyphRequest& request, const std:
         if (HasFailed (request) || IsRenderingStopped() || (halt != nullptr && *halt))
             return {};
 
+        if (media::Patience::getEnd() < media::Patience::in (0))
+        {
+            ++media::timesLate;
+            return {};
+        }
+
         const auto key = keyFor (request, *request.face->GetLook());
-        renderer->helpWith (key);
+
+        if (! media::Patience::mayEnd())    // a texture can take long
+            renderer->helpWith (key);
 
         std::unique_lock lock (pictures->mutex);
 
@@ -221,10 +230,16 @@ GlyphPicture LYGlyphCache::GetDraftImageFor (const QFontFace& face, int code)
         }
     }
 
+    constexpr int noticedMs = 300;
+    const media::Patience patience (media::Patience::ofWindow (noticedMs));
+    const auto timesLate = media::timesLate.load();
     const auto& name = character->imageName;
     auto draft = drafts->read ({ name.upToLastOccurrenceOf (".", false, false) + "_draft" + name.fromLastOccurrenceOf (".", true, false) },
                                { QFFContentType::preview, QFFContentType::thumbnail, QFFContentType::source,
                                  QFFContentType::unknowncontent });
+
+    if (! draft.image.isValid() && timesLate != media::timesLate)    // it is asked for again
+        return {};
 
     const std::scoped_lock lock (pictures->mutex);
     auto& entry = pictures->entries[key];
