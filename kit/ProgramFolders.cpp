@@ -43,7 +43,7 @@ public:
         drive.isNotEmpty() ? file.setValue (keyOfDrive (type), drive) : file.removeValue (keyOfDrive (type));
         file.setNeedsToBeSaved (false);    // that would be done in the toolkit's way, of which a crash can leave a part
 
-        if (! desktop::UnfinishedFile::write (getFile(), *file.createXml ("PROPERTIES")))
+        if (! desktop::UnfinishedFile::write (desktop::behindLink (getFile()), *file.createXml ("PROPERTIES")))
             return false;
 
         paths[type] = path;

@@ -34,7 +34,10 @@ void PresetChooser::setPreset (const String& name)
     const auto presets = PresetsDB::getPresetRecord (type);
     const auto hasValues = [this] (const PresetsData& p) { return isShown == nullptr || isShown (p.presetValue); };
     const auto isNamed = [&] (const PresetsData& p) { return p.presetName == name && (p.presetSource == 0 || hasValues (p)); };
-    const auto isRenamed = [&] (const PresetsData& p) { return isShown != nullptr && p.presetSource == 1 && hasValues (p); };
+    const auto isRenamed = [&] (const PresetsData& p)
+    {
+        return p.presetSource == 1 && (isShown != nullptr ? hasValues (p) : getValue != nullptr && p.presetValue == getValue());
+    };
     auto found = std::find_if (presets.begin(), presets.end(), isNamed);
     found = found != presets.end() || name.isEmpty() ? found : std::find_if (presets.begin(), presets.end(), isRenamed);
     box.setCurrentText (found != presets.end() ? found->presetName : String (custom));

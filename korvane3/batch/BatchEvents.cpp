@@ -202,7 +202,7 @@ static void confirmEdit()
 static KvBatchItems askWhichToKeep()
 {
     constexpr int mostShown = 5;
-    const auto others = getItemsLeftChanged();
+    const auto others = getOtherChangedItems();
     juce::StringArray names;
     KvBatchItems kept;
 

@@ -454,6 +454,7 @@ void KvBatchComponent::setValuesToAllItems (const KvBatchItemDS& source)
 
         item->itemSettings->applySettingsToAll (const_cast<KvBatchItemDS&> (source), *item);
         item->edited = item->imageChanged = true;
+        noteChanged (*item);
     }
 }
 
@@ -466,6 +467,7 @@ void KvBatchComponent::setOutputLocationToAllItems (const juce::String& folder)
         if (auto* output = item->outputSettings.get())
         {
             output->saveLocation = folder;
+            noteChanged (*item);
 
             // What a still can be written as besides follows its picture again.
             if (auto* still = dynamic_cast<StillOutputValues*> (output))

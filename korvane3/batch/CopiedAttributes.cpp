@@ -159,6 +159,7 @@ static void pasteInto (const std::vector<const char*>& refusals, Accepts accepts
         {
             give (*item);
             item->imageChanged = true;
+            noteChanged (*item);
         }
         else
             ++numRefused;

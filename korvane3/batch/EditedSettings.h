@@ -10,6 +10,7 @@ void takeEditedSettings();    // before the item is copied, stored or rendered
 void keepOpenedItems();       // those that are open above the list's item: "Cancel" goes back to what they are now
 bool isItemBeingTyped();      // what will be taken then may be new
 
-// While the card is open the user may go from item to item of the list.
+// While the card is open the user may go from item to item of the list, or change several at once.
 void beginEditing();
-std::vector<KvBatchItemDS*> getItemsLeftChanged();    // all but the one that it shows
+void noteChanged (const KvBatchItemDS&);               // without being shown
+std::vector<KvBatchItemDS*> getOtherChangedItems();    // all but the one that it shows

@@ -1,5 +1,6 @@
 #include <korvane3/batch/OutputLocationDialog.h>
 #include <korvane3/batch/BatchPanel.h>
+#include <korvane3/batch/EditedSettings.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -33,6 +34,13 @@ KvChooseLocationContentComp::KvChooseLocationContentComp (KvBatchComponent& p) :
 
     addButton ("Apply", 1, juce::KeyPress (juce::KeyPress::returnKey)).onClick = [this] { apply(); };
     addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
+
+    // What is typed at once is a folder.
+    juce::MessageManager::callAsync ([dialog = SafePointer (this)]
+    {
+        if (dialog != nullptr && dialog->isShowing())
+            dialog->folders.showEditor();
+    });
 }
 
 void KvChooseLocationContentComp::resized()
@@ -81,6 +89,7 @@ void KvChooseLocationContentComp::apply()
             if (item->outputSettings != nullptr && getOutputLocation (*item->outputSettings) != folder)
             {
                 setOutputLocation (*item->outputSettings, folder);
+                noteChanged (*item);
                 changesList = true;
             }
 

@@ -26,6 +26,8 @@ struct OpenedItem
 {
     KvBatchItemDS* item;
     std::unique_ptr<KvBatchItemDS> before;
+    juce::MemoryBlock shown {};    // its stored form when the card had loaded it. That of a copy has other ids
+    unsigned changes = 0;          // of the list by then. What is only looked at may be stored with another zoom
 };
 
 static std::vector<OpenedItem>& openedItems()
@@ -36,15 +38,26 @@ static std::vector<OpenedItem>& openedItems()
 
 static const ProgramStep closing { ProgramStep::releaseItems, [] { openedItems().clear(); } };
 
-static std::set<int> leftChanged;    // since the card was opened, for another item of the list
+static std::set<int> changedItems;    // of the list, since the card was opened. The one in view joins them when it is left
 
 static juce::MemoryBlock getStoredForm (const KvBatchItemDS& item)
 {
     juce::MemoryOutputStream out;
     item.productData->writeProductDataToFile (out);
-    item.itemSettings->writeSettingsToFile (out, true, nullptr);
-    item.outputSettings->writeOutputSettingsToFile (out, true);
+
+    if (item.itemSettings != nullptr)
+        item.itemSettings->writeSettingsToFile (out, true, nullptr);
+
+    if (item.outputSettings != nullptr)
+        item.outputSettings->writeOutputSettingsToFile (out, true);
+
     return out.getMemoryBlock();
+}
+
+static void noteShown (OpenedItem& opened)
+{
+    opened.shown = getStoredForm (*opened.item);
+    opened.changes = KvStateManager::getInstance()->getBatchChanges();
 }
 
 static void leaveOpenedItem()
@@ -52,32 +65,37 @@ static void leaveOpenedItem()
     const auto inList = panel().getBatchListItems();
 
     if (! openedItems().empty())
-        if (const auto& [item, before] = openedItems().front(); std::count (inList.begin(), inList.end(), item) > 0    // still
-             && getStoredForm (*item) != getStoredForm (*before))
-            leftChanged.insert (item->itemNumber);
+        if (const auto& opened = openedItems().front(); std::count (inList.begin(), inList.end(), opened.item) > 0    // still
+             && KvStateManager::getInstance()->getBatchChanges() != opened.changes && getStoredForm (*opened.item) != opened.shown)
+            noteChanged (*opened.item);
 
     openedItems().clear();
 }
+
+void noteChanged (const KvBatchItemDS& item)    { changedItems.insert (item.itemNumber); }
 
 void beginEditing()
 {
     openedItems().clear();
-    leftChanged.clear();
+    changedItems.clear();
 }
 
-std::vector<KvBatchItemDS*> getItemsLeftChanged()
+std::vector<KvBatchItemDS*> getOtherChangedItems()
 {
     auto items = panel().getBatchListItems();
-    std::erase_if (items, [] (auto* item) { return item == panel().editedItem || ! leftChanged.contains (item->itemNumber); });
+    std::erase_if (items, [] (auto* item) { return item == panel().editedItem || ! changedItems.contains (item->itemNumber); });
     return items;
 }
 
 void keepOpenedItems()
 {
-    leftChanged.clear();
+    changedItems.clear();
 
-    for (auto& [item, before] : openedItems())
-        before = item->createCopy();
+    for (auto& opened : openedItems())
+    {
+        opened.before = opened.item->createCopy();
+        noteShown (opened);
+    }
 
     if (auto* player = getActivePlayer())
         player->noteSaved();
@@ -100,6 +118,7 @@ static void open (KvBatchItemDS* item)
 
     openedItems().push_back ({ item, item->createCopy() });
     showTopItem();
+    noteShown (openedItems().back());
 }
 
 static void close (bool keepChanges)
@@ -111,11 +130,11 @@ static void close (bool keepChanges)
 
     // The player has the old settings until another item is shown.
     KvBatchItemDS replaced;
-    auto& [item, before] = opened.back();
+    auto* item = opened.back().item;
 
     if (! keepChanges)
     {
-        const auto copy = before->createCopy();
+        const auto copy = opened.back().before->createCopy();
         replaced.productData = std::exchange (item->productData, std::move (copy->productData));
         replaced.itemSettings = std::exchange (item->itemSettings, std::move (copy->itemSettings));
         replaced.outputSettings = std::exchange (item->outputSettings, std::move (copy->outputSettings));
@@ -193,6 +212,7 @@ static void applyLocationToAll()
 template <typename Content, typename... Arguments>
 static void runDialog (const char* title, Arguments&... arguments)
 {
+    takeEditedSettings();    // the card shows its item anew afterwards
     FakeWindow dialog (title, false);
     dialog.setContentComponent (std::make_unique<Content> (arguments...));
     dialog.setBounds (Utilities::getXY (Content::width, Content::height));

@@ -89,7 +89,7 @@ bool TzDPreferences::WritePreferenceToXML (const File& file) const
     root.createNewChildElement ("DownloadQueue")->setAttribute ("EnableSimultaneousDownload", downloadsAtOnce ? 1 : 0);
 
     const auto text = root.toString();
-    return desktop::UnfinishedFile::write (file, text.toRawUTF8(), text.getNumBytesAsUTF8());
+    return desktop::UnfinishedFile::write (desktop::behindLink (file), text.toRawUTF8(), text.getNumBytesAsUTF8());
 }
 
 //---- Watch folders

@@ -385,9 +385,28 @@ TEST_F (Editing, IsCancelledForOtherItemsOnlyIfTheUserWantsIt)
         send (Event::confirmBatchEdit);
     }
 
+    panel().selectFirstItemInList();
     send (Event::editBatchItem);
+    chooseInList (2);
     chooseInList (1);
-    send (Event::cancelBatchEdit);    // no question
+    const ModalAnswers noQuestion { {} };
+    send (Event::cancelBatchEdit);
+}
+
+TEST_F (Editing, IsCancelledForItemsThatGotTheSameSettingsOnlyIfTheUserWantsIt)
+{
+    panel().selectFirstItemInList();
+    send (Event::editBatchItem);
+    enter ("Opacity", "30");
+    send (Event::applySettingsToAll);
+    chooseInList (1);
+    enter ("Opacity", "40");
+
+    const ModalAnswers answers { { test::saying ("other items", "No") } };
+    send (Event::cancelBatchEdit);
+    EXPECT_EQ (opacity (0), 30);
+    EXPECT_EQ (opacity (1), 100);
+    EXPECT_EQ (opacity (2), 30);
 }
 
 TEST_F (Editing, LeavesNoTraceInTheListWhenItIsCancelled)
@@ -400,6 +419,8 @@ TEST_F (Editing, LeavesNoTraceInTheListWhenItIsCancelled)
     enter ("Opacity", "0");
     send (Event::applySettingsToAll);
     EXPECT_NE (pixel(), before);
+
+    const ModalAnswers answers { { test::saying ("other items", "Yes") } };
     send (Event::cancelBatchEdit);
     EXPECT_EQ (opacity (1), 100);
     EXPECT_EQ (pixel(), before);
@@ -516,6 +537,7 @@ TEST_F (Editing, CountsWhatIsBeingTyped)
         { "OK", [] { send (Event::confirmBatchEdit); } },
         { "Edit", [] { send (Event::editBatchItem); } },
         { "a volume that was installed meanwhile", [] { refreshAfterCatalogChange(); } },
+        { "another folder", [] { const ModalAnswers answers { { ModalAnswers::click ("Apply") } }; send (Event::chooseOutputLocation); } },
         { "the end", [] { const ModalAnswers answers { { ModalAnswers::click ("Cancel") } }; send (Event::closeMainWindow); } }
     };
 

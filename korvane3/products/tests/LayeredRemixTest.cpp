@@ -78,6 +78,8 @@ TEST_F (LayeredRemix, OnlyAFlattenedPictureIsEdited)
     EXPECT_EQ (canvas(), juce::Point (6000, 3000));
     choose (size, "DPI", "150");
     choose (*page.getOutputComponent(), "saveAsCombo", "Flattened PSD");
+    edit (&item);
+    EXPECT_EQ (format.getText(), "Flattened PSD");
     EXPECT_EQ (settings().dpi, 150);
     EXPECT_EQ (dynamic_cast<ImageSequenceOutputSettings&> (*output().engineSettings).imageSequenceType, PhotoShopSequence);
 

@@ -422,6 +422,10 @@ TEST_F (Panels, KeepAllSettingsAsOnePreset)
     EXPECT_EQ (shown (settings, "Canvas Width"), "1280");
 
     video().globalVideoSettings = kept.presetName;
+    ASSERT_TRUE (PresetsDB::addPresetRecord ({ kept.presetType, chooser.getValue(), "Renamed" }));
+    all.setItemBatchData (item.get());
+    EXPECT_EQ (chooser.getPreset(), "Renamed") << "in the preferences";
+    ASSERT_TRUE (PresetsDB::deletePresetRecord (PresetsDB::getPresetRecord (kept.presetType).back()));
     type (settings, "Canvas Width", "640");
     EXPECT_EQ (video().globalVideoSettings, "Custom") << "it isn't the preset any more";
 

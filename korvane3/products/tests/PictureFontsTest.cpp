@@ -307,6 +307,27 @@ TEST_F (PictureFonts, ALookWithAPictureOfOnesOwnIsSavedAsAFontAndAsALayout)
     EXPECT_GT (difference (original, rendered (*take (gala, { "Workshop", "Foundry" }, "Hi"))), 10);
 }
 
+TEST_F (PictureFonts, ALayoutWhosePictureCantBeStoredSaysSo)
+{
+    const auto item = take (gala, { "Premiere" }, "Hi");
+    auto& editor = textOf (*item).editor;
+    editor.SetBackgroundStatus (imageBackground);
+    editor.SetBGImage (Image (Image::RGB, 64, 64, true), juce::RectanglePlacement::centred, false);
+    model.SetBatchItem (item.get());
+    const auto package = model.SavePreset ({ .name = "Poster" }, true);
+    model.SetBatchItem (nullptr);
+
+    const auto folder = PresetUtilities::GetFontLayoutDirectory().getSiblingFile ("Layout Pictures");
+    ASSERT_TRUE (folder.replaceWithText ("in the way"));
+    {
+        const test::ModalAnswers told ({ test::ModalAnswers::click ("OK") });
+        EXPECT_NE (FontLayout::load (package), nullptr);
+    }
+
+    ASSERT_TRUE (folder.deleteFile());
+    EXPECT_TRUE (textOf (*FontLayout::load (package)).editor.GetBGImage().isValid());
+}
+
 TEST_F (PictureFonts, AreRenderedWithTexturesThatHaveComeBackMeanwhile)
 {
     const auto item = take (gala, { "Workshop", "Foundry" }, "Hi");

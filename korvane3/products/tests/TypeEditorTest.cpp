@@ -385,12 +385,13 @@ TEST_F (TypeEditor, UndoTakesPastedAttributesBackAndNotTheWordsBefore)
     editor.setText ("Grand ");
     editor.setCaretPosition (6);
 
-    for (const auto paste : { &PasteRules::pasteSettings, &PasteRules::pasteCanvasSize })
+    for (const auto paste : { &PasteRules::pasteSettings, &PasteRules::pasteCanvasSize, &PasteRules::pasteTransformations })
     {
         const auto format = editor.GetCgFontAt (1);
+        const auto canvas = editor.getCanvasWidth();
         editor.insertTextAtCursor ("opening");
-        (text().*paste) (*(*items)[1]->itemSettings);
-        EXPECT_EQ (editor.getCanvasWidth(), 640);
+        EXPECT_TRUE ((text().*paste) (*(*items)[1]->itemSettings));
+        EXPECT_TRUE (editor.getCanvasWidth() != canvas || ! (editor.GetCgFontAt (1) == format));
 
         EXPECT_TRUE (editor.doUndoRedo (false));
         EXPECT_EQ (editor.getCanvasWidth(), 1000);

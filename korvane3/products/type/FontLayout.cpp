@@ -57,7 +57,9 @@ static void takePictureBehind (const TextureImporter& package, CgTextEditor& edi
     if (file.existsAsFile() || (folder.createDirectory() && desktop::UnfinishedFile::write (file, picture.getData(), picture.getSize())))
         editor.SetBackgroundImagePath (file.getFullPathName());
     else
-        juce::Logger::writeToLog ("Can't write " + file.getFullPathName());
+        Utilities::showErrorMessageDialog (TzDialogNotification, "The picture behind this layout could not be stored in "
+                                                                     + folder.getFullPathName() + ". Please make room there, and open the "
+                                                                     "layout again.");
 }
 
 static std::unique_ptr<KvBatchItemDS> readAs (int version, juce::InputStream& layout, bool whole)

@@ -99,36 +99,54 @@ void LettrifySettings::takeFromFile (const KvItemSettings& loaded)
     });
 }
 
-bool LettrifySettings::pasteSettings (const KvItemSettings& copied)
+// Not only what is typed from now on.
+void LettrifySettings::formatAllWords (const std::function<void()>& change)
 {
-    const auto* other = dynamic_cast<const LettrifySettings*> (&copied);
-
-    if (other == nullptr)
-        return true;
-
     const auto selection = editor.getSelection();
 
     changeUndoably (editor, [&]
     {
-        takeCanvas (*other);
-
-        float left, right, top;
-        editor.GetIndents (left, right, top);
-        const auto widest = (float) (std::min (editor.getCanvasWidth(), juce::roundToInt (editor.GetBoundingBoxWidth())) / 4);
-        editor.setIndents (std::min (left, widest), std::min (right, widest), top, false);
-
-        // All words take it, not only those that are typed from now on.
         editor.moveCursorTo (0, false);
         editor.moveCursorTo (editor.getTotalNumChars(), true);
-        takeFormat (*other);
+        change();
 
         const auto size = editor.GetCgFont();
         editor.SetFontSizeForSelectedText (size.getHeight(), size.getHorizontalScale(), false, false);
-        editor.SetBaseLine (other->editor.GetCgFont().GetBaselineY(), false, false);
     });
 
     editor.moveCursorTo (selection.getStart(), false);
     editor.moveCursorTo (selection.getEnd(), true);
+}
+
+bool LettrifySettings::pasteSettings (const KvItemSettings& copied)
+{
+    if (const auto* other = dynamic_cast<const LettrifySettings*> (&copied))
+        formatAllWords ([&]
+        {
+            takeCanvas (*other);
+
+            float left, right, top;
+            editor.GetIndents (left, right, top);
+            const auto widest = (float) (std::min (editor.getCanvasWidth(), juce::roundToInt (editor.GetBoundingBoxWidth())) / 4);
+            editor.setIndents (std::min (left, widest), std::min (right, widest), top, false);
+
+            takeFormat (*other);
+            editor.SetBaseLine (other->editor.GetCgFont().GetBaselineY(), false, false);
+        });
+
+    return true;
+}
+
+bool LettrifySettings::pasteTransformations (const KvItemSettings& copied)
+{
+    if (const auto* other = dynamic_cast<const LettrifySettings*> (&copied))
+        formatAllWords ([&]
+        {
+            scale = other->getScale();
+            applyFontSize();
+            editor.SetJustification (other->editor.GetJustification(), true);
+        });
+
     return true;
 }
 

@@ -123,6 +123,7 @@ public:
     // The words and the font with its layers stay.
     bool pasteSettings (const KvItemSettings&) override;       // canvas, box, margins, format and background
     bool pasteCanvasSize (const KvItemSettings&) override;
+    bool pasteTransformations (const KvItemSettings&) override;    // size and alignment; each layer keeps its opacity
     bool pasteEffects (const KvItemSettings&) override;
 
     void applyDefaultSettings (ProductTypes) override;
@@ -160,6 +161,7 @@ private:
     void applyFont (const juce::Font&);
     void readFormat (const juce::XmlElement&);
     void takeCanvas (const LettrifySettings&);
+    void formatAllWords (const std::function<void()>& change);
     void takeFormat (const LettrifySettings&);                 // for the selection, or what is typed next
     void keepWordsWhole();
 

@@ -61,6 +61,13 @@ void FormatRow::fill()
         box.addItem (video->isStill ? String (name) : name + String (" Sequence"), id++);
 }
 
+void FormatRow::rename (outputFormat format, const char* name)
+{
+    const int shown = box.getSelectedId();
+    box.changeItemText (format, name);
+    box.setSelectedId (shown, juce::dontSendNotification);    // or it would go on showing the old name
+}
+
 void FormatRow::update()
 {
     const bool isOpaque = output->outputFormat == kFormatJpeg || output->outputFormat == kFormatBmp;

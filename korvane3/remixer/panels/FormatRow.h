@@ -20,7 +20,7 @@ public:
 
     void setFormat (outputFormat);                       // of the item
     bool offers (int format) const                       { return box.indexOfItemId (format) >= 0; }
-    void rename (outputFormat format, const char* name)  { box.changeItemText (format, name); }
+    void rename (outputFormat, const char* name);
     juce::String getText() const                         { return box.getText(); }
     bool canEmbedSound() const                           { return canEmbedSound (*video, *output); }
     static bool canEmbedSound (const KvVideoItemSettings&, const KvVideoOutputSettings&);

@@ -1,5 +1,6 @@
 #include <korvane3/remixer/wizard/OpenWizard.h>
 #include <korvane3/batch/BatchPanel.h>
+#include <korvane3/batch/EditedSettings.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/Commands.h>
@@ -46,6 +47,7 @@ std::unique_ptr<KvBatchItemDS> WzrdManager::initialiseWizardItem()
 
 void WzrdManager::showWizardDialog()
 {
+    takeEditedSettings();    // the settings card shows its item anew afterwards
     const auto item = initialiseWizardItem();
 
     if (item == nullptr)
