@@ -1,4 +1,5 @@
 #include <kit/files/RealFolders.h>
+#include <platform/desktop/SameName.h>
 #include <toolkit/OutOfReach.h>
 #include <filesystem>
 
@@ -54,7 +55,7 @@ bool Utilities::liesWithin (const juce::File& inner, const juce::File& outer)
 
 bool Utilities::hasOtherName (const juce::File& file)
 {
-    const auto plain = [] (const juce::String& name) { return name.trimCharactersAtEnd (". "); };    // of which sticks drop these
+    const auto plain = [] (const juce::String& name) { return desktop::compose (name.trimCharactersAtEnd (". ")); };    // as sticks do
     const fs::path path (file.getFullPathName().toStdString());
     std::error_code error;
 

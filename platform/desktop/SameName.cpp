@@ -2,13 +2,13 @@
 #include <platform/desktop/GLib.h>
 #include <platform/desktop/SameName.h>
 #include <climits>
-#include <cstring>
 
 using juce::File;
 
-static desktop::Owned<char> composed (const File& file)
+juce::String desktop::compose (const juce::String& name)
 {
-    return desktop::Owned<char> (g_utf8_normalize (file.getFileName().toRawUTF8(), -1, G_NORMALIZE_DEFAULT_COMPOSE));
+    const Owned<char> composed (g_utf8_normalize (name.toRawUTF8(), -1, G_NORMALIZE_DEFAULT_COMPOSE));
+    return composed != nullptr ? juce::String::fromUTF8 (composed.get()) : name;
 }
 
 static File findSame (const File& wanted)
@@ -24,11 +24,11 @@ static File findSame (const File& wanted)
     if (const auto place = folder.getChildFile (wanted.getFileName()); place.exists())
         return place;
 
-    const auto name = composed (wanted);
+    const auto name = desktop::compose (wanted.getFileName());
 
-    if (name != nullptr && ! juce::CharPointer_ASCII::isValidString (name.get(), INT_MAX))
+    if (! juce::CharPointer_ASCII::isValidString (name.toRawUTF8(), INT_MAX))
         for (const auto& entry : folder.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
-            if (const auto other = composed (entry); other != nullptr && std::strcmp (name.get(), other.get()) == 0)
+            if (desktop::compose (entry.getFileName()) == name)
                 return entry;
 
     return {};

@@ -5,6 +5,8 @@
 
 namespace desktop
 {
+    juce::String compose (const juce::String& name);    // with "ü" as one letter
+
     // The file or folder itself, or what is called like it but for that, also on the way there. No file: there is none, or its drive is
     // silent.
     juce::File findSameName (const juce::File&);
