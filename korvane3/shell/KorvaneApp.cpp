@@ -23,6 +23,7 @@
 #include <kit/system/DesktopRequests.h>
 #include <kit/web/WebLinks.h>
 #include <motionstage/engine/RenderEngineInterface.h>
+#include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <platform/desktop/Programs.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -286,6 +287,7 @@ bool KorvaneApp::release()
 
     KvDataModel::getInstance()->releaseItems();
     KvFacadeFactory::deleteInstance();
+    LYGlyphCache::DestroyInstance();
     RenderEngineInterface::SessionDeInitialize();
 
     KvPathsManager::destroyInstance();
