@@ -9,12 +9,8 @@
 using juce::File;
 
 // The user sorts and renames his textures and patterns, and with them those that came with the program. Others are listed by their folders.
-static bool isInOtherPlace (const File& shipped, const File& library)
+static bool isAmong (const juce::Array<File>& others, const File& shipped)
 {
-    if (! shipped.hasFileExtension ("tzTexture;tzPattern"))
-        return false;
-
-    const auto others = library.findChildFiles (File::findFiles, true, "*" + shipped.getFileExtension(), File::FollowSymlinks::no);
     return std::any_of (others.begin(), others.end(), [&, size = shipped.getSize()] (auto& file)
     {
         return file.getSize() == size && file.hasIdenticalContentTo (shipped);
@@ -26,9 +22,17 @@ static void copyMissing (const File& shipped, const File& library)
     if (Utilities::isOnMissingDrive (library))
         return;
 
-    for (const auto& file : shipped.findChildFiles (File::findFiles, true))
-        if (const auto copy = library.getChildFile (file.getRelativePathFrom (shipped)); ! copy.exists() && ! isInOtherPlace (file, library)
-             && copy.getParentDirectory().createDirectory())
+    auto missing = shipped.findChildFiles (File::findFiles, true);
+    const auto copyOf = [&] (const File& file) { return library.getChildFile (file.getRelativePathFrom (shipped)); };
+    missing.removeIf ([&] (auto& file) { return copyOf (file).exists(); });
+
+    if (missing.isEmpty())
+        return;
+
+    const auto others = library.findChildFiles (File::findFiles, true, "*.tzTexture;*.tzPattern", File::FollowSymlinks::no);
+
+    for (const auto& file : missing)
+        if (const auto copy = copyOf (file); ! isAmong (others, file) && copy.getParentDirectory().createDirectory())
             try
             {
                 desktop::copyFile (file, copy, {});
