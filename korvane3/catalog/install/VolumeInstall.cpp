@@ -196,11 +196,6 @@ bool VolumeInstall::isInCatalog() const
 // Any disc can have the name of a bought one, and call its volume alike. Then the catalog has the items of whichever came first.
 bool VolumeInstall::isOther() const
 {
-    CatalogImport onDisc;
-
-    if (isDownloadedPack() || line.install.growsByPacks || onDisc.read (catalogDocument) != ProcedureStatus::Success)
-        return false;
-
     std::set<String> known;
 
     for (const auto row : KorvaneDB::select ("SELECT i.field1 FROM Products_Data_Table i JOIN Category_Info_Table c USING "
@@ -208,9 +203,14 @@ bool VolumeInstall::isOther() const
                                              "WHERE v.previewDiscId = ? COLLATE NOCASE", volume.previewDiscId))
         known.insert (row.text (0).toLowerCase());
 
+    CatalogImport onDisc;
+
+    if (known.empty() || isDownloadedPack() || line.install.growsByPacks || onDisc.read (catalogDocument) != ProcedureStatus::Success)
+        return false;
+
     const auto& items = onDisc.getDocument().items;
     const auto common = std::count_if (items.begin(), items.end(), [&] (auto& item) { return known.contains (item.id().toLowerCase()); });
-    return ! known.empty() && common < std::ssize (items) / 2.0;    // updates and new editions change a few
+    return common < std::ssize (items) / 2.0;    // updates and new editions change a few
 }
 
 void VolumeInstall::findDocuments()
