@@ -63,8 +63,8 @@ bool Utilities::hasOtherName (const juce::File& file)
         return false;
 
     const fs::directory_iterator folder (path.parent_path(), error);
-    return ! error && std::none_of (begin (folder), end (folder), [&] (auto& entry)
+    return ! error && std::none_of (begin (folder), end (folder), [&, wanted = plain (file.getFileName())] (auto& entry)
     {
-        return plain (nameOf (entry.path())).equalsIgnoreCase (plain (file.getFileName()));
+        return plain (nameOf (entry.path())).equalsIgnoreCase (wanted);
     });
 }

@@ -22,7 +22,6 @@ bool PlugInFiles::areNamesSound() const
 {
     const auto list = xml::parseForeign (readDocument (package, "ExtractInfo.xml"));
     const auto entries = list != nullptr ? readList (*list) : std::vector<Entry>();
-    const auto isSound = [] (const ForeignName& name) { return folderIn (File ("/"), name) != File(); };
     return std::all_of (entries.begin(), entries.end(), [&] (auto& entry) { return isSound (entry.name) && isSound (entry.volume); });
 }
 

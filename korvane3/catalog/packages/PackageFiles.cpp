@@ -66,13 +66,16 @@ static bool isCalled (const ForeignName& name, const char* known)
     return name.text().trimCharactersAtEnd (". ").equalsIgnoreCase (known);
 }
 
-// What lies in "UpdatesXML" is run at the next start. A link may have been laid there by somebody else, and lead anywhere.
+// What lies in "UpdatesXML" is run at the next start.
+bool PackageFiles::isSound (const ForeignName& name)    { return name.isEmpty() || (name.isUsable() && ! isCalled (name, "UpdatesXML")); }
+
+// A link may have been laid there by somebody else, and lead anywhere.
 File PackageFiles::folderIn (const File& place, const ForeignName& volume)
 {
     if (volume.isEmpty())
         return place;
 
-    const auto folder = isCalled (volume, "UpdatesXML") ? File() : volume.in (place);
+    const auto folder = isSound (volume) ? volume.in (place) : File();
     return folder.isSymbolicLink() || Utilities::hasOtherName (folder) ? File() : folder;
 }
 
@@ -127,10 +130,16 @@ bool PackageFiles::unpack()
 bool PackageFiles::unpackListed (const std::vector<Entry>& entries)
 {
     double done = 0;
+    std::map<std::tuple<int, String, String>, File> folders;    // of thousands of files, and each is looked for on its drive
 
     return std::all_of (entries.begin(), entries.end(), [&] (auto& entry)
     {
-        return (goesOn == nullptr || goesOn (done++ / (double) entries.size())) && unpackInto (getFolder (entry), entry.name, entry.type);
+        const auto [folder, isNew] = folders.try_emplace ({ entry.destination, entry.volume.text(), entry.productName });
+
+        if (isNew)
+            folder->second = getFolder (entry);
+
+        return (goesOn == nullptr || goesOn (done++ / (double) entries.size())) && unpackInto (folder->second, entry.name, entry.type);
     });
 }
 

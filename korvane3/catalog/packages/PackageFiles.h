@@ -51,6 +51,7 @@ protected:
 
     virtual juce::File getFolder (const Entry&) const;    // no folder: the file goes nowhere
     static juce::File folderIn (const juce::File& place, const ForeignName& volume);
+    static bool isSound (const ForeignName&);             // wherever it leads
 
     const QFFileReader& package;
     const juce::File defaultWatchFolder, home;
