@@ -251,7 +251,8 @@ TEST_F (AddOns, OfAHostileOrBrokenPlugInNothingIsLeft)
         EXPECT_EQ (traces(), before) << hostile;
     }
 
-    const auto sound = make ("Sound.tzplugin", listing ("Name='evil' volumeName='Sound' destLocation='3'"));
+    // A folder can be called like a link in the system's root.
+    const auto sound = make ("Sound.tzplugin", listing ("Name='evil' volumeName='bin' destLocation='3'"));
     EXPECT_FALSE (install (sound, {}, nullptr, true));
     EXPECT_EQ (traces(), before);
 
