@@ -19,10 +19,14 @@ namespace test
     void ModalAnswers::timerCallback()
     {
         auto& manager = *juce::ModalComponentManager::getInstance();
-        auto* dialog = manager.getModalComponent (0);
-        const bool isTypedIn = dynamic_cast<juce::Label*> (dialog) != nullptr;    // labels are modal meanwhile, and no dialogs
+        int above = 0;
 
-        if (dialog == nullptr || isTypedIn || ! open->insert (dialog).second)
+        while (dynamic_cast<juce::Label*> (manager.getModalComponent (above)) != nullptr)    // is typed in: modal, but no dialog
+            ++above;
+
+        auto* dialog = manager.getModalComponent (above);
+
+        if (dialog == nullptr || ! open->insert (dialog).second)
             return;
 
         manager.attachCallback (dialog, juce::ModalCallbackFunction::create ([s = open, dialog] (int) { s->erase (dialog); }));
