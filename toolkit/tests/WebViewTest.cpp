@@ -1,6 +1,7 @@
 #include <testkit/TestKit.h>
 #include <testkit/WebServer.h>
 #include <csignal>
+#include <dlfcn.h>
 #include <fstream>
 #include <X11/Xlib.h>
 
@@ -40,6 +41,7 @@ TEST (WebView, closesAtOnceWhateverItsProcessDoes)
         ASSERT_TRUE (test::pumpUntil ([&] { return view->asked.size() > 5; }));    // a page that asks without an end
         const int process = processOfTheView();
         ASSERT_GT (process, 0);
+        EXPECT_EQ (dlopen ("libwebkit2gtk-4.0.so", RTLD_LAZY | RTLD_NOLOAD), nullptr) << "its threads would run in this process, too";
 
         if (isDead)
         {
