@@ -5,6 +5,7 @@
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
 #include <motionstage/effects/textures/TypeliftEffect.h>
 #include <motionstage/scene/Composition.h>
+#include <platform/media/InTime.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <rasterdeck/Typelift.h>
 #include "EffectTable.h"
@@ -241,6 +242,12 @@ TEST (GradientEffect, ReadsOlderFiles)
 
 TEST (Textures, ComeFromPackagesToo)
 {
+    struct WhileOthersAreLate : Effect
+    {
+        WhileOthersAreLate() : Effect ({ "Late", "Late" }) {}
+        void render (Canvas&, const FrameContext&) override    { ++media::timesLate; }
+    };
+
     const auto package = [] (const char* extension, QFFContentType type)
     {
         const auto file = temporaryFolder().getChildFile (juce::String ("quarters.") + extension);
@@ -254,12 +261,20 @@ TEST (Textures, ComeFromPackagesToo)
     // Previews stand for textures of four times their size, and go by the texture's name.
     const auto fill = makeEffect ("CG_ImageFillEffect", { { "Folder or TzD path", package ("tzTexture", QFFContentType::preview) },
                                                          { "Custom Pattern File", "quarters.tif" } });
-    std::vector<uint32_t> pixels (16 * 16, 0xffffffff);
-    fill->render (pixels.data(), 16, 16);
-    EXPECT_EQ (pixels[0], 0xffff0000);
-    EXPECT_EQ (pixels[15], 0xff00ff00);
-    EXPECT_EQ (pixels[15 * 16], 0xff0000ff);
-    EXPECT_EQ (pixels[16 * 16 - 1] >> 24, 0u);
+    std::vector<uint32_t> pixels;
+
+    for (const bool isOtherLate : { false, true })
+    {
+        if (isOtherLate)
+            fill->GetEffectComposition()->GetLayerAt (0)->AddEffect (std::make_unique<WhileOthersAreLate>());
+
+        pixels.assign (16 * 16, 0xffffffff);
+        fill->render (pixels.data(), 16, 16);
+        EXPECT_EQ (pixels[2], 0xffff0000) << isOtherLate;
+        EXPECT_EQ (pixels[15], 0xff00ff00);
+        EXPECT_EQ (pixels[15 * 16], 0xff0000ff);
+        EXPECT_EQ (pixels[16 * 16 - 1] >> 24, 0u);
+    }
 
     const auto pattern = makeEffect ("Pattern Fill", { { "Folder or TzD path", package ("tzPattern", QFFContentType::source) },
                                                        { "Pattern File name", "quarters.png" }, { "Tile Size", { true, 50, 100 } } });

@@ -174,7 +174,11 @@ bool ImageFillEffect::loadTexture (const FrameContext& frame)
         readTexture (wanted, picture);
         applyOwnEffects (picture, frame);
         texture = picture.getWidth() > 0 ? std::make_shared<const Canvas> (std::move (picture)) : nullptr;
-        loaded = timesLate == media::timesLate ? wanted : Texture();    // a render must not take one that lacks a part
+        loaded = wanted;
+
+        if (timesLate != media::timesLate)    // a render must not take one that lacks a part
+            loaded.file.clear();
+
         scaledFor = -1;
     }
 
