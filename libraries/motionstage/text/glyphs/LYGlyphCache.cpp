@@ -1,5 +1,6 @@
 #include <motionstage/text/glyphs/LYRenderer.h>
 #include <platform/media/InTime.h>
+#include <platform/media/OpenedMovie.h>
 
 //---- What is kept
 
@@ -189,7 +190,7 @@ GlyphPicture LYGlyphCache::WaitForImage (const GlyphRequest& request, const std:
         if (auto picture = GetImageFor (request); picture.image.isValid())
             return picture;
 
-        if (HasFailed (request) || IsRenderingStopped() || (halt != nullptr && *halt))
+        if (HasFailed (request) || IsRenderingStopped() || (halt != nullptr && *halt) || media::shouldReadersEnd())
             return {};
 
         if (media::Patience::getEnd() < media::Patience::in (0))
