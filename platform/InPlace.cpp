@@ -329,13 +329,23 @@ namespace desktop::inPlace
                                               [] (const char* from, const char* to) { return rename (fileAt (from), fileAt (to)); } };
     static const bool isKnownToToolkit = (callsByName = &forToolkit, true);
 
+    static juce::uint64 mountOf (int folder)
+    {
+        struct statx info {};
+        return statx (folder, "", AT_EMPTY_PATH, STATX_MNT_ID, &info) == 0 ? info.stx_mnt_id : 0;
+    }
+
     // What is mounted in a folder is another drive, or another folder of the user's. It stays, and so does its place.
     static int openContents (int folder, const char* name)
     {
-        constexpr int flags = O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC;
-        open_how how { .flags = flags, .resolve = RESOLVE_NO_XDEV };
-        const int handle = int (syscall (SYS_openat2, folder, name, &how, sizeof (how)));
-        return handle >= 0 || errno == EXDEV ? handle : openat (folder, name, flags);    // some containers don't know the first call
+        const int handle = openat (folder, name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+
+        if (handle < 0 || mountOf (handle) == mountOf (folder))
+            return handle;
+
+        close (handle);
+        errno = EXDEV;
+        return -1;
     }
 
     static bool removeWithContents (int folder, const char* name);
