@@ -1,5 +1,6 @@
 #include <fetchqueue/DownloadItem.h>
 #include <linkpipe/queue/DownloadedFile.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <filesystem>
 
 using juce::File;
@@ -36,6 +37,20 @@ DownloadItem::DownloadItem (const DownloadDescription& description, std::functio
         DownloadedFile::adopt (url, transfer.GetFile());
 }
 
+// Another drive can have the name of the one that is meant, above all its backup.
+bool DownloadItem::makeFolder() const
+{
+    const auto folder = transfer.GetFile().getParentDirectory();
+    return ! desktop::isOnNamesake (folder) && folder.createDirectory() && folder.hasWriteAccess();
+}
+
+String DownloadItem::tellTrouble() const
+{
+    return ! isFolderAway ? GetErrorStatus() == keInternetDown ? DMMessage::InternetConnectionIssue : DMMessage::ServerDisconnected
+                          : name + " can't be saved in " + destination + ". Please connect the drive of that folder, or choose the folder "
+                            "anew, and resume the download.";
+}
+
 void DownloadItem::SetDownloadItemState (DownloadItemState newState)
 {
     if (! isInQueue())
@@ -53,8 +68,10 @@ void DownloadItem::SetDownloadItemState (DownloadItemState newState)
     {
         startTime = juce::Time::getCurrentTime();
 
-        if (const auto file = transfer.GetFile(); file != juce::File())
-            file.getParentDirectory().createDirectory();
+        isFolderAway = transfer.GetFile() != juce::File() && ! makeFolder();
+
+        if (isFolderAway)
+            return;
 
         if (transfer.GetPartialFile().existsAsFile())
             transfer.ResumeDownload();
