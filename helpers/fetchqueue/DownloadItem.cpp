@@ -37,18 +37,30 @@ DownloadItem::DownloadItem (const DownloadDescription& description, std::functio
         DownloadedFile::adopt (url, transfer.GetFile());
 }
 
-// Another drive can have the name of the one that is meant, above all its backup.
-bool DownloadItem::makeFolder() const
+// It is made when it is missing. Another drive can have the name of the one that is meant, above all its backup.
+bool DownloadItem::lacksFolder() const
 {
     const auto folder = transfer.GetFile().getParentDirectory();
-    return ! desktop::isOnNamesake (folder) && folder.createDirectory() && folder.hasWriteAccess();
+    return transfer.GetFile() != File() && (desktop::isOnNamesake (folder) || ! folder.createDirectory() || ! folder.hasWriteAccess());
+}
+
+bool DownloadItem::lacksRoom() const
+{
+    const auto needed = transfer.GetFileSize() - transfer.GetPartialFile().getSize();
+    return needed > TransferLimit::upTo (needed).fittingOnDriveOf (transfer.GetPartialFile()).bytes;
 }
 
 String DownloadItem::tellTrouble() const
 {
-    return ! isFolderAway ? GetErrorStatus() == keInternetDown ? DMMessage::InternetConnectionIssue : DMMessage::ServerDisconnected
-                          : name + " can't be saved in " + destination + ". Please connect the drive of that folder, or choose the folder "
-                            "anew, and resume the download.";
+    if (GetErrorStatus() == keInternetDown)
+        return DMMessage::InternetConnectionIssue;
+
+    if (lacksFolder())
+        return name + " can't be saved in " + destination + ". Please connect the drive of that folder, or choose the folder anew, and "
+                      "resume the download.";
+
+    return lacksRoom() ? name + " has no room in " + destination + ". Please free some space there, and resume the download."
+                       : String (DMMessage::ServerDisconnected);
 }
 
 void DownloadItem::SetDownloadItemState (DownloadItemState newState)
@@ -67,8 +79,7 @@ void DownloadItem::SetDownloadItemState (DownloadItemState newState)
     if (isTransferring && ! wasTransferring && ! isComplete())
     {
         startTime = juce::Time::getCurrentTime();
-
-        isFolderAway = transfer.GetFile() != juce::File() && ! makeFolder();
+        isFolderAway = lacksFolder();
 
         if (isFolderAway)
             return;

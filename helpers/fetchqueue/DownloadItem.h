@@ -17,7 +17,7 @@ public:
     bool isComplete() const                     { return transfer.GetProgress() >= 1; }
     bool wasCompleteBefore() const;
     bool isThere() const                        { return transfer.GetFile().existsAsFile(); }
-    bool lacksFolder() const                    { return isFolderAway; }
+    bool lacksFolder() const;
     DownloadErrorType GetErrorStatus() const    { return ! isActive() ? keNoError : isFolderAway ? keFailed : transfer.GetErrorType(); }
     juce::String tellTrouble() const;           // for the user, once there is an error
 
@@ -25,7 +25,7 @@ public:
     juce::String getProgressRecord() const;
 
 private:
-    bool makeFolder() const;
+    bool lacksRoom() const;
 
     NAURLDownload transfer;
     bool isTransferring = false, isFolderAway = false;

@@ -276,6 +276,15 @@ TEST_F (Manager, NothingComesToTheBackupOfADrive)
     EXPECT_TRUE (watched.getChildFile ("a").existsAsFile());
 }
 
+TEST_F (Manager, TellsThatADriveIsFull)
+{
+    Client client (manager->getPort());
+    server.setFault ("/", {});
+    client.ask (123, "Shown\n" + folder.getFullPathName() + "\n" + url ("a") + "\n123\n1\n999999999999999\na\nP7\n");
+    client.ask (117, url ("a"));
+    EXPECT_TRUE (client.waitFor (111).startsWith ("a has no room in " + folder.getFullPathName()));
+}
+
 TEST_F (Manager, NothingComesWhereProgramsKeepTheirSettings)
 {
     Client client (manager->getPort());
