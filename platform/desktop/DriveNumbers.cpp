@@ -137,7 +137,7 @@ namespace desktop
     {
         const auto place = placeOf (file);
 
-        if (! isMountedByName (place))
+        if (! isMountedByName (place) || place.isAChildOf (File::getSpecialLocation (File::userHomeDirectory)))    // which was copied whole
             return false;
 
         const KnownFolders folders;
