@@ -25,7 +25,6 @@ public:
 
     bool set (Utilities::PathType type, const String& path)
     {
-        const auto drive = numberOfStick (path);
         const std::scoped_lock lock (mutex);
         readOnce();
         juce::PropertiesFile file (getFile(), options());
@@ -33,56 +32,20 @@ public:
         if (! file.isValidFile())    // it names the library's other places, too
             desktop::setAside (getFile());
 
-        // For another machine it is a new place as well.
-        if (const auto all = file.getAllProperties().getAllKeys(); file.getValue (keys[type]) != path)
-            for (const auto& key : all)
-                if (key.startsWith (keys[type] + drivesOfMachines))
-                    file.removeValue (key);
-
         file.setValue (keys[type], path);
-        drive.isNotEmpty() ? file.setValue (keyOfDrive (type), drive) : file.removeValue (keyOfDrive (type));
         file.setNeedsToBeSaved (false);    // that would be done in the toolkit's way, of which a crash can leave a part
 
         if (! desktop::UnfinishedFile::write (desktop::behindLink (getFile()), *file.createXml ("PROPERTIES")))
             return false;
 
         paths[type] = path;
-        drives[type] = drive;
         return true;
-    }
-
-    // Sticks and other drives are found by their names, and a backup mostly has that of the first one.
-    bool isOnNamesake (Utilities::PathType type)
-    {
-        const auto path = get (type).value_or (String()), now = numberOfStick (path);
-        const auto known = [&] { const std::scoped_lock lock (mutex); return drives[type]; }();
-
-        if (known.isEmpty() && now.isNotEmpty())    // chosen with an earlier version
-            set (type, path);
-
-        return known.isNotEmpty() && now.isNotEmpty() && now != known;
     }
 
 private:
     static constexpr std::array<const char*, 4> keys { "", "KORVANE_DEFAULT_CATALOG_PATH", "KORVANE_TEXTURE_PATH", "KORVANE_PATTERN_PATH" };
 
-    static inline const String drivesOfMachines { "_DRIVE_" };
-
     static File getFile()    { return desktop::Folders::settings().getChildFile ("DefaultPaths.settings"); }
-
-    // Several machines may share a home, and each has drives of its own.
-    static String keyOfDrive (std::size_t type)
-    {
-        return keys[type] + (drivesOfMachines + String::toHexString (juce::SystemStats::getComputerName().hashCode64()));
-    }
-
-    static String numberOfStick (const String& path)
-    {
-        const File place (File::isAbsolutePath (path) ? path : String());
-        const auto roots = desktop::Folders::volumeRoots();
-        const bool isOnStick = std::any_of (roots.begin(), roots.end(), [&] (auto& root) { return place.isAChildOf (root); });
-        return isOnStick ? desktop::numberOfDrive (place) : String();
-    }
 
     static juce::PropertiesFile::Options options()
     {
@@ -100,16 +63,12 @@ private:
 
         for (std::size_t i = 1; i < keys.size(); ++i)
             if (file.containsKey (keys[i]))
-            {
                 paths[i] = file.getValue (keys[i]);
-                drives[i] = file.getValue (keyOfDrive (i));
-            }
     }
 
     std::mutex mutex;
     bool isRead = false;
     std::array<std::optional<String>, keys.size()> paths;
-    std::array<String, keys.size()> drives;    // their numbers
 };
 
 static DefaultPaths& defaultPaths()
@@ -162,7 +121,16 @@ namespace Utilities
 
     bool WritePathsToPreferences (PathType type, const String& path)
     {
-        return defaultPaths().set (type, path);
+        const auto before = defaultPaths().get (type).value_or (String());
+
+        if (! defaultPaths().set (type, path))
+            return false;
+
+        if (path != before)
+            desktop::noteDriveOf (File (before), desktop::Drive::noLonger);
+
+        desktop::noteDriveOf (File (path), desktop::Drive::chosen);
+        return true;
     }
 
     String ReadKorvaneDefaultPathFromPreference (PathType type)
@@ -206,8 +174,7 @@ namespace Utilities
             const auto path = defaultPaths().get (type).value_or (String());
             const auto place = File::isAbsolutePath (path) ? File (path) : File();
             return place != File() && (folder == place || folder.isAChildOf (place))
-                && (! place.exists() || (type == kTexturePath && isOtherTextureFolder (place))
-                     || (type != kPatternPath && defaultPaths().isOnNamesake (type)));    // the user can't choose that one's place
+                && (! place.exists() || (type == kTexturePath && isOtherTextureFolder (place)));
         });
     }
 
@@ -216,7 +183,8 @@ namespace Utilities
         if (folder.isAChildOf (desktop::Folders::maker()) || folder.isAChildOf (desktop::Folders::settings()))
             return false;
 
-        return ! desktop::answers (folder) || desktop::isUnmounted (folder) || isInPlaceThatIsGone (folder)
+        return ! desktop::answers (folder) || desktop::isUnmounted (folder) || desktop::isOnNamesake (folder)
+            || isInPlaceThatIsGone (folder)
             || (! folder.exists() && folder.getParentDirectory().getNumberOfChildFiles (File::findFilesAndDirectories) == 0);
     }
 }

@@ -30,7 +30,7 @@ namespace Utilities
     bool         WritePathsToPreferences (PathType, const juce::String& path);
     juce::String ReadKorvaneDefaultPathFromPreference (PathType);    // empty when none was stored
 
-    // The user moved this folder to a drive, and of that there is nothing now but perhaps the empty folder in which it is usually mounted.
-    // Whoever made the folder anew would hide it below the drive.
+    // The user moved this folder to a drive, and of that there is nothing now but perhaps the empty folder in which it is usually mounted,
+    // or another drive of that name. Whoever made the folder anew would hide it below the drive, or have it lie on the other one.
     bool isOnMissingDrive (const juce::File& folder);
 }

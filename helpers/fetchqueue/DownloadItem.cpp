@@ -1,5 +1,6 @@
 #include <fetchqueue/DownloadItem.h>
 #include <linkpipe/queue/DownloadedFile.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <filesystem>
 
 using juce::File;
@@ -36,6 +37,32 @@ DownloadItem::DownloadItem (const DownloadDescription& description, std::functio
         DownloadedFile::adopt (url, transfer.GetFile());
 }
 
+// It is made when it is missing. Another drive can have the name of the one that is meant, above all its backup.
+bool DownloadItem::lacksFolder() const
+{
+    const auto folder = transfer.GetFile().getParentDirectory();
+    return transfer.GetFile() != File() && (desktop::isOnNamesake (folder) || ! folder.createDirectory() || ! folder.hasWriteAccess());
+}
+
+bool DownloadItem::lacksRoom() const
+{
+    const auto needed = transfer.GetFileSize() - transfer.GetPartialFile().getSize();
+    return needed > TransferLimit::upTo (needed).fittingOnDriveOf (transfer.GetPartialFile()).bytes;
+}
+
+String DownloadItem::tellTrouble() const
+{
+    if (GetErrorStatus() == keInternetDown)
+        return DMMessage::InternetConnectionIssue;
+
+    if (lacksFolder())
+        return name + " can't be saved in " + destination + ". Please connect the drive of that folder, or choose the folder anew, and "
+                      "resume the download.";
+
+    return lacksRoom() ? name + " has no room in " + destination + ". Please free some space there, and resume the download."
+                       : String (DMMessage::ServerDisconnected);
+}
+
 void DownloadItem::SetDownloadItemState (DownloadItemState newState)
 {
     if (! isInQueue())
@@ -52,9 +79,10 @@ void DownloadItem::SetDownloadItemState (DownloadItemState newState)
     if (isTransferring && ! wasTransferring && ! isComplete())
     {
         startTime = juce::Time::getCurrentTime();
+        isFolderAway = lacksFolder();
 
-        if (const auto file = transfer.GetFile(); file != juce::File())
-            file.getParentDirectory().createDirectory();
+        if (isFolderAway)
+            return;
 
         if (transfer.GetPartialFile().existsAsFile())
             transfer.ResumeDownload();

@@ -17,13 +17,17 @@ public:
     bool isComplete() const                     { return transfer.GetProgress() >= 1; }
     bool wasCompleteBefore() const;
     bool isThere() const                        { return transfer.GetFile().existsAsFile(); }
-    DownloadErrorType GetErrorStatus() const    { return isActive() ? transfer.GetErrorType() : keNoError; }
+    bool lacksFolder() const;
+    DownloadErrorType GetErrorStatus() const    { return ! isActive() ? keNoError : isFolderAway ? keFailed : transfer.GetErrorType(); }
+    juce::String tellTrouble() const;           // for the user, once there is an error
 
     void learn();                               // from the transfer: the size, and the name that the file got
     juce::String getProgressRecord() const;
 
 private:
+    bool lacksRoom() const;
+
     NAURLDownload transfer;
-    bool isTransferring = false;
+    bool isTransferring = false, isFolderAway = false;
     std::optional<juce::Time> startTime;
 };

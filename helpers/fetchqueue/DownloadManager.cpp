@@ -122,15 +122,15 @@ void DownloadManager::timerCallback()
 
     if (const auto* item = queue->CheckErrorStatus())
     {
-        const bool isOffline = item->GetErrorStatus() == keInternetDown;
+        const auto trouble = item->tellTrouble();
 
-        if (isOffline)
+        if (item->GetErrorStatus() == keInternetDown || item->lacksFolder())    // others have the same trouble
             queue->PauseAllDownloads();
         else
             queue->StopDownload (item->url);
 
         deliverLists ({ DMMessage::queueList });
-        DelieverMessage ({ DMMessage::error, isOffline ? DMMessage::InternetConnectionIssue : DMMessage::ServerDisconnected });
+        DelieverMessage ({ DMMessage::error, trouble });
     }
     else if (const auto report = queue->getList (DMMessage::progress); report.count > 0)
     {

@@ -1,5 +1,6 @@
 #include <kit/files/MissingDrive.h>
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/DriveNumbers.h>
 
 // The folder may be all that is left of a drive that the user has given away. Once something lies in it, it counts as any other.
 juce::String Utilities::tellMissingDrive (const juce::File& place)
@@ -8,4 +9,15 @@ juce::String Utilities::tellMissingDrive (const juce::File& place)
     return drive == juce::File() ? juce::String()
                                  : "The drive of " + drive.getFullPathName() + " isn't connected. Please connect it, or choose another "
                                    "folder.\n\nIf this has become a plain folder, put any file into it and try again.";
+}
+
+juce::String Utilities::tellFolderAway (const juce::File& folder)
+{
+    if (const auto trouble = tellMissingDrive (folder); trouble.isNotEmpty())
+        return trouble;
+
+    return folder.getFullPathName() + " can't be reached. "
+         + (desktop::isOnNamesake (folder) ? "Another drive of that name is connected. Please connect the right one alone, or choose the "
+                                             "folder anew if this drive has taken its place."
+                                           : "Please connect the drive, or choose another folder.");
 }

@@ -6,4 +6,5 @@
 namespace Utilities
 {
     juce::String tellMissingDrive (const juce::File&);    // empty: the drive is there
+    juce::String tellFolderAway (const juce::File&);      // of one that the program uses: see isOnMissingDrive
 }

@@ -1,9 +1,7 @@
 #include <kit/ProgramFolders.h>
-#include <platform/desktop/DriveNumbers.h>
-#include <platform/desktop/Folders.h>
+#include <platform/ZeroEnded.h>
 #include <widgetry/ProgramState.h>
-#include <testkit/TestKit.h>
-#include <sys/stat.h>
+#include <testkit/NamedDrive.h>
 
 using namespace Utilities;
 
@@ -41,33 +39,30 @@ TEST (ProgramFolders, storedPathsReachTheFileAndKeepEachOther)
 
 TEST (ProgramFolders, aBackupOfTheLibrarysDriveIsNotTakenForIt)
 {
-    const auto drive = desktop::Folders::volumeRoots().getFirst().getChildFile ("DATA"), textures = drive.getChildFile ("Textures");
-    const auto links = test::temporaryFolder(), first = links.getChildFile ("1111-AAAA");
-    struct stat info {};
-    ASSERT_TRUE (textures.getChildFile ("My").createDirectory() && stat (textures.getFullPathName().toRawUTF8(), &info) == 0);
+    test::NamedDrive drive ("DATA");
+    const auto textures = drive.folder.getChildFile ("Textures");
 
-    if (mknod (first.getFullPathName().toRawUTF8(), S_IFBLK | 0600, info.st_dev) != 0)
+    if (! drive.canBeMade)
         GTEST_SKIP() << "No drives can be made here.";
 
-    const juce::ScopedValueSetter<juce::File> drives (desktop::linksToDrives(), links);
-    ASSERT_TRUE (WritePathsToPreferences (kTexturePath, textures.getFullPathName()));
+    ASSERT_TRUE (textures.getChildFile ("My").createDirectory() && WritePathsToPreferences (kTexturePath, textures.getFullPathName()));
     EXPECT_FALSE (isOnMissingDrive (textures));
 
-    const auto second = links.getChildFile ("2222-BBBB");
-    ASSERT_EQ (rename (first.getFullPathName().toRawUTF8(), second.getFullPathName().toRawUTF8()), 0);
+    drive.exchange();
     EXPECT_TRUE (isOnMissingDrive (textures) && isOnMissingDrive (textures.getChildFile ("My")));
-
+    desktop::noteDriveOf (textures, desktop::Drive::inUse);    // by the next start
+    EXPECT_TRUE (isOnMissingDrive (textures));
     EXPECT_TRUE (WritePathsToPreferences (kTexturePath, textures.getFullPathName()));    // the user says that it has taken its place
     EXPECT_FALSE (isOnMissingDrive (textures));
 
-    // Another machine has the same settings, and has seen a drive of its own at this place. What it knows doesn't hold for the next one.
-    const auto settings = juce::File (GetPreferenceFilePath()).getChildFile ("DefaultPaths.settings");
-    const juce::String ofOther = "KORVANE_TEXTURE_PATH_DRIVE_other";
-    const auto known = "<VALUE name=\"" + ofOther + "\" val=\"1\"/></PROP";
-    ASSERT_TRUE (settings.replaceWithText (settings.loadFileAsString().replace ("</PROP", known)));
-    EXPECT_TRUE (WritePathsToPreferences (kTexturePath, textures.getFullPathName()) && settings.loadFileAsString().contains (ofOther));
-    EXPECT_TRUE (WritePathsToPreferences (kTexturePath, {}) && ! settings.loadFileAsString().contains (ofOther));
-    drive.deleteRecursively();
+    // Another machine that shares the home has seen the first drive. What it knows doesn't hold for the next one.
+    const auto known = desktop::Folders::maker().getChildFile ("FoldersOnDrives");
+    const auto ofOther = desktop::joinZeroEnded ({ "other", textures.getFullPathName(), "1111-AAAA" });
+    ASSERT_TRUE (known.appendData (ofOther.data(), ofOther.size()));
+    drive.exchange (drive.first);
+    EXPECT_TRUE (WritePathsToPreferences (kTexturePath, textures.getFullPathName()));
+    EXPECT_FALSE (desktop::readZeroEnded (known).contains ("other"));
+    EXPECT_TRUE (WritePathsToPreferences (kTexturePath, {}));
 }
 
 TEST (ProductNames, everyLineIsFoundByItsName)

@@ -7,6 +7,7 @@
 #include <mediagate/QuickTimeICMExporter.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
+#include <toolkit/TypedPath.h>
 
 static juce::String findFormatTrouble (const KvBatchItemDS& item)
 {
@@ -24,7 +25,8 @@ juce::String findOutputTrouble (const KvBatchItemDS& item)
     constexpr juce::int64 leastSpace = 500 * 1024 * 1024;
     const auto id = item.productData->getItemID();
     const auto name = item.outputSettings != nullptr ? item.outputSettings->saveName.trim() : juce::String();
-    const auto location = item.outputSettings != nullptr ? getOutputLocation (*item.outputSettings).trim() : juce::String();
+    const auto location = item.outputSettings != nullptr ? typedFile (getOutputLocation (*item.outputSettings)).getFullPathName()
+                                                       : juce::String();
 
     if (name.isEmpty())
         return "The output file name does not exists for : " + id;

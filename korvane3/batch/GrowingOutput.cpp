@@ -2,7 +2,7 @@
 #include <kit/files/FreeFileNames.h>
 #include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
-#include <platform/desktop/Folders.h>
+#include <platform/desktop/DriveNumbers.h>
 
 using juce::File;
 using juce::String;
@@ -26,12 +26,6 @@ File GrowingOutput::startOf (const File& output)
     return (work->isThere() ? work->get() : nowhere).getChildFile (output.getRelativePathFrom (folder));
 }
 
-static bool isOnStick (const File& file)
-{
-    const auto roots = desktop::Folders::volumeRoots();
-    return std::any_of (roots.begin(), roots.end(), [&] (auto& root) { return file.isAChildOf (root); });
-}
-
 static bool hasReachedDrive (const File& folder)
 {
     const auto all = folder.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no);
@@ -40,7 +34,7 @@ static bool hasReachedDrive (const File& folder)
     return std::all_of (all.begin(), all.end(), desktop::writeOut) && desktop::SyncedTogether::waitFor (written);
 }
 
-bool hasReachedStick (const File& folder)    { return ! isOnStick (folder) || hasReachedDrive (folder); }
+bool hasReachedStick (const File& folder)    { return ! desktop::isOnStick (folder) || hasReachedDrive (folder); }
 
 static String nextFreeName (const File& wanted, bool isFolder)
 {
@@ -74,7 +68,7 @@ bool GrowingOutput::complete (String& output)
     const auto all = work->getContents();
     bool isComplete = ! all.isEmpty();
 
-    if (isOnStick (folder) && ! hasReachedDrive (work->get()))
+    if (desktop::isOnStick (folder) && ! hasReachedDrive (work->get()))
     {
         discard();
         return false;
@@ -90,7 +84,7 @@ bool GrowingOutput::complete (String& output)
     }
 
     discard();
-    return isComplete && (! isOnStick (folder) || desktop::sync (folder));
+    return isComplete && (! desktop::isOnStick (folder) || desktop::sync (folder));
 }
 
 String GrowingOutput::correct (const String& message) const

@@ -9,6 +9,7 @@
 #include <kit/files/ForeignFileNames.h>
 #include <platform/desktop/Discs.h>
 #include <platform/media/OpenedMovie.h>
+#include <toolkit/TypedPath.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 #include <widgetry/skin/FinePictures.h>
 
@@ -60,7 +61,7 @@ void KvRenderThread::run()
         auto& item = *jobs[position];
         current = &item;
         drive = {};
-        outputFolder.set (getOutputLocation (*item.outputSettings).trim());
+        outputFolder.set (typedFile (getOutputLocation (*item.outputSettings)).getFullPathName());
         sourceFolder.set ({});
         announce (item);
 
@@ -134,7 +135,7 @@ String KvRenderThread::prepare (KvBatchItemDS& item)
 
     const auto visible = item.outputSettings->saveName.trimCharactersAtStart (" .");    // no file manager shows ".final cut"
     item.outputSettings->saveName = Utilities::asFileName (visible);
-    setOutputLocation (*item.outputSettings, getOutputLocation (*item.outputSettings).trim());
+    setOutputLocation (*item.outputSettings, typedFile (getOutputLocation (*item.outputSettings)).getFullPathName());
     ejectDiscBefore (item);
     return sources.find (item);
 }

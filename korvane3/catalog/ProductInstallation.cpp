@@ -22,8 +22,10 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
+#include <kit/files/MissingDrive.h>
 #include <platform/NotedWrites.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
@@ -193,7 +195,13 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
 
     Jobs jobs;
     std::vector<bool> areWithSources;
-    const auto placeOfPacks = findPlaceOfPacks (detail);
+    const auto placeOfPacks = findPlaceOfPacks (detail), firstPack = placeOfPacks.getChildFile (detail.previewDiscId);
+
+    if (desktop::isOnNamesake (firstPack))
+    {
+        tell (Utilities::tellFolderAway (firstPack));
+        return false;
+    }
 
     const auto add = [&] (const ProductDetail& part, const ProductDetail* library)
     {

@@ -1,5 +1,6 @@
 #include <korvane3/downloads/KeepPackageDialog.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/skin/SkinImage.h>
 
@@ -42,6 +43,7 @@ void WatchFolderDialog::boxChanged()
         return showSpace();
 
     const auto chosen = Utilities::chooseFolder ("Choose Watch folder location");
+    desktop::noteDriveOf (chosen, desktop::Drive::chosen);
 
     if (chosen != File() && std::find (folders.begin(), folders.end(), chosen) == folders.end())
         folders.insert (folders.begin(), chosen);

@@ -27,7 +27,7 @@ void PackageThread::say (const String& inDisplay, const String& inWindow)
 static bool hasMoved (const File& package, const String& name)
 {
     const auto former = KorvaneDB::findPackage (name);
-    return former != File() && ! former.exists() && KorvaneDB::wasOffered (package);
+    return former != File() && ! former.exists() && KorvaneDB::isCopyOfOffered (package);
 }
 
 // Most are known by their file names, and need not be read.

@@ -130,9 +130,7 @@ static File placeInWatchFolder (const File& package, const String& name)
 
     if (answer != WatchFolderDialog::cancelled && Utilities::isOnMissingDrive (dialog.getFolder()))
     {
-        const auto trouble = Utilities::tellMissingDrive (dialog.getFolder());
-        tell (trouble.isNotEmpty() ? trouble : dialog.getFolder().getFullPathName()
-                                                   + " can't be reached. Please connect the drive, or choose another watch folder.");
+        tell (Utilities::tellFolderAway (dialog.getFolder()));
         return {};
     }
 
@@ -300,6 +298,9 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
 {
     const auto refuse = [&] (const String& why) { return tell ("The watch folder could not be moved to " + newFolder.getFullPathName()
                                                                + ". " + why), false; };
+
+    if (Utilities::isOnMissingDrive (oldFolder))
+        return refuse (Utilities::tellFolderAway (oldFolder));
 
     if (! oldFolder.isDirectory() || desktop::isUnmounted (newFolder) || ! newFolder.createDirectory())
         return refuse ("One of the folders can't be reached.");

@@ -6,6 +6,7 @@
 #include <platform/DamagedFile.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/DriveNumbers.h>
 
 using juce::File;
 
@@ -25,6 +26,9 @@ TzDPreferences::TzDPreferences() : defaultFolder (File (Utilities::GetPreference
 
     if (! Utilities::isOnMissingDrive (defaultFolder))
         defaultFolder.createDirectory();
+
+    for (const auto& folder : GetAllWatchFolders())    // chosen with an earlier version
+        desktop::noteDriveOf (folder, desktop::Drive::inUse);
 }
 
 TzDPreferences::~TzDPreferences()    { instance = nullptr; }
@@ -116,7 +120,11 @@ bool TzDPreferences::AddWatchFolder (const File& folder)
     return true;
 }
 
-bool TzDPreferences::RemoveWatchFolder (const File& folder)    { return std::erase (userFolders, folder) > 0; }
+bool TzDPreferences::RemoveWatchFolder (const File& folder)
+{
+    desktop::noteDriveOf (folder, desktop::Drive::noLonger);
+    return std::erase (userFolders, folder) > 0;
+}
 
 void TzDPreferences::replaceWatchFolder (const File& old, const File& folder)
 {
@@ -129,6 +137,9 @@ void TzDPreferences::replaceWatchFolder (const File& old, const File& folder)
         RemoveWatchFolder (old);
     else
         std::replace (userFolders.begin(), userFolders.end(), old, folder);
+
+    desktop::noteDriveOf (old, desktop::Drive::noLonger);
+    desktop::noteDriveOf (folder, desktop::Drive::chosen);
 }
 
 void TzDPreferences::ChangeDefaultWatchFolder (const File& folder)

@@ -7,6 +7,7 @@
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
@@ -102,6 +103,7 @@ static bool changeWatchFolders()
 
     const bool needsFolder = answer == WatchFolderList::add || answer == WatchFolderList::move;
     const auto other = needsFolder ? Utilities::chooseFolder ("Choose Watch folder location") : File();
+    desktop::noteDriveOf (other, desktop::Drive::chosen);
 
     if (answer == WatchFolderList::remove)
         preferences().RemoveWatchFolder (chosen);

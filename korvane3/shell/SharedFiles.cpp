@@ -6,6 +6,7 @@
 #include <platform/Sync.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FoldersToTakeOver.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -45,6 +46,10 @@ void prepareSharedFiles()
 
     setMissingPath (Utilities::kTexturePath, "Textures");
     setMissingPath (Utilities::kPatternPath, "Patterns");
+
+    for (const auto& place : { catalog, getTextureFolder() })    // chosen with an earlier version
+        if (! Utilities::isOnMissingDrive (place))
+            desktop::noteDriveOf (place, desktop::Drive::inUse);
 
     try
     {

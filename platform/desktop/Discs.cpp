@@ -56,6 +56,12 @@ namespace desktop
 
     File mountPoint (const File& file)    { return mountOf (file).folder; }
 
+    File deviceOf (const File& file)
+    {
+        const auto device = mountOf (file).device;
+        return File::isAbsolutePath (device) ? File (device) : File();
+    }
+
     File behindLinks (const File& file)
     {
         if (isOutOfReach (file.getFullPathName().toRawUTF8()))

@@ -1,24 +1,148 @@
 #include <platform/desktop/DriveNumbers.h>
+#include <platform/UnfinishedFile.h>
+#include <platform/ZeroEnded.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Discs.h>
+#include <platform/desktop/Folders.h>
 #include <filesystem>
 #include <sys/stat.h>
 
-juce::File& desktop::linksToDrives()
+namespace desktop
 {
-    static juce::File folder ("/dev/disk/by-uuid");
-    return folder;
-}
+    using juce::File;
+    using juce::String;
 
-juce::String desktop::numberOfDrive (const juce::File& file)
-{
-    const auto* path = file.getFullPathName().toRawUTF8();
-    struct stat held {}, drive {};
-    std::error_code error;
+    File& linksToDrives()
+    {
+        static File folder ("/dev/disk/by-uuid");
+        return folder;
+    }
 
-    if (mayLookInto (file) && stat (path, &held) == 0)
-        for (const auto& link : std::filesystem::directory_iterator (linksToDrives().getFullPathName().toStdString(), error))
-            if (stat (link.path().c_str(), &drive) == 0 && S_ISBLK (drive.st_mode) && drive.st_rdev == held.st_dev)
-                return juce::String::fromUTF8 (link.path().filename().c_str());
+    static bool isMountedByName (const File& file)
+    {
+        const auto roots = Folders::volumeRoots();
+        return std::any_of (roots.begin(), roots.end(), [&] (auto& root) { return file.isAChildOf (root); });
+    }
 
-    return {};
+    // A folder of the user's home may be a link to such a drive.
+    static File placeOf (const File& file)    { return isMountedByName (file) ? file : behindLinks (file); }
+
+    bool isOnStick (const File& file)         { return isMountedByName (placeOf (file)); }
+
+    // Empty: nobody knows it, as with a server's. Another drive needn't have the folder.
+    static String numberOfDrive (File folder)
+    {
+        if (! mayLookInto (folder))
+            return {};
+
+        while (! folder.exists() && isMountedByName (folder.getParentDirectory()))
+            folder = folder.getParentDirectory();
+
+        struct stat held {}, device {}, drive {};
+        std::error_code error;
+        stat (deviceOf (folder).getFullPathName().toRawUTF8(), &device);    // some forms of drives give their files numbers of their own
+
+        if (stat (folder.getFullPathName().toRawUTF8(), &held) == 0)
+            for (const auto& link : std::filesystem::directory_iterator (linksToDrives().getFullPathName().toStdString(), error))
+                if (stat (link.path().c_str(), &drive) == 0 && S_ISBLK (drive.st_mode)
+                     && (drive.st_rdev == held.st_dev || drive.st_rdev == device.st_rdev))
+                    return String::fromUTF8 (link.path().filename().c_str());
+
+        return {};
+    }
+
+    namespace
+    {
+        // Several machines may share a home, and each has drives of its own.
+        struct KnownFolder
+        {
+            bool isOfThisMachine() const    { return machine == thisMachine(); }
+            static String thisMachine()     { return String::toHexString (juce::SystemStats::getComputerName().hashCode64()); }
+
+            String machine, path, number;
+        };
+
+        struct KnownFolders
+        {
+            KnownFolders()
+            {
+                const auto texts = readZeroEnded (list);
+
+                for (int i = 0; i + 2 < texts.size(); i += 3)
+                    all.push_back ({ texts[i], texts[i + 1], texts[i + 2] });
+            }
+
+            // The nearest one: a folder of another drive may have been in use above it.
+            const KnownFolder* findAround (const File& file) const
+            {
+                const KnownFolder* nearest = nullptr;
+
+                for (const auto& known : all)
+                    if (const File folder (known.path); known.isOfThisMachine() && (file == folder || file.isAChildOf (folder))
+                         && (nearest == nullptr || known.path.length() > nearest->path.length()))
+                        nearest = &known;
+
+                return nearest;
+            }
+
+            void store() const
+            {
+                juce::StringArray texts;
+
+                for (const auto& known : all)
+                    texts.addArray ({ known.machine, known.path, known.number });
+
+                if (const auto text = joinZeroEnded (texts); ! UnfinishedFile::write (list, text.data(), text.size()))
+                    juce::Logger::writeToLog (list.getFullPathName() + " can't be written: " + String (strerror (errno)));
+            }
+
+            const File list { Folders::maker().getChildFile ("FoldersOnDrives") };
+            std::vector<KnownFolder> all;
+        };
+    }
+
+    void noteDriveOf (const File& chosen, Drive drive)
+    {
+        static std::mutex oneAtATime;
+        const auto folder = placeOf (chosen);
+        const auto number = drive != Drive::noLonger && isMountedByName (folder) ? numberOfDrive (folder) : String();
+
+        const std::lock_guard hold (oneAtATime);
+        KnownFolders known;
+        const auto isIt = [path = folder.getFullPathName()] (auto& other) { return other.path == path; };
+        const auto before = std::find_if (known.all.begin(), known.all.end(),
+                                          [&] (auto& other) { return isIt (other) && other.isOfThisMachine(); });
+        const auto formerNumber = before != known.all.end() ? before->number : String();
+
+        if (drive == Drive::inUse && (number.isEmpty() || formerNumber.isNotEmpty()))
+            return;
+
+        // What other machines know doesn't hold for the new one.
+        if (drive != Drive::inUse && std::erase_if (known.all, isIt) == 0 && number.isEmpty())
+            return;
+
+        if (number.isNotEmpty())
+        {
+            for (auto& other : known.all)
+                if (other.isOfThisMachine() && other.number == formerNumber)
+                    other.number = number;
+
+            known.all.push_back ({ KnownFolder::thisMachine(), folder.getFullPathName(), number });
+        }
+
+        known.store();
+    }
+
+    bool isOnNamesake (const File& file)
+    {
+        const auto place = placeOf (file);
+
+        if (! isMountedByName (place) || place.isAChildOf (File::getSpecialLocation (File::userHomeDirectory)))    // which was copied whole
+            return false;
+
+        const KnownFolders folders;
+        const auto* known = folders.findAround (place);
+        const auto now = known != nullptr ? numberOfDrive (File (known->path)) : String();
+        return now.isNotEmpty() && now != known->number;
+    }
 }

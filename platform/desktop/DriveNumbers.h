@@ -1,12 +1,20 @@
-// Many drives have the same name, above all one and its backup. The number that a drive got when it was formatted tells them apart.
+// Sticks and other drives are found by their names. Many have the same one, above all a drive and its backup. The number that each got when
+// it was formatted tells them apart. Any thread.
 #pragma once
 
 #include <toolkit/toolkit.h>
 
 namespace desktop
 {
-    // Of the drive that holds the file. Empty: nobody knows it, as with a server's.
-    juce::String numberOfDrive (const juce::File&);
+    bool isOnStick (const juce::File&);    // or another drive that is found by its name
+
+    // The user keeps the library or his packages in this folder. `chosen`: he has just said so, and means the drive that is there now. What
+    // else lay on the one before is on this one, too. `inUse`: it counts unless another is known already. No folder: nothing is noted.
+    enum class Drive { chosen, inUse, noLonger };
+    void noteDriveOf (const juce::File& folder, Drive);
+
+    // It lies in such a folder, and another drive has the name of the one that holds it.
+    bool isOnNamesake (const juce::File&);
 
     // The system's links to all drives, called by their numbers. Only tests have others.
     juce::File& linksToDrives();

@@ -42,3 +42,13 @@ TEST (ForeignName, OfAnyKindIsNoHomeToTheToolkit)
     EXPECT_EQ (typedFile ("Videos"), File());
     EXPECT_EQ (typedFile ("Videos", folder), folder.getChildFile ("Videos"));
 }
+
+TEST (TypedPath, MayEndInABlankWhenTheFolderDoes)
+{
+    const auto folder = test::temporaryFolder(), clips = folder.getChildFile ("Clips"), others = folder.getChildFile ("Clips ");
+    EXPECT_EQ (typedFile (others.getFullPathName()), clips);
+    ASSERT_TRUE (clips.createDirectory() && others.createDirectory());
+    EXPECT_EQ (typedFile (" " + others.getFullPathName()), others);
+    EXPECT_EQ (typedFile (clips.getFullPathName()), clips);
+    EXPECT_EQ (typedFile (others.getFullPathName() + " "), clips);
+}

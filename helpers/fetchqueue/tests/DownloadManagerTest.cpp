@@ -1,7 +1,7 @@
 #include <fetchqueue/DownloadManager.h>
 #include <platform/MadeFiles.h>
 #include <standin/Server.h>
-#include <testkit/TestKit.h>
+#include <testkit/NamedDrive.h>
 #include <sys/fsuid.h>
 #include <unistd.h>
 
@@ -246,6 +246,43 @@ TEST_F (Manager, ManyOffersInARowAreAnsweredTogether)
     const auto isWhole = [&] (auto& reply) { return reply.code == 116 && reply.count == offers; };
     EXPECT_TRUE (test::pumpUntil ([&] { return std::ranges::any_of (client.replies, isWhole); }, 60000));
     EXPECT_LT (std::ranges::count (client.replies, 116, &DMMessage::code), 20);
+}
+
+TEST_F (Manager, NothingComesToTheBackupOfADrive)
+{
+    test::NamedDrive drive ("DATA");
+    const auto watched = drive.folder.getChildFile ("Packages");
+
+    if (! drive.canBeMade)
+        GTEST_SKIP() << "No drives can be made here.";
+
+    Client client (manager->getPort());
+    server.setFault ("/", {});
+    desktop::noteDriveOf (watched, desktop::Drive::chosen);
+    drive.exchange();
+
+    for (const auto* name : { "a", "b" })
+        client.ask (120, "Shown\n" + url (name) + "\n" + watched.getFullPathName() + "\n\n0\n");
+
+    EXPECT_EQ (client.waitFor (111), "a can't be saved in " + watched.getFullPathName()
+                                         + ". Please connect the drive of that folder, or choose the folder anew, and resume the "
+                                           "download.");
+    EXPECT_EQ (client.queue(), "a-paused b-paused");
+    EXPECT_FALSE (watched.exists());
+
+    desktop::noteDriveOf (watched, desktop::Drive::chosen);    // it has taken the first one's place
+    client.ask (107, url ("a"));
+    EXPECT_TRUE (client.waitFor (121).startsWith (url ("a")));
+    EXPECT_TRUE (watched.getChildFile ("a").existsAsFile());
+}
+
+TEST_F (Manager, TellsThatADriveIsFull)
+{
+    Client client (manager->getPort());
+    server.setFault ("/", {});
+    client.ask (123, "Shown\n" + folder.getFullPathName() + "\n" + url ("a") + "\n123\n1\n999999999999999\na\nP7\n");
+    client.ask (117, url ("a"));
+    EXPECT_TRUE (client.waitFor (111).startsWith ("a has no room in " + folder.getFullPathName()));
 }
 
 TEST_F (Manager, NothingComesWhereProgramsKeepTheirSettings)

@@ -10,6 +10,7 @@
 #include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
 #include <platform/NotedWrites.h>
+#include <platform/desktop/DriveNumbers.h>
 
 using desktop::MadeFiles;
 using juce::File;
@@ -85,6 +86,12 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
 
     if (discId.isEmpty() || ! source.isDirectory() || Utilities::overlap (source, destination))
         return ProcedureStatus::Failed;
+
+    if (desktop::isOnNamesake (source))    // mostly a backup
+    {
+        report.tellAfterwards (Utilities::tellFolderAway (source));
+        return ProcedureStatus::Failed;
+    }
 
     if (removeSource && MadeForVolume::isDisc (source))
     {

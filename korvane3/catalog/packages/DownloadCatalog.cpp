@@ -268,14 +268,21 @@ juce::StringPairArray KorvaneDB::PopulateAllQFF()
 }
 
 // What is downloaded anew under the same name is another file.
+static String markWithoutTime (const File& package)    { return package.getFileName() + "/" + String (package.getSize()) + "/"; }
+
 static String markOf (const File& package)
 {
-    return package.getFileName() + "/" + String (package.getSize()) + "/" + String (package.getLastModificationTime().toMilliseconds());
+    return markWithoutTime (package) + String (package.getLastModificationTime().toMilliseconds());
 }
 
 bool KorvaneDB::wasOffered (const File& package)
 {
     return exists ("SELECT 1 FROM Tz_Offered_Packages WHERE mark = ?", markOf (package));
+}
+
+bool KorvaneDB::isCopyOfOffered (const File& package)
+{
+    return exists ("SELECT 1 FROM Tz_Offered_Packages WHERE substr (mark, 1, length (?1)) = ?1", markWithoutTime (package));
 }
 
 void KorvaneDB::noteAsOffered (const File& package)

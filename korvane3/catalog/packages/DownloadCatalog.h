@@ -53,6 +53,7 @@ namespace KorvaneDB
 
     // Files that the user was asked about. The catalog remembers them, so that all are offered again when it is lost.
     bool wasOffered (const juce::File& package);
+    bool isCopyOfOffered (const juce::File& package);    // the same, or one with a time of its own
     void noteAsOffered (const juce::File& package);
 
     // Gives a catalog of an earlier version of the program what these need.

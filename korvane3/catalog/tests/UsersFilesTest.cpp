@@ -16,6 +16,7 @@
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
+#include <testkit/NamedDrive.h>
 #include <csignal>
 #include <filesystem>
 #include <random>
@@ -693,6 +694,31 @@ TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
         drive.deleteRecursively();
     }
 
+    disc.deleteRecursively();
+}
+
+TEST_F (UsersFiles, StayOnTheBackupOfADriveThatHasItsName)
+{
+    test::NamedDrive drive ("DATA");
+    const auto library = drive.folder.getChildFile ("catalog"), folder = library.getChildFile ("LOOPS");
+
+    if (! drive.canBeMade)
+        GTEST_SKIP() << "No drives can be made here.";
+
+    ASSERT_TRUE (library.createDirectory()
+                  && Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, library.getFullPathName()));
+    EXPECT_TRUE (run (kJobInstallWithCatalog, library)) << told;
+    drive.exchange();
+    EXPECT_FALSE (run (kJobMove, media));
+    EXPECT_TRUE (told.contains ("Another drive of that name is connected")) << told;
+    EXPECT_TRUE (giveUp().contains ("can't be reached"));
+    removeAwaitedPreviews();
+    EXPECT_TRUE (folder.getChildFile ("A.mov").existsAsFile());
+
+    drive.exchange (drive.first);
+    removeAwaitedPreviews();
+    EXPECT_FALSE (folder.exists());
+    EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, {}));
     disc.deleteRecursively();
 }
 

@@ -18,6 +18,7 @@
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <testkit/Dialogs.h>
+#include <testkit/NamedDrive.h>
 
 using juce::File;
 using juce::String;
@@ -551,6 +552,34 @@ TEST_F (Downloads, KeepTheirWatchFolders)
     TzDPreferences::getFile().deleteFile();
 }
 
+TEST_F (Downloads, DoNotGoToTheBackupOfTheirDrive)
+{
+    test::NamedDrive drive ("DATA");
+    const auto watched = drive.folder.getChildFile ("Packages"), package = watched.getChildFile ("a.tzd");
+
+    if (! drive.canBeMade)
+        GTEST_SKIP() << "No drives can be made here.";
+
+    ASSERT_TRUE (package.create());
+    auto& preferences = *TzDPreferences::GetInstance();
+    preferences.replaceWatchFolder (preferences.getDefaultWatchFolder(), watched);
+    EXPECT_FALSE (Utilities::isOnMissingDrive (watched));
+
+    drive.exchange();
+    EXPECT_TRUE (Utilities::isOnMissingDrive (watched));
+    test::ModalAnswers answers ({ test::ModalAnswers::click ("OK") });
+    EXPECT_FALSE (TzDownloadInstaller::RelocateWatchFolder (watched, folder.getChildFile ("new")));
+    EXPECT_TRUE (package.exists());
+
+    ASSERT_TRUE (watched.deleteRecursively() && drive.folder.getChildFile ("other").create());    // a backup needn't have it
+    EXPECT_TRUE (Utilities::isOnMissingDrive (watched));
+    ASSERT_TRUE (preferences.WritePreferenceToXML (TzDPreferences::getFile()));
+    TzDPreferences::DeleteInstance();
+    EXPECT_EQ (TzDPreferences::GetInstance()->getDefaultWatchFolder(), watched);
+    EXPECT_FALSE (watched.exists());
+    TzDPreferences::getFile().deleteFile();
+}
+
 TEST_F (Downloads, ThatAreRemovedLeaveOtherFilesInTheirFolder)
 {
     const auto package = write ("Photos.tzd", browser);
@@ -593,7 +622,7 @@ TEST_F (Downloads, AreFoundWhereTheUserHasMovedThem)
     };
 
     EXPECT_EQ (scan (folder), std::vector<File>());
-    ASSERT_TRUE (package.moveFileTo (moved));
+    ASSERT_TRUE (package.moveFileTo (moved) && moved.setLastModificationTime (juce::Time (1000000000)));    // not all copies keep it
     EXPECT_EQ (scan (moved.getParentDirectory()), std::vector { moved });
     EXPECT_TRUE (install (moved));
     EXPECT_EQ (findPackage ("One.tzd"), moved);

@@ -185,14 +185,16 @@ static String copy (const File& from, const File& to)
     return thread.hasCopied() ? String() : thread.CopyAppErrorMessage;
 }
 
-// Those that lie in the folder.
+// Those that lie in the folder. Of one that the user has copied himself they stay when the copy lacks them.
 static void takeWatchFoldersAlong (const File& from, const File& to)
 {
     auto& settings = *TzDPreferences::GetInstance();
 
     for (const auto& watched : settings.GetAllWatchFolders())
         if (watched == from || watched.isAChildOf (from))
-            settings.replaceWatchFolder (watched, watched == from ? to : to.getChildFile (watched.getRelativePathFrom (from)));
+            if (const auto now = watched == from ? to : to.getChildFile (watched.getRelativePathFrom (from));
+                now.isDirectory() || ! watched.exists())
+                settings.replaceWatchFolder (watched, now);
 
     settings.WritePreferenceToXML (TzDPreferences::getFile());
 }
@@ -271,6 +273,8 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
               || ! Utilities::WritePathsToPreferences (typeOf (index), to.getFullPathName())
               || (index == catalog && ! FolderMove::useCopy (from, to)))
         return;
+    else
+        takeWatchFoldersAlong (from, to);    // he may delete the first one now
 
     tellPlace (index, to);
 }

@@ -258,7 +258,8 @@ TEST_F (Program, MovesTheCatalogFromThePreferences)
                target.getChildFile ("catalog/DISC").getFullPathName());
 
     // The user copies it himself, and deletes the first one.
-    const auto copy = test::temporaryFolder().getChildFile ("catalog");
+    const auto copy = test::temporaryFolder().getChildFile ("catalog"), bought = target.getChildFile ("catalog/Bought");
+    ASSERT_TRUE (bought.createDirectory() && TzDPreferences::GetInstance()->AddWatchFolder (bought));
     ASSERT_TRUE (target.getChildFile ("catalog/UpdatesXML/DISC.xml").create() && target.getChildFile ("catalog").copyDirectoryTo (copy));
     ModalAnswers answers { { [&] (juce::Component& dialog)
     {
@@ -269,6 +270,7 @@ TEST_F (Program, MovesTheCatalogFromThePreferences)
     KvEventHandler::getInstance()->handleEvent (Event::showPreferences, &page);
     EXPECT_EQ (KorvaneDB::select ("SELECT catalogFolder FROM All_Products_Table WHERE volumeName = ?", "V").last().text (0),
                copy.getChildFile ("DISC").getFullPathName());
+    EXPECT_TRUE (TzDPreferences::GetInstance()->RemoveWatchFolder (copy.getChildFile ("Bought")));
 }
 
 TEST_F (Program, PresetsAreRenamedCopiedAndDeletedInThePreferences)

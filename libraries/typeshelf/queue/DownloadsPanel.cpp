@@ -146,12 +146,29 @@ void DQController::timerCallback()
 
     for (auto& [url, shown] : moving)
         if ((shown += 0.08) >= 4)
-            connection().RequestMoveToDownloadQueue (url);
+            fetch (url);
 
     if (moving.empty())
         stopTimer();
 
     available.repaint();
+}
+
+// The user may have given his purchases another folder since they were listed.
+void DQController::fetch (const String& url) const
+{
+    const auto& offered = connection().getAvailable();
+    const auto item = std::ranges::find (offered, url, &Item::url);
+
+    if (const auto folder = host.getPurchasesFolder().getFullPathName(); item != offered.end() && item->destination != folder)
+    {
+        DownloadDescription again (*item);
+        again.destination = folder;
+        connection().RequestStopDownload (url);
+        connection().SendEnlistAsAvailableMessage (again);
+    }
+
+    connection().RequestMoveToDownloadQueue (url);
 }
 
 void DQController::showMenu()

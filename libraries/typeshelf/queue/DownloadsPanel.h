@@ -39,6 +39,7 @@ private:
     void listsChanged() override;
     void accountChanged() override    { available.repaint(); }    // its hint
     void timerCallback() override;
+    void fetch (const juce::String& url) const;
     void showMenu();
 
     const Host host;

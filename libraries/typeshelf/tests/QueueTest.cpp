@@ -41,8 +41,8 @@ struct Queue : Servers
     }
 
     String status;
-    File opened;
-    DQController panel { { [this] { return folder; }, [] { return false; }, [] (bool) {}, [this] (auto& text) { status = text; },
+    File opened, purchases = folder.getChildFile ("before");
+    DQController panel { { [this] { return purchases; }, [] { return false; }, [] (bool) {}, [this] (auto& text) { status = text; },
                            [this] (auto& file) { opened = file; } } };
 };
 
@@ -72,6 +72,7 @@ TEST_F (Queue, PurchasesArriveWholeThroughPausesAndACrash)
     ASSERT_TRUE (until ([&] { return available.getNumRows() == 2; }));
     EXPECT_EQ (status, "Scan completed.");
     EXPECT_EQ (available.getText (1, 200), "Pack 1");
+    purchases = folder;    // the user moves it
 
     clickMark (available, 0);
     clickMark (available, 1);

@@ -1,3 +1,4 @@
+#include <toolkit/TypedPath.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/FolderField.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -42,14 +43,13 @@ void FolderField::take (const juce::File& newFolder)
 
 juce::File FolderField::getTyped() const
 {
-    const auto text = path.getText().trim();
-    const juce::File typed (text.startsWithChar ('/') ? text : juce::String());
+    const auto typed = typedFile (path.getText());
     return typed == folder || typed == alwaysAccepted || typed.isDirectory() ? typed : juce::File();
 }
 
 bool FolderField::accept()
 {
-    if (path.getText().trim() == folder.getFullPathName())    // which may be none
+    if (path.getText() == folder.getFullPathName())    // which may be none
         return true;
 
     if (const auto typed = getTyped(); typed != juce::File())

@@ -15,6 +15,7 @@
 #include <motionstage/text/glyphs/QFontFace.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
+#include <toolkit/TypedPath.h>
 #include <widgetry/dialogs/DialogContent.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -224,7 +225,7 @@ String TzFontsWizardDialog::CheckOutputFolderExist (const KvBatchItemDS& item)
     constexpr int longestLocation = 128;
     constexpr auto notAllowed = "The output folder does not have permissions to Export Glyphs";
     const auto& output = *item.outputSettings;
-    const auto location = output.saveLocation.trim();
+    const auto location = typedFile (output.saveLocation).getFullPathName();
 
     if (! File::isAbsolutePath (location) || ! desktop::isFolder (File (location)))
         return "The output location selected for exporting the glyphs does not exist.Please choose a new location and try again.";
