@@ -7,6 +7,7 @@
 #include <korvane3/products/cutouts/uncalled/CTASaveComp.h>
 #include <korvane3/remixer/SettingsPanel.h>
 #include <korvane3/remixer/layers/LayerPanel.h>
+#include <testkit/BusyDecoders.h>
 #include <testkit/Dialogs.h>
 #include <widgetry/text/TypedText.h>
 
@@ -933,6 +934,23 @@ TEST_F (TypeCard, AMissingPictureBehindTheTextIsNoticed)
     textOf (*next).editor.SetBackgroundStatus (imageBackground);
     edit (std::move (next));
     EXPECT_TRUE (isNoticed (player, "The picture behind the text, Paper.png, is missing"));
+}
+
+TEST_F (TypeCard, ALatePictureBehindTheTextIsNotCalledMissing)
+{
+    const auto picture = test::savePicture (Image (Image::RGB, 40, 30, true), "Paper");
+    auto next = take (gala, { "Riviera" }, "Hi");
+    textOf (*next).editor.SetBackgroundStatus (imageBackground);
+    textOf (*next).editor.SetBackgroundImagePath (picture.getFullPathName());
+
+    {
+        const test::BusyDecoders others;
+        const media::Patience patience (media::Patience::in (0));
+        edit (std::move (next));
+        EXPECT_TRUE (isNoticed (player, "The picture behind the text, Paper.png, is being read."));
+    }
+
+    EXPECT_TRUE (test::pumpUntil ([&] { return ! isNoticed (player, "The picture behind"); }));
 }
 
 // A whole book may be in the clipboard, of which the canvas shows only the first lines.

@@ -132,10 +132,17 @@ void LettrifyPlayerComponent::changeListenerCallback (const media::LateMedia&)
         return;
 
     if (! text->editor.getBackground().image.isValid())
-        text->editor.Load();
+        loadPictureBehind();
 
     text->editor.repaint();
     showProblem();
+}
+
+void LettrifyPlayerComponent::loadPictureBehind()
+{
+    const auto timesLate = media::timesLate.load();
+    text->editor.Load();
+    isPictureLate = timesLate != media::timesLate;
 }
 
 void LettrifyPlayerComponent::UpdateUIFromSettings()
@@ -143,7 +150,7 @@ void LettrifyPlayerComponent::UpdateUIFromSettings()
     constexpr int rotationAndOrder = 3;
     auto& editor = text->editor;
     editor.SetOnScreenClearColour (SkinSelector::getSkinInstance().getPlayerBackgroundColour());
-    editor.Load();
+    loadPictureBehind();
     editor.SupportPlugins (rotationAndOrder, true);
 
     formatting.setText (text);
@@ -190,7 +197,7 @@ juce::String LettrifyPlayerComponent::findProblem() const
     if (const auto& behind = editor.getBackground(); behind.status == imageBackground && behind.imagePath.isNotEmpty()
          && ! behind.image.isValid())
         return "The picture behind the text, " + juce::File::createFileWithoutCheckingPath (behind.imagePath).getFileName()
-             + ", is missing or can't be read.";
+             + (isPictureLate ? ", is being read." : ", is missing or can't be read.");
 
     if (editor.getTotalNumChars() >= LettrifySettings::mostLetters)
         return "A text has room for " + juce::String (LettrifySettings::mostLetters) + " letters. What came after them was left out.";
