@@ -325,29 +325,30 @@ void LettrifyPlayerComponent::handleAsyncUpdate()
     model->lookChanged();
 }
 
-// The words have a history of their own, beside that of the layers and the font. Behind that lie the looks that the text had before.
+// The words have a history of their own, beside that of the layers and the font. Behind both lie the looks that the text had before.
 void LettrifyPlayerComponent::undoOrRedo (bool redoes)
 {
     if (isScalingCanvas)
         return;
 
     auto& history = item->GetUndoManager();
-    const bool isForWords = text->editor.hasKeyboardFocus (true) || ! undoesLayers;
+    auto& editor = text->editor;
+    const bool hasLayers = undoesLayers && (redoes ? history.canRedo() : history.canUndo());
+    const auto takeWords = [&] { return editor.doUndoRedo (redoes); };
+    const auto takeLook = [&] { return undoesLayers && ! hasLayers && model->exchangeLook (redoes); };
 
-    if (isForWords && text->editor.doUndoRedo (redoes))
-        return;
+    if (editor.hasKeyboardFocus (true) || ! undoesLayers)
+        return (void) (takeWords() || takeLook());
 
-    if (undoesLayers && ! (redoes ? history.canRedo() : history.canUndo()) && model->exchangeLook (redoes))
-        return;
+    // Whoever isn't writing means what he did last, which may also be the size of the canvas.
+    const bool areWordsNext = redoes ? editor.getTimeOfStep (true) < history.getTimeOfRedoTransaction()
+                                     : editor.getTimeOfStep (false) > history.getTimeOfUndoTransaction();
 
-    if (isForWords)
-        return;
-
-    if (! (history.canUndo() || history.canRedo()))
-        return (void) text->editor.doUndoRedo (redoes);
+    if (! hasLayers || areWordsNext)
+        return (void) (redoes ? takeLook() || takeWords() : takeWords() || takeLook());
 
     redoes ? history.redo() : history.undo();
-    textEditorTextChanged (text->editor);    // it may be in another font
+    textEditorTextChanged (editor);    // it may be in another font
 }
 
 void LettrifyPlayerComponent::globalMenuEvents (int command, const Invocation& invocation)
@@ -499,11 +500,16 @@ void LettrifyPlayerComponent::setBackground (CurrentCanvasBgType type)
 
     if (type == kCanvasBgImageReference)
     {
-        if (BackGroundOptionsComponent::runModally (*text))
-            edited();
+        if (! BackGroundOptionsComponent::runModally (*text))
+            return showTools();
 
-        return showTools();
+        if (! editor.getBackground().image.isValid())
+            loadPictureBehind();
+
+        return formatted();
     }
+
+    const auto details = text->getCanvasDetails();
 
     if (type == kCanvasBgCustomColour)
         text->CustomBGColour = toolBar.GetCustomColour();
@@ -513,6 +519,7 @@ void LettrifyPlayerComponent::setBackground (CurrentCanvasBgType type)
                                     : type == kCanvasBgCustomColour ? text->CustomBGColour : juce::Colours::black);
 
     editor.SetBackgroundStatus (type == kCanvasBgCheckerBoard ? checkerBoardBackground : colourBackground);
+    text->keepInHistory (details);
     toolBar.setCanvasBGStatus (type, true);
     edited();
 }
