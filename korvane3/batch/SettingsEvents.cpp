@@ -139,6 +139,8 @@ static void close (bool keepChanges)
         replaced.itemSettings = std::exchange (item->itemSettings, std::move (copy->itemSettings));
         replaced.outputSettings = std::exchange (item->outputSettings, std::move (copy->outputSettings));
 
+        item->edited = opened.back().before->edited;
+
         if (item->itemSettings != nullptr)
             item->itemSettings->setPreviewPath (*item->productData);
     }

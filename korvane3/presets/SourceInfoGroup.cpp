@@ -53,35 +53,16 @@ KvBatchItemDS* SourceInfoGroup::GetItemFor (const Effect* effect) const
     return entry != nullptr ? entry->item.get() : nullptr;
 }
 
-template <typename Visitor>
-void SourceInfoGroup::visitFills (const std::vector<Effect*>& effects, Visitor visit)
+void SourceInfoGroup::itemsChanged (const std::vector<Effect*>& effects)
 {
     for (const auto* effect : effects)
     {
         const auto found = entries.find (keyOf (effect));
+        auto* fill = found != entries.end() && found->second->item != nullptr ? fillOf (effect) : nullptr;
 
-        if (auto* fill = found != entries.end() && found->second->item != nullptr ? fillOf (effect) : nullptr)
-            visit (*fill, *found->second->item);
+        if (fill != nullptr && fill->GetSourceComposition() != nullptr)
+            fill->SetSourceComposition (compositionOf (found->second->item.get()));
     }
-}
-
-void SourceInfoGroup::relink (const std::vector<Effect*>& effects)
-{
-    visitFills (effects, [] (ImageFillEffect& fill, const KvBatchItemDS& item)
-    {
-        if (Grainblends::getPackage != nullptr && fill.GetSourceComposition() == nullptr
-             && fill.GetPreviewLocation() == Grainblends::getPackage (item).getFullPathName())
-            fill.SetSourceComposition (compositionOf (&item));
-    });
-}
-
-void SourceInfoGroup::itemsChanged (const std::vector<Effect*>& effects)
-{
-    visitFills (effects, [] (ImageFillEffect& fill, const KvBatchItemDS& item)
-    {
-        if (fill.GetSourceComposition() != nullptr)
-            fill.SetSourceComposition (compositionOf (&item));
-    });
 }
 
 std::vector<KvBatchItemDS*> SourceInfoGroup::getItems() const

@@ -47,9 +47,6 @@ public:
     // For output. The canvas needs only small ones.
     void useWholePictures() const;
 
-    // After the values of effects were put back: fills that name their blends again draw them.
-    void relink (const std::vector<Effect*>&);
-
     // After items were edited, or got their earlier settings, which have another composition.
     void itemsChanged (const std::vector<Effect*>&);
 
@@ -61,9 +58,6 @@ public:
 
 private:
     const Entry* find (const Effect*) const;
-
-    template <typename Visitor>
-    void visitFills (const std::vector<Effect*>&, Visitor);
 
     std::map<const Effect*, std::shared_ptr<Entry>> entries;
 };

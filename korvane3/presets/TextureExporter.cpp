@@ -51,12 +51,25 @@ bool TextureExporter::UpdateTzXToDB (const String& fileName, const String& uniqu
 }
 
 // None while the library's drive is away: what is put into the empty folder of a drive is hidden once that is back.
-static File placeFor (const EffectSaveInfo& picture, const LibraryHandler& library)
+static File placeFor (const EffectSaveInfo& picture, LibraryHandler& library)
 {
     const auto folder = library.getFolder();
-    return Utilities::isOnMissingDrive (folder) ? File()
-                                                : PresetUtilities::newPackageFor (folder.getChildFile ("My"), picture.name,
-                                                                                  library.getExtension());
+
+    if (Utilities::isOnMissingDrive (folder))
+        return {};
+
+    const auto placeOf = [&] (const String& name)
+    {
+        return PresetUtilities::newPackageFor (folder.getChildFile ("My"), name, library.getExtension());
+    };
+
+    // Texts that are open go by the file, and may miss one of that name which the user has deleted.
+    auto package = placeOf (picture.name);
+
+    for (int number = 2; library.GetUniqueIdForFile (package.getFullPathName()).isNotEmpty(); ++number)
+        package = placeOf (picture.name + " " + String (number));
+
+    return package;
 }
 
 // The name that the user typed, unless another texture has it. A renamed texture's file keeps its old name, so that may differ.

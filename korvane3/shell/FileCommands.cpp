@@ -49,7 +49,9 @@ Commands fileCommands()
     const auto canLoad = [] { return ! areDiscsShown(); };
     const auto canSaveAs = [] { return hasBatchItems() && ! areDiscsShown(); };
     const auto canSave = [=] { return canSaveAs() && (KvStateManager::getInstance()->isBatchAltered() || isItemBeingTyped()); };
-    const auto onSettings = [] { return isOnSettingsCard() && ! areDiscsShown(); };
+
+    // While a texture of a text is in view, they would take the text's settings.
+    const auto onSettings = [] { return isOnSettingsCard() && ! areDiscsShown() && ! KvStateManager::getInstance()->childEdit; };
 
     return
     {

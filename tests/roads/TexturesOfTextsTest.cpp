@@ -34,7 +34,7 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     const auto resolution = [&]() -> int& { return dynamic_cast<StillCanvasValues&> (settings()).resolution; };
     const auto editCanvas = [&] (int width, Event::Id end)
     {
-        TextureEditing::start (*effect, text.sourceInfo);
+        TextureEditing::start (*effect, text);
         ASSERT_TRUE (KvStateManager::getInstance()->childEdit);
         canvas().width = canvas().height = width;
         dynamic_cast<KvVideoItemSettings&> (settings()).ScaleLayers();
@@ -109,6 +109,29 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     ASSERT_TRUE (history.redo());
     ASSERT_TRUE (text.sourceInfo.HasSourceInfo (effect));
     EXPECT_EQ (canvas().width, 300);
+
+    take ("GB0103.tzTexture");
+    EXPECT_FALSE (text.sourceInfo.HasSourceInfo (effect)) << "chosen again it is as the library has it";
+    ASSERT_TRUE (history.undo());
+    ASSERT_TRUE (text.sourceInfo.HasSourceInfo (effect));
+    EXPECT_EQ (canvas().width, 300);
+
+    // What is done to a texture in its card is one step of the text, unless that is cancelled.
+    const auto editAsPanelsDo = [&] (int width, Event::Id end)
+    {
+        TextureEditing::start (*effect, text);
+        canvas().width = width;
+        text.sourceInfo.GetItemFor (effect)->edited = true;
+        send (end);
+    };
+    editAsPanelsDo (250, Event::confirmBatchEdit);
+    EXPECT_EQ (canvas().width, 250);
+    ASSERT_TRUE (history.undo());
+    EXPECT_EQ (canvas().width, 300);
+    editAsPanelsDo (100, Event::cancelBatchEdit);
+    EXPECT_EQ (canvas().width, 300);
+    ASSERT_TRUE (history.redo());
+    EXPECT_EQ (canvas().width, 250);
 
     // Effects on the texture belong to the preset, too, also when it has none.
     const auto onTexture = [&] { return effect->GetEffectComposition()->GetLayerAt (0)->GetNumberOfEffects(); };

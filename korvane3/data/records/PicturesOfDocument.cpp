@@ -135,7 +135,7 @@ File PicturesOfDocument::findPlaceOf (const File& picture) const
 
 //---- In effects
 
-using Change = std::function<String (const String& path)>;
+using Change = PicturesOfDocument::Change;
 
 static bool change (Effect&, const Change&);
 
@@ -188,6 +188,7 @@ static bool change (Effect& effect, const Change& newPlace)
     return hasMoved;
 }
 
+bool PicturesOfDocument::changeIn (Effect& effect, const Change& newPlace)    { return change (effect, newPlace); }
 bool PicturesOfDocument::relink (const Composition& composition)    { return current != nullptr && changeAll (composition, find); }
 
 bool PicturesOfDocument::relink (const std::vector<Effect*>& effects)

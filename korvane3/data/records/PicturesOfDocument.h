@@ -34,6 +34,10 @@ public:
     static void relink (const KvItemSettings&);
     static bool areNamedBy (const KvItemSettings&);    // in effects
 
+    // All that one effect draws, also while no document is read. True: at least one has another path now.
+    using Change = std::function<juce::String (const juce::String& path)>;
+    static bool changeIn (Effect&, const Change&);
+
     JUCE_DECLARE_NON_COPYABLE (PicturesOfDocument)
 
 private:

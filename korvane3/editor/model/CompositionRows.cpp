@@ -178,9 +178,6 @@ void K4CompositionModel::UpdateThumbForAllLayers()
 
 void K4CompositionModel::edited (const std::vector<Layer*>& changed, VIDEOSETTINGS_MSG request)
 {
-    if (text != nullptr)
-        text->getBlends().relink (text->getAllEffects());
-
     refresh();
 
     for (auto* layer : changed)

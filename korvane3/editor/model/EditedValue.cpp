@@ -2,7 +2,6 @@
 #include <korvane3/data/records/LayerUserData.h>
 #include <korvane3/presets/SavedEffects.h>
 #include <korvane3/presets/SourceInfoGroup.h>
-#include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/packages/Fill.h>
 #include <motionstage/scene/Composition.h>
 
@@ -16,28 +15,24 @@ EditedValue EditedValues::ofEffect (Effect& effect)
     return [&effect]
     {
         const std::shared_ptr<const Effect> copy = effect.CreateCopy();
-
-        const auto restore = [&effect, copy]
-        {
-            const auto fill = Fill::of (&effect);
-            const auto place = fill ? fill->getPlace() : juce::String();
-            EffectLibrary::restore (effect, *copy);
-
-            if (fill && fill->texture != nullptr && fill->getPlace() != place)
-                fill->texture->SetSourceComposition (nullptr);    // the other texture may have been edited since
-        };
-
-        return KeptState { restore,
+        return KeptState { [&effect, copy] { EffectLibrary::restore (effect, *copy); },
                            [&effect, copy] { return isSame (effect.getXmlElement (0), copy->getXmlElement (0)); } };
     };
 }
 
+// With its texture, which may be edited after the step that chose it.
 EditedValue EditedValues::ofBlend (SourceInfoGroup& blends, Effect& effect)
 {
     return [&]
     {
-        const auto drawn = blends.getDrawn (effect);
-        return KeptState { [&, drawn] { blends.putBack (effect, drawn); }, [&, drawn] { return blends.getDrawn (effect) == drawn; } };
+        const auto getState = [&]
+        {
+            const auto fill = Fill::of (&effect);
+            return std::pair (blends.getDrawn (effect), fill ? fill->getPlace() : juce::String());
+        };
+
+        return KeptState { [&, drawn = blends.getDrawn (effect)] { blends.putBack (effect, drawn); },
+                           [getState, before = getState()] { return getState() == before; } };
     };
 }
 

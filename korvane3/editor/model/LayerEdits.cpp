@@ -220,6 +220,15 @@ std::vector<EditedValue> MvcCommonFunctions::valuesOf (Model& model, Effect& eff
     return values;
 }
 
+Layer& MvcCommonFunctions::findOwner (Model& model, const Effect& effect)
+{
+    for (auto* layer : model.getLayers())
+        if (layer->GetEffectIndex (&effect) >= 0)
+            return *layer;
+
+    return model.getCompositeLayer();
+}
+
 void MvcCommonFunctions::BeginChange (Model& model, Layer& layer, juce::int64 widgetId, const std::vector<EditedValue>& values)
 {
     if (model.openGesture && model.openGesture->widgetId == widgetId)

@@ -16,6 +16,7 @@ namespace MvcCommonFunctions
     void ChangeLayer (Model&, Layer&, const std::function<void()>& change);      // of EditedValues::ofLayers; the matte below follows
 
     std::vector<EditedValue> valuesOf (Model&, Effect&);    // what ChangeEffect keeps
+    Layer& findOwner (Model&, const Effect&);               // the composite layer, when no other has it
 
     // The same in steps: all that one widget changes until it says that it is done are one.
     void BeginChange (Model&, Layer&, juce::int64 widgetId, const std::vector<EditedValue>&);

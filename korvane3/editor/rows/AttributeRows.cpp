@@ -18,7 +18,7 @@ static void hear (Model& model, const Edited& edited, const K4TimeLineUIMessage&
     switch (message.messageType)
     {
         case MessageType::effectWillChange:
-            return BeginChange (model, edited.layer, message.widgetId, { edited.value });
+            return BeginChange (model, edited.layer, message.widgetId, edited.values);
 
         case MessageType::effectChanged:
             if (edited.store != nullptr && isBeingChanged (model, message.widgetId))
@@ -90,5 +90,5 @@ static void matchGroup (Model& model, Combination& parent, int numFixed, const s
 
 void CreateAttributeCombination::matchParameters (Model& model, Combination& effectRow, int numFixed, Layer& layer, Effect& effect)
 {
-    matchGroup (model, effectRow, numFixed, getShownParameters (effect), { layer, EditedValues::ofEffect (effect) }, 0);
+    matchGroup (model, effectRow, numFixed, getShownParameters (effect), { layer, valuesOf (model, effect) }, 0);
 }

@@ -21,7 +21,7 @@ namespace CreateAttributeCombination
     struct Edited
     {
         Layer& layer;
-        EditedValue value;                      // what the history keeps
+        std::vector<EditedValue> values;        // what the history keeps
         std::function<void()> load, store;      // for an attribute that only stands for a part of that
     };
 

@@ -34,7 +34,7 @@ namespace
             attribute->withLimits (0, 100).withStep (1).value = get();
 
             auto row = CreateAttributeCombination::GetAttributeCombination (model, *attribute,
-                                                                            { layer, EditedValues::ofGlyph (layer),
+                                                                            { layer, { EditedValues::ofGlyph (layer) },
                                                                               [attribute, get] { attribute->value = get(); },
                                                                               [attribute, set] { set (attribute->value); } },
                                                                             depth);

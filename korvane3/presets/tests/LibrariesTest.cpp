@@ -122,6 +122,18 @@ TEST_F (Libraries, AnImportedPictureKeepsItsAlphaAndIsFoundAfterTheFolderHasMove
     }
 }
 
+TEST_F (Libraries, ANewTextureIsNotDrawnForADeletedOneOfItsName)
+{
+    Composition look (1);
+    const auto fill = *Fill::of (&addEffect (look, "CG_ImageFillEffect"));
+    LibraryFills::choose (fill, import ("Wall"));
+    ASSERT_TRUE (fill.getFile().deleteFile());
+
+    const auto next = import ("Wall");
+    EXPECT_EQ (PresetUtilities::getShownName (next), "Wall");
+    EXPECT_TRUE (LibraryFills::isMissing (fill));
+}
+
 TEST_F (Libraries, SharedTexturesOfEarlierVersionsLoseWhatTheirPhotographsTell)
 {
     const auto photograph = test::temporaryFolder().getChildFile ("Bark.jpg");

@@ -456,6 +456,38 @@ TEST_F (PictureFonts, PresetsFindTheirTexturesWhenTheLibraryHasMoved)
     }
 }
 
+TEST_F (PictureFonts, PresetsKeepPicturesThatTheUserDeletes)
+{
+    const auto photo = test::temporaryFolder().getChildFile ("Beach.png");
+    const auto content = "not only pictures that can be read";
+
+    for (const auto* name : { "CG_ImageFillEffect", "Pattern Fill", "Texture Flip Flop" })
+    {
+        SCOPED_TRACE (name);
+        ASSERT_TRUE (photo.replaceWithText (content));
+        const auto effect = Effect::getEffectByName (name);
+
+        if (auto* flipFlop = dynamic_cast<TextureFlipFlopEffect*> (effect.get()))
+            flipFlop->SetTextureFillEffectAtSwatch (std::make_unique<ImageFillEffect>(), 3);
+
+        const auto drawn = [&] { return Fill::allOf (*effect).front(); };
+        drawn().set (photo.getParentDirectory().getFullPathName(), photo.getFileName());
+        savePreset (*effect, "Holiday");
+        EXPECT_EQ (drawn().getFile(), photo) << "the effect itself stays as it is";
+
+        auto preset = EffectPresets::getAll (*effect).back();
+        ASSERT_TRUE (photo.deleteFile());
+        ASSERT_TRUE (EffectPresets::load (*effect, preset));
+        EXPECT_EQ (drawn().getFile().getFileName(), "Beach.png");
+        EXPECT_EQ (drawn().getFile().loadFileAsString(), content);
+
+        const auto kept = drawn().getFile();
+        preset.presetValue = preset.presetValue.replace (Utilities::getSkinSpecificFolder(), "/home/earlier/Shared");
+        ASSERT_TRUE (EffectPresets::load (*effect, preset));
+        EXPECT_EQ (drawn().getFile(), kept) << "also in a home that was moved";
+    }
+}
+
 // Some have a name for other programs only.
 TEST_F (PictureFonts, EveryEffectHasPresetsOfItsOwn)
 {

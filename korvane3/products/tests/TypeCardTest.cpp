@@ -7,6 +7,7 @@
 #include <korvane3/products/cutouts/uncalled/CTASaveComp.h>
 #include <korvane3/remixer/SettingsPanel.h>
 #include <korvane3/remixer/layers/LayerPanel.h>
+#include <testkit/BusyDecoders.h>
 #include <testkit/Dialogs.h>
 #include <widgetry/text/TypedText.h>
 
@@ -288,6 +289,51 @@ TEST_F (OpenPages, AnAppliedFontIsUndoneFromWithinTheText)
     EXPECT_FALSE (editor().keyPressed (juce::KeyPress ('z', juce::ModifierKeys::commandModifier, 0))) << "no word was typed";
     player.globalMenuEvents (eUndo, juce::ApplicationCommandTarget::InvocationInfo (0));
     EXPECT_EQ (item->productData->itemName, "Premiere");
+}
+
+// Whoever isn't writing means what he did last, whether that was to the letters, the canvas or what lies behind them.
+TEST_F (OpenPages, TakeBackTheLastStepFirst)
+{
+    edit (take (gala, { "Riviera" }, "Hi"));
+    auto& text = textOf (*item);
+    auto& layer = *text.composition->GetLayerAt (0);
+    const auto state = [&]
+    {
+        return std::tuple (layer.visible, editor().getCanvasWidth(), text.resolution, editor().GetBackGroundColour());
+    };
+    std::vector states { state() };
+    const auto typed = [&] (const char* field, const char* value)
+    {
+        page.controller.selectTab (Tabs::editLayout);
+        typeInto (view, field, value);
+        store();
+    };
+
+    for (const auto& step : std::initializer_list<std::function<void()>> {
+             [&] { typed ("Width", "500"); },
+             [&]
+             {
+                 page.controller.selectTab (Tabs::editFont);
+                 rows().press (rows().control<juce::Button> (rows().rowOf (layer), "OnOffButton"));
+             },
+             [&] { typed ("Resolution", "300"); },
+             [&] { player.globalMenuEvents (eSwapCheckerboardandReferenceImages, juce::ApplicationCommandTarget::InvocationInfo (0)); } })
+    {
+        juce::Thread::sleep (5);    // steps have times
+        step();
+        test::pumpPosted();
+        ASSERT_NE (state(), states.back());
+        states.push_back (state());
+    }
+
+    for (const auto& [command, order] : { std::pair { eUndo, std::vector { 3, 2, 1, 0 } }, { eRedo, std::vector { 1, 2, 3, 4 } } })
+        for (const int expected : order)
+        {
+            editor().giveAwayKeyboardFocus();
+            player.globalMenuEvents (command, juce::ApplicationCommandTarget::InvocationInfo (0));
+            test::pumpPosted();
+            EXPECT_EQ (state(), states[(size_t) expected]);
+        }
 }
 
 // What the text shows, and what is being typed, stays with it; only "Cancel" gives it up.
@@ -649,8 +695,13 @@ TEST_F (TypeCard, CancelOfATrialKeepsTheFontThatWasTakenBackMeanwhile)
         set (formatter, "RotationMax", 40);
         press (formatter.jumble, "Rotation");
         editor().giveAwayKeyboardFocus();
-        player.globalMenuEvents (eUndo, juce::ApplicationCommandTarget::InvocationInfo (0));
-        EXPECT_EQ (font.getText(), usual);
+
+        for (const auto* expected : { "DejaVu Sans", "Liberation Sans" })    // the jumble was later
+        {
+            player.globalMenuEvents (eUndo, juce::ApplicationCommandTarget::InvocationInfo (0));
+            EXPECT_EQ (font.getText(), expected);
+        }
+
         press (formatter.jumble, applies ? "Apply" : "Cancel");
         EXPECT_EQ (editor().GetCopyOfTextData().front()->getFont().getTypefaceName(), usual);
     }
@@ -933,6 +984,23 @@ TEST_F (TypeCard, AMissingPictureBehindTheTextIsNoticed)
     textOf (*next).editor.SetBackgroundStatus (imageBackground);
     edit (std::move (next));
     EXPECT_TRUE (isNoticed (player, "The picture behind the text, Paper.png, is missing"));
+}
+
+TEST_F (TypeCard, ALatePictureBehindTheTextIsNotCalledMissing)
+{
+    const auto picture = test::savePicture (Image (Image::RGB, 40, 30, true), "Paper");
+    auto next = take (gala, { "Riviera" }, "Hi");
+    textOf (*next).editor.SetBackgroundStatus (imageBackground);
+    textOf (*next).editor.SetBackgroundImagePath (picture.getFullPathName());
+
+    {
+        const test::BusyDecoders others;
+        const media::Patience patience (media::Patience::in (0));
+        edit (std::move (next));
+        EXPECT_TRUE (isNoticed (player, "The picture behind the text, Paper.png, is being read."));
+    }
+
+    EXPECT_TRUE (test::pumpUntil ([&] { return ! isNoticed (player, "The picture behind"); }));
 }
 
 // A whole book may be in the clipboard, of which the canvas shows only the first lines.

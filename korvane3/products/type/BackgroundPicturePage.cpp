@@ -44,6 +44,7 @@ BackGroundOptionsComponent::BackGroundOptionsComponent (LettrifySettings& edited
 
 bool BackGroundOptionsComponent::runModally (LettrifySettings& text)
 {
+    const auto details = text.getCanvasDetails();
     FakeWindow window ("Korvane 3 - Background Options", true);
     auto& options = window.setContentComponent (std::make_unique<BackGroundOptionsComponent> (text));
     window.setBounds (Utilities::getXY (388, 220));
@@ -51,12 +52,16 @@ bool BackGroundOptionsComponent::runModally (LettrifySettings& text)
     const MenuBarLock lock;
     const bool isApplied = window.runModalLoop() != 0;
 
-    if (isApplied)
-        text.backgroundScaling = options.scaling.getSelectedId();
-    else
+    if (! isApplied)
+    {
         options.EditorRepaint (true);
+        return false;
+    }
 
-    return isApplied;
+    text.backgroundScaling = options.scaling.getSelectedId();
+    text.keepInHistory (details);
+
+    return true;
 }
 
 void BackGroundOptionsComponent::choiceChanged()

@@ -132,10 +132,17 @@ void LettrifyPlayerComponent::changeListenerCallback (const media::LateMedia&)
         return;
 
     if (! text->editor.getBackground().image.isValid())
-        text->editor.Load();
+        loadPictureBehind();
 
     text->editor.repaint();
     showProblem();
+}
+
+void LettrifyPlayerComponent::loadPictureBehind()
+{
+    const auto timesLate = media::timesLate.load();
+    text->editor.Load();
+    isPictureLate = timesLate != media::timesLate;
 }
 
 void LettrifyPlayerComponent::UpdateUIFromSettings()
@@ -143,7 +150,7 @@ void LettrifyPlayerComponent::UpdateUIFromSettings()
     constexpr int rotationAndOrder = 3;
     auto& editor = text->editor;
     editor.SetOnScreenClearColour (SkinSelector::getSkinInstance().getPlayerBackgroundColour());
-    editor.Load();
+    loadPictureBehind();
     editor.SupportPlugins (rotationAndOrder, true);
 
     formatting.setText (text);
@@ -190,7 +197,7 @@ juce::String LettrifyPlayerComponent::findProblem() const
     if (const auto& behind = editor.getBackground(); behind.status == imageBackground && behind.imagePath.isNotEmpty()
          && ! behind.image.isValid())
         return "The picture behind the text, " + juce::File::createFileWithoutCheckingPath (behind.imagePath).getFileName()
-             + ", is missing or can't be read.";
+             + (isPictureLate ? ", is being read." : ", is missing or can't be read.");
 
     if (editor.getTotalNumChars() >= LettrifySettings::mostLetters)
         return "A text has room for " + juce::String (LettrifySettings::mostLetters) + " letters. What came after them was left out.";
@@ -318,29 +325,30 @@ void LettrifyPlayerComponent::handleAsyncUpdate()
     model->lookChanged();
 }
 
-// The words have a history of their own, beside that of the layers and the font. Behind that lie the looks that the text had before.
+// The words have a history of their own, beside that of the layers and the font. Behind both lie the looks that the text had before.
 void LettrifyPlayerComponent::undoOrRedo (bool redoes)
 {
     if (isScalingCanvas)
         return;
 
     auto& history = item->GetUndoManager();
-    const bool isForWords = text->editor.hasKeyboardFocus (true) || ! undoesLayers;
+    auto& editor = text->editor;
+    const bool hasLayers = undoesLayers && (redoes ? history.canRedo() : history.canUndo());
+    const auto takeWords = [&] { return editor.doUndoRedo (redoes); };
+    const auto takeLook = [&] { return undoesLayers && ! hasLayers && model->exchangeLook (redoes); };
 
-    if (isForWords && text->editor.doUndoRedo (redoes))
-        return;
+    if (editor.hasKeyboardFocus (true) || ! undoesLayers)
+        return (void) (takeWords() || takeLook());
 
-    if (undoesLayers && ! (redoes ? history.canRedo() : history.canUndo()) && model->exchangeLook (redoes))
-        return;
+    // Whoever isn't writing means what he did last, which may also be the size of the canvas.
+    const bool areWordsNext = redoes ? editor.getTimeOfStep (true) < history.getTimeOfRedoTransaction()
+                                     : editor.getTimeOfStep (false) > history.getTimeOfUndoTransaction();
 
-    if (isForWords)
-        return;
-
-    if (! (history.canUndo() || history.canRedo()))
-        return (void) text->editor.doUndoRedo (redoes);
+    if (! hasLayers || areWordsNext)
+        return (void) (redoes ? takeLook() || takeWords() : takeWords() || takeLook());
 
     redoes ? history.redo() : history.undo();
-    textEditorTextChanged (text->editor);    // it may be in another font
+    textEditorTextChanged (editor);    // it may be in another font
 }
 
 void LettrifyPlayerComponent::globalMenuEvents (int command, const Invocation& invocation)
@@ -492,11 +500,16 @@ void LettrifyPlayerComponent::setBackground (CurrentCanvasBgType type)
 
     if (type == kCanvasBgImageReference)
     {
-        if (BackGroundOptionsComponent::runModally (*text))
-            edited();
+        if (! BackGroundOptionsComponent::runModally (*text))
+            return showTools();
 
-        return showTools();
+        if (! editor.getBackground().image.isValid())
+            loadPictureBehind();
+
+        return formatted();
     }
+
+    const auto details = text->getCanvasDetails();
 
     if (type == kCanvasBgCustomColour)
         text->CustomBGColour = toolBar.GetCustomColour();
@@ -506,6 +519,7 @@ void LettrifyPlayerComponent::setBackground (CurrentCanvasBgType type)
                                     : type == kCanvasBgCustomColour ? text->CustomBGColour : juce::Colours::black);
 
     editor.SetBackgroundStatus (type == kCanvasBgCheckerBoard ? checkerBoardBackground : colourBackground);
+    text->keepInHistory (details);
     toolBar.setCanvasBGStatus (type, true);
     edited();
 }

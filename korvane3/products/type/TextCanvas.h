@@ -63,6 +63,7 @@ private:
     void timerCallback() override;                                  // a hidden box was shown for a moment
     void UpdateUIFromSettings();
     void showTools();
+    void loadPictureBehind();
     juce::String findProblem() const;
     void showProblem();
     void enableTools();
@@ -86,7 +87,7 @@ private:
     juce::String refusedLetters;                                    // of what was typed or pasted last
     juce::Label problem { "Problem" };
     juce::Image pictureInPlaceOfText;
-    bool pansBySpaceBar = false, isScalingCanvas = false, hadFocus = false;
+    bool pansBySpaceBar = false, isScalingCanvas = false, hadFocus = false, isPictureLate = false;
 };
 
 class LettrifyPreview : public KvPreviewComponent

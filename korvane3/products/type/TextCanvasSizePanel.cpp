@@ -116,7 +116,8 @@ void LettrifyRemixerSettings::handleNotification (VIDEOSETTINGS_MSG code, EventD
         return;
 
     const auto &now = text->getCanvas(), &shown = canvas.getCanvas();
-    const bool isUndone = code == SettingsMessage::layerEditedOnCanvas && (now.width != shown.width || now.height != shown.height);
+    const auto valuesOf = [] (const CanvasData& data) { return std::tuple (data.width, data.height, data.resolution); };
+    const bool isUndone = code == SettingsMessage::layerEditedOnCanvas && valuesOf (now) != valuesOf (shown);
 
     if (isUndone || code == SettingsMessage::canvasSizeChanged || code == SettingsMessage::canvasScaled)
         setItemBatchData (item);

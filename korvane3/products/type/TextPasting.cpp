@@ -3,14 +3,6 @@
 #include <korvane3/products/type/TextSettings.h>
 #include <motionstage/text/editor/TextTrial.h>
 
-// As one step: "Undo" takes all of it back, and not what was typed before.
-static void changeUndoably (CgTextEditor& editor, const std::function<void()>& change)
-{
-    CgTextEditor::Trial step (editor);
-    change();
-    step.end (true);
-}
-
 bool LettrifySettings::pasteCanvasSize (const KvItemSettings& copied)
 {
     const auto* other = dynamic_cast<const LettrifySettings*> (&copied);
@@ -19,13 +11,13 @@ bool LettrifySettings::pasteCanvasSize (const KvItemSettings& copied)
         return true;
 
     const auto& from = other->editor;
-    resolution = other->resolution;
-    canvasPreset = other->canvasPreset;
     sizeUnit = other->sizeUnit;
     resolutionUnit = other->resolutionUnit;
 
-    changeUndoably (editor, [&]
+    changeUndoably ([&]
     {
+        resolution = other->resolution;
+        canvasPreset = other->canvasPreset;
         editor.SetCanvasSize (from.getCanvasWidth(), from.getCanvasHeight(), true);
         editor.SetBoundsForBoundingBox (from.GetBoundingBoxX(), from.GetBoundingBoxY(), (float) from.getCanvasWidth(),
                                         from.GetBoundingBoxHeight(), true, true);
@@ -37,13 +29,10 @@ bool LettrifySettings::pasteCanvasSize (const KvItemSettings& copied)
 static auto describeCanvas (const LettrifySettings& text)
 {
     const auto& editor = text.editor;
-    const auto& background = editor.getBackground();
     float left, right, top;
     editor.GetIndents (left, right, top);
-    return std::tuple (editor.getCanvasWidth(), editor.getCanvasHeight(), text.resolution, text.canvasPreset, text.sizeUnit,
-                       text.resolutionUnit, editor.getBox(), editor.GetJustification().getFlags(), left, right, top, background.status,
-                       background.isTiled, editor.GetBackGroundColour(), editor.GetBackgroundImagePath(), text.backgroundScaling,
-                       text.CustomBGColour);
+    return std::tuple (text.getCanvasDetails(), editor.getCanvasWidth(), editor.getCanvasHeight(), text.sizeUnit, text.resolutionUnit,
+                       editor.getBox(), editor.GetJustification().getFlags(), left, right, top);
 }
 
 void LettrifySettings::takeCanvas (const LettrifySettings& other)
@@ -70,7 +59,7 @@ bool LettrifySettings::takeWordsAndCanvas (const LettrifySettings& other)
     const bool isAnotherCanvas = describeCanvas (*this) != describeCanvas (other);
     bool areOtherWords = false;
 
-    changeUndoably (editor, [&]
+    changeUndoably ([&]
     {
         if (isAnotherCanvas)
             takeCanvas (other);
@@ -91,7 +80,7 @@ void LettrifySettings::takeFromFile (const KvItemSettings& loaded)
 {
     const auto& file = dynamic_cast<const LettrifySettings&> (loaded);
 
-    changeUndoably (editor, [&]
+    changeUndoably ([&]
     {
         editor.moveCursorTo (editor.getTotalNumChars(), false);
         takeFormat (file);
@@ -104,7 +93,7 @@ void LettrifySettings::formatAllWords (const std::function<void()>& change)
 {
     const auto selection = editor.getSelection();
 
-    changeUndoably (editor, [&]
+    changeUndoably ([&]
     {
         editor.moveCursorTo (0, false);
         editor.moveCursorTo (editor.getTotalNumChars(), true);

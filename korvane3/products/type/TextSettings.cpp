@@ -160,27 +160,59 @@ CanvasData LettrifySettings::getCanvas() const
              .resolutionUnit = resolutionUnit == kPixelsPerCentimeter ? kPixelsPerCentimeter : kPixelsPerInch };
 }
 
+LettrifySettings::CanvasDetails LettrifySettings::getCanvasDetails() const
+{
+    auto behind = editor.getBackground();
+    behind.image = {};    // it may be large, and is read again
+    return { resolution, canvasPreset, backgroundScaling, CustomBGColour, behind };
+}
+
+void LettrifySettings::keepInHistory (CanvasDetails before, bool isPartOfLastStep)
+{
+    if (before == getCanvasDetails())
+        return;
+
+    editor.addToHistory ([this, other = std::make_shared<CanvasDetails> (std::move (before))]
+    {
+        TextBackground behind;
+        std::tie (resolution, canvasPreset, backgroundScaling, CustomBGColour, behind) = std::exchange (*other, getCanvasDetails());
+        editor.setBackground (behind);
+
+        if (behind.status == imageBackground)
+            editor.Load();
+    }, isPartOfLastStep);
+}
+
+void LettrifySettings::changeUndoably (const std::function<void()>& change)
+{
+    auto details = getCanvasDetails();
+    CgTextEditor::Trial step (editor);
+    change();
+    keepInHistory (std::move (details), step.end (true));
+}
+
 void LettrifySettings::setCanvas (const CanvasData& canvas)
 {
-    CgTextEditor::Trial step (editor);    // for "Undo": earlier ones count on the old size
-    const juce::Rectangle before ((float) editor.getCanvasWidth(), (float) editor.getCanvasHeight()),
-        after ((float) canvas.width, (float) canvas.height);
-    const auto oldBox = editor.getBox();
-    const float factor = canvas.scaleLayout && ! before.isEmpty()
-                             ? std::min (after.getWidth() / before.getWidth(), after.getHeight() / before.getHeight()) : 1;
-
-    if (factor != 1)
+    changeUndoably ([&]
     {
-        editor.SetBBoxScaleFactorWithoutLimit (factor, true, false);
-        chooseGlyphPictures();
-    }
+        const juce::Rectangle before ((float) editor.getCanvasWidth(), (float) editor.getCanvasHeight()),
+            after ((float) canvas.width, (float) canvas.height);
+        const auto oldBox = editor.getBox();
+        const float factor = canvas.scaleLayout && ! before.isEmpty()
+                                 ? std::min (after.getWidth() / before.getWidth(), after.getHeight() / before.getHeight()) : 1;
 
-    const auto moved = juce::Justification (canvas.anchor).appliedToRectangle (before * factor, after).getPosition();
-    editor.placeBox (oldBox == before ? after : editor.getBox().withPosition (oldBox.getPosition() * factor + moved));
-    editor.SetCanvasSize (canvas.width, canvas.height, true);
-    step.end (true);
+        if (factor != 1)
+        {
+            editor.SetBBoxScaleFactorWithoutLimit (factor, true, false);
+            chooseGlyphPictures();
+        }
 
-    resolution = canvas.resolution;
+        const auto moved = juce::Justification (canvas.anchor).appliedToRectangle (before * factor, after).getPosition();
+        editor.placeBox (oldBox == before ? after : editor.getBox().withPosition (oldBox.getPosition() * factor + moved));
+        editor.SetCanvasSize (canvas.width, canvas.height, true);
+        resolution = canvas.resolution;
+    });
+
     sizeUnit = canvas.sizeUnit;
     resolutionUnit = canvas.resolutionUnit;
 }

@@ -90,6 +90,12 @@ public:
     void setCanvas (const CanvasData&);
     CanvasData getCanvas() const;
 
+    // What a canvas has besides its size, and what lies on it behind the text. With the text it has one history.
+    using CanvasDetails = std::tuple<int, juce::String, int, juce::Colour, TextBackground>;
+    CanvasDetails getCanvasDetails() const;
+    void changeUndoably (const std::function<void()>& change);    // as one step: "Undo" leaves what was typed before
+    void keepInHistory (CanvasDetails before, bool isPartOfLastStep = false);
+
     // A font of glyph pictures has two sizes of them for the canvas, of which the larger one does for output up to this height.
     static constexpr auto largerPreviews = "_512";
     bool ShouldUse256Preview() const       { return editor.GetMaximumFontHeight() <= 664; }

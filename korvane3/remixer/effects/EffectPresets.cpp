@@ -1,13 +1,17 @@
 #include <korvane3/remixer/effects/EffectPresets.h>
 #include <korvane3/remixer/effects/EffectPanel.h>
-#include <korvane3/presets/SavedEffects.h>
+#include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/presets/LibraryFills.h>
+#include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/SavedEffects.h>
 #include <korvane3/presets/SourceInfoGroup.h>
 #include <korvane3/remixer/layers/InnerParameters.h>
 #include <kit/presets/SavePresetDialog.h>
 #include <markupscan/ForeignXml.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/scene/Composition.h>
+#include <platform/UnfinishedFile.h>
+#include <platform/desktop/Answers.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 juce::String EffectPresets::nameOf (const Effect& effect)
@@ -54,31 +58,73 @@ static void findTexture (const juce::XmlElement* noted, const Fill& fill)
         LibraryFills::findByFileName (fill);
 }
 
+//---- Pictures of the user's own
+
+static juce::File folderOfPictures()    { return PresetUtilities::GetFontLayoutDirectory().getSiblingFile ("Preset Pictures"); }
+
+// A preset draws copies, which stay when he moves or deletes his files. What is missing keeps its path. False: there is no room for one.
+static bool takePicturesAlong (Effect& effect)
+{
+    bool areKept = true;
+
+    PicturesOfDocument::changeIn (effect, [&] (const juce::String& path)
+    {
+        const juce::File picture (path);
+        juce::MemoryBlock data;
+
+        if (! areKept || ! picture.loadFileAsData (data))
+            return path;
+
+        const auto folder = folderOfPictures().getChildFile (juce::MD5 (data).toHexString());
+        const auto copy = folder.getChildFile (picture.getFileName());
+        areKept = copy.existsAsFile()
+               || (folder.createDirectory() && desktop::UnfinishedFile::write (copy, data.getData(), data.getSize()));
+        return copy.getFullPathName();
+    });
+
+    return areKept;
+}
+
+// The user's home may be called otherwise by now.
+static juce::String findKeptPicture (const juce::String& path)
+{
+    const juce::File picture (path);
+    const auto here = folderOfPictures().getChildFile (picture.getParentDirectory().getFileName()).getChildFile (picture.getFileName());
+    return ! desktop::isFile (picture) && desktop::isFile (here) ? here.getFullPathName() : path;
+}
+
+//---- Saving and loading
+
 bool EffectPresets::canSave (const Effect& effect)    { return Effect::getEffectByName (effect.GetUniqueEffectName()) != nullptr; }
 
 // The effect may be gone when the dialog ends.
-void EffectPresets::save (const Effect& effect, const SourceInfoGroup* texturesOfText)
+void EffectPresets::save (const Effect& original, const SourceInfoGroup* texturesOfText)
 {
-    const auto xml = effect.getXmlElement (0);
-
-    if (const auto fill = fillOf (effect); fill && LibraryFills::idOf (*fill).isNotEmpty())
-        xml->setAttribute (idOfTexture, LibraryFills::idOf (*fill));
-
-    for (const auto& swatch : swatchesOf (effect))
-        xml->createNewChildElement (textureOfSwatch)->setAttribute (idOfTexture, LibraryFills::idOf (swatch));
-
-    EffectLibrary::storeEditedTexture (*xml, effect, texturesOfText);
-
-    PresetsData preset { .presetType = nameOf (effect),
-                         .presetValue = xml->toString (juce::XmlElement::TextFormat().singleLine()) };
-    SavePresetDialog dialog (preset.presetType, {});
+    const auto effect = original.CreateCopy();
+    juce::XmlElement edited ("Edited");
+    EffectLibrary::storeEditedTexture (edited, original, texturesOfText);
+    SavePresetDialog dialog (nameOf (*effect), {});
 
     if (dialog.run() != 1)
         return;
 
-    preset.presetName = dialog.getPresetName();
+    const bool hasPictures = takePicturesAlong (*effect);
+    const auto xml = effect->getXmlElement (0);
 
-    if (PresetsDB::addPresetRecord (preset))
+    if (const auto fill = fillOf (*effect); fill && LibraryFills::idOf (*fill).isNotEmpty())
+        xml->setAttribute (idOfTexture, LibraryFills::idOf (*fill));
+
+    for (const auto& swatch : swatchesOf (*effect))
+        xml->createNewChildElement (textureOfSwatch)->setAttribute (idOfTexture, LibraryFills::idOf (swatch));
+
+    for (const auto* texture : edited.getChildIterator())
+        xml->addChildElement (new juce::XmlElement (*texture));
+
+    const PresetsData preset { .presetType = nameOf (*effect),
+                               .presetValue = xml->toString (juce::XmlElement::TextFormat().singleLine()),
+                               .presetName = dialog.getPresetName() };
+
+    if (hasPictures && PresetsDB::addPresetRecord (preset))
         juce::Logger::writeToLog (preset.presetName + " preset is saved");
     else
         Utilities::showErrorMessageDialog (TzDialogError, "The preset could not be saved.");
@@ -104,6 +150,7 @@ bool EffectPresets::load (Effect& effect, const PresetsData& preset, SourceInfoG
     }
 
     effect.enabled = isOn;    // it may have been off, to compare, when the preset was saved
+    PicturesOfDocument::changeIn (effect, findKeptPicture);
 
     if (const auto fill = fillOf (effect))
     {

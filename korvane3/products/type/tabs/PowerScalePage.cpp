@@ -30,6 +30,7 @@ namespace
         void RefreshComponent (KvBatchItemDS& item, const EffectLibraryRequest&) override
         {
             text = dynamic_cast<LettrifySettings*> (item.itemSettings.get());
+            details = text->getCanvasDetails();
             trial.emplace (text->editor);
             keeps = true;
             page.RefreshComponent (text->getCanvas(), text->canvasPreset);
@@ -42,11 +43,12 @@ namespace
             if (! trial)
                 return;
 
-            trial->end (keeps);
+            const bool isStep = trial->end (keeps);
             trial.reset();
 
             if (keeps)
             {
+                text->keepInHistory (details, isStep);
                 text->sizeUnit = page.getCanvas().sizeUnit;
                 text->resolutionUnit = page.getCanvas().resolutionUnit;
                 notifyTarget (SettingsMessage::canvasScaled);
@@ -69,6 +71,7 @@ namespace
         CanvasPowerScaler page;
         LettrifySettings* text = nullptr;          // during a visit, as the next
         std::optional<CgTextEditor::Trial> trial;
+        LettrifySettings::CanvasDetails details;   // as it came
         bool keeps = true;
     };
 

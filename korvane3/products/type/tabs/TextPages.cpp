@@ -47,9 +47,14 @@ void KvLettrifySettingsTabController::SetCurrentBatchItem (KvBatchItemDS* item)
     KvSettingsTabController::SetCurrentBatchItem (item);
 
     if (item != nullptr)
+    {
         LYLayerHolderModel::get().listeners.add (this);
+        TextureEditing::end (textOf (*item));
+    }
     else if (wasEditing)
+    {
         LYLayerHolderModel::get().listeners.remove (this);
+    }
 }
 
 void KvLettrifySettingsTabController::lookReplaced()
@@ -80,7 +85,7 @@ void KvLettrifySettingsTabController::handleNotification (VIDEOSETTINGS_MSG code
 
         case editTextureSource:
             if (const auto* request = data.as<EffectLibraryRequest>())
-                TextureEditing::start (*request->effect, textOf (*currentBatchItem).sourceInfo);
+                TextureEditing::start (*request->effect, textOf (*currentBatchItem));
             break;
 
         default:
@@ -110,13 +115,7 @@ void KvLettrifySettingsTabController::openPage (VIDEOSETTINGS_MSG request, const
     if (openPages.empty() && what.effect != nullptr)
     {
         auto& rows = rowsOf (*currentBatchItem);
-        visitingLayer = &rows.getCompositeLayer();
-
-        for (auto* layer : rows.getLayers())
-            for (const auto* each : layer->GetAllEffects())
-                if (each == what.effect)
-                    visitingLayer = layer;
-
+        visitingLayer = &MvcCommonFunctions::findOwner (rows, *what.effect);
         MvcCommonFunctions::BeginChange (rows, *visitingLayer, pageVisit, MvcCommonFunctions::valuesOf (rows, *what.effect));
         player.undoesLayers = false;
     }

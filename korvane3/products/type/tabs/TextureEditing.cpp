@@ -2,6 +2,8 @@
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/catalog/LibraryListings.h>
 #include <korvane3/data/queries/LibraryQueries.h>
+#include <korvane3/editor/model/LayerEdits.h>
+#include <korvane3/editor/model/LettersWithLayers.h>
 #include <korvane3/presets/SourceInfoGroup.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/KvEventHandler.h>
@@ -12,6 +14,8 @@
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
+
+static constexpr juce::int64 visit = -2;    // in place of a widget's id
 
 static void offerTextureLine()
 {
@@ -43,12 +47,14 @@ static std::unique_ptr<KvBatchItemDS> makeItemFor (Effect& effect)
     return item->itemSettings != nullptr ? std::move (item) : nullptr;
 }
 
-void TextureEditing::start (Effect& effect, SourceInfoGroup& edited)
+void TextureEditing::start (Effect& effect, EditedText& text)
 {
     if (NewKorvaneDB::GetInstalledVolumesOnProductType (kGrainbench, false).size() == 0)
         return offerTextureLine();
 
-    if (edited.GetItemFor (&effect) == nullptr)
+    auto& textures = text.getBlends();
+
+    if (textures.GetItemFor (&effect) == nullptr)
     {
         auto item = makeItemFor (effect);
 
@@ -57,8 +63,31 @@ void TextureEditing::start (Effect& effect, SourceInfoGroup& edited)
                                                              "This Texture is not a part of Grainbench Library and cannot be edited in "
                                                              "Deravuz Ezazadoruv.");
 
-        edited.set (effect, std::move (item));
+        textures.set (effect, std::move (item));
     }
 
-    KvEventHandler::getInstance()->handleEvent (Event::editChildItem, edited.GetItemFor (&effect));
+    // A copy is edited: "Undo" puts back the one that was there.
+    auto& rows = text.GetMvcModel();
+    MvcCommonFunctions::BeginChange (rows, MvcCommonFunctions::findOwner (rows, effect), visit,
+                                     { EditedValues::ofBlend (textures, effect) });
+    textures.copyEntry (textures, effect, effect);
+
+    for (auto* item : textures.getItems())
+        item->edited = false;
+
+    KvEventHandler::getInstance()->handleEvent (Event::editChildItem, textures.GetItemFor (&effect));
+}
+
+void TextureEditing::end (EditedText& text)
+{
+    const auto textures = text.getBlends().getItems();
+    auto& rows = text.GetMvcModel();
+
+    if (! rows.openGesture || rows.openGesture->widgetId != visit)
+        return;
+
+    if (std::any_of (textures.begin(), textures.end(), [] (auto* item) { return item->edited; }))
+        MvcCommonFunctions::ChangeMade (rows, *rows.openGesture->layer, visit, true);
+    else
+        rows.openGesture.reset();
 }

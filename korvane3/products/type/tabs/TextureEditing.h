@@ -2,10 +2,13 @@
 #pragma once
 
 class Effect;
-class SourceInfoGroup;
+class EditedText;
 
 namespace TextureEditing
 {
-    // The group keeps the item. The user is told when the texture can't be edited.
-    void start (Effect& fill, SourceInfoGroup&);
+    // The text keeps the item. The user is told when the texture can't be edited.
+    void start (Effect& fill, EditedText&);
+
+    // The text is shown again: what was done to its texture is one step of its history.
+    void end (EditedText&);
 }

@@ -85,6 +85,10 @@ public:
     void placeUndoably (const std::function<void()>& change);       // of the box, its margins or the alignment
     void newTransaction();                          // what follows is undone by itself
     bool doUndoRedo (bool redo);                    // false: there is no step
+    juce::Time getTimeOfStep (bool redo) const;     // that this would take; without one 0, or now for redo
+
+    // A change that the owner has made beside the text. The function exchanges it with how that was before, and back.
+    void addToHistory (std::function<void()> swap, bool isPartOfLastStep);
     class Trial;
 
     void copy();
@@ -310,6 +314,7 @@ private:
     struct FormatAction;
     struct Layout;
     struct LayoutAction;
+    struct OwnersAction;
     struct Place;
     struct PlaceAction;
     struct CanvasView;

@@ -220,6 +220,11 @@ bool CgTextEditor::doUndoRedo (bool redo)
     return true;
 }
 
+juce::Time CgTextEditor::getTimeOfStep (bool redo) const
+{
+    return redo ? undoManager->getTimeOfRedoTransaction() : undoManager->getTimeOfUndoTransaction();
+}
+
 void CgTextEditor::copy()
 {
     if (const auto selected = GetSelectedText(); selected.isNotEmpty())

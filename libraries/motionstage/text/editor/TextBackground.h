@@ -17,6 +17,7 @@ struct TextBackground
     juce::RectanglePlacement placement { juce::RectanglePlacement::xLeft };
     bool isTiled = false;
 
+    bool operator== (const TextBackground&) const = default;
     juce::Colour contrasting (float amount) const   { return colour.contrasting (amount); }
 
     void paint (juce::Graphics&, juce::Rectangle<int> canvas, float zoom) const;

@@ -124,6 +124,32 @@ void CgTextEditor::placeUndoably (const std::function<void()>& change)
     undoManager->perform (new PlaceAction (*this, before));
 }
 
+struct CgTextEditor::OwnersAction : juce::UndoableAction
+{
+    explicit OwnersAction (std::function<void()> s) : swap (std::move (s)) {}
+
+    bool perform() override
+    {
+        if (std::exchange (isMade, true))
+            swap();
+
+        return true;
+    }
+
+    bool undo() override    { return perform(); }
+
+    const std::function<void()> swap;
+    bool isMade = false;
+};
+
+void CgTextEditor::addToHistory (std::function<void()> swap, bool isPartOfLastStep)
+{
+    if (! isPartOfLastStep)
+        newTransaction();
+
+    undoManager->perform (new OwnersAction (std::move (swap)));
+}
+
 void CgTextEditor::LoadTextData (const TextSections& data)
 {
     auto loaded = std::make_unique<Layout> (*this);
@@ -183,7 +209,7 @@ void CgTextEditor::Trial::putBack (Layout& layout)
         editor.applyFontToAllText (font, cgFont, true);
 }
 
-void CgTextEditor::Trial::end (bool keeps)
+bool CgTextEditor::Trial::end (bool keeps)
 {
     const bool wasScaling = editor.editorMode == scalingBox;
     const bool allWasSelectedForIt = selected.isEmpty() && editor.selection == juce::Range (0, editor.getTotalNumChars());
@@ -191,11 +217,9 @@ void CgTextEditor::Trial::end (bool keeps)
     if (wasScaling)
         editor.SetBBoxScaleFactor (-1, true, false);
 
-    if (keeps)
-    {
-        keep();
-    }
-    else
+    const bool isStep = keeps && keep();
+
+    if (! keeps)
     {
         editor.undoManager = std::move (history);
         putBack (*original);
@@ -207,19 +231,21 @@ void CgTextEditor::Trial::end (bool keeps)
     // The next key must not replace what the user never selected.
     if (! keeps || wasScaling || allWasSelectedForIt)
         returnToCaret();
+
+    return isStep;
 }
 
-void CgTextEditor::Trial::keep()
+bool CgTextEditor::Trial::keep()
 {
     editor.undoManager = std::move (history);
     const bool movesBox = Place (editor) != original->place;
 
     if (! movesBox && areAlike (editor.sections, original->sections))
-        return;
+        return false;
 
     editor.exchange (*original, movesBox);
     editor.newTransaction();
-    editor.undoManager->perform (new LayoutAction (editor, std::move (original), movesBox));
+    return editor.undoManager->perform (new LayoutAction (editor, std::move (original), movesBox));
 }
 
 void CgTextEditor::Trial::returnToCaret()

@@ -12,11 +12,11 @@ public:
 
     void startAgain();              // with the text as it was, for the next attempt
 
-    // Kept, it is one step of the history. Taken back, it leaves nothing behind.
-    void end (bool keeps);
+    // Kept, it is one step of the history, unless nothing has changed. Taken back, it leaves nothing behind. True: there is a step.
+    bool end (bool keeps);
 
 private:
-    void keep();
+    bool keep();
     void putBack (Layout&);
     bool hasOtherTypeface() const;
     void returnToCaret();
