@@ -196,6 +196,9 @@ namespace media
                     break;
             }
 
+            if (shouldReadersEnd())    // in the midst of a packet. Others begin anew
+                position.reset();
+
             throw Error (Error::failed, "Frame " + juce::String (index + 1) + " of the movie is damaged.");
         }
 

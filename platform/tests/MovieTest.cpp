@@ -1,4 +1,5 @@
 #include <platform/media/FormatCheck.h>
+#include <platform/media/OpenedMovie.h>
 #include <platform/tests/Pictures.h>
 #include <testkit/TestKit.h>
 
@@ -124,6 +125,37 @@ TEST (Movie, largeFramesWithoutSoundCanBeReadToTheEnd)
         ASSERT_TRUE (movie.frame (i, got.view())) << i;
         ASSERT_EQ (test::numberOf (got), i % 256);
     }
+}
+
+// Thumbnails share it with the window, which goes on.
+TEST (Movie, canBeReadOnAfterAThreadThatWasToldToEnd)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Noise.mov");
+    MovieWriter::Format format { .width = 400, .height = 400 };
+    format.codec.codec = 'avc1';
+    test::Picture picture (format.width, format.height);
+    juce::Random random (1);
+    MovieWriter writer (file, format);
+
+    for (int i = 0; i < 20; ++i)
+    {
+        for (int p = 0; p < format.width * format.height; ++p)
+            picture.view().data[p] = 0xff000000 | (juce::uint32) random.nextInt();
+
+        writer.addFrame (picture.view());
+    }
+
+    writer.close();
+    MovieReader movie (file);
+    ASSERT_TRUE (movie.frame (0, picture.view()));
+
+    {
+        const auto whileItReads = [asked = 0]() mutable { return ++asked > 1; };
+        const juce::ScopedValueSetter<std::function<bool()>> isUnwanted (media::readersEndWhen, whileItReads);
+        EXPECT_THROW (movie.frame (15, picture.view()), media::Error);
+    }
+
+    EXPECT_TRUE (movie.frame (16, picture.view()));
 }
 
 // The ffmpeg program makes what our writer doesn't: other containers, open groups of frames, cut beginnings, uneven rates.

@@ -1,3 +1,4 @@
+#include <platform/LeftBehind.h>
 #include <platform/desktop/Folders.h>
 #include <testkit/TestKit.h>
 
@@ -27,5 +28,7 @@ int main (int argc, char** argv)
     juce::JUCEApplicationBase::createInstance = []() -> juce::JUCEApplicationBase* { return nullptr; };
     juce::ScopedJuceInitialiser_GUI gui;
     juce::Desktop::getInstance();    // made first, the display goes last: pages that are kept to the end hold cursors of it
-    return RUN_ALL_TESTS();
+    const int result = RUN_ALL_TESTS();
+    LeftBehind::isAny (60000);    // what still works uses what goes now
+    return result;
 }

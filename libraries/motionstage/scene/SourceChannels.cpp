@@ -100,6 +100,12 @@ namespace
 
     juce::String nameOf (int sourceId)    { return "Source " + juce::String (sourceId) + " "; }
 
+    juce::String stateOf (const juce::String& path)
+    {
+        const auto file = juce::File::createFileWithoutCheckingPath (path);
+        return juce::String (file.getLastModificationTime().toMilliseconds()) + " " + juce::String (file.getSize()) + " ";
+    }
+
     juce::int64 pixelsOf (const Importer& picture)    { return (juce::int64) picture.getOriginalWidth() * picture.getOriginalHeight(); }
 
     // A list may bring hundreds of small files that take a gigabyte each, and the window needs memory for more than them.
@@ -136,12 +142,19 @@ namespace
         const auto& entry = media._qffDesc;
         const auto file = media._usesQFFDescriptor ? entry.fileName : media.filePath;
 
-        // Whoever opened it would wait for the drive, and keep others from being opened.
-        if (! media::Patience::isEndless() && isOutOfReach (file.toRawUTF8()))
-            return nullptr;
+        juce::String state;
+
+        if (! media::Patience::isEndless())
+        {
+            // Whoever opened it would wait for the drive, and keep others from being opened.
+            if (isOutOfReach (file.toRawUTF8()))
+                return nullptr;
+
+            state = stateOf (file);    // one that couldn't be read may have been repaired
+        }
 
         const auto place = media._usesQFFDescriptor ? file + "/" + juce::String (entry.begin) : file;
-        auto opened = media::inTime<Importer> (nameOf (media.sourceId) + place, open);
+        auto opened = media::inTime<Importer> (nameOf (media.sourceId) + state + place, open);
 
         if (opened == nullptr || media::Patience::isEndless())
             return opened;

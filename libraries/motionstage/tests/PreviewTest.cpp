@@ -130,6 +130,27 @@ TEST_F (Previews, ShowASlowPictureWhenItHasCome)
     }
 }
 
+TEST_F (Previews, ShowAPictureOnceItIsRepaired)
+{
+    auto& picture = *project.AddSource (SOURCE_TYPE::image);
+    picture.file = test::temporaryFolder().getChildFile ("damaged.png");
+    composition.AddLayer (picture.id, Layer::plainLayer)->outPoint = 3;
+    ASSERT_TRUE (picture.file.replaceWithText ("no picture"));
+    const media::Patience patience (media::Patience::in (0));
+
+    {
+        const test::BusyDecoders others;
+        EXPECT_TRUE (preview.LoadComposition (&composition));
+    }
+
+    EXPECT_TRUE (test::pumpUntil ([&] { return listener.repaints > 0 && ! LeftBehind::isAny(); }));
+    std::vector<uint32_t> green (40 * 20, 0xff00ff00);
+    media::writeStill (picture.file, 'PNGf', { green.data(), 40, 20 }, {});
+    const media::Patience longer (media::Patience::in (60000));
+    EXPECT_TRUE (preview.LoadComposition (&composition));
+    EXPECT_EQ (shownAt (50, 30), juce::Colour (0xff00ff00));
+}
+
 // Whoever opened it would wait for the drive, and so would the window.
 TEST_F (Previews, DoWithoutAPictureOnASilentDrive)
 {
