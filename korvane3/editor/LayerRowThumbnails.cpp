@@ -3,6 +3,7 @@
 #include <korvane3/editor/rows/RowParts.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <mediagate/StillConversion.h>
+#include <motionstage/render/DrawingLimit.h>
 #include <motionstage/render/OffscreenRenderer.h>
 #include <motionstage/scene/Project.h>
 #include <motionstage/text/editor/CgTextEditor.h>
@@ -161,8 +162,9 @@ void CombinationThumbRenderer::CreateThumbForCombination (K4CompositionModel& mo
             return;
 
         constexpr float zoom = 0.25f;
+        constexpr int noticedMs = 300;
 
-        if (shownIn->is ("CompLayer") && model.text != nullptr)
+        if (const DrawingLimit limit (noticedMs); shownIn->is ("CompLayer") && model.text != nullptr)
             model.text->getTextEditor().ApplyEffects (picture, zoom);
 
         RowParts::thumbnailOf (*shownIn).image = picture;

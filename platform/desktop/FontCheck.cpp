@@ -78,6 +78,31 @@ namespace desktop
         std::vector<int> counts;
     };
 
+    static double secondsOfWork()
+    {
+        timespec spent {};
+        clock_gettime (CLOCK_THREAD_CPUTIME_ID, &spent);
+        return double (spent.tv_sec) + double (spent.tv_nsec) / 1e9;
+    }
+
+    // The outlines of many fonts are small programs, and a few bytes of those can run for seconds with each letter.
+    static bool takesTooLong (FT_Face face)
+    {
+        constexpr double mostOfOne = 0.1, usualMost = 0.0002;
+        const auto start = secondsOfWork();
+        FT_Set_Pixel_Sizes (face, 0, 16);
+
+        for (FT_Long glyph = 0; glyph < face->num_glyphs; ++glyph)
+        {
+            FT_Load_Glyph (face, FT_UInt (glyph), FT_LOAD_NO_BITMAP | FT_LOAD_NO_AUTOHINT);
+
+            if (secondsOfWork() - start > mostOfOne + usualMost * double (glyph))
+                return true;
+        }
+
+        return false;
+    }
+
     String Fonts::findHarm (const File& font)
     {
         constexpr FT_Long mostFaces = 64;    // collections for East Asia have some dozens
@@ -103,6 +128,9 @@ namespace desktop
 
             if (LetterParts (face).areTooMany())
                 return "One of its letters has too many parts.";
+
+            if (takesTooLong (face))
+                return "Its letters take too long to draw.";
         }
 
         return {};

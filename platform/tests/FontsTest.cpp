@@ -139,6 +139,45 @@ static File fontOf (int letters, int parts, int faces = 1)
     return file;
 }
 
+// The outline of its letter is a program that calls another one so many times, as that does with the next.
+static File fontOfPrograms (int calls)
+{
+    const auto list = [] (const std::vector<std::string>& entries)
+    {
+        juce::MemoryOutputStream out;
+        out.writeShortBigEndian ((short) entries.size());
+
+        if (! entries.empty())
+            out.writeByte (4);
+
+        for (int i = -1, end = 1; i < (int) entries.size() && ! entries.empty(); ++i)
+            out.writeIntBigEndian (end += i >= 0 ? (int) entries[(size_t) i].size() : 0);
+
+        for (const auto& entry : entries)
+            out.write (entry.data(), entry.size());
+
+        return std::string (static_cast<const char*> (out.getData()), out.getDataSize());
+    };
+
+    constexpr char one = char (140), stem = 1, ends = 11, isWhole = 14, program = 29, number = 29;
+    const auto repeated = [] (int times, std::string text) { std::string all; while (--times >= 0) all += text; return all; };
+    const auto call = [] (int which) { return std::string { char (which - 107 + 139), program }; };
+
+    const auto programs = list ({ repeated (calls, call (1)) + ends, repeated (calls, call (2)) + ends, repeated (calls, call (3)) + ends,
+                                  repeated (20, { one, one, stem }) + ends });
+    const auto name = list ({ "Made" }), letters = list ({ { isWhole }, call (0) + isWhole });
+    const std::string head { 1, 0, 4, 4 };
+    const auto description = [&] (int place)
+    {
+        return list ({ { number, 0, 0, char (place >> 8), char (place), 17 } });
+    };
+    const auto place = head.size() + name.size() + description (0).size() + list ({}).size() + programs.size();
+    const auto font = head + name + description ((int) place) + list ({}) + programs + letters;
+    const auto file = test::temporaryFolder().getChildFile ("Made.otf");
+    file.replaceWithData (font.data(), font.size());
+    return file;
+}
+
 TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
 {
     const File system ("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf");
@@ -154,6 +193,8 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     EXPECT_EQ (Fonts::findHarm (fontOf (2, 2, 40)), "");
     EXPECT_TRUE (Fonts::findHarm (fontOf (9, 30)).contains ("too many parts"));
     EXPECT_TRUE (Fonts::findHarm (fontOf (2, 2, 50000)).contains ("50000 faces"));
+    EXPECT_EQ (Fonts::findHarm (fontOfPrograms (2)), "");
+    EXPECT_TRUE (Fonts::findHarm (fontOfPrograms (200)).contains ("take too long"));
     EXPECT_EQ (Fonts::activate (fontOf (9, 30)), 0u);
 
     // The system has it under another name. It isn't needed, and only the first of many texts finds that out.

@@ -30,6 +30,7 @@ void TransformationCanvas::setVideoItemSettings (Composition* newComposition, Pr
     composition = newComposition;
     previewRenderer = renderer;
     layerModels.clear();
+    layerPixels.reset();
     history.clear();
     selectedId = juce::Uuid::null();
     currentMask = -1;
@@ -327,9 +328,20 @@ void TransformationCanvas::drawLayer (Layer& layer)
     while (mayBeReduced && (juce::int64) shown.x * shown.y > mostPixels)
         shown /= 2;
 
-    layerPicture.setFrameSize (shown.x, shown.y);
-    const auto scale = layer.ReadFrame (layerPicture, shownFrame, composition);
-    layer.FinishFrame (layerPicture, shownFrame, composition, scale * (whole.toFloat() / shown.toFloat()));
+    layerPixels.draw ([&] (int step)
+    {
+        layerPicture.setFrameSize (shown.x, shown.y);
+        const auto scale = layer.ReadFrame (layerPicture, shownFrame, composition);
+        const auto drawn = juce::Point (std::max (1, shown.x / step), std::max (1, shown.y / step));
+
+        if (step > 1)
+            layerPicture.resample (drawn.x, drawn.y, FILTER_BILINEAR);
+
+        layer.FinishFrame (layerPicture, shownFrame, composition, scale * (whole.toFloat() / drawn.toFloat()));
+    });
+
+    if (layerPixels.refine())
+        drawFrameSoon();
 }
 
 void TransformationCanvas::drawFrame()

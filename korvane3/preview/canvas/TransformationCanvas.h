@@ -155,6 +155,7 @@ private:
     PreviewRenderer* previewRenderer = nullptr;
     FrameBackdrop backdrop;
     Canvas layerPicture;
+    FewerPixels layerPixels;
     int shownFrame = 0;
     double drawingTime = 0;                                         // of a frame, in milliseconds
 

@@ -131,6 +131,15 @@ Source& PassRenderer::addSource (const Layer& layer, SOURCE_TYPE type)
     return *sources.emplace_back (project.AddSource (std::move (source)));
 }
 
+int PassRenderer::bindAhead (int position, const std::function<void (Layer&)>& bind) const
+{
+    const auto& layer = *composition->GetLayerAt (position);
+    Layer copy (layer);
+    copy.SetSourceId (layer.GetSourceId());
+    bind (copy);
+    return copy.GetSourceId();
+}
+
 Source* PassRenderer::bindMovie (Layer& layer, const KvVideoProductData& clip, std::optional<KvVideoProductData::SourceFile> other)
 {
     const auto file = other.value_or (clip.getSourceFile());
@@ -321,14 +330,14 @@ void PassRenderer::addMattePass (std::vector<Pass>& result, const KvVideoProduct
         return;
     }
 
-    findFields (source);
+    const auto movie = bindAhead (getLayerOfMatte(), [&] (Layer& layer) { bindMovie (layer, clip, file); });
     auto matte = output.engineSettings->CreateCopy();
     matte->_outputFileName = getFreePath (output, output.saveName + "_matte");
     matte->_renderAlphaSeparately = matte->_renderOnlyAlpha = matte->_hasAudio = false;
     matte->SetDepth (24);
     matte->_shouldPremultiply = true;    // soft edges are grey then, and not white
 
-    result.push_back ({ clip.getItemID() + "_Matte", std::move (matte), [this, &clip, file] (Composition& c)
+    result.push_back ({ clip.getItemID() + "_Matte", std::move (matte), [this, movie] (Composition& c)
     {
         auto& shown = *c.GetLayerAt (getLayerOfMatte());
         c.DeleteAllAudioLayers();
@@ -337,8 +346,8 @@ void PassRenderer::addMattePass (std::vector<Pass>& result, const KvVideoProduct
             layer->visible = layer == &shown;
 
         shown.DeleteAllEffect();
-        bindMovie (shown, clip, file);
-    } });
+        shown.SetSourceId (movie);
+    }, {}, movie });
 }
 
 bool PassRenderer::load (KvBatchItemDS& item)
@@ -406,6 +415,11 @@ bool PassRenderer::load (KvBatchItemDS& item)
         start *= 2;
         stop *= 2;
     }
+
+    // The window is in use when a later pass begins.
+    for (auto& pass : passes)
+        if (pass.ownSource != -1)
+            Project::GetInstance().GetInputChannelWithSourceId (pass.ownSource);
 
     return loadComposition (start, stop);
 }

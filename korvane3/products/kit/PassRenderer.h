@@ -32,6 +32,7 @@ protected:
         std::unique_ptr<OutputSettings> settings;
         std::function<void (Composition&)> prepare;    // what this pass and those after it leave out. May be empty
         EndOfWriting complete;                         // once it is written. May be empty
+        int ownSource = -1;                            // what only this pass shows. It is opened before the first one begins
     };
 
     // False: renderItem() writes it without the engine.
@@ -55,6 +56,7 @@ protected:
 
     // The movie of a clip for a layer, whose timing stays. Null: it isn't there. Without a file it is the clip's own.
     Source* bindMovie (Layer&, const KvVideoProductData& clip, std::optional<KvVideoProductData::SourceFile> = {});
+    int bindAhead (int layer, const std::function<void (Layer&)>& bind) const;    // the source that the layer would get
     static void takeSpeed (Layer&, const KvVideoItemSettings&);       // with blending and cross dissolve
     static void takeWorkArea (Layer&, const KvVideoItemSettings&);    // of a clip that goes round in it
     bool bindSound (Layer&, const KvProductData& clip, int index);

@@ -65,10 +65,11 @@ std::vector<PassRenderer::Pass> KvQuilloraRenderer::makePasses (const KvVideoPro
     matte.settings->SetDepth (24);
     matte.settings->_shouldPremultiply = true;    // soft edges are grey then, and not white
     setResolution (matte);
-    matte.prepare = [this, &record] (Composition& c)
+    matte.ownSource = bindAhead (0, [&] (Layer& layer) { bindStill (layer, record, record.matteName); });
+    matte.prepare = [source = matte.ownSource] (Composition& c)
     {
         auto& layer = *c.GetLayerAt (0);
-        bindStill (layer, record, record.matteName);
+        layer.SetSourceId (source);
 
         for (int i = layer.GetNumberOfEffects(); --i >= 0;)
             if (layer.GetEffectAt (i)->GetUniqueEffectName() != "ADBE Offset")    // that moves the matte with the picture

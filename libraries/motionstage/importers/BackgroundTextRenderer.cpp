@@ -1,6 +1,7 @@
 #include <motionstage/importers/BackgroundTextRenderer.h>
 #include <motionstage/text/editor/CgTextEditor.h>
 #include <motionstage/text/glyphs/QFontFace.h>
+#include <platform/media/OpenedMovie.h>
 
 float BackgroundTextRenderer::ConstrainScaleFactor (float scale, int canvasWidth, int canvasHeight)
 {
@@ -74,6 +75,8 @@ void BackgroundTextRenderer::ReRender (const TextToRender& request)
 
 void BackgroundTextRenderer::run()
 {
+    media::readersEndWhen = [this] { return haltRendering.load(); };
+
     for (;;)
     {
         TextToRender request;

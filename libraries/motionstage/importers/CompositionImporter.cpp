@@ -1,6 +1,7 @@
 #include <motionstage/importers/CompositionImporter.h>
 #include <motionstage/render/OffscreenRenderer.h>
 #include <motionstage/scene/Project.h>
+#include <platform/media/OpenedMovie.h>
 
 std::unique_ptr<OffscreenRenderer> (*OffscreenRenderer::create)() = nullptr;
 
@@ -9,7 +10,7 @@ struct CompositionImporter::Drawing
     std::unique_ptr<Composition> composition;       // our own, so that its layers are free for other renderers
     std::unique_ptr<OffscreenRenderer> renderer;
     bool isComplete = false;
-    std::mutex inUse;
+    std::timed_mutex inUse;
 };
 
 CompositionImporter::CompositionImporter() = default;
@@ -100,7 +101,12 @@ bool CompositionImporter::initWithMedia (const MediaAttribute& media)
 void CompositionImporter::getFrameAtIndex (Canvas& out, const FrameRequest& request)
 {
     const auto current = [this] { const std::scoped_lock lock (mutex); return drawing; }();
-    const std::scoped_lock lock (current->inUse);
+    std::unique_lock lock (current->inUse, std::defer_lock);
+
+    while (! lock.try_lock_for (std::chrono::milliseconds (20)))
+        if (media::shouldReadersEnd())
+            return out.Fill (0);
+
     current->renderer->SetOffScreenResolution ((float) current->composition->width / (float) std::max (1, _mediaAttribute.width));
     const auto* frame = current->renderer->GetRenderedCanvas (request.index);
 

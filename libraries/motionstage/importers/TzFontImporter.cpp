@@ -1,5 +1,7 @@
 #include <motionstage/importers/TzFontImporter.h>
 #include <motionstage/text/editor/CgTextEditor.h>
+#include <platform/media/InTime.h>
+#include <platform/media/OpenedMovie.h>
 
 TzFontImporter::TzFontImporter (const CgTextEditor* editor, const Composition* look)
     : sourceEditor (editor), fontComposition (look), renderer ([this] (std::shared_ptr<const TextPicture> finished)
@@ -97,7 +99,9 @@ void TzFontImporter::getFrameAtIndex (Canvas& out, const FrameRequest& request)
     if (current == nullptr || _isCanvasOutdated.exchange (false))
     {
         renderer.CancelRendering();
+        const auto timesLate = media::timesLate.load();
         current = BackgroundTextRenderer::Render (toRender, std::atomic<bool> (false));
+        _isCanvasOutdated = timesLate != media::timesLate || media::shouldReadersEnd();    // something is left out
 
         const std::scoped_lock lock (mutex);
         picture = current;

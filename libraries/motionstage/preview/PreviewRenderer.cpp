@@ -38,9 +38,9 @@ bool PreviewRenderer::LoadComposition (Composition* newComposition)
     const media::Patience forAll (endOfWaiting());
     openSources (*newComposition);
     composition = newComposition;
-    drawer = makeDrawer ({ .fov = fov, .divisor = divisor, .readsAtShownSize = true });
+    pixels.reset();
 
-    if (drawer == nullptr)
+    if (! setDrawer (divisor))
     {
         UnloadComposition();
         return false;
@@ -50,6 +50,18 @@ bool PreviewRenderer::LoadComposition (Composition* newComposition)
     InitializeRamPreviews();
     listenToSources();
     return showFrame (0);
+}
+
+bool PreviewRenderer::setDrawer (float newDivisor)
+{
+    if (auto next = makeDrawer ({ .fov = fov, .divisor = newDivisor, .readsAtShownSize = true }))
+    {
+        drawer = std::move (next);
+        drawnDivisor = newDivisor;
+        return true;
+    }
+
+    return false;
 }
 
 // Importers outlive this component when others read them too.
@@ -134,14 +146,28 @@ const Canvas* PreviewRenderer::GetRenderedCanvas (int frame)
         if (! playing)
             CompositionImporter::followEdits (*composition);
 
-        drawer->draw (frame, canvas);
-        ApplyCompositeEffects (*composition, canvas, divisor);
+        pixels.draw ([&] (int step)
+        {
+            if (const auto wanted = divisor * (float) step; wanted != drawnDivisor && setDrawer (wanted))
+            {
+                InitializeRamPreviews();
+                findLoopFrame();
+            }
+
+            drawer->draw (frame, canvas);
+            ApplyCompositeEffects (*composition, canvas, drawnDivisor);
+        });
+
+        if (pixels.refine() && ! playing && renderProgress != nullptr)
+            renderProgress->RepaintCanvas();
+
         return &canvas;
     }
     catch (const std::exception& error)
     {
         juce::Logger::writeToLog ("The preview can't draw frame " + juce::String (frame) + ": " + error.what());
-        drawer = makeDrawer ({ .fov = fov, .divisor = divisor, .readsAtShownSize = true });    // that one has other layers of it under way
+        drawer = nullptr;    // it has other layers of the frame under way
+        setDrawer (drawnDivisor);
         return nullptr;
     }
 }
@@ -350,7 +376,7 @@ void PreviewRenderer::InitializeRamPreviews()
     }
     else
     {
-        const auto size = LayerDrawer::getFrameSize (*composition, divisor);
+        const auto size = LayerDrawer::getFrameSize (*composition, drawnDivisor);
         keepsFrames = ramPreview.Initialize (size.x, size.y, getFrameCount());
     }
 

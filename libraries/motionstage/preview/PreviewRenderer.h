@@ -7,6 +7,7 @@
 #include <motionstage/preview/FrameBackdrop.h>
 #include <motionstage/preview/PreviewSound.h>
 #include <motionstage/preview/RAMPreviewManager.h>
+#include <motionstage/render/FewerPixels.h>
 #include <motionstage/render/GraphicsRender.h>
 #include <motionstage/render/LayerDrawer.h>
 #include <platform/media/InTime.h>
@@ -90,6 +91,7 @@ private:
     void changeListenerCallback (const media::LateMedia&) override;
     void listenToSources();
     int getFrameCount() const;
+    bool setDrawer (float newDivisor);
     void findLoopFrame();
     bool showFrame (int frame);
     void halt();
@@ -98,7 +100,8 @@ private:
     void updateView();
 
     std::unique_ptr<FrameDrawer> drawer;
-    float divisor = 1;
+    float divisor = 1, drawnDivisor = 1;                    // larger while the frames take too long
+    FewerPixels pixels;
     Canvas canvas;
     FrameBackdrop view;
 

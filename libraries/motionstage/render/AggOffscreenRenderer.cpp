@@ -1,15 +1,13 @@
 // Draws nested compositions.
 #include <motionstage/render/AggDrawer.h>
+#include <motionstage/render/DrawingLimit.h>
 #include <motionstage/render/GraphicsRender.h>
 #include <motionstage/render/OffscreenRenderer.h>
 #include <platform/media/InTime.h>
 
 // Nobody draws these pictures again when their last part has come.
-static media::Patience::Moment endOfWaiting()
-{
-    constexpr int longestMs = 3000;
-    return media::Patience::ofWindow (longestMs);
-}
+static constexpr int longestMs = 3000;
+static media::Patience::Moment endOfWaiting()    { return media::Patience::ofWindow (longestMs); }
 
 class AggOffscreenRenderer : public OffscreenRenderer
 {
@@ -34,6 +32,7 @@ public:
     const Canvas* GetRenderedCanvas (long number) override
     {
         const media::Patience forAll (endOfWaiting());
+        const DrawingLimit limit (longestMs);
         drawer->draw ((int) number, frame);
         GraphicsRender::ApplyCompositeEffects (*composition, frame, divisor);
         return &frame;

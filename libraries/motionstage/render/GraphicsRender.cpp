@@ -2,6 +2,7 @@
 #include <motionstage/importers/CompositionImporter.h>
 #include <motionstage/render/GraphicsRender.h>
 #include <motionstage/scene/Project.h>
+#include <platform/media/OpenedMovie.h>
 
 std::vector<Layer*> GraphicsRender::organiseRenderOrder (const Composition& composition, int frame)
 {
@@ -28,7 +29,7 @@ std::vector<Layer*> GraphicsRender::organiseRenderOrder (const Composition& comp
 void GraphicsRender::ApplyCompositeEffects (const Composition& composition, Canvas& frame, float scale)
 {
     for (auto* effect : composition.GetAllCompositeEffects())
-        if (effect->enabled)
+        if (effect->enabled && ! media::shouldReadersEnd())
             effect->render (frame, { .scale = scale, .sizeIsFixed = true });
 }
 

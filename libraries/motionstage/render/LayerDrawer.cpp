@@ -155,6 +155,9 @@ void LayerDrawer::read (LayerPicture& picture) const
     media::readersEndWhen = endsWhen;
     auto& layer = *picture.layer;
 
+    if (media::shouldReadersEnd())
+        return;
+
     if (settings.closesSources && ! GraphicsRender::openSource (layer) && ! CompositionImporter::isBeingOpened (layer.GetSourceId()))
         throw std::runtime_error (ImportManager::GetInstance().GetProblem (layer.GetSourceId()).toStdString());
 

@@ -1,5 +1,6 @@
 #include <motionstage/scene/Layer.h>
 #include <motionstage/scene/Project.h>
+#include <platform/media/OpenedMovie.h>
 
 Layer::Layer (int source, LayerType type) : layerType (type), sourceId (source) {}
 Layer::~Layer() = default;
@@ -276,7 +277,7 @@ void Layer::RenderAdjustmentLayer (Canvas& below, int frame)
 void Layer::renderEffects (Canvas& canvas, const FrameContext& frame)
 {
     for (auto* effect : effects)
-        if (effect->enabled)
+        if (effect->enabled && ! media::shouldReadersEnd())
             effect->render (canvas, frame);
 }
 

@@ -2,6 +2,7 @@
 #include <motionstage/importers/CompositionImporter.h>
 #include <motionstage/preview/DiscCache.h>
 #include <motionstage/preview/PreviewRenderer.h>
+#include <motionstage/render/DrawingLimit.h>
 #include <motionstage/render/OffscreenRenderer.h>
 #include <motionstage/scene/Project.h>
 #include <platform/media/Movie.h>
@@ -382,6 +383,54 @@ TEST_F (Previews, AreRightAgainAfterOneHasFailed)
     EXPECT_EQ (shownAt (35, 30), colour);
 }
 
+// A document can ask for hundreds of heavy effects.
+TEST_F (Previews, HaveFewerPixelsWhileTheyTakeTooLong)
+{
+    struct Heavy : Effect
+    {
+        explicit Heavy (int& counter) : Effect ({ "Heavy", "Heavy" }), applied (counter) {}
+
+        void render (Canvas& canvas, const FrameContext&) override
+        {
+            constexpr int pixelsInMs = 4000;
+            juce::Thread::sleep ((int) (canvas.getWidth() * canvas.getHeight()) / pixelsInMs);
+            ++applied;
+        }
+
+        int& applied;
+    };
+
+    constexpr int wholeWidth = 640, numEffects = 80;
+    composition.width = wholeWidth;
+    composition.height = 400;
+    auto& solid = *project.GetSourceWithId (composition.GetLayerAt (0)->GetSourceId());
+    solid.width = solid.height = 400;
+    int applied = 0;
+
+    for (int i = 0; i < numEffects; ++i)
+        composition.GetLayerAt (0)->AddEffect (std::make_unique<Heavy> (applied));
+
+    const media::Patience asOfAWindow (media::Patience::in (1000));
+    ASSERT_TRUE (preview.LoadComposition (&composition));
+    const auto started = juce::Time::getMillisecondCounter();
+    EXPECT_LT (preview.GetRenderedCanvas (2)->getWidth(), wholeWidth);
+    EXPECT_LT (juce::Time::getMillisecondCounter() - started, 3000u);
+    applied = 0;
+    preview.GetRenderedCanvas (2);
+    EXPECT_EQ (applied, numEffects);
+
+    // Each asks for the next one, until it has all again.
+    listener.repaints = 0;
+
+    for (auto* effect : composition.GetLayerAt (0)->GetAllEffects())
+        effect->enabled = false;
+
+    for (int attempts = 200; attempts > 0 && listener.repaints < 2; --attempts)
+        preview.RenderFrame (2);
+
+    EXPECT_EQ (preview.GetRenderedCanvas (2)->getWidth(), wholeWidth);
+}
+
 // A thumbnail of it can take minutes, and the window draws it all the same.
 TEST_F (Previews, OfNestedCompositionsWaitForNoOtherThread)
 {
@@ -426,6 +475,14 @@ TEST_F (Previews, OfNestedCompositionsWaitForNoOtherThread)
     juce::WaitableEvent isShown;
     bool hasWaited = false;
     std::thread decoder ([&] { hasWaited = ! isShown.wait (10000); mayGoOn.signal(); });
+
+    {
+        const media::Patience patience (media::Patience::in (0));
+        const DrawingLimit limit (100);
+        draw();
+        EXPECT_TRUE (limit.hasEnded());
+    }
+
     importer.SetCanvasState (true);
     draw();
     isShown.signal();

@@ -3,6 +3,7 @@
 #include <motionstage/render/OffscreenRenderer.h>
 #include <motionstage/scene/Project.h>
 #include <platform/media/InTime.h>
+#include <platform/media/OpenedMovie.h>
 
 static const Effect::Registration<ImageFillEffect> imageFill;
 
@@ -120,6 +121,9 @@ void ImageFillEffect::applyOwnEffects (Canvas& picture, const FrameContext& fram
 
     for (auto* effect : effectsOn (GetEffectComposition()))
     {
+        if (media::shouldReadersEnd())    // the next picture gets them
+            return;
+
         effect->render (picture, { .frame = frame.frame, .scale = frame.scale, .sizeIsFixed = true });
         appliedEffects.push_back (effect);
 

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <motionstage/effects/Effect.h>
+#include <motionstage/render/FewerPixels.h>
 #include <motionstage/text/CgTextEditorIterator.h>
 #include <motionstage/text/ShownGlyphs.h>
 #include <motionstage/text/editor/TextBackground.h>
@@ -416,6 +417,8 @@ private:
     juce::Image textPicture;                        // with its effects; none after a change
     juce::Rectangle<int> textPictureArea;           // on the shown canvas
     float textPictureScale = 1;                     // pixels of the screen for one of the component
+    float drawnScale = 1;                           // the same, with fewer pixels while its effects take too long
+    FewerPixels fewerPixels;
     ShownGlyphs shownGlyphs;
     juce::Colour onScreenClearColour = juce::Colours::aliceblue;
 

@@ -2,6 +2,7 @@
 #include <mediagate/StillConversion.h>
 #include <motionstage/text/editor/CgTextEditor.h>
 #include <platform/media/InTime.h>
+#include <platform/media/OpenedMovie.h>
 #include <rasterdeck/CanvasFunctions.h>
 
 void CgTextEditor::AddEffect (std::unique_ptr<Effect> effect, int index)
@@ -65,7 +66,7 @@ void CgTextEditor::ApplyEffects (juce::Image& image, float zoom) const
     CanvasFunctions::UnPremultiply (pixels, data.width, data.height);
 
     for (const auto& effect : effects)
-        if (effect->enabled)
+        if (effect->enabled && ! media::shouldReadersEnd())
             effect->render (pixels, data.width, data.height, { 0, 1 / zoom });
 
     CanvasFunctions::PremultiplyData (pixels, data.width, data.height);

@@ -1,6 +1,7 @@
 // How an editor shows its canvas. The text is drawn into a picture once after each change; the caret, the selection and dialogs that pass
 // over it only need that picture again.
 #include <motionstage/text/editor/CgTextEditor.h>
+#include <platform/media/InTime.h>
 #include <toolkit/ColoursAreTaken.h>
 
 void CgTextEditor::repaintAll()
@@ -79,16 +80,27 @@ void CgTextEditor::drawContent (juce::Graphics& g)
     const auto area = hasEnabledEffect() ? canvas.withZeroOrigin() : canvas.getIntersection (getLocalBounds()) - canvas.getPosition();
 
     const auto scale = g.getInternalContext().getPhysicalPixelScaleFactor();
+    const auto timesLate = media::timesLate.load();
 
     if (! textPicture.isValid() || textPictureArea != area || textPictureScale != scale)
     {
-        textPicture = drawText (area, scale);
+        constexpr int noticedMs = 300;
+        const media::Patience patience (media::Patience::ofWindow (noticedMs));    // for textures of its effects. They come later
+        fewerPixels.draw ([&] (int step) { textPicture = drawText (area, drawnScale = scale / (float) step); });
         textPictureArea = area;
         textPictureScale = scale;
     }
 
     g.setOpacity (1.0f);
-    g.drawImageTransformed (textPicture, juce::AffineTransform::scale (1 / scale).translated (area.getPosition()));
+    g.drawImageTransformed (textPicture, juce::AffineTransform::scale (1 / drawnScale).translated (area.getPosition()));
+
+    const bool canBeFiner = fewerPixels.refine();
+
+    if (canBeFiner)
+        repaintCanvas();
+
+    if (canBeFiner || timesLate != media::timesLate)
+        textPicture = {};
 
     if (selection.isEmpty() || ColoursAreTaken::now())
         return;

@@ -1,4 +1,5 @@
 #include <motionstage/text/glyphs/LYRenderer.h>
+#include <platform/media/OpenedMovie.h>
 #include <toolkit/WorkPool.h>
 
 LYRenderer::LYRenderer (Finished f) : finished (std::move (f))
@@ -57,6 +58,7 @@ void LYRenderer::run()
 {
     // Textures and the like stay for a while, as whoever types goes on.
     constexpr std::chrono::seconds timeToKeepTextures (5);
+    media::readersEndWhen = [this] { return ending.load(); };    // a letter can have thousands of effects
     std::unique_lock lock (mutex);
 
     while (! ending)

@@ -40,13 +40,12 @@ private:
     void unloadLooks();
 
     const Finished finished;
-    std::atomic<bool> halted { false };
+    std::atomic<bool> halted { false }, ending { false };
 
     mutable std::mutex mutex;                       // for the rest
     std::condition_variable changed;
     std::deque<GlyphJob> jobs;
     std::vector<std::weak_ptr<GlyphLook>> looksInUse;
     int jobsInWork = 0;
-    bool ending = false;
     std::vector<std::thread> threads;
 };
