@@ -54,6 +54,12 @@ bool MadeForVolume::mayLieIn (const File& folder) const
                                      || folder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0);
 }
 
+bool MadeForVolume::makeWay (const File& written, const File& target)
+{
+    const bool isSame = ! target.isSymbolicLink() && target.hasIdenticalContentTo (written);
+    return ! target.existsAsFile() || isSame || desktop::moveOutOfWay (target);
+}
+
 String MadeForVolume::sayTaken (const File& folder)
 {
     return folder.getFullPathName() + " holds something else. Please choose another location.";

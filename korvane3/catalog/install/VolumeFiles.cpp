@@ -53,7 +53,6 @@ ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folder
 {
     DiscCopy copying (report, made, *madeForAll, options.keepExistingFiles);
     copying.onStart = [this] (auto& files) { noteAsNew (files); };
-    copying.mayReplaceOthers = job.downloadable || takesPlaceOfOther;
 
     const bool isInSmallLetters = catalogDocument != File() && catalogDocument.getFileName() != volume.previewDiscId + ".xml";
 

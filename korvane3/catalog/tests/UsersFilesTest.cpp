@@ -443,6 +443,37 @@ TEST_F (UsersFiles, AreNotMistakenForThoseOfACounterfeitDisc)
     disc.deleteRecursively();
 }
 
+// Whoever makes a disc or a catalog can use the names of a bought one, and the user may have no disc of that.
+TEST_F (UsersFiles, GoToTheTrashWhateverTakesTheirPlace)
+{
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    const auto preview = disc.getChildFile ("Korvane3/A.mov"), kept = trash.getChildFile ("files/A.mov");
+    const auto document = findCatalogDocument (disc, "LOOPS").loadFileAsString(), bought = preview.loadFileAsString();
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+
+    findCatalogDocument (disc, "LOOPS").deleteFile();    // which would tell what the disc holds
+    write (preview, "a stranger's");
+    EXPECT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;
+    EXPECT_EQ (kept.loadFileAsString(), bought);
+    EXPECT_TRUE (told.contains ("are in the trash")) << told;
+    trash.deleteRecursively();
+
+    giveUpProduct ("LOOPS Volume", "2", false);    // he keeps the previews
+    write (media.getChildFile ("catalog/LOOPS/A.mov"), "another stranger's");
+    write (media.getChildFile ("catalog/UpdatesXML/LOOPS.xml"), document);
+    TzThreadWithProgressWindow window;
+    MigrateInfoThread survey ({ kMigrateFromFolder, media.getChildFile ("catalog").getFullPathName() }, window);
+    survey.run();
+    MigrateThread migration (survey.found, own.getParentDirectory(), window);
+    migration.run();
+    EXPECT_EQ (migration.migrated, 1);
+    EXPECT_EQ (kept.loadFileAsString(), "a stranger's");
+    giveUp();
+    trash.deleteRecursively();
+    own.deleteRecursively();
+    disc.deleteRecursively();
+}
+
 // The list that came with it says that a volume lies there.
 TEST_F (UsersFiles, StayInAFolderThatACarriedCatalogNamedBefore)
 {
