@@ -203,14 +203,17 @@ TEST_F (UsersFiles, StayWhenTheVolumeWasCopiedWithThem)
     disc.deleteRecursively();
 }
 
-// What was first installed is still there, as it was.
+// What was first installed is still there, as it was. It may have been bought, and the copy a stranger's of that name.
 TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
 {
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && run (kJobCopy, media)) << told;
     write (ofUser.getChildFile ("A.mov"), "graded by hand");
     EXPECT_TRUE (run (kJobMove, own.getParentDirectory())) << told;
     EXPECT_EQ (own.getChildFile ("A.mov").loadFileAsString(), "graded by hand");
+    EXPECT_TRUE (trash.getChildFile ("files/A.mov").hasIdenticalContentTo (disc.getChildFile ("Korvane3/A.mov")));
     giveUp();
+    trash.deleteRecursively();
     own.deleteRecursively();
     ofUser.deleteRecursively();
     disc.deleteRecursively();
