@@ -216,6 +216,18 @@ bool MadeForVolume::wasFound (const File& folder, const String& previewDiscId)
         && (MadeFiles (listOfDoubtful (previewDiscId)).contains (folder) || MadeFiles (listOfUsers (previewDiscId)).contains (folder));
 }
 
+File MadeForVolume::findFolderOf (const String& previewDiscId)
+{
+    const auto ofInstall = "volume " + previewDiscId;
+
+    for (const auto& list : { ofInstall, listOfDoubtful (previewDiscId), listOfUsers (previewDiscId) })
+        for (const auto& folder : MadeFiles (list).getFiles())
+            if (folder.getFileName() == previewDiscId && (list == ofInstall ? folder.isDirectory() : arePreviewsIn (folder, previewDiscId)))
+                return folder;
+
+    return {};
+}
+
 // Earlier versions let the user assign a folder of full clips, which have the same names. A volume's document says how large its previews
 // are, more or less.
 static bool areFullClips (const std::vector<File>& files, double megabytesOfPreviews)

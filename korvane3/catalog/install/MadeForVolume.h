@@ -49,6 +49,9 @@ public:
     static bool isOnlyTold (const juce::String& previewDiscId);
     static void forgetTold (const juce::String& previewDiscId);
 
+    // Where the volume lies that another edition has taken the place of in the catalog. No file: nothing of it is there any more.
+    static juce::File findFolderOf (const juce::String& previewDiscId);
+
     // With its sources, or the user's copy of one. Earlier versions let volumes lie there.
     static bool isDisc (const juce::File& folder);
     static bool isMounted (const juce::File& folder);

@@ -931,6 +931,7 @@ TEST_F (Install, NothingIsLeftOfTheDemoVolumes)
 TEST_F (UsersFiles, ComeBackWhenAnotherVolumeHadTheirPlace)
 {
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()));
+    desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });    // by an earlier version
     disc.deleteRecursively();
     const auto other = makeDisc ("OTHER");
     edit (other.getChildFile ("Korvane3/OTHER.xml"), "OTHER Volume", "LOOPS Volume");
@@ -943,12 +944,15 @@ TEST_F (UsersFiles, ComeBackWhenAnotherVolumeHadTheirPlace)
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()));
     EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->version, "99");
 
-    test::ModalAnswers answers ({ watch });
+    test::ModalAnswers answers ({ watch, watch });
     giveUpProduct ("LOOPS Volume", "99", true);
     EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->version, "2");
     EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
     EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile());
     EXPECT_FALSE (installed ("OTHER").exists());
+    giveUpProduct ("LOOPS Volume", "2", true);    // what the program hasn't noted may be the user's
+    EXPECT_FALSE (own.getChildFile ("A.mov").exists());
+    File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash").deleteRecursively();
     other.deleteRecursively();
 }
 
