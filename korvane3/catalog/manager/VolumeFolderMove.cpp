@@ -66,7 +66,8 @@ static void removeEarlierCopy (MadeFiles& made, const File& source, const File& 
             if (! areBothOfVolume || ! original.existsAsFile())
                 return;
 
-            others.insert (file);
+            for (auto place = file; place.isAChildOf (copy); place = place.getParentDirectory())
+                others.insert (place);
         }
 
     if (others.empty() || MadeForVolume::moveToTrash (copy, others))

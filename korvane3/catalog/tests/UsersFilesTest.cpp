@@ -208,10 +208,10 @@ TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
 {
     const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && run (kJobCopy, media)) << told;
-    write (ofUser.getChildFile ("A.mov"), "graded by hand");
+    write (ofUser.getChildFile ("More/C.mov"), "graded by hand");
     EXPECT_TRUE (run (kJobMove, own.getParentDirectory())) << told;
-    EXPECT_EQ (own.getChildFile ("A.mov").loadFileAsString(), "graded by hand");
-    EXPECT_TRUE (trash.getChildFile ("files/A.mov").hasIdenticalContentTo (disc.getChildFile ("Korvane3/A.mov")));
+    EXPECT_EQ (own.getChildFile ("More/C.mov").loadFileAsString(), "graded by hand");
+    EXPECT_TRUE (trash.getChildFile ("files/More/C.mov").hasIdenticalContentTo (disc.getChildFile ("Korvane3/More/C.mov")));
     giveUp();
     trash.deleteRecursively();
     own.deleteRecursively();
