@@ -227,15 +227,10 @@ static bool isSame (const File& onDisc, const File& users)
     return ! users.isSymbolicLink() && users.hasIdenticalContentTo (onDisc);
 }
 
-// In the place of an earlier version's preview there may be a clip of the user's. And what another volume of this name has brought may have
-// been bought, while this one is a stranger's.
 bool DiscCopy::makeWay (const File& written, const File& target)
 {
-    if (! target.existsAsFile() || (! mayReplaceOthers && ! made.isFromBefore (target)) || isSame (written, target))
-        return true;
-
-    const bool isFree = desktop::moveOutOfWay (target);
-    isAnyOutOfWay = isAnyOutOfWay || isFree;
+    const bool isThere = target.existsAsFile(), isFree = MadeForVolume::makeWay (written, target);
+    isAnyOutOfWay = isAnyOutOfWay || (isThere && ! target.exists());
     return isFree;
 }
 

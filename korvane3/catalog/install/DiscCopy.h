@@ -29,7 +29,6 @@ public:
     // something fails.
     ProcedureStatus copy (const std::vector<Folder>&, const juce::File& place);
     std::function<void (const std::set<juce::File>&)> onStart;    // learns which folders and files will be written
-    bool mayReplaceOthers = false;                                // of this volume's name, for which the user may have no disc
 
     // For a disc that is mounted with small letters only: the copies are named as the catalog document names them.
     void takeNamesFrom (const juce::XmlElement& document);

@@ -116,7 +116,7 @@ InstallResult InstallRun::run (Jobs& jobs) const
 
         const auto& volume = jobs.front().productRecord;
 
-        if (! isPausable || ! KorvaneDB::isVolumeVersionAvailable (volume.volumeName, volume.version))
+        if (! isPausable || installer.isRefused() || ! KorvaneDB::isVolumeVersionAvailable (volume.volumeName, volume.version))
             return hasEnded && std::any_of (jobs.begin(), jobs.end(), isCompleted) ? InstallResult::partial : InstallResult::failed;
 
         using Wizard = TzFontsInstallProgressWindow;
@@ -135,14 +135,13 @@ InstallResult InstallRun::run (Jobs& jobs) const
 void AbortInstallation (CatalogManagerData job)
 {
     const auto& volume = job.productRecord;
-    const auto disc = KorvaneDB::getProdDetailOnVolume (volume.volumeName, volume.version).previewDiscId;
-    auto folder = job.installPath + "/" + disc;
+    auto folder = job.installPath + "/" + volume.previewDiscId;
     auto option = kPreviewsOnWeb;
 
     if (volume.installationType == kInstallSourceDisc || volume.installationType == kInstallPreviewFolder)    // a part of an owned one
         MyProductsDB::getPreviewLocation (volume.volumeName, volume.version, folder, option);
 
-    if (disc.isNotEmpty() && File::isAbsolutePath (folder) && File (folder).isDirectory())
+    if (volume.previewDiscId.isNotEmpty() && File::isAbsolutePath (folder) && File (folder).isDirectory())
     {
         job.installPath = folder;
         job.jobKind = kJobRemove;

@@ -86,6 +86,7 @@ bool CatalogThread::runJob (CatalogManagerData& job)
     VolumeInstall install (job, report, options);
     const bool isInstalled = install.run() == ProcedureStatus::Success;
     locationLost = locationLost || install.isLocationLost();
+    refused = refused || install.isRefused();
     return isInstalled;
 }
 

@@ -27,6 +27,7 @@ public:
     void SetIsAborted (bool is)    { aborted = is; }
 
     bool IsNetPathFound() const    { return ! locationLost; }
+    bool isRefused() const         { return refused; }    // what the user has under its names isn't its own
     juce::String getNotice() const { return report.getNotice(); }    // to tell after the run; may be empty
 
 private:
@@ -37,5 +38,5 @@ private:
     InstallReport report;
     InstallOptions options;
     std::atomic<bool> paused { false }, aborted { false };
-    bool hasBegun = false, locationLost = false;
+    bool hasBegun = false, locationLost = false, refused = false;
 };

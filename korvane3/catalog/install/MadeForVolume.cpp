@@ -54,6 +54,12 @@ bool MadeForVolume::mayLieIn (const File& folder) const
                                      || folder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0);
 }
 
+bool MadeForVolume::makeWay (const File& written, const File& target)
+{
+    const bool isSame = ! target.isSymbolicLink() && target.hasIdenticalContentTo (written);
+    return ! target.existsAsFile() || isSame || desktop::moveOutOfWay (target);
+}
+
 String MadeForVolume::sayTaken (const File& folder)
 {
     return folder.getFullPathName() + " holds something else. Please choose another location.";
@@ -208,6 +214,18 @@ bool MadeForVolume::wasFound (const File& folder, const String& previewDiscId)
 {
     return ! isNotedIn (folder, previewDiscId)
         && (MadeFiles (listOfDoubtful (previewDiscId)).contains (folder) || MadeFiles (listOfUsers (previewDiscId)).contains (folder));
+}
+
+File MadeForVolume::findFolderOf (const String& previewDiscId)
+{
+    const auto ofInstall = "volume " + previewDiscId;
+
+    for (const auto& list : { ofInstall, listOfDoubtful (previewDiscId), listOfUsers (previewDiscId) })
+        for (const auto& folder : MadeFiles (list).getFiles())
+            if (folder.getFileName() == previewDiscId && (list == ofInstall ? folder.isDirectory() : arePreviewsIn (folder, previewDiscId)))
+                return folder;
+
+    return {};
 }
 
 // Earlier versions let the user assign a folder of full clips, which have the same names. A volume's document says how large its previews

@@ -22,8 +22,9 @@ public:
     };
     Removal removeFrom (const juce::File& folder);
 
-    // One of those, and unchanged. So an install replaces it only when it is in the trash.
-    bool isFromBefore (const juce::File& file) const    { return fromBefore.contains (file); }
+    // For each file that is written under a volume's name. What is there may be a clip of the user's own, or have been bought, while the
+    // new one is a stranger's of that name. So it goes to the trash, unless the new one is the same.
+    static bool makeWay (const juce::File& written, const juce::File& target);
 
     // After an uninstall: he may have saved a film beside the template that it began with, and the library is a hidden folder. Mostly empty.
     static juce::String tellOfUsersFiles (const juce::File& folder);
@@ -47,6 +48,9 @@ public:
     // that is forgotten, the disc itself says what it is.
     static bool isOnlyTold (const juce::String& previewDiscId);
     static void forgetTold (const juce::String& previewDiscId);
+
+    // Where the volume lies that another edition has taken the place of in the catalog. No file: nothing of it is there any more.
+    static juce::File findFolderOf (const juce::String& previewDiscId);
 
     // With its sources, or the user's copy of one. Earlier versions let volumes lie there.
     static bool isDisc (const juce::File& folder);

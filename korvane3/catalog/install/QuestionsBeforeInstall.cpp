@@ -2,6 +2,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
@@ -62,6 +63,20 @@ bool isInstalledAsDownload (const ProductDetail& detail)
     return true;
 }
 
+// From which the user has a volume of this name.
+static String findOtherDisc (const ProductDetail& detail)
+{
+    const auto owned = MyProductsDB::getMyProduct (detail.volumeName);
+    const auto disc = owned ? KorvaneDB::getProdDetailOnVolume (detail.volumeName, owned->version).previewDiscId : String();
+    return disc != detail.previewDiscId ? disc : String();
+}
+
+static bool isFurtherPack (const ProductDetail& detail)
+{
+    return detail.isDownloadableProduct && detail.isNewProduct
+        && KorvaneDB::getVolumeAndVerForPreviewDiscID (detail.previewDiscId).name == detail.volumeName;
+}
+
 bool ConfirmReInstallation (const ProductDetail& detail)
 {
     const auto& parts = detail.children;
@@ -76,6 +91,11 @@ bool ConfirmReInstallation (const ProductDetail& detail)
 
     if (isPartlyInstalled)
         question = "At least one volume from the " + detail.volumeName + " is already installed. Do you want to re-install?";
+    else if (const auto other = isLibrary ? String() : findOtherDisc (detail); other.isNotEmpty())
+        question = "You have another edition of " + detail.volumeName + ", from the disc " + other + ". This one takes its place until you "
+                   "uninstall it. Do you want to install it?";
+    else if (isFurtherPack (detail))
+        question = "These items are added to " + detail.volumeName + ", which you have already. Do you want to install them?";
     else if (isLibrary || option == kPreviewsInstalled)
         question = detail.volumeName + " is already installed. Do you want to re-install?";
 

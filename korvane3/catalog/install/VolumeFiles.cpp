@@ -53,7 +53,6 @@ ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folder
 {
     DiscCopy copying (report, made, *madeForAll, options.keepExistingFiles);
     copying.onStart = [this] (auto& files) { noteAsNew (files); };
-    copying.mayReplaceOthers = job.downloadable || takesPlaceOfOther;
 
     const bool isInSmallLetters = catalogDocument != File() && catalogDocument.getFileName() != volume.previewDiscId + ".xml";
 
@@ -90,6 +89,16 @@ ProcedureStatus VolumeInstall::installPart()
     const bool isShared = ! areSources && line.store.partFolder != nullptr;
     return copy ({ { .from = previews, .to = File (job.installPath), .keepsExisting = isBegun, .isShared = isShared } },
                  File (job.installPath));
+}
+
+// It comes back when this one goes, and the catalog doesn't keep where it lies.
+static void noteOtherEdition (const MyProductData& volume)
+{
+    const auto before = MyProductsDB::getMyProduct (volume.volumeName);
+    const auto disc = before ? KorvaneDB::getProdDetailOnVolume (volume.volumeName, before->version).previewDiscId : String();
+
+    if (disc.isNotEmpty() && disc != volume.previewDiscId && File::isAbsolutePath (before->catalogFolder))
+        MadeForVolume::noteAsFound (File (before->catalogFolder), disc);
 }
 
 // The user has moved them there, and projects of his may need them. So they stay, and he learns where they are.
@@ -166,6 +175,7 @@ ProcedureStatus VolumeInstall::installVolume()
         volume.catalogFolder = store.ownFolder != nullptr && volume.installationType == kInstallLow ? String()
                                                                                                     : installed.getFullPathName();
         volume.option = kPreviewsInstalled;
+        noteOtherEdition (volume);
         status = makeOwned();
     }
 
@@ -217,7 +227,8 @@ ProcedureStatus VolumeInstall::extractLayerPreviews()
         if (begun)
             begun->makes (KvApplyPatch::findFilesOf (patches[0], { {}, {}, folder, {} }));
 
-    const desktop::NotedWrites noted (*madeForAll, desktop::NotedWrites::replaced);
+    desktop::NotedWrites noted (*madeForAll, desktop::NotedWrites::replaced);
+    noted.makeWay = MadeForVolume::makeWay;
 
     for (const auto& folder : folders)
         if (KvApplyPatch::getUnpackedSize (patches[0], { {}, {}, folder, {} }) > folder.getBytesFreeOnVolume())

@@ -1,7 +1,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/InstalledSinceBackup.h>
 #include <korvane3/catalog/install/VolumeInstall.h>
-#include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DiscQueries.h>
@@ -28,49 +28,11 @@ VolumeInstall::VolumeInstall (CatalogManagerData& toInstall, InstallReport& toRe
 {
 }
 
-// Packages and collections say themselves what the discs of their volumes are called. One that is called like a known volume's would
-// replace that one's files, even those that stayed when it was given up.
-static String findOwnerOf (const MyProductData& volume, const MadeForVolume& made)
-{
-    const auto owners = KorvaneDB::textsOf ("SELECT volumeName FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE",
-                                            volume.previewDiscId);
-
-    // It would lie in one folder with these. Without filters they are no volume, and otherwise theirs may be called alike, too.
-    const auto templates = volume.previewDiscId + ".tzproject";
-    const auto files = made.getFiles();
-    const auto isDescription = [&] (auto& file) { return file.getFileName() == "TzProject.xml" && made.contains (file); };
-
-    if (KorvaneDB::IsDownloadedContentExistsInDB (templates) && std::any_of (files.begin(), files.end(), isDescription))
-        return templates;
-
-    if (owners.isEmpty() || owners.contains (volume.volumeName))
-        return {};
-
-    if (! MadeForVolume::isOnlyTold (volume.previewDiscId))
-        return owners[0];
-
-    MadeForVolume::forgetTold (volume.previewDiscId);
-    return {};
-}
-
-// Another disc's volume of the same name, or a download, may be in its place. It comes back when that one goes.
-static bool hasVolumeOf (const String& previewDiscId, const MadeForVolume& made)
-{
-    return KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE AND (productInfo IN (1, 3) OR "
-                              "(productInfo < 0 AND ?))", previewDiscId, made.isEmpty() ? 0 : 1);
-}
-
 ProcedureStatus VolumeInstall::run()
 {
     if (! isDiscId (volume.previewDiscId))
     {
         report.tellAfterwards (volume.volumeName + " can't be installed: \"" + volume.previewDiscId + "\" is no name of a disc.");
-        return ProcedureStatus::Failed;
-    }
-
-    if (const auto owner = isPart() ? String() : findOwnerOf (volume, made); owner.isNotEmpty())
-    {
-        report.tellAfterwards (volume.volumeName + " can't be installed: its disc is called like that of " + owner.quoted() + ".");
         return ProcedureStatus::Failed;
     }
 
@@ -90,12 +52,13 @@ ProcedureStatus VolumeInstall::run()
     }
 
     findDocuments();
-    takesPlaceOfOther = isOther();
+    const auto identity = identifyDisc (volume, catalogDocument, isDownloadedPack() || line.install.growsByPacks, made);
+    takesPlaceOfOther = identity.isOnlyNamesake;
+    refused = identity.refusal.isNotEmpty();
 
-    if (takesPlaceOfOther && hasVolumeOf (volume.previewDiscId, made))
+    if (refused)
     {
-        report.tellAfterwards (volume.volumeName + " can't be installed: you have other items from a disc of the same name. Uninstall these "
-                               "first if you don't need them.");
+        report.tellAfterwards (volume.volumeName + " can't be installed: " + identity.refusal);
         return ProcedureStatus::Failed;
     }
 
@@ -191,26 +154,6 @@ bool VolumeInstall::isInCatalog() const
                                             "c.volumeIdentifier WHERE v.previewDiscId = ? COLLATE NOCASE AND c.category1_Id = ? COLLATE "
                                             "NOCASE",
                                             volume.previewDiscId, categories.front().id));
-}
-
-// Any disc can have the name of a bought one, and call its volume alike. Then the catalog has the items of whichever came first.
-bool VolumeInstall::isOther() const
-{
-    std::set<String> known;
-
-    for (const auto row : KorvaneDB::select ("SELECT i.field1 FROM Products_Data_Table i JOIN Category_Info_Table c USING "
-                                             "(contentIdentifier) JOIN All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier "
-                                             "WHERE v.previewDiscId = ? COLLATE NOCASE", volume.previewDiscId))
-        known.insert (row.text (0).toLowerCase());
-
-    CatalogImport onDisc;
-
-    if (known.empty() || isDownloadedPack() || line.install.growsByPacks || onDisc.read (catalogDocument) != ProcedureStatus::Success)
-        return false;
-
-    const auto& items = onDisc.getDocument().items;
-    const auto common = std::count_if (items.begin(), items.end(), [&] (auto& item) { return known.contains (item.id().toLowerCase()); });
-    return common < std::ssize (items) / 2.0;    // updates and new editions change a few
 }
 
 void VolumeInstall::findDocuments()

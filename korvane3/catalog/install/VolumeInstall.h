@@ -24,6 +24,7 @@ public:
 
     ProcedureStatus run();
     bool isLocationLost() const    { return locationLost; }
+    bool isRefused() const         { return refused; }    // its names belong to another volume
 
     // For what only volumes of one line bring
     const MyProductData& getVolume() const      { return volume; }
@@ -43,7 +44,6 @@ private:
     void askForDisc() const;
 
     bool isInCatalog() const;
-    bool isOther() const;                       // than the volume that the catalog knows by this disc
     void findDocuments();
     ProcedureStatus readCatalog();
     ProcedureStatus store();
@@ -71,7 +71,7 @@ private:
     const ProductLine& line;
 
     juce::File disc, previews, catalogDocument, filterDocument;
-    bool isOnLibraryDisc = false, isNew = false, hasLayers = false, locationLost = false, takesPlaceOfOther = false;
+    bool isOnLibraryDisc = false, isNew = false, hasLayers = false, locationLost = false, takesPlaceOfOther = false, refused = false;
     CatalogImport catalog;
     MadeForVolume made;
     const std::unique_ptr<MadeForAllVolumes> madeForAll = std::make_unique<MadeForAllVolumes>();

@@ -182,11 +182,9 @@ static void ownEarlierVersion (const String& name)
                                              "ORDER BY rowid DESC", name, kVolumeSuperseded))
     {
         const auto disc = row.text (0);
-        const auto files = MadeForVolume (disc).getFiles();
-        const auto folder = std::find_if (files.begin(), files.end(),
-                                          [&] (auto& file) { return file.getFileName() == disc && file.isDirectory(); });
+        const auto folder = MadeForVolume::findFolderOf (disc);
 
-        if (const auto volume = folder != files.end() ? FoundVolume::withDisc (disc) : std::nullopt; volume && volume->ownIn (*folder))
+        if (const auto volume = folder != File() ? FoundVolume::withDisc (disc) : std::nullopt; volume && volume->ownIn (folder))
             return;
     }
 }

@@ -48,18 +48,30 @@ static void removeHalfCopy (MadeFiles& copies, const File& source, const String&
 }
 
 // The catalog can be wrong about where the volume lies, and mean a folder that is only called like it. Then this is no copy, even if a
-// stranger's package has brought files of the same names there. But what the program has put into both may have changed in one.
+// stranger's package has brought files of the same names there. But what the program has put into both may have changed in one, or have
+// come from another disc of that name: such files go to the trash.
 static void removeEarlierCopy (MadeFiles& made, const File& source, const File& copy)
 {
-    const auto files = made.getFiles();
-    const auto isCopy = [&, areBothOfVolume = made.contains (source)] (auto& file)
+    const bool areBothOfVolume = made.contains (source);
+    std::set<File> others;
+
+    const auto isSame = [] (const File& original, const File& file)    // a stranger can choose sizes and times, too
     {
-        const auto original = source.getChildFile (file.getRelativePathFrom (copy));
-        return ! file.isAChildOf (copy) || ! file.existsAsFile()
-            || (areBothOfVolume ? original.existsAsFile() : FolderMove::isCopied (original, file));
+        return original.isSymbolicLink() ? FolderMove::isCopied (original, file) : file.hasIdenticalContentTo (original);
     };
 
-    if (std::all_of (files.begin(), files.end(), isCopy))
+    for (const auto& file : made.getFiles())
+        if (const auto original = source.getChildFile (file.getRelativePathFrom (copy));
+            file.isAChildOf (copy) && file.existsAsFile() && ! isSame (original, file))
+        {
+            if (! areBothOfVolume || ! original.existsAsFile())
+                return;
+
+            for (auto place = file; place.isAChildOf (copy); place = place.getParentDirectory())
+                others.insert (place);
+        }
+
+    if (others.empty() || MadeForVolume::moveToTrash (copy, others))
         made.remove (copy);
 }
 

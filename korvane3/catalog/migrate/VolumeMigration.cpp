@@ -98,7 +98,8 @@ void MigrateThread::run()
 
 FolderCopy::Status MigrateThread::copy (const File& source, const File& folder, MadeForVolume& made)
 {
-    const desktop::NotedWrites noted (made);
+    desktop::NotedWrites noted (made);
+    noted.makeWay = MadeForVolume::makeWay;    // he may have kept these when he uninstalled the volume
     return Utilities::copyDirectories (source, folder, *this, true);
 }
 

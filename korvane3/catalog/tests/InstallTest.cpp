@@ -868,6 +868,52 @@ TEST_F (Install, MovesTheWholeCatalogOrNothing)
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before.getFullPathName());
 }
 
+// The program finds a volume by its names, and any disc can use them.
+TEST_F (Install, LeavesAVolumeItsNames)
+{
+    const auto bought = makeDisc ("TEST_D16", "Animbench"), other = makeDisc ("FREE_D16", "Animbench"), small = makeDisc ("test_d16");
+    const auto document = findCatalogDocument (other, "FREE_D16");
+    auto job = jobFor (bought);
+    EXPECT_TRUE (run (job));
+
+    const auto install = [] (const File& disc)
+    {
+        auto toInstall = jobFor (disc);
+        CatalogThread installer;
+        installer.populateDataList ({ &toInstall });
+        installer.run();
+        return toInstall.completed ? String ("installed") : installer.getNotice();
+    };
+
+    edit (document, "FREE_D16 Volume", "TEST_D16 Volume");
+    EXPECT_TRUE (install (other).contains ("another volume of that name, from the disc TEST_D16")) << install (other);
+    EXPECT_TRUE (install (small).contains ("its disc is called like that of \"TEST_D16 Volume\"")) << install (small);
+
+    // The user breaks it off. What he has isn't meant.
+    {
+        const auto detail = *describeVolume (document);
+        test::ModalAnswers answers ({ watch, test::ModalAnswers::click ("OK") });
+        EXPECT_FALSE (::InstallFromDisc (detail));
+        AbortInstallation (PopulateCatalogManagerData (detail, installed ({}).getFullPathName()));
+    }
+
+    EXPECT_TRUE (installed ("TEST_D16/A.mov").existsAsFile());
+
+    edit (document, "version='2'", "version='3'");
+    EXPECT_EQ (install (other), "installed") << "a later edition has the same items";
+    giveUpProduct ("TEST_D16 Volume", "3", false);
+    EXPECT_TRUE (MyProductsDB::isMyProduct ("TEST_D16 Volume", "2"));
+
+    const auto strange = makeDisc ("FREE_D17", "Animbench");
+    edit (findCatalogDocument (strange, "FREE_D17"), "FREE_D17 Volume", "TEST_D16 Volume");
+    edit (findCatalogDocument (strange, "FREE_D17"), "version='2'", "version='9'");
+    edit (findCatalogDocument (strange, "FREE_D17"), "id='A'", "id='Z'");
+    EXPECT_TRUE (install (strange).contains ("another volume of that name")) << "other items make no edition";
+
+    for (const auto& disc : { bought, other, small, strange })
+        disc.deleteRecursively();
+}
+
 // One disc has a volume of its name, and so hides it. The next one is called like its disc.
 TEST_F (Install, ReplacesNothingOfAVolumeThatAnotherOneHides)
 {

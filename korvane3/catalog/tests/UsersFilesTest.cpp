@@ -204,14 +204,17 @@ TEST_F (UsersFiles, StayWhenTheVolumeWasCopiedWithThem)
     disc.deleteRecursively();
 }
 
-// What was first installed is still there, as it was.
+// What was first installed is still there, as it was. It may have been bought, and the copy a stranger's of that name.
 TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
 {
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && run (kJobCopy, media)) << told;
-    write (ofUser.getChildFile ("A.mov"), "graded by hand");
+    write (ofUser.getChildFile ("More/C.mov"), "graded by hand");
     EXPECT_TRUE (run (kJobMove, own.getParentDirectory())) << told;
-    EXPECT_EQ (own.getChildFile ("A.mov").loadFileAsString(), "graded by hand");
+    EXPECT_EQ (own.getChildFile ("More/C.mov").loadFileAsString(), "graded by hand");
+    EXPECT_TRUE (trash.getChildFile ("files/More/C.mov").hasIdenticalContentTo (disc.getChildFile ("Korvane3/More/C.mov")));
     giveUp();
+    trash.deleteRecursively();
     own.deleteRecursively();
     ofUser.deleteRecursively();
     disc.deleteRecursively();
@@ -441,6 +444,37 @@ TEST_F (UsersFiles, AreNotMistakenForThoseOfACounterfeitDisc)
     EXPECT_TRUE (SavedDocument::placeOf ("LOOPS").hasIdenticalContentTo (document));
     giveUp();
     trash.deleteRecursively();
+    disc.deleteRecursively();
+}
+
+// Whoever makes a disc or a catalog can use the names of a bought one, and the user may have no disc of that.
+TEST_F (UsersFiles, GoToTheTrashWhateverTakesTheirPlace)
+{
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    const auto preview = disc.getChildFile ("Korvane3/A.mov"), kept = trash.getChildFile ("files/A.mov");
+    const auto document = findCatalogDocument (disc, "LOOPS").loadFileAsString(), bought = preview.loadFileAsString();
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+
+    findCatalogDocument (disc, "LOOPS").deleteFile();    // which would tell what the disc holds
+    write (preview, "a stranger's");
+    EXPECT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;
+    EXPECT_EQ (kept.loadFileAsString(), bought);
+    EXPECT_TRUE (told.contains ("are in the trash")) << told;
+    trash.deleteRecursively();
+
+    giveUpProduct ("LOOPS Volume", "2", false);    // he keeps the previews
+    write (media.getChildFile ("catalog/LOOPS/A.mov"), "another stranger's");
+    write (media.getChildFile ("catalog/UpdatesXML/LOOPS.xml"), document);
+    TzThreadWithProgressWindow window;
+    MigrateInfoThread survey ({ kMigrateFromFolder, media.getChildFile ("catalog").getFullPathName() }, window);
+    survey.run();
+    MigrateThread migration (survey.found, own.getParentDirectory(), window);
+    migration.run();
+    EXPECT_EQ (migration.migrated, 1);
+    EXPECT_EQ (kept.loadFileAsString(), "a stranger's");
+    giveUp();
+    trash.deleteRecursively();
+    own.deleteRecursively();
     disc.deleteRecursively();
 }
 
@@ -923,6 +957,7 @@ TEST_F (Install, NothingIsLeftOfTheDemoVolumes)
 TEST_F (UsersFiles, ComeBackWhenAnotherVolumeHadTheirPlace)
 {
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()));
+    desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });    // by an earlier version
     disc.deleteRecursively();
     const auto other = makeDisc ("OTHER");
     edit (other.getChildFile ("Korvane3/OTHER.xml"), "OTHER Volume", "LOOPS Volume");
@@ -935,12 +970,15 @@ TEST_F (UsersFiles, ComeBackWhenAnotherVolumeHadTheirPlace)
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()));
     EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->version, "99");
 
-    test::ModalAnswers answers ({ watch });
+    test::ModalAnswers answers ({ watch, watch });
     giveUpProduct ("LOOPS Volume", "99", true);
     EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->version, "2");
     EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
     EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile());
     EXPECT_FALSE (installed ("OTHER").exists());
+    giveUpProduct ("LOOPS Volume", "2", true);    // what the program hasn't noted may be the user's
+    EXPECT_FALSE (own.getChildFile ("A.mov").exists());
+    File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash").deleteRecursively();
     other.deleteRecursively();
 }
 

@@ -51,12 +51,32 @@ static std::vector<TrueTypeFont> fontsOfVolumes()
 std::vector<TrueTypeFont> KorvaneDB::GetContentsForTTFItems()
 {
     std::vector<TrueTypeFont> fonts;
-    std::set<juce::String> ids;
+    const auto ofVolumes = fontsOfVolumes();
+    const auto keyOf = [] (auto& font) { return std::pair (font.volumeName, font.itemId.toLowerCase()); };
+    std::set<std::pair<juce::String, juce::String>> installed, known;
 
-    for (const auto& source : { downloadedFonts(), fontsOfVolumes() })
-        for (const auto& font : source)
-            if (ids.insert (font.itemId.toLowerCase()).second)
-                fonts.push_back (font);
+    for (const auto& font : ofVolumes)
+        if (font.sourceFolder.isNotEmpty())
+            installed.insert (keyOf (font));
+
+    for (const auto& font : downloadedFonts())    // any package may say that it is of a volume that the user has
+        if (! installed.contains (keyOf (font)) && known.insert (keyOf (font)).second)
+            fonts.push_back (font);
+
+    for (const auto& font : ofVolumes)
+        if (known.insert (keyOf (font)).second)
+            fonts.push_back (font);
 
     return fonts;
+}
+
+std::optional<TrueTypeFont> KorvaneDB::findTrueTypeFont (const juce::String& itemId, const juce::String& volume)
+{
+    std::optional<TrueTypeFont> found;
+
+    for (const auto& font : GetContentsForTTFItems())
+        if (font.itemId == itemId && (! found || (font.volumeName == volume && found->volumeName != volume)))
+            found = font;
+
+    return found;
 }

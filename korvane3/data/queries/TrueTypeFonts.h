@@ -16,5 +16,8 @@ struct TrueTypeFont
 
 namespace KorvaneDB
 {
-    std::vector<TrueTypeFont> GetContentsForTTFItems();    // each id once, whatever its case
+    std::vector<TrueTypeFont> GetContentsForTTFItems();    // each id of a volume once, whatever its case
+
+    // The one that a text was written with: an id is what a volume chose, and others may have a font of that id.
+    std::optional<TrueTypeFont> findTrueTypeFont (const juce::String& itemId, const juce::String& volume);
 }

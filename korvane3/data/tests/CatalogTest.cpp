@@ -447,13 +447,21 @@ TEST_F (Catalog, FontsAreListedOnce)
     addRow ("Additional_Contents", { { "itemId", "Bold" }, { "fileName", "Bold.ttf" } });
 
     const auto fonts = GetContentsForTTFItems();
-    ASSERT_EQ (fonts.size(), 2u);
+    ASSERT_EQ (fonts.size(), 3u);
     EXPECT_EQ (fonts[0].itemId, "Arc");
     EXPECT_EQ (fonts[0].additionalFiles, StringArray ("1.ttf"));
-    EXPECT_EQ (fonts[1].itemId, "Bold");
-    EXPECT_EQ (fonts[1].previewFile, "Type_TTF.png");
-    EXPECT_EQ (fonts[1].sourceFolder, "/fonts");
-    EXPECT_EQ (fonts[1].additionalFiles, StringArray ("Bold.ttf"));
+    EXPECT_EQ (fonts[2].itemId, "Bold");
+    EXPECT_EQ (fonts[2].previewFile, "Type_TTF.png");
+    EXPECT_EQ (fonts[2].sourceFolder, "/fonts");
+    EXPECT_EQ (fonts[2].additionalFiles, StringArray ("Bold.ttf"));
+
+    // Any package can have a font of that id, and say that it is the volume's.
+    addDownload ("3", "Bold");
+    EXPECT_EQ (findTrueTypeFont ("Bold", "Type")->sourceFolder, "/fonts");
+    execute ("UPDATE Tz_Download_Contents SET VID = 'Type'");
+    EXPECT_EQ (findTrueTypeFont ("Bold", "Type")->sourceFolder, "/fonts");
+    execute ("UPDATE All_Products_Table SET catalogFolder = ''");    // he doesn't have that one
+    EXPECT_TRUE (findTrueTypeFont ("Bold", "Type")->isDownloaded);
 }
 
 TEST_F (Catalog, AStoredItemFindsItsVolumeAgain)

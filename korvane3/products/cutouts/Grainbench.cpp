@@ -8,20 +8,22 @@
 #include <korvane3/products/kit/ShareButton.h>
 #include <korvane3/remixer/layers/AddEffectMenu.h>
 #include <kit/ProductNumbers.h>
+#include <platform/desktop/Trash.h>
 #include <widgetry/grid/RUiBrowserListBox.h>
 #include <widgetry/skin/SkinImage.h>
 
 using juce::File;
 using juce::String;
 
-// A volume has those of the type line in a better form. Texts find it by the same id; what is only called alike stays.
+// A volume has those of the type line in a better form. Texts find it by the same id; what is only called alike stays. Any disc can use the
+// ids of what the user has bought, so he can take these back.
 static void removeReplacedTextures (const VolumeInstall& install)
 {
     for (const auto& texture : textureFolderOf (install.getVolume().volumeName).findChildFiles (File::findFiles, false, "*.tzTexture"))
         if (const auto old = getStandardTextureFolder().getChildFile (texture.getFileName());
-            old.existsAsFile() && TextureImporter (old).GetUniqueIdForTzX() == TextureImporter (texture).GetUniqueIdForTzX()
-             && ! install.getShared().remove (old))
-            juce::Logger::writeToLog (old.getFullPathName() + " could not be deleted.");
+            install.getShared().contains (old)
+             && TextureImporter (old).GetUniqueIdForTzX() == TextureImporter (texture).GetUniqueIdForTzX() && ! desktop::moveToTrash (old))
+            juce::Logger::writeToLog (old.getFullPathName() + " could not be moved to the trash.");
 }
 
 // The type line goes on using the essential ones.

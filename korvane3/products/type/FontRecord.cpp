@@ -166,10 +166,8 @@ void LettrifyProductData::takeFont (const TrueTypeFont& font)
 
 void LettrifyProductData::findOnThisMachine()
 {
-    if (isTrueTypeFont())
-        for (const auto& font : KorvaneDB::GetContentsForTTFItems())
-            if (font.itemId == itemId)
-                takeFont (font);
+    if (const auto font = isTrueTypeFont() ? KorvaneDB::findTrueTypeFont (itemId, volumeName) : std::nullopt)
+        takeFont (*font);
 
     presetPath = getPresetPreviewsInstallPath().getFullPathName() + File::getSeparatorString();
 }

@@ -1,0 +1,18 @@
+// Whether a disc may use the names that it gives itself and its volume. The program finds folders, notes, items and sources by these names
+// ever after, and whoever makes a disc can choose any. So they belong to the volume that the user has: what the disc holds must tell that
+// it brings the same one, or another edition.
+#pragma once
+
+#include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/data/queries/InstallRecords.h>
+
+struct DiscIdentity
+{
+    juce::String refusal;           // why the volume can't be installed, for the user; empty when it can
+
+    // The catalog knows the disc's name from a document alone, which was another one's. That is forgotten once this volume enters it.
+    bool isOnlyNamesake = false;
+};
+
+// A pack adds items to a volume that was downloaded before. `made` has the notes of what is installed under the disc's name.
+DiscIdentity identifyDisc (const MyProductData&, const juce::File& catalogDocument, bool isPack, const MadeForVolume& made);
