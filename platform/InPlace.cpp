@@ -199,13 +199,15 @@ namespace desktop::inPlace
     static int openExisting (const juce::File& file, int access, Purpose purpose)
     {
         Link next { file };
+        const auto handles = behindHandle (0).getParentDirectory();
 
         for (int links = 0; links < 40 && next.target != juce::File(); ++links)
         {
             const auto& target = next.target;
             const Folder folder (target.getParentDirectory(), purpose);
+            const int follow = target.getParentDirectory() == handles ? 0 : O_NOFOLLOW;
             const int handle = folder.isOpen() ? openat (folder.get(), nameOf (target).c_str(),
-                                                         access | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC) : -1;    // a pipe opens at once
+                                                         access | follow | O_NONBLOCK | O_CLOEXEC) : -1;    // a pipe opens at once
             struct stat info {};
             const bool isOpen = handle >= 0 && fstat (handle, &info) == 0;
 
@@ -233,17 +235,6 @@ namespace desktop::inPlace
     int openExisting (const juce::File& file, int access)
     {
         return openExisting (file, access, (access & O_ACCMODE) == O_RDONLY ? Purpose::reading : Purpose::writing);
-    }
-
-    bool load (const juce::File& file, juce::MemoryBlock& data)
-    {
-        const int handle = openExisting (file, O_RDONLY);
-        const bool isLoaded = handle >= 0 && behindHandle (handle).loadFileAsData (data);
-
-        if (handle >= 0)
-            close (handle);
-
-        return isLoaded;
     }
 
     static bool leadsThroughStrangersLink (const juce::File& file)
@@ -324,7 +315,12 @@ namespace desktop::inPlace
 
     static juce::File fileAt (const char* path)    { return juce::String::fromUTF8 (path); }
 
+    static int make (const juce::File& file)    { return open (file, O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0644); }
+
     static constexpr CallsByName forToolkit { [] (const char* path) { return open (fileAt (path), O_PATH | O_NOFOLLOW | O_CLOEXEC); },
+                                              [] (const char* path, int access) { return openExisting (fileAt (path), access); },
+                                              [] (const char* path) { return make (fileAt (path)); },
+                                              [] (const char* path) { return makeFolder (fileAt (path), 0777); },
                                               [] (const char* path) { return remove (fileAt (path)); },
                                               [] (const char* from, const char* to) { return rename (fileAt (from), fileAt (to)); } };
     static const bool isKnownToToolkit = (callsByName = &forToolkit, true);
