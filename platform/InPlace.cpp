@@ -14,14 +14,19 @@
 
 namespace desktop::inPlace
 {
+    static bool isBehindHandle (const juce::File& file)
+    {
+        const auto& path = file.getFullPathName();
+        return path.startsWith ("/proc/") && path.startsWith (behindHandle (0).getParentDirectory().getFullPathName() + "/");
+    }
+
     static int openWithoutLinks (const juce::File& folder)
     {
         if (isOutOfReach (folder.getFullPathName().toRawUTF8()))
             return -1;
 
         // Nobody else can lay links where the program works by a handle.
-        const bool isOpenAlready = folder.getFullPathName().startsWith (behindHandle (0).getParentDirectory().getFullPathName() + "/");
-        open_how how { .flags = O_PATH | O_DIRECTORY | O_CLOEXEC, .resolve = isOpenAlready ? 0ull : RESOLVE_NO_SYMLINKS };
+        open_how how { .flags = O_PATH | O_DIRECTORY | O_CLOEXEC, .resolve = isBehindHandle (folder) ? 0ull : RESOLVE_NO_SYMLINKS };
         return int (syscall (SYS_openat2, AT_FDCWD, folder.getFullPathName().toRawUTF8(), &how, sizeof (how)));
     }
 
@@ -199,15 +204,14 @@ namespace desktop::inPlace
     static int openExisting (const juce::File& file, int access, Purpose purpose)
     {
         Link next { file };
-        const auto handles = behindHandle (0).getParentDirectory();
 
         for (int links = 0; links < 40 && next.target != juce::File(); ++links)
         {
             const auto& target = next.target;
             const Folder folder (target.getParentDirectory(), purpose);
-            const int follow = target.getParentDirectory() == handles ? 0 : O_NOFOLLOW;
-            const int handle = folder.isOpen() ? openat (folder.get(), nameOf (target).c_str(),
-                                                         access | follow | O_NONBLOCK | O_CLOEXEC) : -1;    // a pipe opens at once
+            const bool isHandle = isBehindHandle (target) && ! isBehindHandle (target.getParentDirectory());
+            const int flags = access | (isHandle ? 0 : O_NOFOLLOW) | O_NONBLOCK | O_CLOEXEC;    // a pipe opens at once
+            const int handle = folder.isOpen() ? openat (folder.get(), nameOf (target).c_str(), flags) : -1;
             struct stat info {};
             const bool isOpen = handle >= 0 && fstat (handle, &info) == 0;
 
