@@ -14,14 +14,19 @@
 
 namespace desktop::inPlace
 {
+    static bool isBehindHandle (const juce::File& file)
+    {
+        const auto& path = file.getFullPathName();
+        return path.startsWith ("/proc/") && path.startsWith (behindHandle (0).getParentDirectory().getFullPathName() + "/");
+    }
+
     static int openWithoutLinks (const juce::File& folder)
     {
         if (isOutOfReach (folder.getFullPathName().toRawUTF8()))
             return -1;
 
         // Nobody else can lay links where the program works by a handle.
-        const bool isOpenAlready = folder.getFullPathName().startsWith (behindHandle (0).getParentDirectory().getFullPathName() + "/");
-        open_how how { .flags = O_PATH | O_DIRECTORY | O_CLOEXEC, .resolve = isOpenAlready ? 0ull : RESOLVE_NO_SYMLINKS };
+        open_how how { .flags = O_PATH | O_DIRECTORY | O_CLOEXEC, .resolve = isBehindHandle (folder) ? 0ull : RESOLVE_NO_SYMLINKS };
         return int (syscall (SYS_openat2, AT_FDCWD, folder.getFullPathName().toRawUTF8(), &how, sizeof (how)));
     }
 
@@ -204,8 +209,9 @@ namespace desktop::inPlace
         {
             const auto& target = next.target;
             const Folder folder (target.getParentDirectory(), purpose);
-            const int handle = folder.isOpen() ? openat (folder.get(), nameOf (target).c_str(),
-                                                         access | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC) : -1;    // a pipe opens at once
+            const bool isHandle = isBehindHandle (target) && ! isBehindHandle (target.getParentDirectory());
+            const int flags = access | (isHandle ? 0 : O_NOFOLLOW) | O_NONBLOCK | O_CLOEXEC;    // a pipe opens at once
+            const int handle = folder.isOpen() ? openat (folder.get(), nameOf (target).c_str(), flags) : -1;
             struct stat info {};
             const bool isOpen = handle >= 0 && fstat (handle, &info) == 0;
 
@@ -233,17 +239,6 @@ namespace desktop::inPlace
     int openExisting (const juce::File& file, int access)
     {
         return openExisting (file, access, (access & O_ACCMODE) == O_RDONLY ? Purpose::reading : Purpose::writing);
-    }
-
-    bool load (const juce::File& file, juce::MemoryBlock& data)
-    {
-        const int handle = openExisting (file, O_RDONLY);
-        const bool isLoaded = handle >= 0 && behindHandle (handle).loadFileAsData (data);
-
-        if (handle >= 0)
-            close (handle);
-
-        return isLoaded;
     }
 
     static bool leadsThroughStrangersLink (const juce::File& file)
@@ -324,7 +319,12 @@ namespace desktop::inPlace
 
     static juce::File fileAt (const char* path)    { return juce::String::fromUTF8 (path); }
 
+    static int make (const juce::File& file)    { return open (file, O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0644); }
+
     static constexpr CallsByName forToolkit { [] (const char* path) { return open (fileAt (path), O_PATH | O_NOFOLLOW | O_CLOEXEC); },
+                                              [] (const char* path, int access) { return openExisting (fileAt (path), access); },
+                                              [] (const char* path) { return make (fileAt (path)); },
+                                              [] (const char* path) { return makeFolder (fileAt (path), 0777); },
                                               [] (const char* path) { return remove (fileAt (path)); },
                                               [] (const char* from, const char* to) { return rename (fileAt (from), fileAt (to)); } };
     static const bool isKnownToToolkit = (callsByName = &forToolkit, true);

@@ -10,11 +10,9 @@ namespace desktop::inPlace
 {
     int open (const juce::File&, int flags, mode_t = 0);
 
-    // A regular file, also by a link. A stranger's link counts only when it leads to what others can read, or write, too.
+    // A regular file, also by a link. A stranger's link counts only when it leads to what others can read, or write, too: what is read in a
+    // shared folder often comes back to it, with changes. The toolkit's streams open with it.
     int openExisting (const juce::File&, int access);
-
-    // All of such a file. What a document of a shared folder says often comes back to that folder, with changes, where others can read it.
-    bool load (const juce::File&, juce::MemoryBlock&);
 
     enum class Purpose { reading, writing };
     bool isStrangersLink (const juce::File&, Purpose = Purpose::reading);    // one that doesn't count, or a link to such a one

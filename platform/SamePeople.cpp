@@ -137,11 +137,11 @@ namespace desktop
 
         struct KnownFile
         {
-            KnownFile (const juce::File& file, Place place)
+            explicit KnownFile (const juce::File& file)
                 : handle (isOutOfReach (file.getFullPathName().toRawUTF8()) ? -1 : ::open (file.getFullPathName().toRawUTF8(),
                                                                                            O_PATH | O_NOFOLLOW | O_CLOEXEC))
             {
-                isThere = handle >= 0 && look() && (S_ISREG (status.st_mode) || (isFolder() && place == Place::ofProgram));
+                isThere = handle >= 0 && look() && (S_ISREG (status.st_mode) || isFolder());
             }
 
             ~KnownFile()
@@ -167,11 +167,14 @@ namespace desktop
         return file.st_gid == newGroup || (mode & 007) != 0 ? mode : mode & 0700;
     }
 
-    void letSamePeopleIn (const juce::File& file, const juce::File& earlier, Place place, juce::int64 begun)
+    void letSamePeopleIn (const juce::File& file, const juce::File& earlier, const std::function<bool (int handle)>& isMeant)
     {
-        KnownFile own (file, place), before (earlier, place);
+        KnownFile own (file), before (earlier);
 
-        if (! own.isThere || ! before.isThere || ! wasMadeSince (begun, own.handle))
+        if (! own.isThere || ! before.isThere)
+            return;
+
+        if (isMeant != nullptr && (own.isFolder() || before.isFolder() || ! isMeant (own.handle)))
             return;
 
         const auto path = pathOf (own.handle);

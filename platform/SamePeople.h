@@ -7,13 +7,10 @@
 
 namespace desktop
 {
-    // Where somebody else could exchange the files meanwhile, or only the program has anything to do.
-    enum class Place { shared, ofProgram };
-
     // A file that is about to take another's place gets its owner, its group and its list. Those that it can't have stand on the list, so
     // that they can still do what they could. In the program's own places this serves folders, too, and a new file can be opened to those
-    // who may use a folder. In a shared place only one that was made since `begun`, in seconds, is opened: see wasMadeSince.
-    void letSamePeopleIn (const juce::File&, const juce::File& before, Place = Place::shared, juce::int64 begun = 0);
+    // who may use a folder. In others somebody could exchange the file meanwhile: there `isMeant` tells by its handle whether it is the one.
+    void letSamePeopleIn (const juce::File&, const juce::File& before, const std::function<bool (int handle)>& isMeant = {});
 
     // What a file of that mode, once it has no list any more, may allow where it has this group. What is closed to all but a group isn't
     // opened to another one.

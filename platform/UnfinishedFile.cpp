@@ -59,7 +59,20 @@ namespace desktop
     {
         hasOwnMode = mode.has_value();
         const mode_t untilFinished = FileMode (target).isFile() ? 0600 : 0666;    // then it is for those who had the one before
-        return inPlace::open (part, access | O_CREAT | O_EXCL | O_CLOEXEC, mode.value_or (untilFinished));
+        const int handle = inPlace::open (part, access | O_CREAT | O_EXCL | O_CLOEXEC, mode.value_or (untilFinished));
+
+        if (struct stat info {}; handle >= 0 && fstat (handle, &info) == 0)
+            opened = { info.st_dev, info.st_ino };
+
+        return handle;
+    }
+
+    // In a folder that others can write to, they can give its name to an older file of the user's.
+    bool UnfinishedFile::isOwn (int file) const
+    {
+        struct stat info {};
+        return wasMadeSince (begun, file)
+            && (! opened || (fstat (file, &info) == 0 && opened == std::pair (info.st_dev, info.st_ino)));
     }
 
     bool UnfinishedFile::takeName()
@@ -70,7 +83,7 @@ namespace desktop
     bool UnfinishedFile::finish()
     {
         if (! hasOwnMode)
-            letSamePeopleIn (part, target, Place::shared, begun);
+            letSamePeopleIn (part, target, [this] (int file) { return isOwn (file); });
 
         // Otherwise the name can reach the drive before the contents.
         if (! (! target.exists() && SyncedTogether::add (target)) && ! sync (part))

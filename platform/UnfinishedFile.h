@@ -42,8 +42,10 @@ namespace desktop
         };
 
         bool takeName();
+        bool isOwn (int file) const;
 
         juce::File target, part;
+        std::optional<std::pair<dev_t, ino_t>> opened;
         const Present before;
         const juce::int64 begun = time (nullptr);
         bool finished = false, hasOwnMode = false, replacesAny = false;

@@ -85,7 +85,6 @@ bool DMInstallUpdatesThread::isRightPatch (const File& installation)
     return PatchLevel (brought) >= PatchLevel (installed) || refuse ("The update brings an older patch");
 }
 
-// A colleague who shares the installation may have been quicker.
 bool DMInstallUpdatesThread::isPatchThere() const
 {
     const auto installed = Installation::patchRecord();
@@ -96,24 +95,21 @@ bool DMInstallUpdatesThread::isPatchThere() const
 
 bool DMInstallUpdatesThread::work()
 {
+    runner.UnloadXmlFile();
+    return loadScripts() && (isPatchThere() || runScripts() || isPatchThere());    // a colleague who shares the installation may be quicker
+}
+
+bool DMInstallUpdatesThread::runScripts()
+{
     // Updates of products don't touch the installation, and work where it can't be replaced.
     std::optional<NextInstallation> next;
     const auto getCopy = [&] { return (next ? *next : next.emplace (NextInstallation::asCopy)).folder; };
     const juce::ScopedValueSetter<std::function<File()>> toCopy (commands.getInstallation, getCopy);
-    runner.UnloadXmlFile();
-
-    if (! loadScripts())
-        return false;
-
-    if (isPatchThere())
-        return true;
 
     // A program that is started now would find the old installation, and the marker.
     const juce::ScopedValueSetter<std::vector<ItemData>*> later (runner.postponedLaunches, &launches);
-    const bool isWhole = runner.RunXmlFile();
-    isHandedOver = runner.isLaunchHandedOver();
 
-    if (! isWhole || ! isRightVersion (next ? Installation::versionIn (next->folder) : Installation::version())
+    if (! runner.RunXmlFile() || ! isRightVersion (next ? Installation::versionIn (next->folder) : Installation::version())
          || (next && ! isRightPatch (next->folder)))
         return false;
 
@@ -121,9 +117,17 @@ bool DMInstallUpdatesThread::work()
 
     desktop::replaceFile (getRecord(), String (next ? next->identity() : Installation::identity()).toStdString());
 
-    if (next)
-        next->exchange();
+    try
+    {
+        if (next)
+            next->exchange();
+    }
+    catch (const desktop::Error& error)
+    {
+        return refuse (String::fromUTF8 (error.what()));
+    }
 
+    isHandedOver = runner.isLaunchHandedOver();
     return true;
 }
 

@@ -22,6 +22,7 @@ public:
 private:
     bool work() override;
     bool loadScripts();
+    bool runScripts();
     bool isRightVersion (const juce::String& brought) const;
     static bool isRightPatch (const juce::File& installation);
     bool isPatchThere() const;

@@ -1,5 +1,4 @@
 #include <markupscan/ForeignXml.h>
-#include <platform/InPlace.h>
 #include <charconv>
 
 // The toolkit's parser calls itself for each level, so the levels are counted before it runs. Here a level never ends earlier than
@@ -140,17 +139,11 @@ std::unique_ptr<juce::XmlDocument> xml::openForeign (const juce::String& text)
     return {};
 }
 
-static juce::String load (const juce::File& file)
-{
-    juce::MemoryBlock bytes;
-    return desktop::inPlace::load (file, bytes) ? juce::String::createStringFromData (bytes.getData(), (int) bytes.getSize()) : juce::String();
-}
-
 std::unique_ptr<juce::XmlDocument> xml::openForeign (const juce::File& file)
 {
     const auto size = file.getSize();
     const bool isTooLarge = size > largestForeignDocument;
-    const auto text = isTooLarge || size == 0 ? juce::String() : load (file);    // files of the system say 0, and may never end
+    const auto text = isTooLarge || size == 0 ? juce::String() : file.loadFileAsString();    // files of the system say 0, and may never end
     const auto* harm = isTooLarge       ? "is too large"
                      : text.isEmpty()   ? "can't be read"
                                         : findHarm ({ text.toRawUTF8(), text.getNumBytesAsUTF8() });

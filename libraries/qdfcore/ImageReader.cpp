@@ -1,8 +1,8 @@
 #include <qdfcore/DocumentBytes.h>
 #include <qdfcore/PSDImage.h>
 #include <qdfcore/QDFImage.h>
+#include <toolkit/RegularFile.h>
 #include <toolkit/WorkPool.h>
-#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -51,14 +51,14 @@ int ImageReader::load (const juce::File& file, Read readBytes)
     width = height = 0;
     forgetPixels();
 
-    const int handle = open (file.getFullPathName().toRawUTF8(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);      // a pipe must not stop us
+    const int handle = openRegularFile (file.getFullPathName().toRawUTF8());
 
     if (handle < 0)
         return resultOfMissingFile();
 
     const juce::ScopeGuard closeFile { [=] { close (handle); } };
     struct stat about {};
-    const auto size = fstat (handle, &about) == 0 && S_ISREG (about.st_mode) ? (size_t) about.st_size : 0;
+    const auto size = fstat (handle, &about) == 0 ? (size_t) about.st_size : 0;
     const auto memory = FrameMemory::scratch ((size + 3) / 4);
     int result = -1;
 

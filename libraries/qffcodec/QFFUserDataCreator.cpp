@@ -37,7 +37,7 @@ bool QFFUserDataCreator::AddUserData (const juce::File& file, std::unique_ptr<ju
         mode.set (mode.get() | 0200);    // JUCE would let everybody write
 
     const int handle = desktop::inPlace::openExisting (file, O_RDWR);
-    const bool isAdded = handle >= 0 && addTo (juce::File ("/proc/self/fd/" + juce::String (handle)), std::move (userData));
+    const bool isAdded = handle >= 0 && addTo (desktop::inPlace::behindHandle (handle), std::move (userData));
 
     if (handle >= 0)
         close (handle);

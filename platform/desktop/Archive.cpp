@@ -28,13 +28,18 @@ namespace desktop
     static std::unique_ptr<zip_t, Discard> openArchive (const File& file, int flags)
     {
         // The library would wait for the writer of a named pipe.
-        if (const int readable = openRegularFile (file.getFullPathName().toRawUTF8()); readable >= 0)
-            close (readable);
-        else if (errno != ENOENT)
+        const int readable = openRegularFile (file.getFullPathName().toRawUTF8());
+
+        if (readable < 0 && errno != ENOENT)
             fail ("Can't read", file);
 
         int code = 0;
-        std::unique_ptr<zip_t, Discard> archive (zip_open (file.getFullPathName().toRawUTF8(), flags, &code));
+        const bool isOnlyRead = readable >= 0 && flags == ZIP_RDONLY;
+        std::unique_ptr<zip_t, Discard> archive (isOnlyRead ? zip_fdopen (readable, 0, &code)
+                                                            : zip_open (file.getFullPathName().toRawUTF8(), flags, &code));
+
+        if (readable >= 0 && (! isOnlyRead || archive == nullptr))
+            close (readable);
 
         if (archive == nullptr)
         {

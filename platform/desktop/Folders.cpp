@@ -212,6 +212,20 @@ namespace desktop
                     unsetenv (name);
     }
 
+    // "sudo -E" leaves root in the home of a user, whose links would lead him, with all his rights, to any place of the machine, and to whom
+    // what he writes there would be closed. So he works in his own, as with a plain "sudo".
+    static void useOwnHomeAfterSudo()
+    {
+        const File home (variable ("HOME"));
+        const auto* root = geteuid() == 0 && variable ("SUDO_UID").getIntValue() != 0 ? getpwuid (0) : nullptr;
+
+        if (struct stat info {}; root == nullptr || stat (home.getFullPathName().toRawUTF8(), &info) != 0 || info.st_uid == 0)
+            return;
+
+        setenv ("XAUTHORITY", home.getChildFile (".Xauthority").getFullPathName().toRawUTF8(), 0);    // without which there is no display
+        setenv ("HOME", root->pw_dir, 1);
+    }
+
     void Folders::initialise()
     {
         if (const auto root = testRoot(); root != File())
@@ -229,6 +243,9 @@ namespace desktop
             if (auto* user = getpwuid (getuid()))
                 setenv ("HOME", user->pw_dir, 1);
         }
+
+        if (testRoot() == File())
+            useOwnHomeAfterSudo();
 
         forgetFoldersOfOthers();
 

@@ -209,7 +209,7 @@ namespace desktop
     {
         const FileMode own (file), before (installed);
         const bool isNew = own.isFile() != before.isFile() || own.isFolder() != before.isFolder();
-        letSamePeopleIn (file, isNew ? behindLinks (Folders::installation()) : installed, Place::ofProgram);
+        letSamePeopleIn (file, isNew ? behindLinks (Folders::installation()) : installed);
     }
 
     // Network drives and some others can't do that in one step. There the installation is away for a moment: beside its place, as a kill in

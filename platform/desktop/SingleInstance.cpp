@@ -221,7 +221,7 @@ namespace desktop
         if (String::fromUTF8 (text.data(), int (size)) != own.secret)
             return {};
 
-        return readZeroEnded (File ("/proc/self/fd/" + String (handle)));
+        return readZeroEnded (inPlace::behindHandle (handle));
     }
 
     // False: the running program went without having taken them.

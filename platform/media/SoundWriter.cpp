@@ -1,4 +1,5 @@
 #include <platform/media/SoundFile.h>
+#include <platform/InPlace.h>
 #include <platform/media/FFmpeg.h>
 #include <platform/media/Movie.h>
 #include <fcntl.h>
@@ -61,7 +62,7 @@ namespace media
     // A drive takes what still fits, and gives its reason only for the rest.
     int SoundFile::findReason() const
     {
-        const int descriptor = ::open (unfinished.file().getFullPathName().toRawUTF8(), O_WRONLY | O_APPEND);
+        const int descriptor = desktop::inPlace::open (unfinished.file(), O_WRONLY | O_APPEND | O_NOFOLLOW);
         const int reason = descriptor < 0 || ::write (descriptor, "", 1) < 0 ? errno : ENOSPC;
 
         if (descriptor >= 0)

@@ -3,6 +3,9 @@
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FoldersToTakeOver.h>
 #include <testkit/TestKit.h>
+#include <pwd.h>
+#include <sched.h>
+#include <sys/mount.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -123,6 +126,44 @@ TEST (Folders, ThatOtherProgramsUseStayTheirOwnersAfterAStartWithSudo)
     EXPECT_TRUE (stat (desktop::Folders::maker().getFullPathName().toRawUTF8(), &made) == 0 && made.st_uid == geteuid());
     unsetenv ("XDG_DATA_HOME");
     EXPECT_TRUE (home.getChildFile ("new").deleteRecursively() && chown (home.getFullPathName().toRawUTF8(), geteuid(), getegid()) == 0);
+}
+
+TEST (Folders, AreRootsOwnAfterSudo)
+{
+    constexpr uid_t user = 12345;
+    const auto home = test::temporaryFolder();
+    const char* ofRoot = getpwuid (0)->pw_dir;
+
+    if (chown (home.getFullPathName().toRawUTF8(), user, user) != 0)
+        GTEST_SKIP() << "Only root can give files away.";
+
+    enum { passed, failed, noDrive };
+    const auto child = fork();
+
+    if (child == 0)
+    {
+        if (unshare (CLONE_NEWNS) != 0 || mount (nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0
+             || mount ("none", ofRoot, "tmpfs", 0, nullptr) != 0)    // nothing of it is touched
+            _exit (noDrive);
+
+        unsetenv ("KORVANE_ROOT");
+        setenv ("HOME", home.getFullPathName().toRawUTF8(), 1);
+        setenv ("XDG_DATA_HOME", home.getChildFile ("share").getFullPathName().toRawUTF8(), 1);
+        setenv ("SUDO_UID", juce::String (user).toRawUTF8(), 1);
+        home.getChildFile ("share").createDirectory();
+        std::ignore = chown (home.getChildFile ("share").getFullPathName().toRawUTF8(), user, user);
+        desktop::Folders::initialise();
+        _exit (desktop::Folders::maker().isAChildOf (juce::File (ofRoot))
+                && home.getNumberOfChildFiles (juce::File::findFilesAndDirectories) == 1 ? passed : failed);
+    }
+
+    int status = -1;
+    ASSERT_TRUE (waitpid (child, &status, 0) == child && WIFEXITED (status));
+
+    if (WEXITSTATUS (status) == noDrive)
+        GTEST_SKIP() << "This container mounts nothing.";
+
+    EXPECT_EQ (WEXITSTATUS (status), passed);
 }
 
 // On the old computer the user had another number, and after the copy he has opened everything to everybody.

@@ -51,7 +51,8 @@ TEST_F (SharedFolder, ofWhichAStrangersLinkLeadsToNothingOfTheUsers)
 
     // The toolkit's own calls neither
     EXPECT_FALSE (through.deleteFile() || own.moveFileTo (through) || own.moveFileTo (fresh) || through.moveFileTo (own));
-    EXPECT_FALSE (volume.setReadOnly (true));
+    EXPECT_FALSE (volume.setReadOnly (true) || fresh.createDirectory() || fresh.create() || through.appendText ("x"));
+    EXPECT_EQ (through.loadFileAsString(), "");
 
     const auto mark = shared.getChildFile ("mark"), session = documents.getChildFile (".xsession");
     ASSERT_TRUE (session.createSymbolicLink (mark, false));
@@ -66,9 +67,22 @@ TEST_F (SharedFolder, ofWhichAStrangersLinkLeadsToNothingOfTheUsers)
     desktop::copy (shared, other);
     EXPECT_EQ (other.getChildFile ("link").loadFileAsString(), "mine");
     ASSERT_EQ (lchown (link.getFullPathName().toRawUTF8(), stranger, gid_t (-1)), 0);
+    EXPECT_FALSE (link.copyFileTo (other.getChildFile ("x")) || link.appendText ("x"));
     desktop::copy (shared, other.getChildFile ("again"));
     EXPECT_EQ (other.getChildFile ("again").getNumberOfChildFiles (File::findFilesAndDirectories), 1);
     EXPECT_THROW (desktop::copyFile (link, other.getChildFile ("x"), {}), desktop::Error);
+}
+
+TEST (InPlace, AHandleIsReadAndWrittenWhateverBecameOfItsName)
+{
+    const auto file = test::temporaryFolder().getChildFile ("list");
+    ASSERT_TRUE (file.replaceWithText ("one"));
+    const int handle = desktop::inPlace::openExisting (file, O_RDWR);
+    ASSERT_TRUE (handle >= 0 && file.deleteFile() && file.replaceWithText ("other"));
+    const auto own = desktop::inPlace::behindHandle (handle);
+    EXPECT_TRUE (own.appendText (" two"));
+    EXPECT_EQ (own.loadFileAsString(), "one two");
+    close (handle);
 }
 
 // "current", for instance, which leads to the folder of this month.

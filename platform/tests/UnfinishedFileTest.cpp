@@ -6,6 +6,7 @@
 #include <platform/desktop/Documents.h>
 #include <testkit/TestKit.h>
 #include <csignal>
+#include <fcntl.h>
 #include <grp.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
@@ -231,9 +232,16 @@ TEST (UnfinishedFile, OpensNothingPrivateToOthers)
     const auto older = shared.getChildFile ("salaries");
     ASSERT_TRUE (older.create());
     setMode (older, 0600);
-    const auto later = time (nullptr) + 60;
-    desktop::letSamePeopleIn (older, target, desktop::Place::shared, later);
-    EXPECT_EQ (modeOf (older), 0600u);
+
+    {
+        desktop::UnfinishedFile unfinished (target);
+        close (unfinished.open (O_WRONLY));
+        ASSERT_TRUE (unfinished.file().deleteFile() && older.moveFileTo (unfinished.file()));
+        unfinished.finish();
+    }
+
+    EXPECT_EQ (modeOf (target), 0600u);
+    setMode (target, 0777);
 
     desktop::UnfinishedFile unfinished (target);
     ASSERT_TRUE (home.createSymbolicLink (unfinished.file(), false));

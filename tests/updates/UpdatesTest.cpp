@@ -629,6 +629,16 @@ TEST_F (Updates, APatchComesAloneAndAScriptMayStartTheProgramItself)
 
     put (Installation::patchRecord(), earlier);
     download();
+
+    {
+        const OwnLdd colleague (work, "cp '" + record.getFullPathName() + "' '" + Installation::patchRecord().getFullPathName() + "'");
+        job ("INSTALL", { itEndsByItself, saying ("updated successfully") });    // he was a moment quicker
+        expectStart();
+        EXPECT_EQ (Installation::identity(), installed);
+    }
+
+    put (Installation::patchRecord(), earlier);
+    download();
     job ("INSTALL", { itEndsByItself });
     expectStart();
 

@@ -1,6 +1,7 @@
 #include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/SmallJob.h>
 #include <motionstage/text/glyphs/QFontFace.h>
+#include <platform/MadeFiles.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/FontInstall.h>
 
@@ -41,17 +42,24 @@ String FontHandler::getRefusal() const
          + " font to the Fonts folder. Please log-in as an Administrator and try again.";
 }
 
-bool FontHandler::InstallFont (bool replaces) const
+// Who shares the font's folder can put another in its place at any moment. So it is a copy that is looked at, and then installed.
+bool FontHandler::install (bool (*isNeedless) (const File&)) const
 {
-    if ((IsFontInstalled() && ! replaces) || Fonts::isOfSystemFamily (font))
+    const desktop::WorkFolder work;
+    const FontHandler copy (work.get().getChildFile (font.getFileName()));
+
+    if (! work.isThere() || ! font.copyFileTo (copy.font))
+        return false;
+
+    if (isNeedless (copy.font))
         return true;
 
-    if (isNameTaken() || Fonts::findHarm (font).isNotEmpty())
+    if (copy.isNameTaken() || Fonts::findHarm (copy.font).isNotEmpty())
         return false;
 
     try
     {
-        desktop::copyFile (font, Fonts::folder().getChildFile (font.getFileName()), {});
+        desktop::copyFile (copy.font, Fonts::folder().getChildFile (font.getFileName()), {});
     }
     catch (const desktop::Error& error)
     {
@@ -63,7 +71,8 @@ bool FontHandler::InstallFont (bool replaces) const
     return true;
 }
 
-bool FontHandler::installUnasked() const    { return Fonts::isOfKnownFamily (font) || InstallFont(); }
+bool FontHandler::InstallFont (bool replaces) const    { return (IsFontInstalled() && ! replaces) || install (Fonts::isOfSystemFamily); }
+bool FontHandler::installUnasked() const               { return IsFontInstalled() || install (Fonts::isOfKnownFamily); }
 
 // A search by a pattern would tell capitals apart.
 juce::Array<File> findFontsIn (const File& folder)

@@ -22,6 +22,7 @@ public:
     static bool AddFont (const juce::File&);           // until the program ends
 
 private:
+    bool install (bool (*isNeedless) (const juce::File&)) const;
     bool isNameTaken() const;                          // by another font, which a package can't replace
 
     const juce::File font;

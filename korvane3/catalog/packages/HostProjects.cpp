@@ -1,6 +1,5 @@
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
-#include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/Documents.h>
 
@@ -39,7 +38,7 @@ static bool rewrite (const File& project, const std::function<std::string (const
 {
     juce::MemoryBlock data;
 
-    if (! desktop::inPlace::load (project, data))
+    if (! project.loadFileAsData (data))
         return false;
 
     const auto before = data.toString().toStdString();

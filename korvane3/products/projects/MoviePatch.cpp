@@ -62,7 +62,7 @@ bool MoviePatch::apply (const File& file, const std::function<void (double)>& pr
 {
     const int handle = desktop::inPlace::openExisting (file, O_RDWR);
     const juce::ScopeGuard closing { [=] { if (handle >= 0) close (handle); } };
-    const File movie ("/proc/self/fd/" + juce::String (handle));
+    const auto movie = desktop::inPlace::behindHandle (handle);
     const auto length = movie.getSize();
     std::vector<Piece> before;
 

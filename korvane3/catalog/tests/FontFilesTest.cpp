@@ -1,0 +1,32 @@
+#include <korvane3/catalog/install/FontFiles.h>
+#include <platform/desktop/FontInstall.h>
+#include <testkit/NewFont.h>
+#include <fcntl.h>
+#include <thread>
+
+using juce::File;
+
+// Who shares the folder of a catalog's fonts can exchange one at any moment: here for one with which all of the user's programs would draw.
+TEST (FontFiles, TheFontThatWasLookedAtIsTheOneThatIsInstalled)
+{
+    const auto font = test::newFont ("Korvane Swapmono"), other = font.getSiblingFile ("other");
+    const auto installed = desktop::Fonts::folder().getChildFile (font.getFileName());
+    ASSERT_TRUE (File ("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf").copyFileTo (other));
+    std::atomic<bool> isDone { false };
+
+    std::thread stranger ([&]
+    {
+        while (! isDone)
+            renameat2 (AT_FDCWD, font.getFullPathName().toRawUTF8(), AT_FDCWD, other.getFullPathName().toRawUTF8(), RENAME_EXCHANGE);
+    });
+
+    for (int i = 0; i < 20; ++i)
+    {
+        FontHandler (font).InstallFont (true);
+        EXPECT_FALSE (desktop::Fonts::isOfSystemFamily (installed));
+    }
+
+    isDone = true;
+    stranger.join();
+    EXPECT_TRUE (installed.existsAsFile());
+}
