@@ -67,6 +67,8 @@ WatchFolderDialog::Answer WatchFolderDialog::run()
 
         if (body.getCheckButtonStatus())
             preferences().ChangeDefaultWatchFolder (getFolder());
+
+        preferences().WritePreferenceToXML (TzDPreferences::getFile());    // the package lies there from now on
     }
 
     return answer;

@@ -230,9 +230,11 @@ TEST_F (WatchFolders, APackageTakesNoOthersPlaceUnasked)
     ASSERT_TRUE (write ("Lanterns", "<content id='B' displayname='B' type2='Swoopets'/>").moveFileTo (stranger)
                   && write ("Lanterns").moveFileTo (bought));
     const auto size = bought.getSize();
+    TzDPreferences::getFile().deleteFile();
 
     const ModalAnswers user ({ itEndsByItself, ModalAnswers::click ("Copy"), saying ("There is another", "No") });
     EXPECT_FALSE (TzDownloadInstaller::Install (stranger));
+    EXPECT_TRUE (TzDPreferences::getFile().existsAsFile());    // whatever becomes of this session
     EXPECT_EQ (bought.getSize(), size);
     EXPECT_FALSE (KorvaneDB::IsDownloadedContentExistsInDB (bought.getFileName()));
 }
