@@ -15,6 +15,7 @@
 #include <kit/files/FirstLines.h>
 #include <widgetry/OncePerPress.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/text/TypedText.h>
 
 static KvStateManager& state()           { return *KvStateManager::getInstance(); }
 static void send (Event::Id event)       { KvEventHandler::getInstance()->handleEvent (event); }
@@ -149,8 +150,6 @@ static void editSelection()
 
     takeEditedSettings();
     beginEditing();
-    KvDataModel::getInstance()->storeBatchItemsCopy();    // Cancel brings them back
-    panel.isSavedWhileEditing = false;
 
     if (auto* player = getActivePlayer())
         player->unloadMovie();
@@ -233,6 +232,7 @@ static void cancelEdit()
     if (closeChild (Event::discardChildItem))
         return;
 
+    TypedText::takeIn (*KvBatchComponent::getPanel());    // the name of another item
     auto& model = *KvDataModel::getInstance();
     const auto others = askWhichToKeep();
 

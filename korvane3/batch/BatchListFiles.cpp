@@ -101,7 +101,7 @@ namespace
         File file;
         String nameBefore;
         juce::StringArray folders;
-        KvBatchItems itemsInFile;    // copies, while the user edits one: "Cancel" goes back to them then
+        ItemsBefore itemsInFile;     // while the user edits one
         std::shared_future<std::optional<ListOnDrive>> written;
     };
 
@@ -149,10 +149,7 @@ static File takeResult()
         folders = done->folders;
 
         if (isStillEdited)
-        {
-            model().storeBatchItemsCopy (std::move (done->itemsInFile));
-            keepOpenedItems();
-        }
+            goOnEditing (std::move (done->itemsInFile));
 
         if (! state().isBatchAltered())    // while it was being written
             forgetRescuedBatchList();
@@ -208,7 +205,7 @@ static void saveTo (const File& file)
     juce::StringArray allFolders (file.getParentDirectory().getFullPathName());
     allFolders.mergeArray (getFoldersOfBatchList());
     saving = std::make_unique<Saving> (Saving { list, file, model().getBatchListName(), allFolders,
-                                                isOnSettingsCard() ? model().copyBatchItems() : KvBatchItems(), {} });
+                                                isOnSettingsCard() ? ItemsBefore::now() : ItemsBefore(), {} });
     model().setBatchListName (file.getFullPathName());
     state().setBatchBeenSaved (true);
     state().setBatchAltered (false);    // until the user changes it, be it during the writing
@@ -393,8 +390,7 @@ static void loadFrom (const File& file)
     if (! isOnSettingsCard())
         return;
 
-    model().storeBatchItemsCopy();
-    panel().isSavedWhileEditing = false;
+    beginEditing();
     send (panel().getBatchListCount() > 0 ? Event::editDefaultSettings : Event::showBrowser);
 }
 

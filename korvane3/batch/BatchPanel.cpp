@@ -42,7 +42,11 @@ KvBatchComponent::KvBatchComponent()
 {
     panel = this;
     KvDataModel::getInstance()->batchItems = [this] { return getBatchListItems(); };
-    Utilities::showItemsInstalledSince = [this] { showItemsInstalledSince(); };
+    Utilities::showItemsInstalledSince = [this]
+    {
+        showItemsInstalledSince();
+        findPreviewsOfList();
+    };
 
     items.onDrop = [this] (auto& dropped) { AddItemsToBatchList (dropped); };
     items.onMove = [] { state().setBatchAltered (true); };
@@ -454,7 +458,6 @@ void KvBatchComponent::setValuesToAllItems (const KvBatchItemDS& source)
 
         item->itemSettings->applySettingsToAll (const_cast<KvBatchItemDS&> (source), *item);
         item->edited = item->imageChanged = true;
-        noteChanged (*item);
     }
 }
 
@@ -467,7 +470,6 @@ void KvBatchComponent::setOutputLocationToAllItems (const juce::String& folder)
         if (auto* output = item->outputSettings.get())
         {
             output->saveLocation = folder;
-            noteChanged (*item);
 
             // What a still can be written as besides follows its picture again.
             if (auto* still = dynamic_cast<StillOutputValues*> (output))

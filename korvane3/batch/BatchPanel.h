@@ -35,6 +35,10 @@ public:
     void addLoadedItems (KvBatchItems&, LeftOutItems, ListOrigin = {});                 // takes them over
     void showItemsInstalledSince();                                                     // of those that were left out
     const LeftOutItems& getLeftOutItems() const    { return leftOut; }                  // they belong to the list, unseen
+    bool areLeftOutItemsOfUser() const                                                  // so are the folders that they name
+    {
+        return leftOut.items.empty() || originOfLeftOut.isPutByHere;
+    }
     static void tellOf (const LeftOutItems&);                                           // the user, before anything is done with the list
     void addBatchItemFromWizard (const KvBatchItemDS&);
     void AddItemsToBatchList (const std::vector<KvBatchItemDS*>&);                      // first made what they are in a batch list

@@ -159,7 +159,6 @@ static void pasteInto (const std::vector<const char*>& refusals, Accepts accepts
         {
             give (*item);
             item->imageChanged = true;
-            noteChanged (*item);
         }
         else
             ++numRefused;

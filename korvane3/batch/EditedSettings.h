@@ -1,16 +1,23 @@
 // The item whose settings the settings card shows: what the card's panels show is not yet in the item.
 #pragma once
 
-#include <vector>
-
-class KvBatchItemDS;
+#include <korvane3/data/records/KvBatchItemDS.h>
 
 bool hasSettingsCard();
 void takeEditedSettings();    // before the item is copied, stored or rendered
-void keepOpenedItems();       // those that are open above the list's item: "Cancel" goes back to what they are now
 bool isItemBeingTyped();      // what will be taken then may be new
 
-// While the card is open the user may go from item to item of the list, or change several at once.
+// The items of the list, to which "Cancel" goes back. Copies have other ids, so digests tell which items were changed since.
+struct ItemsBefore
+{
+    static ItemsBefore now();
+
+    KvBatchItems copies;
+    std::map<int, size_t> digests;                     // of what a file would have, by the items' numbers
+};
+
+// While the card is open the user may go from item to item, or change several at once.
 void beginEditing();
-void noteChanged (const KvBatchItemDS&);               // without being shown
-std::vector<KvBatchItemDS*> getOtherChangedItems();    // all but the one that it shows
+void goOnEditing (ItemsBefore);                        // after they were saved
+void findPreviewsOfList();                             // that came or went: the items count as they were
+std::vector<KvBatchItemDS*> getOtherChangedItems();    // all but the one in view

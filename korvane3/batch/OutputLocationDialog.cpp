@@ -89,7 +89,6 @@ void KvChooseLocationContentComp::apply()
             if (item->outputSettings != nullptr && getOutputLocation (*item->outputSettings) != folder)
             {
                 setOutputLocation (*item->outputSettings, folder);
-                noteChanged (*item);
                 changesList = true;
             }
 

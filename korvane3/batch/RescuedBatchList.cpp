@@ -26,8 +26,8 @@ static File listFile()
     return settings.hasWriteAccess() && ! elsewhere.exists() ? settings.getChildFile (name) : elsewhere;
 }
 
-// Holds the path under which the user knows the list, and when the file there was written, as it was last seen. Earlier versions gave this
-// file that time, which gets lost when a backup is restored without times.
+// Holds the path under which the user knows the list, when the file there was written, as it was last seen, and whether a stranger's list
+// brought the items that can't be shown. Earlier versions gave this file that time, which gets lost when a backup is restored without times.
 static File nameFile()    { return listFile().withFileExtension ("txt"); }
 
 static File trialFile()   { return listFile().withFileExtension ("loading"); }    // a mark for each start that hasn't survived the list
@@ -65,11 +65,17 @@ namespace
 {
     struct ListName
     {
-        std::string asText() const    { return desktop::joinZeroEnded ({ path, String (written.toMilliseconds()) }); }
+        std::string asText() const
+        {
+            return desktop::joinZeroEnded ({ path, String (written.toMilliseconds()), areUnseenForeign ? foreign : "" });
+        }
+
+        static constexpr auto foreign = "foreign";
 
         const String path = KvDataModel::getInstance()->getBatchListName();
         const juce::Time written = whenBatchListWasWritten();
         const juce::StringArray folders = getFoldersOfBatchList();
+        const bool areUnseenForeign = ! KvBatchComponent::getPanel()->areLeftOutItemsOfUser();
     };
 }
 
@@ -269,7 +275,7 @@ static void takeBack()
     for (auto* item : items)
         item->imageChanged = isShownOtherwise (*item);
 
-    panel->addLoadedItems (items, std::move (leftOut), { true });
+    panel->addLoadedItems (items, std::move (leftOut), { known.size() < 3 || known[2] != ListName::foreign });
     isInPanel = true;
     KvStateManager::getInstance()->setBatchAltered (true);
     panel->selectFirstItemInList();

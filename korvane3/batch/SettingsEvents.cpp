@@ -8,6 +8,7 @@
 #include <korvane3/catalog/install/InstalledPreviews.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/records/PasteRules.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/CardPanels.h>
 #include <korvane3/frame/Commands.h>
@@ -26,8 +27,6 @@ struct OpenedItem
 {
     KvBatchItemDS* item;
     std::unique_ptr<KvBatchItemDS> before;
-    juce::MemoryBlock shown {};    // its stored form when the card had loaded it. That of a copy has other ids
-    unsigned changes = 0;          // of the list by then. What is only looked at may be stored with another zoom
 };
 
 static std::vector<OpenedItem>& openedItems()
@@ -38,9 +37,11 @@ static std::vector<OpenedItem>& openedItems()
 
 static const ProgramStep closing { ProgramStep::releaseItems, [] { openedItems().clear(); } };
 
-static std::set<int> changedItems;    // of the list, since the card was opened. The one in view joins them when it is left
+//---- Those that the user has changed
 
-static juce::MemoryBlock getStoredForm (const KvBatchItemDS& item)
+static std::map<int, size_t> digestsBefore;
+
+static size_t getDigest (const KvBatchItemDS& item)
 {
     juce::MemoryOutputStream out;
     item.productData->writeProductDataToFile (out);
@@ -51,55 +52,95 @@ static juce::MemoryBlock getStoredForm (const KvBatchItemDS& item)
     if (item.outputSettings != nullptr)
         item.outputSettings->writeOutputSettingsToFile (out, true);
 
-    return out.getMemoryBlock();
+    return std::hash<std::string_view>() ({ static_cast<const char*> (out.getData()), out.getDataSize() });
 }
 
-static void noteShown (OpenedItem& opened)
+ItemsBefore ItemsBefore::now()
 {
-    opened.shown = getStoredForm (*opened.item);
-    opened.changes = KvStateManager::getInstance()->getBatchChanges();
+    ItemsBefore items { KvDataModel::getInstance()->copyBatchItems(), {} };
+
+    for (const auto* item : panel().getBatchListItems())
+        items.digests[item->itemNumber] = getDigest (*item);
+
+    return items;
 }
 
-static void leaveOpenedItem()
+static bool isChanged (const KvBatchItemDS& item)
 {
-    const auto inList = panel().getBatchListItems();
-
-    if (! openedItems().empty())
-        if (const auto& opened = openedItems().front(); std::count (inList.begin(), inList.end(), opened.item) > 0    // still
-             && KvStateManager::getInstance()->getBatchChanges() != opened.changes && getStoredForm (*opened.item) != opened.shown)
-            noteChanged (*opened.item);
-
-    openedItems().clear();
-}
-
-void noteChanged (const KvBatchItemDS& item)    { changedItems.insert (item.itemNumber); }
-
-void beginEditing()
-{
-    openedItems().clear();
-    changedItems.clear();
+    const auto before = digestsBefore.find (item.itemNumber);
+    return before != digestsBefore.end() && before->second != getDigest (item);    // "Cancel" leaves those that came since
 }
 
 std::vector<KvBatchItemDS*> getOtherChangedItems()
 {
     auto items = panel().getBatchListItems();
-    std::erase_if (items, [] (auto* item) { return item == panel().editedItem || ! changedItems.contains (item->itemNumber); });
+    std::erase_if (items, [] (auto* item) { return item == panel().editedItem || ! isChanged (*item); });
     return items;
 }
 
-void keepOpenedItems()
+// What isn't the user's doing changes no item for him: previews that come or go, the form into which the card brings what it loads, the
+// zoom with which he looks at it.
+class Unchanged
 {
-    changedItems.clear();
+public:
+    explicit Unchanged (std::vector<KvBatchItemDS*> some) : items (std::move (some))
+    {
+        std::erase_if (items, [] (auto* item) { return isChanged (*item); });
+    }
+
+    void stay() const
+    {
+        for (const auto* item : panel().getBatchListItems())
+            if (std::count (items.begin(), items.end(), item) > 0)
+                digestsBefore[item->itemNumber] = getDigest (*item);
+    }
+
+private:
+    std::vector<KvBatchItemDS*> items;
+};
+
+void findPreviewsOfList()
+{
+    const auto items = panel().getBatchListItems();
+    const Unchanged others (items);
+    Utilities::findPreviewsAgain (items);
+    others.stay();
+}
+
+static std::optional<Unchanged> lookedAt;    // the item in view
+static unsigned changesBefore = 0;           // of the list, when the card had loaded it
+
+static void setItemsBefore (ItemsBefore items)
+{
+    KvDataModel::getInstance()->storeBatchItemsCopy (std::move (items.copies));
+    digestsBefore = std::move (items.digests);
+    panel().isSavedWhileEditing = false;
+}
+
+void beginEditing()
+{
+    openedItems().clear();
+    lookedAt.reset();
+    setItemsBefore (ItemsBefore::now());
+}
+
+void goOnEditing (ItemsBefore saved)
+{
+    setItemsBefore (std::move (saved));
 
     for (auto& opened : openedItems())
-    {
         opened.before = opened.item->createCopy();
-        noteShown (opened);
-    }
+
+    if (! openedItems().empty())
+        lookedAt.emplace (std::vector { openedItems().front().item });
+
+    changesBefore = KvStateManager::getInstance()->getBatchChanges();
 
     if (auto* player = getActivePlayer())
         player->noteSaved();
 }
+
+//---- What the card shows
 
 static void showTopItem()
 {
@@ -118,7 +159,6 @@ static void open (KvBatchItemDS* item)
 
     openedItems().push_back ({ item, item->createCopy() });
     showTopItem();
-    noteShown (openedItems().back());
 }
 
 static void close (bool keepChanges)
@@ -164,11 +204,21 @@ static void showFromTheTop()
         panel().editedItem = panel().getActiveBatchItem();
     }
 
-    if (panel().editedItem != nullptr)
-        Utilities::findPreviewsAgain ({ panel().editedItem });    // they may have been installed, or gone, since it was opened
+    const bool wasOnlyLookedAt = KvStateManager::getInstance()->getBatchChanges() == changesBefore;
+    const auto left = std::exchange (lookedAt, std::nullopt);
+    openedItems().clear();
 
-    leaveOpenedItem();
-    open (panel().editedItem);
+    if (auto* item = panel().editedItem)
+    {
+        lookedAt.emplace (std::vector { item });
+        Utilities::findPreviewsAgain ({ item });    // they may have been installed, or gone, since it was opened
+        open (item);
+        lookedAt->stay();
+        changesBefore = KvStateManager::getInstance()->getBatchChanges();
+    }
+
+    if (left && wasOnlyLookedAt)    // the card lets go of it when it has the next one
+        left->stay();
 }
 
 //---- For several items

@@ -401,9 +401,6 @@ void refreshBatchItems()
 
     juce::NullCheckedInvocation::invoke (Utilities::showItemsInstalledSince);
 
-    if (const auto& batchItems = KvDataModel::getInstance()->batchItems; batchItems != nullptr)
-        Utilities::findPreviewsAgain (batchItems());
-
     // Here the tree waits until it is seen again.
     if (isEditing)
     {

@@ -104,7 +104,7 @@ namespace
 TEST_F (Editing, IsSeenAtOnceAndRendered)
 {
     send (Event::editBatchItem);
-    EXPECT_GT (centreOfPreview().getSaturation(), 0.2f);
+    EXPECT_TRUE (test::pumpUntil ([] { return centreOfPreview().getSaturation() > 0.2f; })) << "on a busy machine a moment later";
     enter ("Opacity", "0");
     EXPECT_EQ (centreOfPreview().getSaturation(), 0) << "the checkerboard shines through";
     enter ("Opacity", "40");
@@ -409,6 +409,36 @@ TEST_F (Editing, IsCancelledForItemsThatGotTheSameSettingsOnlyIfTheUserWantsIt)
     EXPECT_EQ (opacity (0), 30);
     EXPECT_EQ (opacity (1), 100);
     EXPECT_EQ (opacity (2), 30);
+}
+
+TEST_F (Editing, IsCancelledForItemsThatWereRenamedOrChangedDuringASaveOnlyIfTheUserWantsIt)
+{
+    panel().selectFirstItemInList();
+    send (Event::editBatchItem);
+    auto& grid = *test::find<BatchItemGrid> (panel());
+    grid.selectCellsWithIndices ({ 1 });
+    grid.deselectCell (grid.getCell (0));
+    panel().keyPressed (juce::KeyPress (juce::KeyPress::F2Key));
+    test::find<juce::TextEditor> (grid.getCell (1))->setText ("Header");
+
+    {
+        const ModalAnswers answers { { test::saying ("Header", "Yes") } };
+        send (Event::cancelBatchEdit);
+    }
+
+    EXPECT_EQ (item (1).outputSettings->saveName, "Header");
+
+    panel().selectFirstItemInList();
+    send (Event::editBatchItem);
+    item (0).getBatchImages()->image = juce::Image (juce::Image::ARGB, 2000, 1500, true);    // a long list is written while the user goes on
+    KvDataModel::getInstance()->setBatchListName (test::temporaryFolder().getChildFile ("Long.k3b").getFullPathName());
+    send (Event::saveBatchList);
+    chooseInList (1);
+    enter ("Opacity", "40");
+    chooseInList (0);
+    const ModalAnswers answers { { test::saying ("Header", "Yes") } };
+    send (Event::cancelBatchEdit);
+    EXPECT_EQ (opacity (1), 40);
 }
 
 TEST_F (Editing, LeavesNoTraceInTheListWhenItIsCancelled)

@@ -610,6 +610,34 @@ TEST_F (BatchPanel, ItemsComeBackWhenTheirProductIsInstalled)
     leaveBatchList();
 }
 
+// Where a stranger's list wants the files is no place for the user's, and he hasn't seen it.
+TEST_F (BatchPanel, UnseenItemsOfAStrangersListStayHisOverARestart)
+{
+    KvBatchItems stored, shown;
+    stored.add (makeItem ("X").release())->productData->volumeName = "Gone";
+    juce::MemoryOutputStream list;
+    ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (stored, list));
+
+    for (const bool isOfUser : { true, false })
+    {
+        LeftOutItems leftOut;
+        juce::MemoryInputStream in (list.getData(), list.getDataSize(), false);
+        ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (shown, in, &leftOut));
+        panel().addBatchItem (*makeItem ("A"), false, true);
+        panel().addLoadedItems (shown, std::move (leftOut), { isOfUser });
+        state().setBatchAltered (true);
+        rescueBatchList();
+        panel().removeAllBatchItems();
+
+        const ModalAnswers answers { { test::saying ("One item was left out") } };
+        ProgramStep::runAll (ProgramStep::windowShown);
+        EXPECT_EQ (panel().areLeftOutItemsOfUser(), isOfUser);
+        panel().removeAllBatchItems();
+        leaveBatchList();
+        rescueBatchList();
+    }
+}
+
 static int countRescued()
 {
     juce::FileInputStream in (desktop::Folders::settings().getChildFile ("Unsaved Batch List.k3b"));

@@ -13,6 +13,6 @@ namespace Utilities
     // For items that are kept while volumes come, go or move: records and settings get the previews that are there now.
     void findPreviewsAgain (const std::vector<KvBatchItemDS*>&);
 
-    // Set by the batch list, which knows items that it can't show before their product is installed.
+    // Set by the batch list, which knows items that it can't show before their product is installed. The others get their previews.
     inline std::function<void()> showItemsInstalledSince;
 }

@@ -138,9 +138,11 @@ std::unique_ptr<juce::XmlElement> CgTextEditor::SaveBatchList() const
 {
     auto element = std::make_unique<juce::XmlElement> ("EditorSettings");
     juce::String flags;
+    auto atRest = settings;    // who only looks at a text changes nothing of it
+    atRest.menuActive = atRest.wasFocused = atRest.caretFlashState = false;
 
     for (const auto flag : Settings::stored)
-        flags << (settings.*flag ? "1," : "0,");
+        flags << (atRest.*flag ? "1," : "0,");
 
     element->setAttribute ("EditorBools", flags + (glyphWishes.usePreviewToDraw ? "1" : "0"));
 
