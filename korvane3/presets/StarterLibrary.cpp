@@ -8,7 +8,7 @@
 
 using juce::File;
 
-// The user sorts and renames his textures and patterns, and with them those that came with the program. Others are listed by their folders.
+// The user sorts and renames what his libraries hold, and with it what came with the program.
 static bool isAmong (const juce::Array<File>& others, const File& shipped)
 {
     return std::any_of (others.begin(), others.end(), [&, size = shipped.getSize()] (auto& file)
@@ -29,7 +29,7 @@ static void copyMissing (const File& shipped, const File& library)
     if (missing.isEmpty())
         return;
 
-    const auto others = library.findChildFiles (File::findFiles, true, "*.tzTexture;*.tzPattern", File::FollowSymlinks::no);
+    const auto others = library.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
 
     for (const auto& file : missing)
         if (const auto copy = copyOf (file); ! isAmong (others, file) && copy.getParentDirectory().createDirectory())

@@ -136,7 +136,7 @@ void MovedHome::correctSettings()
     {
         const auto text = file.loadFileAsString(), now = withPathsIn (home(), former, text);
 
-        if (now != text && ! desktop::UnfinishedFile::write (file, now.toRawUTF8(), now.getNumBytesAsUTF8()))
+        if (now != text && ! desktop::UnfinishedFile::write (desktop::behindLink (file), now.toRawUTF8(), now.getNumBytesAsUTF8()))
             juce::Logger::writeToLog (file.getFullPathName() + " can't be written");
     }
 }

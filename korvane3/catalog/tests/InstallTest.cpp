@@ -78,6 +78,30 @@ TEST_F (Install, BringsTheDemoVolumes)
     EXPECT_EQ (count ("All_Products_Table"), volumes);
 }
 
+// What keeps strangers' discs from taking a volume's place must know the maker's own.
+TEST_F (Install, TakesEachVolumeAgainFromItsDisc)
+{
+    ASSERT_TRUE (installDemoVolumes());
+    const auto drives = desktop::Folders::volumeRoots().getFirst();
+
+    for (const auto& disc : getDemoDiscs().findChildFiles (File::findDirectories, false))
+        ASSERT_TRUE (disc.createSymbolicLink (drives.getChildFile (disc.getFileName()), true));
+
+    for (const auto& disc : Utilities::getMountedDiscs())
+        if (const auto volume = describeVolume (findCatalogDocument (disc, disc.getFileName())); volume && ! volume->hasMasterDisc)
+        {
+            auto job = jobFor (disc);
+            CatalogThread installer;
+            installer.populateDataList ({ &job });
+            installer.run();
+            EXPECT_TRUE (job.completed) << volume->volumeName;
+            EXPECT_EQ (installer.getNotice(), "") << volume->volumeName;
+        }
+
+    for (const auto& link : drives.findChildFiles (File::findFilesAndDirectories, false))
+        link.deleteFile();
+}
+
 TEST_F (Install, LeavesEverythingAsItWasWhenItCannotEnd)
 {
     const auto disc = makeDisc ("TEST_D01");

@@ -399,8 +399,12 @@ TEST_F (Libraries, TexturesOfTheProgramStayWhereTheUserHasSortedThem)
         sorted = getTextureFolder().getChildFile ("Wood/Table.tzTexture");
     ASSERT_TRUE (sorted.getParentDirectory().createDirectory() && oak.moveFileTo (sorted));
     ASSERT_TRUE (standard.getChildFile ("Marble.tzTexture").deleteFile());
+
+    const auto blends = PresetUtilities::GetPathOnExtension ("Grainblend"), mix = blends.getChildFile ("Standard/Deep Glow.tzGrainblend");
+    ASSERT_TRUE (blends.getChildFile ("Night").createDirectory() && mix.moveFileTo (blends.getChildFile ("Night/Stars.tzGrainblend")));
+
     StarterLibrary::install();
-    EXPECT_FALSE (oak.exists());
+    EXPECT_FALSE (oak.exists() || mix.exists());
     EXPECT_TRUE (standard.getChildFile ("Marble.tzTexture").existsAsFile()) << "looks may need it";
 }
 

@@ -276,6 +276,13 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
     settings.replaceWithText (ofAnother);
     MovedHome::correctSettings();
     EXPECT_EQ (settings.loadFileAsString(), ofAnother);
+
+    // Who keeps two computers alike has a link there, and may have another name on this one.
+    const auto forBoth = test::temporaryFolder().getChildFile ("dotfiles").getChildFile (settings.getFileName());
+    forBoth.create();
+    ASSERT_TRUE (forBoth.replaceWithText (describe (former)) && settings.deleteFile() && forBoth.createSymbolicLink (settings, true));
+    MovedHome::correctSettings();
+    EXPECT_EQ (forBoth.loadFileAsString(), describe (home));
     settings.deleteFile();
 
     // The name of a stranger's volume, which was looked at last. All that lies in the user's home would be looked for elsewhere.
