@@ -1,5 +1,5 @@
 #include <testkit/TestKit.h>
-#include <toolkit/FrameMemory.h>
+#include <toolkit/WorkMemory.h>
 #include <toolkit/ObjectMemory.h>
 #include <span>
 
@@ -34,4 +34,6 @@ TEST (Memory, isNotPromisedBeyondWhatThereIs)
 {
     constexpr size_t terabyteInWords = size_t (1) << 38;
     EXPECT_EQ (FrameMemory (terabyteInWords).data(), nullptr);
+    EXPECT_THROW (WorkMemory { terabyteInWords }, std::bad_alloc);    // of an effect, which would write there
+    EXPECT_THROW (WorkMemory::copy (nullptr, terabyteInWords), std::bad_alloc);
 }
