@@ -85,11 +85,9 @@ long QuickTimeImporter::frameAt (long position) const
 
 void QuickTimeImporter::getFrameAtIndex (Canvas& out, const FrameRequest& request)
 {
-    constexpr juce::int64 usual = 10'000'000;    // pixels. A thread that renders hundreds of them needn't have each drawn by another one
-    const bool isQuick = (juce::int64) _originalWidth * _originalHeight <= usual;
     const auto self = weak_from_this().lock();
 
-    if (self == nullptr || ! media::Patience::mayEnd() || (media::Patience::isEndless() && isQuick))
+    if (self == nullptr || ! media::Patience::mayEnd())
         return drawFrame (out, request);
 
     constexpr juce::uint32 noticedMs = 100;
@@ -98,7 +96,10 @@ void QuickTimeImporter::getFrameAtIndex (Canvas& out, const FrameRequest& reques
         media::readersEndWhen = [&] { return self.use_count() == 1; };    // the movie was closed meanwhile
         const auto begun = juce::Time::getMillisecondCounter();
         const auto frame = std::make_shared<Frame>();
-        frame->canvas = Canvas (width, height, (short) 32);
+
+        if (! frame->canvas.setFrameSize (width, height))
+            throw std::bad_alloc();
+
         frame->index = request.index;
         self->drawFrame (frame->canvas, request);
         frame->isSlow = juce::Time::getMillisecondCounter() - begun > noticedMs;
@@ -111,8 +112,13 @@ void QuickTimeImporter::getFrameAtIndex (Canvas& out, const FrameRequest& reques
     if (media::Patience::isEndless())
     {
         const auto which = juce::String (request.index) + " " + juce::String (out.getWidth()) + " x " + juce::String (out.getHeight());
-        const auto frame = media::inTime<Frame> (name + ": " + which, draw);
-        return showPicture (frame != nullptr ? &frame->canvas : nullptr, out);
+
+        if (const auto frame = media::inTime<Frame> (name + ": " + which, draw))
+            out = std::move (frame->canvas);    // nobody else gets it
+        else
+            out.Fill (0);
+
+        return;
     }
 
     const std::scoped_lock lock (showing);
