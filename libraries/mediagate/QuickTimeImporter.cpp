@@ -96,10 +96,7 @@ void QuickTimeImporter::getFrameAtIndex (Canvas& out, const FrameRequest& reques
         media::readersEndWhen = [&] { return self.use_count() == 1; };    // the movie was closed meanwhile
         const auto begun = juce::Time::getMillisecondCounter();
         const auto frame = std::make_shared<Frame>();
-
-        if (! frame->canvas.setFrameSize (width, height))
-            throw std::bad_alloc();
-
+        frame->canvas = Canvas (width, height, (short) 32);
         frame->index = request.index;
         self->drawFrame (frame->canvas, request);
         frame->isSlow = juce::Time::getMillisecondCounter() - begun > noticedMs;
@@ -112,13 +109,8 @@ void QuickTimeImporter::getFrameAtIndex (Canvas& out, const FrameRequest& reques
     if (media::Patience::isEndless())
     {
         const auto which = juce::String (request.index) + " " + juce::String (out.getWidth()) + " x " + juce::String (out.getHeight());
-
-        if (const auto frame = media::inTime<Frame> (name + ": " + which, draw))
-            out = std::move (frame->canvas);    // nobody else gets it
-        else
-            out.Fill (0);
-
-        return;
+        const auto frame = media::inTime<Frame> (name + ": " + which, draw);
+        return showPicture (frame != nullptr ? &frame->canvas : nullptr, out);
     }
 
     const std::scoped_lock lock (showing);
