@@ -38,7 +38,18 @@ namespace
 
         size_t rounded (size_t words) const    { return (words * sizeof (uint32_t) + roundedTo - 1) / roundedTo * roundedTo; }
 
-        uint32_t* makeNew (size_t words) const    { return (uint32_t*) make (rounded (words)); }
+        uint32_t* makeNew (size_t words)
+        {
+            auto* start = make (rounded (words));
+
+            if (start == nullptr)    // those that are kept may be in its way
+            {
+                releaseAll();
+                start = make (rounded (words));
+            }
+
+            return (uint32_t*) start;
+        }
 
         uint32_t* takeIdle (size_t words)
         {

@@ -3,7 +3,7 @@
 
 #include <edgecrisp/GaussianBlur.h>
 #include <edgecrisp/WeightedPixels.h>
-#include <toolkit/FrameMemory.h>
+#include <toolkit/WorkMemory.h>
 
 namespace edgecrisp
 {
@@ -122,7 +122,7 @@ namespace edgecrisp
         FrameMemory copy;
         if (source < target + width * height && target < source + width * height)
         {
-            copy = FrameMemory::copy (source, (size_t) (width * height));
+            copy = WorkMemory::copy (source, (size_t) (width * height));
             source = copy.data();
         }
 

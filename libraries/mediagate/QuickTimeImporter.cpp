@@ -85,11 +85,9 @@ long QuickTimeImporter::frameAt (long position) const
 
 void QuickTimeImporter::getFrameAtIndex (Canvas& out, const FrameRequest& request)
 {
-    constexpr juce::int64 usual = 10'000'000;    // pixels. A thread that renders hundreds of them needn't have each drawn by another one
-    const bool isQuick = (juce::int64) _originalWidth * _originalHeight <= usual;
     const auto self = weak_from_this().lock();
 
-    if (self == nullptr || ! media::Patience::mayEnd() || (media::Patience::isEndless() && isQuick))
+    if (self == nullptr || ! media::Patience::mayEnd())
         return drawFrame (out, request);
 
     constexpr juce::uint32 noticedMs = 100;

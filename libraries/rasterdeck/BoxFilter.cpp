@@ -1,6 +1,6 @@
 #include <edgecrisp/WeightedPixels.h>
 #include <rasterdeck/BoxFilter.h>
-#include <toolkit/FrameMemory.h>
+#include <toolkit/WorkMemory.h>
 
 // Sixteen rows or columns run side by side in a strip that fits into the processor's cache. What the strip is read from and
 // written to are formats of pixels.
@@ -255,7 +255,7 @@ namespace
             return blur<Pixels, Pixels> (pixels, pixels, width, height, Direction::alongColumns, verticalRadius, filter);
 
         constexpr auto alignment = sizeof (typename Between::Block);
-        const auto memory = FrameMemory::scratch ((size_t) (2 * (width + lanes) * height) + alignment / sizeof (uint32_t));
+        const auto memory = WorkMemory ((size_t) (2 * (width + lanes) * height) + alignment / sizeof (uint32_t));
         auto* between = (uint64_t*) (((size_t) memory.data() + alignment - 1) / alignment * alignment);
         blur<Pixels, Between> (pixels, between, width, height, Direction::alongRows, horizontalRadius, filter);
         blur<Between, Pixels> (between, pixels, width, height, Direction::alongColumns, verticalRadius, filter);

@@ -3,7 +3,7 @@
 
 #include <rasterdeck/BoxFilter.h>
 #include <toolkit/Pixels.h>
-#include <toolkit/FrameMemory.h>
+#include <toolkit/WorkMemory.h>
 
 namespace
 {
@@ -27,7 +27,7 @@ namespace
 class ChannelPlane
 {
 public:
-    ChannelPlane (long w, long h) : width (w), height (h), memory (FrameMemory::scratch ((size_t) (w * h + 1) / 2)) {}
+    ChannelPlane (long w, long h) : width (w), height (h), memory (WorkMemory ((size_t) (w * h + 1) / 2)) {}
 
     uint16_t* row (long y) const    { return (uint16_t*) memory.data() + y * width; }
 

@@ -1,6 +1,6 @@
 #include <rasterdeck/BlendFormulas.h>
 #include <rasterdeck/CanvasFunctions.h>
-#include <toolkit/FrameMemory.h>
+#include <toolkit/WorkMemory.h>
 
 using Area = juce::Rectangle<long>;
 
@@ -15,7 +15,7 @@ void CanvasFunctions::CropAndStroke (uint32_t* pixels, long width, long height, 
     if (pixels == nullptr || width < 1 || height < 1)
         return;
 
-    const auto old = FrameMemory::copy (pixels, (size_t) (width * height));
+    const auto old = WorkMemory::copy (pixels, (size_t) (width * height));
     std::fill_n (pixels, width * height, 0u);
 
     const Area frame (width, height);

@@ -1,6 +1,6 @@
 // Emboss and mosaic.
 #include <rasterdeck/CanvasFunctions.h>
-#include <toolkit/FrameMemory.h>
+#include <toolkit/WorkMemory.h>
 #include <toolkit/Pixels.h>
 
 using namespace pixel;
@@ -10,7 +10,7 @@ void CanvasFunctions::Emboss_32_LE (uint32_t* pixels, long width, long height, l
     if (pixels == nullptr || width < 1 || height < 1)
         return;
 
-    const auto relief = FrameMemory::copy (pixels, (size_t) (width * height));
+    const auto relief = WorkMemory::copy (pixels, (size_t) (width * height));
     ChangeOpacity_32_LE (relief.data(), relief.size(), 128);
     Invert_32_LE (pixels, width, height, RGB);
     BlendFunctions::Blend_Normal_32_LE (pixels, width, height, relief.data(), 100, width, height, dx, dy, nullptr);

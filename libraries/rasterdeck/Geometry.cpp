@@ -1,7 +1,7 @@
 #include <rasterdeck/CanvasFunctions.h>
 #include <rasterdeck/ChannelValue.h>
 #include <rasterdeck/Sampler.h>
-#include <toolkit/FrameMemory.h>
+#include <toolkit/WorkMemory.h>
 
 using namespace pixel;
 
@@ -18,7 +18,7 @@ namespace
         if (! isPicture (pixels, width, height))
             return;
 
-        const auto old = FrameMemory::copy (pixels, (size_t) (width * height));
+        const auto old = WorkMemory::copy (pixels, (size_t) (width * height));
         inRows (width, height, [&] (long first, long end)
         {
             for (auto y = first; y < end; ++y)
@@ -115,7 +115,7 @@ void CanvasFunctions::MotionTile_32_LE (uint32_t* pixels, long width, long heigh
     if (! isPicture (pixels, width, height) || tileWidth < 1 || tileHeight < 1)
         return;
 
-    const auto tile = FrameMemory::scratch ((size_t) (tileWidth * tileHeight));
+    const auto tile = WorkMemory ((size_t) (tileWidth * tileHeight));
     ScaleNN_32_LE (pixels, width, height, tileWidth, tileHeight, tile.data());
     inRows (width, height, [&] (long first, long end)
     {
@@ -146,7 +146,7 @@ void CanvasFunctions::DisplacementMap_32_LE (uint32_t* pixels, long width, long 
     FrameMemory scaled;
     if (mapWidth != width || mapHeight != height)
     {
-        scaled = FrameMemory::scratch ((size_t) (width * height));
+        scaled = WorkMemory ((size_t) (width * height));
         ScaleNN_32_LE (map, mapWidth, mapHeight, width, height, scaled.data());
         map = scaled.data();
     }

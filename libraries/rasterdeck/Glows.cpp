@@ -1,7 +1,7 @@
 #include <rasterdeck/BlendFormulas.h>
 #include <rasterdeck/CanvasFunctions.h>
 #include <rasterdeck/LookupTables.h>
-#include <toolkit/FrameMemory.h>
+#include <toolkit/WorkMemory.h>
 
 using namespace pixel;
 
@@ -36,7 +36,7 @@ namespace
         if (pixels == nullptr || width < 1 || height < 1)
             return;
 
-        const auto memory = FrameMemory::scratch ((size_t) (width * height));
+        const auto memory = WorkMemory ((size_t) (width * height));
         auto* glow = memory.data();
         eachPixel (glow, pixels, width, height, [=] (uint32_t, uint32_t p) { return makeGlow (p); });
         CanvasFunctions::FastBlur_32_LE (glow, width, height, false, arg.dimension == Dimension::VERTICAL ? 0 : arg.glowRadius,

@@ -2,7 +2,7 @@
 #include <rasterdeck/ChannelValue.h>
 #include <rasterdeck/LookupTables.h>
 #include <rasterdeck/NarrowChannels.h>
-#include <toolkit/FrameMemory.h>
+#include <toolkit/WorkMemory.h>
 
 using namespace pixel;
 
@@ -59,7 +59,7 @@ void CanvasFunctions::SetMatte_32_LE (uint32_t* pixels, long width, long height,
     FrameMemory copy;
     if (matte < pixels + width * height && pixels < matte + matteWidth * matteHeight)
     {
-        copy = FrameMemory::copy (matte, (size_t) (matteWidth * matteHeight));
+        copy = WorkMemory::copy (matte, (size_t) (matteWidth * matteHeight));
         matte = copy.data();
     }
 

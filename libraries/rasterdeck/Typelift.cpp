@@ -231,7 +231,7 @@ bool Typelift::PerformTypelift (const Config& config)
     const auto stopped = [&] { return config.thread != nullptr && config.thread->threadShouldExit(); };
     const ExtrudeRenderer extrude (config);
     const auto shading = config.shade ? std::make_unique<ShadeRenderer> (config) : nullptr;
-    const auto result = FrameMemory::scratch ((size_t) (config.width * config.height));
+    const auto result = WorkMemory ((size_t) (config.width * config.height));
 
     inRows (config.width, config.height, [&] (long first, long end)
     {

@@ -1,5 +1,5 @@
 #include <testkit/TestKit.h>
-#include <toolkit/FrameMemory.h>
+#include <toolkit/WorkMemory.h>
 #include <toolkit/ObjectMemory.h>
 #include <span>
 
@@ -32,6 +32,14 @@ TEST (Memory, givesBackWhatALargeJobLeft)
 
 TEST (Memory, isNotPromisedBeyondWhatThereIs)
 {
-    constexpr size_t terabyteInWords = size_t (1) << 38;
+    constexpr size_t terabyteInWords = size_t (1) << 38, megabyte = 1 << 20;
+
+    for (auto frame = FrameMemory (50 * megabyte); auto& word : std::span (frame.data(), frame.size()))
+        word = 1;
+
+    const auto withKeptOne = getMemoryInUse();
     EXPECT_EQ (FrameMemory (terabyteInWords).data(), nullptr);
+    EXPECT_LT (getMemoryInUse(), withKeptOne - 150 * megabyte) << "it could have been in the way";
+    EXPECT_THROW (WorkMemory { terabyteInWords }, std::bad_alloc);    // of an effect, which would write there
+    EXPECT_THROW (WorkMemory::copy (nullptr, terabyteInWords), std::bad_alloc);
 }

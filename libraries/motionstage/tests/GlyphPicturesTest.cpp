@@ -2,7 +2,6 @@
 #include <motionstage/effects/textures/ColourFlipFlopEffect.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/text/TypefaceGlyphs.h>
-#include <platform/media/OpenedMovie.h>
 #include "EffectTable.h"
 #include "GlyphFonts.h"
 
@@ -283,12 +282,6 @@ TEST (GlyphPictures, EveryFinishedGlyphIsAnnounced)
 
     EXPECT_FALSE (cache.WaitForImage ({ face, 'K' }).image.isValid());      // halted
     cache.ShouldHaltRendering (false);
-
-    {
-        const juce::ScopedValueSetter<std::function<bool()>> isUnwanted (media::readersEndWhen, [] { return true; });
-        EXPECT_FALSE (cache.WaitForImage ({ face, 'X' }).image.isValid()) << "its texture may take minutes";
-    }
-
     const std::set<int> letters { 'K', 'a', 'e', 'n', 'o', 'r', 'v' };
     EXPECT_TRUE (pumpUntil ([&]
     {

@@ -1,6 +1,5 @@
 #include <motionstage/text/glyphs/LYRenderer.h>
 #include <platform/media/InTime.h>
-#include <platform/media/OpenedMovie.h>
 
 //---- What is kept
 
@@ -190,7 +189,7 @@ GlyphPicture LYGlyphCache::WaitForImage (const GlyphRequest& request, const std:
         if (auto picture = GetImageFor (request); picture.image.isValid())
             return picture;
 
-        if (HasFailed (request) || IsRenderingStopped() || (halt != nullptr && *halt) || media::shouldReadersEnd())
+        if (HasFailed (request) || IsRenderingStopped() || (halt != nullptr && *halt))
             return {};
 
         if (media::Patience::getEnd() < media::Patience::in (0))
