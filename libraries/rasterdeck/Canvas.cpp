@@ -1,4 +1,4 @@
-#include <rasterdeck/Canvas.h>
+#include <rasterdeck/GrownSize.h>
 #include <toolkit/Pixels.h>
 
 namespace
@@ -122,6 +122,9 @@ bool Canvas::growBounds (long left, long top, long right, long bottom, bool draw
 
     const auto width = _frameWidth + left + right, height = _frameHeight + top + bottom;
     if (std::min ({ left, right }) < -_frameWidth || std::min ({ top, bottom }) < -_frameHeight || width <= 0 || height <= 0)
+        return false;
+
+    if (! mayBecome (*this, width, height))
         return false;
 
     const Canvas old (*this);

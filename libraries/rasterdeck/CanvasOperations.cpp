@@ -1,5 +1,5 @@
 // The kernels as operations of the frame.
-#include <rasterdeck/Canvas.h>
+#include <rasterdeck/GrownSize.h>
 #include <toolkit/Pixels.h>
 
 using namespace CanvasFunctions;
@@ -132,7 +132,8 @@ void Canvas::BlendNormalWithOpacity (int ownOpacity, const Canvas* other, int ot
 template <typename Kernel>
 static void changeSize (Canvas& canvas, long width, long height, Kernel kernel)
 {
-    if (canvas._bytesPerPixel != 4 || width < 1 || height < 1 || (width == canvas.getWidth() && height == canvas.getHeight()))
+    if (canvas._bytesPerPixel != 4 || width < 1 || height < 1 || (width == canvas.getWidth() && height == canvas.getHeight())
+         || ! mayBecome (canvas, width, height))
         return;
 
     const auto old = canvas;

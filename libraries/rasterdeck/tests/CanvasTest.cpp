@@ -1,3 +1,4 @@
+#include <platform/media/InTime.h>
 #include <rasterdeck/Canvas.h>
 #include <testkit/TestKit.h>
 
@@ -48,6 +49,13 @@ TEST (Canvas, growsAndCropsItsBounds)
     EXPECT_TRUE (canvas.growBounds (-3, -2, 1, 1));
     EXPECT_EQ (canvas._frameData[0], 0xff000000 | 203);
     EXPECT_EQ (canvas._frameData[97], 0u);
+
+    // A window hasn't the time for gigabytes.
+    const media::Patience patience (media::Patience::in (1000));
+    EXPECT_FALSE (canvas.growBounds (10000, 10000, 10000, 10000));
+    canvas.resample (20000, 20000, FILTER_BILINEAR);
+    EXPECT_EQ (std::pair (canvas.getWidth(), canvas.getHeight()), std::pair (98L, 49L));
+    EXPECT_TRUE (canvas.growBounds (1000, 1000, 1000, 1000));
 }
 
 TEST (Canvas, isEmptyWithoutSizeOrMemory)
