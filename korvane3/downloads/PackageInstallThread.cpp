@@ -30,6 +30,12 @@ static bool hasMoved (const File& package, const String& name)
     return former != File() && ! former.exists() && KorvaneDB::isCopyOfOffered (package);
 }
 
+// Anybody's package can be called like one that was bought, and the catalog has one of a name.
+static bool isNamesake (const File& package, const File& installed)
+{
+    return installed != package && installed.existsAsFile() && installed.getSize() != package.getSize();
+}
+
 // Most are known by their file names, and need not be read.
 std::vector<File> WatchFolderScan::getCandidates (const File& folder) const
 {
@@ -39,9 +45,13 @@ std::vector<File> WatchFolderScan::getCandidates (const File& folder) const
         return files;
 
     for (const auto& file : folder.findChildFiles (File::findFiles | File::ignoreHiddenFiles, false, pattern))
-        if (KorvaneDB::IsDownloadedContentExistsInDB (file.getFileName()) ? isFull && hasMoved (file, file.getFileName())
-                                                                          : isFull || ! KorvaneDB::wasOffered (file))
+    {
+        const auto name = file.getFileName();
+        const bool isInstalled = KorvaneDB::IsDownloadedContentExistsInDB (name), isToBeRead = isFull || ! KorvaneDB::wasOffered (file);
+
+        if (isToBeRead && (! isInstalled || isNamesake (file, KorvaneDB::findPackage (name)) || (isFull && hasMoved (file, name))))
             files.push_back (file);
+    }
 
     // "X.tzd" before its copy "X (1).tzd"
     std::sort (files.begin(), files.end(),
@@ -80,7 +90,12 @@ void WatchFolderScan::run()
             const auto name = TzDownloadInstaller::getStoredName (file);
 
             if ((known.containsKey (name) || KorvaneDB::IsDownloadedContentExistsInDB (name)) && ! hasMoved (file, name))
-                KorvaneDB::noteAsOffered (file);    // a copy: the next start need not read it
+            {
+                if (const auto& names = known.getAllKeys(); isNamesake (file, KorvaneDB::findPackage (names[names.indexOf (name, true)])))
+                    namesakes.push_back (file);
+
+                KorvaneDB::noteAsOffered (file);    // the next start need not read it
+            }
             else if (const auto [place, isNew] = places.emplace (name.toLowerCase(), found.size()); isNew)
                 found.push_back (file);
             else

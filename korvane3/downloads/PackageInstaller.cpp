@@ -103,6 +103,20 @@ void TzDownloadInstaller::DisplayCorruptedQFF (const std::vector<File>& packages
     dialog.run (520, 280);
 }
 
+void TzDownloadInstaller::tellNamesakes (const std::vector<File>& packages)
+{
+    juce::StringArray names;
+
+    for (const auto& package : packages)
+        names.add (package.getFullPathName());
+
+    constexpr int mostShown = 5;
+
+    if (! packages.empty())
+        tell ("You have other downloads of these names, so these aren't installed:\n\n" + firstLines (names, mostShown)
+              + "\n\nTo have one instead, choose it in File > Install Downloaded Content...");
+}
+
 // The one that is there may have been bought, whatever the new one calls itself.
 static bool mayReplace (const File& target, const File& package)
 {
@@ -285,6 +299,7 @@ void TzDownloadInstaller::ScanAndInstall (bool isQuiet)
     scan.setProgressBarHandler (&window);
     const bool isComplete = window.runThread();
     const auto& found = scan.getFound();
+    tellNamesakes (scan.getNamesakes());
 
     if (found.empty() && isComplete && ! isQuiet)
         showWebLinkDialog (KorvaneDB::GetTotalTzDownloadItemsFromDB() > 0);

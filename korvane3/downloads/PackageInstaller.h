@@ -30,6 +30,7 @@ public:
 
     static bool IsValidQff (const juce::File&);                     // reads all of it, under a progress window
     static void DisplayCorruptedQFF (const std::vector<juce::File>&);
+    static void tellNamesakes (const std::vector<juce::File>&);     // of installed ones, which a scan doesn't replace
 
     // The name that a package had when it was made. Items find it by that.
     static juce::String getStoredName (const juce::File& package);

@@ -46,6 +46,7 @@ void NewDownloads::ScanAndInstall (bool isAskedFor)
     start (std::move (thread), [this, isAskedFor] (WatchFolderScan& scan, bool wasCancelled)
     {
         const auto& found = scan.getFound();
+        TzDownloadInstaller::tellNamesakes (scan.getNamesakes());
 
         if (found.empty())
             return;

@@ -45,10 +45,8 @@ static bool areEditions (const Items& a, const Items& b)
 static bool areTemplatesInstalled (const String& package, const MadeForVolume& made)
 {
     const auto files = made.getFiles();
-    return KorvaneDB::IsDownloadedContentExistsInDB (package) && std::any_of (files.begin(), files.end(), [&] (auto& file)
-    {
-        return file.getFileName() == "TzProject.xml" && made.contains (file);
-    });
+    return KorvaneDB::IsDownloadedContentExistsInDB (package)
+        && std::any_of (files.begin(), files.end(), [] (auto& file) { return file.getFileName() == "TzProject.xml"; });
 }
 
 // Another edition, or a download, may be in its place. It comes back when that one goes.

@@ -92,7 +92,7 @@ bool ConfirmReInstallation (const ProductDetail& detail)
     if (isPartlyInstalled)
         question = "At least one volume from the " + detail.volumeName + " is already installed. Do you want to re-install?";
     else if (const auto other = isLibrary ? String() : findOtherDisc (detail); other.isNotEmpty())
-        question = "You have another edition of " + detail.volumeName + ", from the disc " + other + ". This one takes its place until you "
+        question = "You have another " + detail.volumeName + ", from the disc " + other + ". A new edition takes its place until you "
                    "uninstall it. Do you want to install it?";
     else if (isFurtherPack (detail))
         question = "These items are added to " + detail.volumeName + ", which you have already. Do you want to install them?";

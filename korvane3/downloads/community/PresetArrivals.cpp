@@ -9,6 +9,7 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <linkpipe/queue/DownloadedFile.h>
+#include <platform/desktop/Trash.h>
 #include <typeshelf/browser/CommunityBrowsers.h>
 
 using juce::File;
@@ -27,7 +28,7 @@ static bool isInstalled (const String& uniqueId, bool isRepeated)
 }
 
 // Textures and patterns are fetched into one folder, and each belongs into its own library. One that was fetched again takes the place
-// of the earlier one.
+// of the earlier one, which goes to the trash if it is another: whoever shares a texture can give it any id.
 static bool addToLibrary (const File& package, LibraryHandler& library, const String& uniqueId)
 {
     const File known (library.GetFileWithUniqueId (uniqueId));
@@ -35,6 +36,9 @@ static bool addToLibrary (const File& package, LibraryHandler& library, const St
     const auto filed = known.existsAsFile() ? known
                      : package.getParentDirectory() == folder ? package
                      : folder.getChildFile (package.getFileName()).getNonexistentSibling();
+
+    if (filed != package && filed.existsAsFile() && ! filed.hasIdenticalContentTo (package) && ! desktop::moveOutOfWay (filed))
+        return false;
 
     if (filed != package && ! (filed.getParentDirectory().createDirectory() && package.moveFileTo (filed)))
         return false;

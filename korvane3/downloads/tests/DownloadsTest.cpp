@@ -607,6 +607,19 @@ TEST_F (Downloads, AreFoundByTheirFolder)
                   && write ("Three.tzd", browser).existsAsFile());
     scan.run();
     EXPECT_EQ (scan.getFound(), std::vector { folder.getChildFile ("Three.tzd") });
+    EXPECT_EQ (scan.getNamesakes(), std::vector<File>());
+
+    // A bought one may come after a stranger's of its name. The user hears of it once, and whenever he looks for downloads.
+    ASSERT_TRUE (folder.getChildFile ("New").createDirectory());
+    const auto bought = write ("New/One.tzd", browser, "<ExtractInfo/>");
+
+    for (const auto& [isFull, isFound] : { std::pair (false, true), { false, false }, { true, true } })
+    {
+        WatchFolderScan again ({ bought.getParentDirectory() }, isFull);
+        again.run();
+        EXPECT_EQ (again.getNamesakes(), isFound ? std::vector { bought } : std::vector<File>());
+        EXPECT_TRUE (again.getFound().empty());
+    }
 }
 
 TEST_F (Downloads, AreFoundWhereTheUserHasMovedThem)

@@ -134,6 +134,16 @@ TEST_F (Sharing, APresetReachesAnotherCustomerWithItsTexture)
     EXPECT_GT (LibraryFills::thumbnailOf (fill).getPixelAt (10, 10).getRed(), 240);
     Project::GetInstance().DeleteComposition (parts.composition);
 
+    // Whoever shares another texture can give it the id of this one.
+    const File texture (K4LibraryManager::textures().GetFileWithUniqueId (textureId));
+    const auto other = texture.getSiblingFile ("Other.tzTexture"), trash = File::getSpecialLocation (File::userHomeDirectory)
+                                                                                .getChildFile (".local/share/Trash");
+    ASSERT_TRUE (texture.copyFileTo (other) && other.appendText ("another"));
+    browser.onPresetDownloaded (other);
+    EXPECT_GT (texture.getSize(), trash.getChildFile ("files").getChildFile (texture.getFileName()).getSize());
+    EXPECT_TRUE (trash.getChildFile ("files").getChildFile (texture.getFileName()).existsAsFile());
+    trash.deleteRecursively();
+
     TzCommentsComp comments;
     comments.LoadUrl ("file:///etc/passwd", fontId);
     EXPECT_TRUE (comments.getAddress().endsWith ("loading.html"));
