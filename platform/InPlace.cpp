@@ -30,7 +30,7 @@ namespace desktop::inPlace
         return int (syscall (SYS_openat2, AT_FDCWD, folder.getFullPathName().toRawUTF8(), &how, sizeof (how)));
     }
 
-    // For what a stranger's link leads to. A server may show another number for the user, whose private files there are closed all the same.
+    // For what a stranger's link leads to. Where a server shows another number for the user, his private files are closed all the same.
     static bool canStrangers (Access access, int handle, struct stat file)
     {
         if (! isOursOrSystems (file) && ! keepsOwners (handle) && ownerOfNewFiles (handle) == file.st_uid)
