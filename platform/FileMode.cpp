@@ -76,8 +76,8 @@ namespace desktop
         juce::uint32 whenAsked;
     };
 
-    // A new file tells whom a drive shows for all that the user writes.
-    static bool ownsNewFiles (uid_t owner, const std::string& folder, dev_t drive)
+    // A new file tells it.
+    static std::optional<uid_t> ownerOfNewFiles (const std::string& folder, dev_t drive)
     {
         constexpr juce::uint32 holdsForMs = 10000;    // the next drive that is plugged in can get the number of this one
         static std::mutex lock;
@@ -88,19 +88,31 @@ namespace desktop
             const std::scoped_lock hold (lock);
 
             if (const auto found = known.find (drive); found != known.end() && now - found->second.whenAsked < holdsForMs)
-                return found->second.owner == owner;
+                return found->second.owner;
         }
 
         const int file = openNewFile (folder);    // a server can take its time, and nobody else waits for it
         struct stat info {};
 
         if (file < 0 || fstat (file, &info) != 0)
-            return errno != EACCES;    // a full drive tells nothing
+            return {};
 
         ::close (file);
         const std::scoped_lock hold (lock);
         known[drive] = { info.st_uid, now };
-        return info.st_uid == owner;
+        return info.st_uid;
+    }
+
+    std::optional<uid_t> ownerOfNewFiles (int file)
+    {
+        struct stat info {};
+        std::error_code error;
+        const auto place = std::filesystem::read_symlink ("/proc/self/fd/" + std::to_string (file), error);
+
+        if (fstat (file, &info) != 0)
+            return {};
+
+        return ownerOfNewFiles (S_ISDIR (info.st_mode) ? place.string() : place.parent_path().string(), info.st_dev);
     }
 
     bool FileMode::isOfUser() const
@@ -114,9 +126,8 @@ namespace desktop
         if (stat (home.getFullPathName().toRawUTF8(), &info) != 0 || owner == info.st_uid || drive == info.st_dev || keepsOwners (handle))
             return owner == info.st_uid;
 
-        std::error_code error;
-        const auto place = std::filesystem::read_symlink ("/proc/self/fd/" + std::to_string (handle), error);
-        return ownsNewFiles (owner, isFolder() ? place : place.parent_path(), drive);
+        const auto shown = ownerOfNewFiles (handle);
+        return shown ? *shown == owner : errno != EACCES;    // a full drive tells nothing
     }
 
     bool FileMode::set (mode_t wanted)

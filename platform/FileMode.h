@@ -10,6 +10,9 @@ namespace desktop
     // As this system's own drives do. Servers, and drives of other systems, may show somebody else for all that the user writes.
     bool keepsOwners (int file);
 
+    // Whom the drive shows for what the user writes where this file or folder is. Nothing: nobody can tell now, and errno says why.
+    std::optional<uid_t> ownerOfNewFiles (int file);
+
     // In a folder that others can write to, they can give the name of a new file or folder to an older one of the user's. `begun` is in
     // seconds.
     bool wasMadeSince (juce::int64 begun, int file);

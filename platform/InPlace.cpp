@@ -30,11 +30,20 @@ namespace desktop::inPlace
         return int (syscall (SYS_openat2, AT_FDCWD, folder.getFullPathName().toRawUTF8(), &how, sizeof (how)));
     }
 
+    // For what a stranger's link leads to. Where a server shows another number for the user, his private files are closed all the same.
+    static bool canStrangers (Access access, int handle, struct stat file)
+    {
+        if (! isOursOrSystems (file) && ! keepsOwners (handle) && ownerOfNewFiles (handle) == file.st_uid)
+            file.st_uid = getuid();
+
+        return canOthers (access, handle, file);
+    }
+
     static bool canOthersPass (const juce::File& folder)
     {
         const int handle = ::open (folder.getFullPathName().toRawUTF8(), O_PATH | O_CLOEXEC);
         struct stat info {};
-        const bool canPass = handle >= 0 && fstat (handle, &info) == 0 && canOthers (Access::passing, handle, info);
+        const bool canPass = handle >= 0 && fstat (handle, &info) == 0 && canStrangers (Access::passing, handle, info);
 
         if (handle >= 0)
             close (handle);
@@ -77,7 +86,9 @@ namespace desktop::inPlace
             std::array<char, PATH_MAX> path;
             const auto length = readlink (("/proc/self/fd/" + std::to_string (handle)).c_str(), path.data(), path.size());
             juce::File place (juce::String::fromUTF8 (path.data(), int (std::max<ssize_t> (0, length))));
-            bool isInReach = length > 0 && isOpenToOthers (purpose);
+            struct stat info {};
+            bool isInReach = length > 0 && fstat (handle, &info) == 0
+                          && canStrangers (purpose == Purpose::reading ? Access::passing : Access::writing, handle, info);
 
             while (isInReach && ! place.isRoot())
             {
@@ -89,16 +100,14 @@ namespace desktop::inPlace
         }
 
         // Of a link in it.
-        bool isStrangers (const struct stat& link) const    { return ! isOursOrSystems (link) && isOpenToOthers (Purpose::writing); }
+        bool isStrangers (const struct stat& link) const
+        {
+            struct stat info {};
+            return ! isOursOrSystems (link) && fstat (handle, &info) == 0 && canOthers (Access::writing, handle, info);
+        }
 
     private:
         static constexpr int asPlace = O_PATH | O_NOFOLLOW | O_CLOEXEC, mostLinks = 40;
-
-        bool isOpenToOthers (Purpose purpose) const
-        {
-            struct stat info {};
-            return fstat (handle, &info) == 0 && canOthers (purpose == Purpose::reading ? Access::passing : Access::writing, handle, info);
-        }
 
         void add (const std::string& path)
         {
@@ -198,7 +207,7 @@ namespace desktop::inPlace
     // Whoever laid a link to it can get at it himself.
     static bool isForOthers (int file, const struct stat& info, const Folder& folder, Purpose purpose)
     {
-        return canOthers (Access::reading, file, info) && folder.isWithinReachOfOthers (purpose);
+        return canStrangers (Access::reading, file, info) && folder.isWithinReachOfOthers (purpose);
     }
 
     static int openExisting (const juce::File& file, int access, Purpose purpose)

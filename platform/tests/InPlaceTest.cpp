@@ -7,14 +7,33 @@
 #include <fcntl.h>
 #include <fstream>
 #include <grp.h>
+#include <linux/magic.h>
 #include <sched.h>
 #include <sys/mount.h>
 #include <sys/prctl.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
+#include <sys/vfs.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 using juce::File;
+
+// A server may show another number for the user than he has here.
+static bool isOnServer = false;
+static constexpr uid_t numberHere = 23456;
+
+extern "C" uid_t getuid() noexcept    { return isOnServer ? numberHere : (uid_t) syscall (SYS_getuid); }
+
+extern "C" int fstatfs (int file, struct statfs* drive) noexcept
+{
+    const auto result = (int) syscall (SYS_fstatfs, file, drive);
+
+    if (isOnServer)
+        drive->f_type = NFS_SUPER_MAGIC;
+
+    return result;
+}
 
 // A volume lies in a folder of several users, one of whom has laid a link to the user's own documents in its place.
 struct SharedFolder : testing::Test
@@ -171,6 +190,32 @@ TEST (InPlace, InAContainerTheSystemsLinksStillLeadHome)
             GTEST_SKIP() << "This machine makes no containers for users.";
 
         EXPECT_EQ (WEXITSTATUS (status), written);
+    }
+}
+
+TEST (InPlace, OnAServerTheUsersPrivateFilesAreKnown)
+{
+    constexpr uid_t numberThere = 12345, stranger = 34567;
+    const auto place = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
+    const auto home = place.getChildFile ("home"), thesis = home.getChildFile ("thesis"), link = place.getChildFile ("link");
+    const juce::ScopeGuard atLast { [&] { place.deleteRecursively(); } };
+    ASSERT_TRUE (thesis.create() && thesis.replaceWithText ("mine") && thesis.createSymbolicLink (link, false));
+    EXPECT_EQ (chmod (place.getFullPathName().toRawUTF8(), 0777) + chmod (home.getFullPathName().toRawUTF8(), 0700), 0);
+
+    for (const auto& [file, owner] : { std::pair (link, stranger), { home, numberThere }, { thesis, numberThere } })
+        if (lchown (file.getFullPathName().toRawUTF8(), owner, owner) != 0)
+            GTEST_SKIP() << "Only root can give files away.";
+
+    if (const auto child = fork(); child == 0)
+    {
+        const bool isUser = setgroups (0, nullptr) == 0 && setresuid (numberThere, numberThere, numberThere) == 0;
+        isOnServer = true;
+        _exit (isUser && thesis.loadFileAsString() == "mine" && link.loadFileAsString().isEmpty() ? 0 : 1);
+    }
+    else
+    {
+        int status = -1;
+        EXPECT_TRUE (waitpid (child, &status, 0) == child && status == 0);
     }
 }
 
