@@ -133,11 +133,12 @@ namespace desktop
         known.store();
     }
 
+    // A home on a stick has these notes with it, also when it was copied to another one.
     bool isOnNamesake (const File& file)
     {
         const auto place = placeOf (file);
 
-        if (! isMountedByName (place) || place.isAChildOf (File::getSpecialLocation (File::userHomeDirectory)))    // which was copied whole
+        if (! isMountedByName (place) || place.isAChildOf (File::getSpecialLocation (File::userHomeDirectory)))
             return false;
 
         const KnownFolders folders;
