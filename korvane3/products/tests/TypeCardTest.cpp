@@ -277,16 +277,23 @@ namespace
     };
 }
 
-TEST_F (OpenPages, AnAppliedFontIsUndoneFromWithinTheText)
+TEST_F (OpenPages, LayersAndAnAppliedFontAreUndoneFromWithinTheText)
 {
     edit (take (gala, { "Premiere" }, "Hi"));
     page.controller.selectTab (Tabs::browse);
     pick ("Riviera");
     press (view, "Apply");
+    auto& layer = *textOf (*item).composition->GetLayerAt (0);
+    page.controller.selectTab (Tabs::editFont);
+    rows().press (rows().control<juce::Button> (rows().rowOf (layer), "OnOffButton"));
+    ASSERT_FALSE (layer.visible);
     editor().grabKeyboardFocus();
     ASSERT_TRUE (editor().hasKeyboardFocus (true));
 
     EXPECT_FALSE (editor().keyPressed (juce::KeyPress ('z', juce::ModifierKeys::commandModifier, 0))) << "no word was typed";
+    player.globalMenuEvents (eUndo, juce::ApplicationCommandTarget::InvocationInfo (0));
+    EXPECT_TRUE (layer.visible);
+    editor().grabKeyboardFocus();
     player.globalMenuEvents (eUndo, juce::ApplicationCommandTarget::InvocationInfo (0));
     EXPECT_EQ (item->productData->itemName, "Premiere");
 }

@@ -335,13 +335,16 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
     auto& editor = text->editor;
     const bool hasLayers = undoesLayers && (redoes ? history.canRedo() : history.canUndo());
 
-    // Whoever isn't writing means what he did last, which may also be the size of the canvas.
+    // Whoever writes means his words first. Others mean what they did last, which may also be the size of the canvas.
     const bool areWordsNext = redoes ? editor.getTimeOfStep (true) < history.getTimeOfRedoTransaction()
                                      : editor.getTimeOfStep (false) > history.getTimeOfUndoTransaction();
 
-    if (editor.hasKeyboardFocus (true) || ! hasLayers || areWordsNext)
+    if ((editor.hasKeyboardFocus (true) || areWordsNext || ! hasLayers) && editor.doUndoRedo (redoes))
+        return;
+
+    if (! hasLayers)
     {
-        if (! editor.doUndoRedo (redoes) && undoesLayers && ! hasLayers)
+        if (undoesLayers)
             model->exchangeLook (redoes);
 
         return;
