@@ -277,29 +277,36 @@ namespace
     };
 }
 
-TEST_F (OpenPages, AnAppliedFontIsUndoneFromWithinTheText)
+TEST_F (OpenPages, LayersAndAnAppliedFontAreUndoneFromWithinTheText)
 {
     edit (take (gala, { "Premiere" }, "Hi"));
     page.controller.selectTab (Tabs::browse);
     pick ("Riviera");
     press (view, "Apply");
+    auto& layer = *textOf (*item).composition->GetLayerAt (0);
+    page.controller.selectTab (Tabs::editFont);
+    rows().press (rows().control<juce::Button> (rows().rowOf (layer), "OnOffButton"));
+    ASSERT_FALSE (layer.visible);
     editor().grabKeyboardFocus();
     ASSERT_TRUE (editor().hasKeyboardFocus (true));
 
     EXPECT_FALSE (editor().keyPressed (juce::KeyPress ('z', juce::ModifierKeys::commandModifier, 0))) << "no word was typed";
     player.globalMenuEvents (eUndo, juce::ApplicationCommandTarget::InvocationInfo (0));
+    EXPECT_TRUE (layer.visible);
+    editor().grabKeyboardFocus();
+    player.globalMenuEvents (eUndo, juce::ApplicationCommandTarget::InvocationInfo (0));
     EXPECT_EQ (item->productData->itemName, "Premiere");
 }
 
-// Whoever isn't writing means what he did last, whether that was to the letters, the canvas or what lies behind them.
+// Whoever isn't writing means what he did last, whether that was to the letters, the font, the canvas or what lies behind them.
 TEST_F (OpenPages, TakeBackTheLastStepFirst)
 {
     edit (take (gala, { "Riviera" }, "Hi"));
-    auto& text = textOf (*item);
-    auto& layer = *text.composition->GetLayerAt (0);
+    const auto layer = [&]() -> auto& { return *textOf (*item).composition->GetLayerAt (0); };
     const auto state = [&]
     {
-        return std::tuple (layer.visible, editor().getCanvasWidth(), text.resolution, editor().GetBackGroundColour());
+        return std::tuple (item->productData->itemName, layer().visible, editor().getCanvasWidth(), textOf (*item).resolution,
+                           editor().GetBackGroundColour());
     };
     std::vector states { state() };
     const auto typed = [&] (const char* field, const char* value)
@@ -310,11 +317,18 @@ TEST_F (OpenPages, TakeBackTheLastStepFirst)
     };
 
     for (const auto& step : std::initializer_list<std::function<void()>> {
+             [&] { typed ("Width", "700"); },
+             [&]
+             {
+                 page.controller.selectTab (Tabs::browse);
+                 pick ("Premiere");
+                 press (view, "Apply");
+             },
              [&] { typed ("Width", "500"); },
              [&]
              {
                  page.controller.selectTab (Tabs::editFont);
-                 rows().press (rows().control<juce::Button> (rows().rowOf (layer), "OnOffButton"));
+                 rows().press (rows().control<juce::Button> (rows().rowOf (layer()), "OnOffButton"));
              },
              [&] { typed ("Resolution", "300"); },
              [&] { player.globalMenuEvents (eSwapCheckerboardandReferenceImages, juce::ApplicationCommandTarget::InvocationInfo (0)); } })
@@ -326,7 +340,7 @@ TEST_F (OpenPages, TakeBackTheLastStepFirst)
         states.push_back (state());
     }
 
-    for (const auto& [command, order] : { std::pair { eUndo, std::vector { 3, 2, 1, 0 } }, { eRedo, std::vector { 1, 2, 3, 4 } } })
+    for (const auto& [command, order] : { std::pair { eUndo, std::vector { 5, 4, 3, 2, 1, 0 } }, { eRedo, std::vector { 1, 2, 3, 4, 5, 6 } } })
         for (const int expected : order)
         {
             editor().giveAwayKeyboardFocus();

@@ -334,18 +334,21 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
     auto& history = item->GetUndoManager();
     auto& editor = text->editor;
     const bool hasLayers = undoesLayers && (redoes ? history.canRedo() : history.canUndo());
-    const auto takeWords = [&] { return editor.doUndoRedo (redoes); };
-    const auto takeLook = [&] { return undoesLayers && ! hasLayers && model->exchangeLook (redoes); };
 
-    if (editor.hasKeyboardFocus (true) || ! undoesLayers)
-        return (void) (takeWords() || takeLook());
-
-    // Whoever isn't writing means what he did last, which may also be the size of the canvas.
+    // Whoever writes means his words first. Others mean what they did last, which may also be the size of the canvas.
     const bool areWordsNext = redoes ? editor.getTimeOfStep (true) < history.getTimeOfRedoTransaction()
                                      : editor.getTimeOfStep (false) > history.getTimeOfUndoTransaction();
 
-    if (! hasLayers || areWordsNext)
-        return (void) (redoes ? takeLook() || takeWords() : takeWords() || takeLook());
+    if ((editor.hasKeyboardFocus (true) || areWordsNext || ! hasLayers) && editor.doUndoRedo (redoes))
+        return;
+
+    if (! hasLayers)
+    {
+        if (undoesLayers)
+            model->exchangeLook (redoes);
+
+        return;
+    }
 
     redoes ? history.redo() : history.undo();
     textEditorTextChanged (editor);    // it may be in another font

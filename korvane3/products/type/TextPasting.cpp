@@ -11,13 +11,13 @@ bool LettrifySettings::pasteCanvasSize (const KvItemSettings& copied)
         return true;
 
     const auto& from = other->editor;
-    sizeUnit = other->sizeUnit;
-    resolutionUnit = other->resolutionUnit;
 
     changeUndoably ([&]
     {
         resolution = other->resolution;
         canvasPreset = other->canvasPreset;
+        sizeUnit = other->sizeUnit;
+        resolutionUnit = other->resolutionUnit;
         editor.SetCanvasSize (from.getCanvasWidth(), from.getCanvasHeight(), true);
         editor.SetBoundsForBoundingBox (from.GetBoundingBoxX(), from.GetBoundingBoxY(), (float) from.getCanvasWidth(),
                                         from.GetBoundingBoxHeight(), true, true);
@@ -31,8 +31,8 @@ static auto describeCanvas (const LettrifySettings& text)
     const auto& editor = text.editor;
     float left, right, top;
     editor.GetIndents (left, right, top);
-    return std::tuple (text.getCanvasDetails(), editor.getCanvasWidth(), editor.getCanvasHeight(), text.sizeUnit, text.resolutionUnit,
-                       editor.getBox(), editor.GetJustification().getFlags(), left, right, top);
+    return std::tuple (text.getCanvasDetails(), editor.getCanvasWidth(), editor.getCanvasHeight(), editor.getBox(),
+                       editor.GetJustification().getFlags(), left, right, top);
 }
 
 void LettrifySettings::takeCanvas (const LettrifySettings& other)

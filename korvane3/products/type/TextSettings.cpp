@@ -164,22 +164,29 @@ LettrifySettings::CanvasDetails LettrifySettings::getCanvasDetails() const
 {
     auto behind = editor.getBackground();
     behind.image = {};    // it may be large, and is read again
-    return { resolution, canvasPreset, backgroundScaling, CustomBGColour, behind };
+    return { resolution, canvasPreset, sizeUnit, resolutionUnit, backgroundScaling, CustomBGColour, behind };
 }
 
 void LettrifySettings::keepInHistory (CanvasDetails before, bool isPartOfLastStep)
 {
-    if (before == getCanvasDetails())
+    if (! isPartOfLastStep && before == getCanvasDetails())
         return;
 
     editor.addToHistory ([this, other = std::make_shared<CanvasDetails> (std::move (before))]
     {
+        const auto shown = getCanvasDetails();
         TextBackground behind;
-        std::tie (resolution, canvasPreset, backgroundScaling, CustomBGColour, behind) = std::exchange (*other, getCanvasDetails());
-        editor.setBackground (behind);
+        std::tie (resolution, canvasPreset, sizeUnit, resolutionUnit, backgroundScaling, CustomBGColour, behind) = *other;
 
-        if (behind.status == imageBackground)
-            editor.Load();
+        if (behind != std::get<TextBackground> (shown))
+        {
+            editor.setBackground (behind);
+
+            if (behind.status == imageBackground)
+                editor.Load();
+        }
+
+        *other = shown;
     }, isPartOfLastStep);
 }
 
@@ -211,10 +218,9 @@ void LettrifySettings::setCanvas (const CanvasData& canvas)
         editor.placeBox (oldBox == before ? after : editor.getBox().withPosition (oldBox.getPosition() * factor + moved));
         editor.SetCanvasSize (canvas.width, canvas.height, true);
         resolution = canvas.resolution;
+        sizeUnit = canvas.sizeUnit;
+        resolutionUnit = canvas.resolutionUnit;
     });
-
-    sizeUnit = canvas.sizeUnit;
-    resolutionUnit = canvas.resolutionUnit;
 }
 
 //---- Defaults
