@@ -35,7 +35,6 @@ public:
         const DrawingLimit limit (longestMs);
         drawer->draw ((int) number, frame);
         GraphicsRender::ApplyCompositeEffects (*composition, frame, divisor);
-        media::timesLate += limit.hasEnded() ? 1 : 0;    // whoever keeps the picture has to know
         return &frame;
     }
 

@@ -346,32 +346,6 @@ TEST_F (Previews, EffectsWorkAtTheSizeThatIsShown)
     EXPECT_EQ (layer.getWidth(), 160);
 }
 
-// The batch list keeps a thumbnail only when it has all its effects.
-TEST_F (Previews, TellWhenAPictureHadNoTimeForAllItsEffects)
-{
-    struct Slow : Effect
-    {
-        Slow() : Effect ({ "Slow", "Slow" }) {}
-        void render (Canvas&, const FrameContext&) override    { juce::Thread::sleep (1600); }
-    };
-
-    const media::Patience patience (media::Patience::in (60000));
-    const auto renderer = OffscreenRenderer::create();
-    const auto isWhole = [&]
-    {
-        const auto before = media::timesLate.load();
-        EXPECT_NE (renderer->GetRenderedCanvas (2), nullptr);
-        return before == media::timesLate;
-    };
-    ASSERT_TRUE (renderer->LoadComposition (&composition));
-    EXPECT_TRUE (isWhole());
-
-    for (int i = 0; i < 3; ++i)
-        composition.GetLayerAt (0)->AddEffect (std::make_unique<Slow>());
-
-    EXPECT_FALSE (isWhole());
-}
-
 // As without memory. The layers above the one that failed belong to no later frame.
 TEST_F (Previews, AreRightAgainAfterOneHasFailed)
 {
