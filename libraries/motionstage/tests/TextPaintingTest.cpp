@@ -104,6 +104,24 @@ TEST (TextPainting, ShowsLettersInTheirOwnColoursWhileOneIsTaken)
     EXPECT_EQ (coloursOf(), plain);
 }
 
+TEST (TextPainting, TakesFewerPixelsWhenMemoryIsShort)
+{
+    struct Greedy : Effect
+    {
+        Greedy() : Effect ({ "Greedy", "Greedy" }) {}
+
+        void render (Canvas& canvas, const FrameContext&) override
+        {
+            if (canvas.getWidth() > 100)
+                throw std::bad_alloc();
+        }
+    };
+
+    auto editor = editorWith ("Hg.");
+    editor->AddEffect (std::make_unique<Greedy>(), -1);
+    EXPECT_NE (test::picture (*editor).getPixelAt (60, 60), juce::Colours::white);
+}
+
 TEST (TextPainting, PicturesOfGlyphsStandWhereTheirOutlinesDo)
 {
     const test::GlyphScene scene;

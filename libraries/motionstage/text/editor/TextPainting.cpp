@@ -86,7 +86,18 @@ void CgTextEditor::drawContent (juce::Graphics& g)
     {
         constexpr int noticedMs = 300;
         const media::Patience patience (media::Patience::ofWindow (noticedMs));    // for textures of its effects. They come later
-        fewerPixels.draw ([&] (int step) { textPicture = drawText (area, drawnScale = scale / (float) step); });
+        const auto drawAt = [&] (int step) { textPicture = drawText (area, drawnScale = scale / (float) step); };
+
+        try
+        {
+            fewerPixels.draw (drawAt);
+        }
+        catch (const std::bad_alloc&)    // large pictures are refused when memory is short
+        {
+            constexpr int fewEnough = 8;
+            drawAt (fewEnough);
+        }
+
         textPictureArea = area;
         textPictureScale = scale;
     }
