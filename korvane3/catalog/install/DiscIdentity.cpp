@@ -65,12 +65,13 @@ DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocum
 
     std::optional<Items> items;    // a large document takes a while, and most discs are new
 
-    const auto isEditionOf = [&] (const String& other)
+    const auto isEditionOf = [&] (const String& other, bool isSameVersion)
     {
         if (! items)
             items = findItemsOn (catalogDocument, disc);
 
-        return areEditions (findItems (other), *items);
+        const auto known = findItems (other);
+        return isSameVersion ? known == *items : areEditions (known, *items);
     };
 
     const bool isKnown = KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? AND volumeName = ?", disc,
@@ -87,10 +88,10 @@ DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocum
 
         if (! other.equalsIgnoreCase (disc))
         {
-            // The catalog has one volume of a name and version, and shows one edition.
-            const bool mayBeEdition = row.text (1) != volume.version && row.text (4).equalsIgnoreCase (volume.productName);
+            // The catalog shows one edition, and finds items by the volume's name and version: a new pressing has the same ones.
+            const bool isOfSameLine = row.text (4).equalsIgnoreCase (volume.productName);
 
-            if (isUsers (other, state) && ! (mayBeEdition && isEditionOf (other)))
+            if (isUsers (other, state) && ! (isOfSameLine && isEditionOf (other, row.text (1) == volume.version)))
                 return { "you have another volume of that name, from the disc " + other + ". Uninstall that first if you don't need it." };
         }
         else if (other != disc || ! isKnown)    // on many drives both would have one folder
@@ -100,7 +101,7 @@ DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocum
 
             identity.isOnlyNamesake = true;
         }
-        else if (name == volume.volumeName && ! isPack && ! isEditionOf (disc))
+        else if (name == volume.volumeName && ! isPack && ! isEditionOf (disc, false))
         {
             if (isUsers (disc, state))
                 return { "you have other items from a disc of the same name. Uninstall these first if you don't need them." };

@@ -216,6 +216,14 @@ bool MadeForVolume::wasFound (const File& folder, const String& previewDiscId)
         && (MadeFiles (listOfDoubtful (previewDiscId)).contains (folder) || MadeFiles (listOfUsers (previewDiscId)).contains (folder));
 }
 
+void MadeForVolume::noteReplaced (const String& volume, const String& previewDiscId)
+{
+    for (const auto row : KorvaneDB::select ("SELECT previewDiscId, catalogFolder FROM All_Products_Table WHERE volumeName = ? AND "
+                                             "previewDiscId NOT IN ('', ?) AND productInfo IN (1, 3)", volume, previewDiscId))
+        if (File::isAbsolutePath (row.text (1)))
+            noteAsFound (File (row.text (1)), row.text (0));
+}
+
 File MadeForVolume::findFolderOf (const String& previewDiscId)
 {
     const auto ofInstall = "volume " + previewDiscId;

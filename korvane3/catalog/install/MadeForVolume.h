@@ -49,7 +49,9 @@ public:
     static bool isOnlyTold (const juce::String& previewDiscId);
     static void forgetTold (const juce::String& previewDiscId);
 
-    // Where the volume lies that another edition has taken the place of in the catalog. No file: nothing of it is there any more.
+    // The catalog shows one edition of a volume. Before this disc's takes the place of another one, so that it can come back, and where that
+    // lies then. No file: nothing of it is there any more.
+    static void noteReplaced (const juce::String& volume, const juce::String& previewDiscId);
     static juce::File findFolderOf (const juce::String& previewDiscId);
 
     // With its sources, or the user's copy of one. Earlier versions let volumes lie there.

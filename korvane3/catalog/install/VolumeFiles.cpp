@@ -91,16 +91,6 @@ ProcedureStatus VolumeInstall::installPart()
                  File (job.installPath));
 }
 
-// It comes back when this one goes, and the catalog doesn't keep where it lies.
-static void noteOtherEdition (const MyProductData& volume)
-{
-    const auto before = MyProductsDB::getMyProduct (volume.volumeName);
-    const auto disc = before ? KorvaneDB::getProdDetailOnVolume (volume.volumeName, before->version).previewDiscId : String();
-
-    if (disc.isNotEmpty() && disc != volume.previewDiscId && File::isAbsolutePath (before->catalogFolder))
-        MadeForVolume::noteAsFound (File (before->catalogFolder), disc);
-}
-
 // The user has moved them there, and projects of his may need them. So they stay, and he learns where they are.
 static File findFormerPreviews (const String& volume, const File& installed, const MadeForVolume& made)
 {
@@ -175,7 +165,7 @@ ProcedureStatus VolumeInstall::installVolume()
         volume.catalogFolder = store.ownFolder != nullptr && volume.installationType == kInstallLow ? String()
                                                                                                     : installed.getFullPathName();
         volume.option = kPreviewsInstalled;
-        noteOtherEdition (volume);
+        MadeForVolume::noteReplaced (volume.volumeName, volume.previewDiscId);
         status = makeOwned();
     }
 

@@ -45,6 +45,7 @@ bool FoundVolume::ownIn (const File& folder, bool withLayerPreviews) const
         return false;
 
     MadeForVolume::noteAsFound (folder, previewDiscId);
+    MadeForVolume::noteReplaced (name, previewDiscId);
 
     MyProductData volume;
     volume.previewDiscId = previewDiscId;

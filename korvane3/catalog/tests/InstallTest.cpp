@@ -910,6 +910,7 @@ TEST_F (Install, LeavesAVolumeItsNames)
     };
 
     edit (document, "FREE_D16 Volume", "TEST_D16 Volume");
+    edit (document, "<content id='A'/>", "<content id='A'/><content id='B'/>");
     EXPECT_TRUE (install (other).contains ("another volume of that name, from the disc TEST_D16")) << install (other);
     EXPECT_TRUE (install (small).contains ("its disc is called like that of \"TEST_D16 Volume\"")) << install (small);
 
@@ -924,7 +925,7 @@ TEST_F (Install, LeavesAVolumeItsNames)
     EXPECT_TRUE (installed ("TEST_D16/A.mov").existsAsFile());
 
     edit (document, "version='2'", "version='3'");
-    EXPECT_EQ (install (other), "installed") << "a later edition has the same items";
+    EXPECT_EQ (install (other), "installed") << "a later edition has more items";
     giveUpProduct ("TEST_D16 Volume", "3", false);
     EXPECT_TRUE (MyProductsDB::isMyProduct ("TEST_D16 Volume", "2"));
 

@@ -315,8 +315,12 @@ TEST_F (Migration, TakesNoOlderEditionInPlaceOfTheUsersUnlessHeTicksIt)
     migrateInto (watch);
     EXPECT_EQ (folderOf ("A Volume"), older.getFullPathName() + "/A");
     EXPECT_EQ (folderOf ("C Volume"), installed ("C").getFullPathName());
+    desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });    // an earlier version has installed it
     migrateInto ([] (auto& window) { choose (window, "C Volume, instead of the one that you have"); });
     EXPECT_EQ (folderOf ("C Volume"), older.getFullPathName() + "/B");
+
+    giveUpProduct ("C Volume", "1", false);
+    EXPECT_EQ (folderOf ("C Volume"), installed ("C").getFullPathName());
 }
 
 TEST_F (Migration, SkipsWhatFailsAndNeverHarmsTheOlderCatalog)
