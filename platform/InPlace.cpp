@@ -30,13 +30,15 @@ namespace desktop::inPlace
         return int (syscall (SYS_openat2, AT_FDCWD, folder.getFullPathName().toRawUTF8(), &how, sizeof (how)));
     }
 
-    // For what a stranger's link leads to. Where a server shows another number for the user, his private files are closed all the same.
+    // For what a stranger's link leads to. A server may show another number for the user, or one for all: then what is closed is his, and
+    // what others can read they may well write.
     static bool canStrangers (Access access, int handle, struct stat file)
     {
-        if (! isOursOrSystems (file) && ! keepsOwners (handle) && ownerOfNewFiles (handle) == file.st_uid)
-            file.st_uid = getuid();
+        if (isOursOrSystems (file) || keepsOwners (handle) || ownerOfNewFiles (handle) != file.st_uid)
+            return canOthers (access, handle, file);
 
-        return canOthers (access, handle, file);
+        file.st_uid = getuid();
+        return canOthers (access == Access::writing ? Access::passing : access, handle, file);
     }
 
     static bool canOthersPass (const juce::File& folder)

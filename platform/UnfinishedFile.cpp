@@ -43,6 +43,9 @@ namespace desktop
     {
         const int why = errno;
 
+        if (opened >= 0)
+            ::close (opened);
+
         if (! finished)
         {
             FullDriveWatch::lookAt (part.getParentDirectory());
@@ -61,8 +64,8 @@ namespace desktop
         const mode_t untilFinished = FileMode (target).isFile() ? 0600 : 0666;    // then it is for those who had the one before
         const int handle = inPlace::open (part, access | O_CREAT | O_EXCL | O_CLOEXEC, mode.value_or (untilFinished));
 
-        if (struct stat info {}; handle >= 0 && fstat (handle, &info) == 0)
-            opened = { info.st_dev, info.st_ino };
+        if (handle >= 0)
+            opened = ::open (inPlace::behindHandle (handle).getFullPathName().toRawUTF8(), O_PATH | O_CLOEXEC);
 
         return handle;
     }
@@ -70,9 +73,10 @@ namespace desktop
     // In a folder that others can write to, they can give its name to an older file of the user's.
     bool UnfinishedFile::isOwn (int file) const
     {
-        struct stat info {};
+        struct stat found {}, written {};
         return wasMadeSince (begun, file)
-            && (! opened || (fstat (file, &info) == 0 && opened == std::pair (info.st_dev, info.st_ino)));
+            && (opened < 0 || (fstat (file, &found) == 0 && fstat (opened, &written) == 0 && found.st_dev == written.st_dev
+                                && found.st_ino == written.st_ino));
     }
 
     bool UnfinishedFile::takeName()

@@ -14,6 +14,7 @@ namespace desktop
         // isn't: a large file takes its time, and so does a slow drive.
         explicit UnfinishedFile (const juce::File& target);
         ~UnfinishedFile();                              // removes what was not finished
+        JUCE_DECLARE_NON_COPYABLE (UnfinishedFile)
 
         const juce::File& file() const    { return part; }     // write here
 
@@ -45,7 +46,7 @@ namespace desktop
         bool isOwn (int file) const;
 
         juce::File target, part;
-        std::optional<std::pair<dev_t, ino_t>> opened;
+        int opened = -1;    // some servers forget a file's number as soon as nobody has it open
         const Present before;
         const juce::int64 begun = time (nullptr);
         bool finished = false, hasOwnMode = false, replacesAny = false;

@@ -198,11 +198,14 @@ TEST (InPlace, OnAServerTheUsersPrivateFilesAreKnown)
     constexpr uid_t numberThere = 12345, stranger = 34567;
     const auto place = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
     const auto home = place.getChildFile ("home"), thesis = home.getChildFile ("thesis"), link = place.getChildFile ("link");
+    const auto month = place.getChildFile ("month"), current = place.getChildFile ("current");
     const juce::ScopeGuard atLast { [&] { place.deleteRecursively(); } };
+    ASSERT_TRUE (month.createDirectory() && month.createSymbolicLink (current, true));
     ASSERT_TRUE (thesis.create() && thesis.replaceWithText ("mine") && thesis.createSymbolicLink (link, false));
     EXPECT_EQ (chmod (place.getFullPathName().toRawUTF8(), 0777) + chmod (home.getFullPathName().toRawUTF8(), 0700), 0);
 
-    for (const auto& [file, owner] : { std::pair (link, stranger), { home, numberThere }, { thesis, numberThere } })
+    for (const auto& [file, owner] : { std::pair (link, stranger), { current, stranger }, { home, numberThere }, { thesis, numberThere },
+                                       { month, numberThere } })
         if (lchown (file.getFullPathName().toRawUTF8(), owner, owner) != 0)
             GTEST_SKIP() << "Only root can give files away.";
 
@@ -210,7 +213,8 @@ TEST (InPlace, OnAServerTheUsersPrivateFilesAreKnown)
     {
         const bool isUser = setgroups (0, nullptr) == 0 && setresuid (numberThere, numberThere, numberThere) == 0;
         isOnServer = true;
-        _exit (isUser && thesis.loadFileAsString() == "mine" && link.loadFileAsString().isEmpty() ? 0 : 1);
+        _exit (isUser && thesis.loadFileAsString() == "mine" && link.loadFileAsString().isEmpty()
+                && desktop::UnfinishedFile::write (current.getChildFile ("film"), "x", 1) ? 0 : 1);
     }
     else
     {
