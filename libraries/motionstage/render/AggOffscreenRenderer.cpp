@@ -1,13 +1,16 @@
 // Draws nested compositions.
 #include <motionstage/render/AggDrawer.h>
-#include <motionstage/render/DrawingLimit.h>
+#include <motionstage/render/FewerPixels.h>
 #include <motionstage/render/GraphicsRender.h>
 #include <motionstage/render/OffscreenRenderer.h>
 #include <platform/media/InTime.h>
 
 // Nobody draws these pictures again when their last part has come.
-static constexpr int longestMs = 3000;
-static media::Patience::Moment endOfWaiting()    { return media::Patience::ofWindow (longestMs); }
+static media::Patience::Moment endOfWaiting()
+{
+    constexpr int longestMs = 3000;
+    return media::Patience::ofWindow (longestMs);
+}
 
 class AggOffscreenRenderer : public OffscreenRenderer
 {
@@ -17,14 +20,12 @@ public:
         const media::Patience forAll (endOfWaiting());
         composition = newComposition;
         drawer = nullptr;
+        pixels.reset();
         return SetOffScreenResolution (1) && GraphicsRender::openSources (*composition);
     }
 
     bool SetOffScreenResolution (float newDivisor) override
     {
-        if (drawer == nullptr || newDivisor != divisor)
-            drawer = std::make_unique<AggDrawer> (*composition, AggDrawer::Settings { .divisor = newDivisor }, AggDrawer::Bottom::copied);
-
         divisor = newDivisor;
         return true;
     }
@@ -32,15 +33,37 @@ public:
     const Canvas* GetRenderedCanvas (long number) override
     {
         const media::Patience forAll (endOfWaiting());
-        const DrawingLimit limit (longestMs);
-        drawer->draw ((int) number, frame);
-        GraphicsRender::ApplyCompositeEffects (*composition, frame, divisor);
+
+        pixels.draw ([&] (int step)
+        {
+            setDrawer (divisor * (float) step);
+            auto current = std::move (drawer);    // one that fails has other layers of the frame under way
+            current->draw ((int) number, frame);
+            drawer = std::move (current);
+            GraphicsRender::ApplyCompositeEffects (*composition, frame, drawnDivisor);
+        });
+
         return &frame;
     }
 
 private:
+    // A window gets them soon, and a render all their pixels.
+    void setDrawer (float newDivisor)
+    {
+        const bool isForWindow = ! media::Patience::isEndless();
+
+        if (drawer == nullptr || newDivisor != drawnDivisor || isForWindow != drawsForWindow)
+            drawer = std::make_unique<AggDrawer> (*composition,
+                                                  AggDrawer::Settings { .divisor = newDivisor, .readsAtShownSize = isForWindow },
+                                                  AggDrawer::Bottom::copied);
+        drawnDivisor = newDivisor;
+        drawsForWindow = isForWindow;
+    }
+
     Composition* composition = nullptr;
-    float divisor = 1;
+    float divisor = 1, drawnDivisor = 1;
+    bool drawsForWindow = false;
+    FewerPixels pixels;
     std::unique_ptr<AggDrawer> drawer;
     Canvas frame;
 };
