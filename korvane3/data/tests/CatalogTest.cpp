@@ -461,7 +461,12 @@ TEST_F (Catalog, FontsAreListedOnce)
     execute ("UPDATE Tz_Download_Contents SET VID = 'Type'");
     EXPECT_EQ (findTrueTypeFont ("Bold", "Type")->sourceFolder, "/fonts");
     execute ("UPDATE All_Products_Table SET catalogFolder = ''");    // he doesn't have that one
-    EXPECT_TRUE (findTrueTypeFont ("Bold", "Type")->isDownloaded);
+
+    for (const auto* volumeOfPackage : { "Type", "Web" })
+    {
+        execute ("UPDATE Tz_Download_Contents SET source_folder_path = '/packages', VID = ?", volumeOfPackage);
+        EXPECT_TRUE (findTrueTypeFont ("Bold", "Type")->isDownloaded);
+    }
 }
 
 TEST_F (Catalog, AStoredItemFindsItsVolumeAgain)
