@@ -67,7 +67,10 @@ static void leaveOpenedItem()
     if (! openedItems().empty())
         if (const auto& opened = openedItems().front(); std::count (inList.begin(), inList.end(), opened.item) > 0    // still
              && KvStateManager::getInstance()->getBatchChanges() != opened.changes && getStoredForm (*opened.item) != opened.shown)
+        {
             noteChanged (*opened.item);
+            opened.item->edited = opened.item->imageChanged = true;    // also by what was done to an item that it holds
+        }
 
     openedItems().clear();
 }
