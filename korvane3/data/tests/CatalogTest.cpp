@@ -121,6 +121,11 @@ TEST_F (Catalog, AVolumesOwnedVersionIsTheOnlyOne)
     MyProductsDB::getPreviewLocation ("Loops", "2", folder, option);
     EXPECT_EQ (folder, "/catalog/D1");
     EXPECT_EQ (option, kPreviewsOnDisc);
+
+    // Items of the first one may still be in the user's lists.
+    folder.clear();
+    MyProductsDB::findPreviews ("Loops", "1", folder, option);
+    EXPECT_EQ (folder, "/catalog/D1");
 }
 
 TEST_F (Catalog, LayersCanBeSeenWithoutOwningTheVolume)
