@@ -545,8 +545,10 @@ TEST_F (Previews, OfNestedCompositionsWaitForNoOtherThread)
     {
         const media::Patience patience (media::Patience::in (0));
         const DrawingLimit limit (100);
+        const auto timesLate = media::timesLate.load();
         draw();
         EXPECT_TRUE (limit.hasEnded());
+        EXPECT_GT (media::timesLate, timesLate) << "no frame without it is kept";
     }
 
     importer.SetCanvasState (true);
