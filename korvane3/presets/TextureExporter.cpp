@@ -64,10 +64,11 @@ static File placeFor (const EffectSaveInfo& picture, LibraryHandler& library)
     };
 
     // Texts that are open go by the file, and may miss one of that name which the user has deleted.
+    constexpr int longest = 40;             // or the number would be cut off
     auto package = placeOf (picture.name);
 
     for (int number = 2; library.GetUniqueIdForFile (package.getFullPathName()).isNotEmpty(); ++number)
-        package = placeOf (picture.name + " " + String (number));
+        package = placeOf (picture.name.substring (0, longest) + " " + String (number));
 
     return package;
 }

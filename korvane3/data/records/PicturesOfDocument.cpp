@@ -181,8 +181,8 @@ static bool change (Effect& effect, const Change& newPlace)
         if (auto& attribute = *effect.getAttributeAt (i); attribute.name == "Change Overlay" && attribute.value.text.isNotEmpty())
             if (const auto now = newPlace (attribute.value.text); now != attribute.value.text)
             {
-                attribute.SetValue (now);
-                hasMoved = true;
+                attribute.value.text = now;    // the effect would take it for another document, which brings other values
+                hasMoved = attribute.changed = true;
             }
 
     return hasMoved;

@@ -1,5 +1,7 @@
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <platform/desktop/Folders.h>
+#include <qdfcore/ImageWriter.h>
+#include <qdfcore/tests/Documents.h>
 #include <testkit/TestKit.h>
 
 using juce::File;
@@ -92,4 +94,25 @@ TEST (PicturesOfDocument, AreFoundWhereTheListWasOpenedBeforeItWasSavedElsewhere
     // The job before had one of the same name.
     const auto deleted = list.getSiblingFile ("Paper.png");
     EXPECT_EQ (find (deleted), deleted);
+}
+
+// A document that the user chooses for an overlay brings opacities of its own. In another folder it is the same, with his.
+TEST (PicturesOfDocument, ThatHaveMovedLeaveTheirEffectsAsTheyAre)
+{
+    const auto before = test::temporaryFolder().getChildFile ("Frame.psd"), now = before.getSiblingFile ("Moved.psd");
+    std::vector<LayerData> layers;
+
+    for (int i = 0; i < 6; ++i)
+        layers.push_back (test::plainLayer ({ 2, 2 }, 0xff808080));
+
+    ASSERT_TRUE (PSDWriter().exportImage (*test::document (2, 2, std::move (layers)), before) && before.copyFileTo (now));
+    const auto effect = Effect::getEffectByName ("Tz_Overlay");
+    auto &path = *effect->getAttributeAt (0), &glass = *effect->getAttributeAt (4);
+    path.SetValue (before.getFullPathName());
+    EXPECT_EQ (glass.value.x, 100);
+    glass.SetValue ({ true, 40 });
+
+    EXPECT_TRUE (PicturesOfDocument::changeIn (*effect, [&] (auto&) { return now.getFullPathName(); }));
+    EXPECT_EQ (path.value.text, now.getFullPathName());
+    EXPECT_EQ (glass.value.x, 40);
 }

@@ -126,12 +126,18 @@ TEST_F (Libraries, ANewTextureIsNotDrawnForADeletedOneOfItsName)
 {
     Composition look (1);
     const auto fill = *Fill::of (&addEffect (look, "CG_ImageFillEffect"));
-    LibraryFills::choose (fill, import ("Wall"));
-    ASSERT_TRUE (fill.getFile().deleteFile());
 
-    const auto next = import ("Wall");
-    EXPECT_EQ (PresetUtilities::getShownName (next), "Wall");
-    EXPECT_TRUE (LibraryFills::isMissing (fill));
+    for (const auto& name : { String ("Wall"), String::repeatedString ("Wall of red bricks ", 4).trim() })    // photographs have long names
+        for (int i = 0; i < 3; ++i)
+        {
+            LibraryFills::choose (fill, import (name));
+            ASSERT_TRUE (fill.getFile().deleteFile());
+
+            const auto next = import (name);
+            EXPECT_EQ (PresetUtilities::getShownName (next), name);
+            EXPECT_TRUE (LibraryFills::isMissing (fill));
+            ASSERT_TRUE (next.deleteFile());
+        }
 }
 
 TEST_F (Libraries, SharedTexturesOfEarlierVersionsLoseWhatTheirPhotographsTell)

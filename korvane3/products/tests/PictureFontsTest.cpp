@@ -473,18 +473,23 @@ TEST_F (PictureFonts, PresetsKeepPicturesThatTheUserDeletes)
         const auto drawn = [&] { return Fill::allOf (*effect).front(); };
         drawn().set (photo.getParentDirectory().getFullPathName(), photo.getFileName());
         savePreset (*effect, "Holiday");
-        EXPECT_EQ (drawn().getFile(), photo) << "the effect itself stays as it is";
 
         auto preset = EffectPresets::getAll (*effect).back();
-        ASSERT_TRUE (photo.deleteFile());
-        ASSERT_TRUE (EffectPresets::load (*effect, preset));
-        EXPECT_EQ (drawn().getFile().getFileName(), "Beach.png");
-        EXPECT_EQ (drawn().getFile().loadFileAsString(), content);
+        const auto load = [&] { EXPECT_TRUE (EffectPresets::load (*effect, preset)); return drawn().getFile(); };
+        EXPECT_EQ (load(), photo) << "which a list finds beside itself on another computer, too";
 
-        const auto kept = drawn().getFile();
-        preset.presetValue = preset.presetValue.replace (Utilities::getSkinSpecificFolder(), "/home/earlier/Shared");
-        ASSERT_TRUE (EffectPresets::load (*effect, preset));
-        EXPECT_EQ (drawn().getFile(), kept) << "also in a home that was moved";
+        const auto expectCopy = [&] (const char* when)
+        {
+            EXPECT_EQ (load().getFileName(), "Beach.png") << when;
+            EXPECT_EQ (drawn().getFile().loadFileAsString(), content) << when;
+        };
+
+        ASSERT_TRUE (photo.replaceWithText ("retouched"));
+        expectCopy ("changed");
+        ASSERT_TRUE (photo.deleteFile());
+        expectCopy ("deleted");
+        preset.presetValue = preset.presetValue.replace (photo.getParentDirectory().getFullPathName(), "/home/earlier");
+        expectCopy ("in a home that was moved");
     }
 }
 

@@ -62,35 +62,50 @@ static void findTexture (const juce::XmlElement* noted, const Fill& fill)
 
 static juce::File folderOfPictures()    { return PresetUtilities::GetFontLayoutDirectory().getSiblingFile ("Preset Pictures"); }
 
-// A preset draws copies, which stay when he moves or deletes his files. What is missing keeps its path. False: there is no room for one.
-static bool takePicturesAlong (Effect& effect)
+static constexpr auto keptPicture = "KeptPicture";
+
+static juce::StringArray picturesOf (const Effect& effect)
 {
-    bool areKept = true;
-
-    PicturesOfDocument::changeIn (effect, [&] (const juce::String& path)
-    {
-        const juce::File picture (path);
-        juce::MemoryBlock data;
-
-        if (! areKept || ! picture.loadFileAsData (data))
-            return path;
-
-        const auto folder = folderOfPictures().getChildFile (juce::MD5 (data).toHexString());
-        const auto copy = folder.getChildFile (picture.getFileName());
-        areKept = copy.existsAsFile()
-               || (folder.createDirectory() && desktop::UnfinishedFile::write (copy, data.getData(), data.getSize()));
-        return copy.getFullPathName();
-    });
-
-    return areKept;
+    juce::StringArray paths;
+    PicturesOfDocument::changeIn (const_cast<Effect&> (effect), [&] (auto& path) { paths.addIfNotAlreadyThere (path); return path; });
+    return paths;
 }
 
-// The user's home may be called otherwise by now.
-static juce::String findKeptPicture (const juce::String& path)
+// A preset has copies, as the user may move, change or delete his files. What is missing has none. False: there is no room for one.
+static bool keepPictures (const juce::StringArray& paths, juce::XmlElement& preset)
 {
-    const juce::File picture (path);
-    const auto here = folderOfPictures().getChildFile (picture.getParentDirectory().getFileName()).getChildFile (picture.getFileName());
-    return ! desktop::isFile (picture) && desktop::isFile (here) ? here.getFullPathName() : path;
+    for (const juce::File picture : paths)
+    {
+        juce::MemoryBlock data;
+
+        if (! desktop::isFile (picture) || ! picture.loadFileAsData (data))
+            continue;
+
+        const auto id = juce::MD5 (data).toHexString();
+        const auto copy = folderOfPictures().getChildFile (id).getChildFile (picture.getFileName());
+
+        if (! copy.existsAsFile() && ! (copy.getParentDirectory().createDirectory()
+                                         && desktop::UnfinishedFile::write (copy, data.getData(), data.getSize())))
+            return false;
+
+        auto* kept = preset.createNewChildElement (keptPicture);
+        kept->setAttribute ("path", picture.getFullPathName());
+        kept->setAttribute ("copy", id);
+    }
+
+    return true;
+}
+
+// His own as long as it is there and the same: a list finds it beside itself on another computer, too.
+static juce::String findPicture (const juce::XmlElement& preset, const juce::String& path)
+{
+    const auto* kept = preset.getChildByAttribute ("path", path);
+
+    if (kept == nullptr || ! kept->hasTagName (keptPicture))
+        return path;
+
+    const juce::File own (path), copy (folderOfPictures().getChildFile (kept->getStringAttribute ("copy")).getChildFile (own.getFileName()));
+    return ! desktop::isFile (copy) || (desktop::isFile (own) && own.hasIdenticalContentTo (copy)) ? path : copy.getFullPathName();
 }
 
 //---- Saving and loading
@@ -98,33 +113,30 @@ static juce::String findKeptPicture (const juce::String& path)
 bool EffectPresets::canSave (const Effect& effect)    { return Effect::getEffectByName (effect.GetUniqueEffectName()) != nullptr; }
 
 // The effect may be gone when the dialog ends.
-void EffectPresets::save (const Effect& original, const SourceInfoGroup* texturesOfText)
+void EffectPresets::save (const Effect& effect, const SourceInfoGroup* texturesOfText)
 {
-    const auto effect = original.CreateCopy();
-    juce::XmlElement edited ("Edited");
-    EffectLibrary::storeEditedTexture (edited, original, texturesOfText);
-    SavePresetDialog dialog (nameOf (*effect), {});
+    const auto xml = effect.getXmlElement (0);
+    const auto pictures = picturesOf (effect);
+
+    if (const auto fill = fillOf (effect); fill && LibraryFills::idOf (*fill).isNotEmpty())
+        xml->setAttribute (idOfTexture, LibraryFills::idOf (*fill));
+
+    for (const auto& swatch : swatchesOf (effect))
+        xml->createNewChildElement (textureOfSwatch)->setAttribute (idOfTexture, LibraryFills::idOf (swatch));
+
+    EffectLibrary::storeEditedTexture (*xml, effect, texturesOfText);
+
+    PresetsData preset { .presetType = nameOf (effect) };
+    SavePresetDialog dialog (preset.presetType, {});
 
     if (dialog.run() != 1)
         return;
 
-    const bool hasPictures = takePicturesAlong (*effect);
-    const auto xml = effect->getXmlElement (0);
+    const bool arePicturesKept = keepPictures (pictures, *xml);
+    preset.presetValue = xml->toString (juce::XmlElement::TextFormat().singleLine());
+    preset.presetName = dialog.getPresetName();
 
-    if (const auto fill = fillOf (*effect); fill && LibraryFills::idOf (*fill).isNotEmpty())
-        xml->setAttribute (idOfTexture, LibraryFills::idOf (*fill));
-
-    for (const auto& swatch : swatchesOf (*effect))
-        xml->createNewChildElement (textureOfSwatch)->setAttribute (idOfTexture, LibraryFills::idOf (swatch));
-
-    for (const auto* texture : edited.getChildIterator())
-        xml->addChildElement (new juce::XmlElement (*texture));
-
-    const PresetsData preset { .presetType = nameOf (*effect),
-                               .presetValue = xml->toString (juce::XmlElement::TextFormat().singleLine()),
-                               .presetName = dialog.getPresetName() };
-
-    if (hasPictures && PresetsDB::addPresetRecord (preset))
+    if (arePicturesKept && PresetsDB::addPresetRecord (preset))
         juce::Logger::writeToLog (preset.presetName + " preset is saved");
     else
         Utilities::showErrorMessageDialog (TzDialogError, "The preset could not be saved.");
@@ -150,7 +162,7 @@ bool EffectPresets::load (Effect& effect, const PresetsData& preset, SourceInfoG
     }
 
     effect.enabled = isOn;    // it may have been off, to compare, when the preset was saved
-    PicturesOfDocument::changeIn (effect, findKeptPicture);
+    PicturesOfDocument::changeIn (effect, [&] (auto& path) { return findPicture (*xml, path); });
 
     if (const auto fill = fillOf (effect))
     {
