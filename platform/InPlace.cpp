@@ -147,7 +147,7 @@ namespace desktop::inPlace
             for (names = { name }; isOpen() && ! names.empty(); step())
                 if (names.size() == 1)
                 {
-                    file = openat (handle, names.back().c_str(), access | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
+                    file = openOnceFree (names.back().c_str(), access | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
 
                     if (file >= 0 || errno != ELOOP)
                         break;
@@ -173,6 +173,25 @@ namespace desktop::inPlace
 
     private:
         static constexpr int asPlace = O_PATH | O_NOFOLLOW | O_CLOEXEC, mostLinks = 40;
+
+        // Another program can have a file on loan, or another computer to which this one serves it. They mostly give it back at once. The
+        // user's own, his settings among them, are worth waiting for; others could keep him waiting.
+        int openOnceFree (const char* name, int flags) const
+        {
+            constexpr int pauseMs = 5, usualMs = 200, longestMs = 60000;
+            int file = openat (handle, name, flags), waitedMs = 0;
+            struct stat info {};
+
+            while (file < 0 && errno == EWOULDBLOCK && fstatat (handle, name, &info, AT_SYMLINK_NOFOLLOW) == 0
+                    && waitedMs < (info.st_uid == getuid() ? longestMs : usualMs))
+            {
+                juce::Thread::sleep (pauseMs);
+                waitedMs += pauseMs;
+                file = openat (handle, name, flags);
+            }
+
+            return file;
+        }
 
         bool isForStrangers() const
         {

@@ -4,6 +4,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Documents.h>
 #include <testkit/TestKit.h>
+#include <csignal>
 #include <fcntl.h>
 #include <fstream>
 #include <grp.h>
@@ -15,6 +16,7 @@
 #include <sys/syscall.h>
 #include <sys/vfs.h>
 #include <sys/wait.h>
+#include <thread>
 #include <unistd.h>
 
 using juce::File;
@@ -106,6 +108,33 @@ TEST (InPlace, AHandleIsReadAndWrittenWhateverBecameOfItsName)
     EXPECT_TRUE (own.appendText (" two"));
     EXPECT_EQ (own.loadFileAsString(), "one two");
     close (handle);
+}
+
+// As the server of a network drive holds it for another computer, which is asked to give it back.
+TEST (InPlace, AFileOnLoanIsWaitedFor)
+{
+    static int onLoan = -1;
+    const auto file = test::temporaryFolder().getChildFile ("list");
+    ASSERT_TRUE (file.replaceWithText ("mine"));
+    onLoan = open (file.getFullPathName().toRawUTF8(), O_RDWR | O_CLOEXEC);
+    const auto before = signal (SIGIO, [] (int) {});
+
+    if (fcntl (onLoan, F_SETLEASE, F_WRLCK) != 0)
+        GTEST_SKIP() << "This drive lends no files.";
+
+    std::thread borrower ([]
+    {
+        while (fcntl (onLoan, F_GETLEASE) == F_WRLCK)
+            juce::Thread::sleep (1);
+
+        juce::Thread::sleep (20);
+        fcntl (onLoan, F_SETLEASE, F_UNLCK);
+    });
+
+    EXPECT_EQ (file.loadFileAsString(), "mine");
+    borrower.join();
+    close (onLoan);
+    signal (SIGIO, before);
 }
 
 // "current", for instance, which leads to the folder of this month.
