@@ -216,22 +216,27 @@ bool MadeForVolume::wasFound (const File& folder, const String& previewDiscId)
         && (MadeFiles (listOfDoubtful (previewDiscId)).contains (folder) || MadeFiles (listOfUsers (previewDiscId)).contains (folder));
 }
 
+static String listOfReplaced (const String& previewDiscId)    { return "where another edition has taken the place of " + previewDiscId; }
+
 void MadeForVolume::noteReplaced (const String& volume, const String& previewDiscId)
 {
+    MadeFiles (listOfReplaced (previewDiscId)).forget();    // it is shown again
+
     for (const auto row : KorvaneDB::select ("SELECT previewDiscId, catalogFolder FROM All_Products_Table WHERE volumeName = ? AND "
                                              "previewDiscId NOT IN ('', ?) AND productInfo IN (1, 3)", volume, previewDiscId))
         if (File::isAbsolutePath (row.text (1)))
+        {
+            MadeFiles replaced (listOfReplaced (row.text (0)));
+            noteFolder (replaced, File (row.text (1)));
             noteAsFound (File (row.text (1)), row.text (0));
+        }
 }
 
 File MadeForVolume::findFolderOf (const String& previewDiscId)
 {
-    const auto ofInstall = "volume " + previewDiscId;
-
-    for (const auto& list : { ofInstall, listOfDoubtful (previewDiscId), listOfUsers (previewDiscId) })
-        for (const auto& folder : MadeFiles (list).getFiles())
-            if (folder.getFileName() == previewDiscId && (list == ofInstall ? folder.isDirectory() : arePreviewsIn (folder, previewDiscId)))
-                return folder;
+    for (const auto& folder : MadeFiles (listOfReplaced (previewDiscId)).getFiles())
+        if (folder.isDirectory() || Utilities::isOnMissingDrive (folder))
+            return folder;
 
     return {};
 }

@@ -175,9 +175,11 @@ static bool deleteTemplates (const String& package, bool withFiles)
     return true;
 }
 
-// Another disc's volume of the same name had taken its place.
-static void ownEarlierVersion (const String& name)
+void ownEarlierEdition (const String& name)
 {
+    if (MyProductsDB::getMyProduct (name))
+        return;
+
     for (const auto row : KorvaneDB::select ("SELECT previewDiscId FROM All_Products_Table WHERE volumeName = ? AND productInfo = ? "
                                              "ORDER BY rowid DESC", name, kVolumeSuperseded))
     {
@@ -220,7 +222,7 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     volume.catalogFolder.clear();
     volume.option = kPreviewsOnWeb;
     MyProductsDB::removeMyProduct (volume);
-    ownEarlierVersion (name);
+    ownEarlierEdition (name);
 
     if (withPreviews)    // otherwise the rest can still come
         InstallSessionInfo::RemoveInstallSessionInfo (name, version);

@@ -970,7 +970,10 @@ TEST_F (UsersFiles, ComeBackWhenAnotherVolumeHadTheirPlace)
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()));
     EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->version, "99");
 
-    test::ModalAnswers answers ({ watch, watch });
+    test::ModalAnswers answers ({ watch, watch, watch });
+    AbortInstallation (job);
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->version, "2");
+    EXPECT_TRUE (run (kJobInstall, own.getParentDirectory()));
     giveUpProduct ("LOOPS Volume", "99", true);
     EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->version, "2");
     EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
