@@ -210,6 +210,12 @@ TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
     const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && run (kJobCopy, media)) << told;
     write (ofUser.getChildFile ("More/C.mov"), "graded by hand");
+
+    const auto project = own.getChildFile ("Wedding.prproj");    // it has clips from there
+    write (project, "weeks");
+    EXPECT_FALSE (run (kJobMove, own.getParentDirectory()));
+    EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile() && project.deleteFile());
+
     EXPECT_TRUE (run (kJobMove, own.getParentDirectory())) << told;
     EXPECT_EQ (own.getChildFile ("More/C.mov").loadFileAsString(), "graded by hand");
     EXPECT_TRUE (trash.getChildFile ("files/More/C.mov").hasIdenticalContentTo (disc.getChildFile ("Korvane3/More/C.mov")));
