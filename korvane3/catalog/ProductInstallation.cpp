@@ -370,7 +370,8 @@ void ReInstallProduct (const String& name, const String& version)
 
     const auto answer = askWhatToInstall (detail);
 
-    if (! answer)
+    // What he has doesn't go before it can come back.
+    if (! answer || (! detail.isDownloadableProduct && ! askForDisc (detail, "Please Insert Tessary DVD " + name)))
         return;
 
     String folder;

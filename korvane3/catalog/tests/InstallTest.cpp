@@ -205,11 +205,16 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
         // The disc has to be inserted first.
         const auto away = disc.getParentDirectory().getParentDirectory().getChildFile ("away");
         disc.moveFileTo (away);
-        test::ModalAnswers answers ({ Install::agree, watch,
-                                      [&] (juce::Component& prompt) { away.moveFileTo (disc); click ("OK") (prompt); } });
+        test::ModalAnswers answers ({ Install::agree,
+                                      [&] (juce::Component& prompt) { away.moveFileTo (disc); click ("OK") (prompt); }, watch,
+                                      Install::agree, click ("Cancel") });
         ReInstallProduct ("TEST_D02 Volume", "2");
         EXPECT_TRUE (isOwned());
+        disc.moveFileTo (away);
+        ReInstallProduct ("TEST_D02 Volume", "2");
+        EXPECT_TRUE (isOwned()) << "he hasn't found the disc";
         EXPECT_TRUE (target.getChildFile ("A.mov").existsAsFile());
+        away.moveFileTo (disc);
     }
 
     {
