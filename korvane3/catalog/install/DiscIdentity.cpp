@@ -54,7 +54,7 @@ static bool areTemplatesInstalled (const String& package, const MadeForVolume& m
 static bool isUsers (const String& previewDiscId, int state)
 {
     return state == kVolumeOwned || state == kVolumeWithoutPreviews
-        || (state == kVolumeSuperseded && MadeForVolume::findFolderOf (previewDiscId) != File());
+        || (state == kVolumeSuperseded && MadeForVolume::findHidden (previewDiscId) != File());
 }
 
 bool canHaveEditions (const String& productLine)

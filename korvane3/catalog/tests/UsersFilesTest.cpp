@@ -991,6 +991,19 @@ TEST_F (UsersFiles, ComeBackWhenAnotherVolumeHadTheirPlace)
     other.deleteRecursively();
 }
 
+// The catalog names no folder for it then.
+TEST_F (UsersFiles, AreFoundAgainAfterAVolumeHasPlayedFromTheWeb)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()));
+    job.productRecord.option = kPreviewsOnWeb;
+    EXPECT_TRUE (run (kJobNothing, own));
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, "");
+    EXPECT_EQ (MadeForVolume::findHidden ("LOOPS"), own);
+    giveUp();
+    EXPECT_FALSE (own.getChildFile ("A.mov").exists());
+    disc.deleteRecursively();
+}
+
 // What was begun goes on with the next start: a volume without its previews must not look installed.
 TEST_F (UsersFiles, StayAfterAnUninstallThatWasCutOff)
 {
