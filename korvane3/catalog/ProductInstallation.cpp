@@ -88,6 +88,7 @@ static void rememberPaused (Jobs& jobs)
             continue;
 
         volume.catalogFolder = job.installPath + "/" + volume.previewDiscId;
+        MadeForVolume::noteReplaced (volume.volumeName, volume.previewDiscId);
         MyProductsDB::addMyProduct (volume, volume.productName);
     }
 
@@ -281,6 +282,7 @@ bool previewFrom (PlayOption option, const ProductDetail& detail)
     volume.version = detail.version;
     volume.previewDiscId = detail.previewDiscId;
     volume.option = option;
+    MadeForVolume::noteReplaced (volume.volumeName, volume.previewDiscId);
     const bool isOwned = MyProductsDB::addMyProduct (volume, detail.productName);
     SavedOwnership::save();
     return isOwned;
@@ -368,7 +370,8 @@ void ReInstallProduct (const String& name, const String& version)
 
     const auto answer = askWhatToInstall (detail);
 
-    if (! answer)
+    // What he has doesn't go before it can come back.
+    if (! answer || (! detail.isDownloadableProduct && ! askForDisc (detail, "Please Insert Tessary DVD " + name)))
         return;
 
     String folder;

@@ -28,6 +28,9 @@ void ReInstallProduct (const juce::String& volume, const juce::String& version);
 juce::StringArray giveUpProduct (const juce::String& volume, const juce::String& version, bool withPreviews);
 void tellAfterGivingUp (juce::StringArray);
 
+// The catalog shows one edition of a volume. When that is gone, the one whose place it had taken comes back.
+void ownEarlierEdition (const juce::String& volume);
+
 void completeUninstalls();       // that a crash cut short, while the program starts
 void removeAwaitedPreviews();    // whose drive was away when their volume was given up
 

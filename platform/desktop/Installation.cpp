@@ -152,6 +152,14 @@ namespace desktop
         return topmost.endsWith (".app") || topmost == "Frameworks" || path == Installation::patchRecord().getFileName();
     }
 
+    // The user has saved something among the programs since an update, and the backup has it as it was before. He gets both: somebody may
+    // also have spoiled a program. Who copies a file can leave it its old time, and an update isn't quite done when it writes the record.
+    static bool isSince (const std::pair<juce::int64, juce::int64>& record, const std::pair<juce::int64, juce::int64>& changed)
+    {
+        constexpr juce::int64 minute = 60'000'000'000;
+        return std::max (changed.first, changed.second - minute) > record.first;
+    }
+
     // An update notes in the installation what it brought there, so that a roll-back can tell that from what the user has added. Colleagues
     // who share the installation can write such a note too, so what lies beside the programs only goes when this user's notes know it.
     void NextInstallation::keepWhatIsTheUsers() const
@@ -182,6 +190,12 @@ namespace desktop
 
         if (start == empty)
         {
+            for (const auto& [path, changed] : now)
+                if (const auto earlier = folder.getChildFile (path), later = installed.getChildFile (path);
+                    isOfPrograms (path) && next.contains (path) && now.contains (record) && isSince (now.at (record), changed)
+                     && ! later.hasIdenticalContentTo (earlier))
+                    copy (later, earlier.getNonexistentSibling());
+
             if (! now.contains (settings))
                 folder.getChildFile (settings).deleteFile();
 

@@ -335,6 +335,8 @@ TEST_F (Updates, ARollBackLeavesOutWhatTheyBroughtAndNothingOfTheUsers)
 {
     using desktop::NextInstallation;
     const auto film = put (folder.getChildFile ("Ann/film.mov"), "weeks"), manual = folder.getChildFile ("manual.txt");
+    const auto amongPrograms = folder.getChildFile ("Korvane 3.0.app/Contents/Volumes/clip.mov");
+    put (amongPrograms, "first");
 
     for (int i = 0; i < 2; ++i)
     {
@@ -347,10 +349,13 @@ TEST_F (Updates, ARollBackLeavesOutWhatTheyBroughtAndNothingOfTheUsers)
     put (list, list.loadFileAsString() + "\nAnn/film.mov");
     NextInstallation back (NextInstallation::empty);
     desktop::copy (folder.getChildFile ("Korvane 3.0.app"), back.folder.getChildFile ("Korvane 3.0.app"));
+    put (amongPrograms, "better").setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::seconds (10));
     EXPECT_TRUE (manual.exists());
     back.exchange();
     EXPECT_FALSE (manual.exists());
     EXPECT_EQ (film.loadFileAsString(), "weeks");
+    EXPECT_EQ (amongPrograms.loadFileAsString(), "first") << "it can be a program that somebody has spoiled";
+    EXPECT_EQ (amongPrograms.getSiblingFile ("clip(2).mov").loadFileAsString(), "better");
 }
 
 // Who shares the folder with the installation can't delete another's files there, but he can give them any name.

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/state/ProductLine.h>
 
 using juce::File;
 using juce::String;
@@ -49,11 +50,17 @@ static bool areTemplatesInstalled (const String& package, const MadeForVolume& m
         && std::any_of (files.begin(), files.end(), [] (auto& file) { return file.getFileName() == "TzProject.xml"; });
 }
 
-// Another edition, or a download, may be in its place. It comes back when that one goes.
+// Another edition may be in its place. It comes back when that one goes.
 static bool isUsers (const String& previewDiscId, int state)
 {
     return state == kVolumeOwned || state == kVolumeWithoutPreviews
-        || (state < kVolumeCatalogued && ! MadeForVolume (previewDiscId).isEmpty());
+        || (state == kVolumeSuperseded && MadeForVolume::findHidden (previewDiscId) != File());
+}
+
+bool canHaveEditions (const String& productLine)
+{
+    const auto& line = ProductLine::named (productLine);
+    return line.install.extrasOf == nullptr && line.store.ownFolder == nullptr;
 }
 
 DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocument, bool isPack, const MadeForVolume& made)
@@ -89,9 +96,9 @@ DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocum
         if (! other.equalsIgnoreCase (disc))
         {
             // The catalog shows one edition, and finds items by the volume's name and version: a new pressing has the same ones.
-            const bool isOfSameLine = row.text (4).equalsIgnoreCase (volume.productName);
+            const bool mayBeEdition = row.text (4).equalsIgnoreCase (volume.productName) && canHaveEditions (volume.productName);
 
-            if (isUsers (other, state) && ! (isOfSameLine && isEditionOf (other, row.text (1) == volume.version)))
+            if (isUsers (other, state) && ! (mayBeEdition && isEditionOf (other, row.text (1) == volume.version)))
                 return { "you have another volume of that name, from the disc " + other + ". Uninstall that first if you don't need it." };
         }
         else if (other != disc || ! isKnown)    // on many drives both would have one folder

@@ -14,5 +14,8 @@ struct DiscIdentity
     bool isOnlyNamesake = false;
 };
 
+// Looks and textures lie in folders that are called like their volume, so that another edition has to be uninstalled first.
+bool canHaveEditions (const juce::String& productLine);
+
 // A pack adds items to a volume that was downloaded before. `made` has the notes of what is installed under the disc's name.
 DiscIdentity identifyDisc (const MyProductData&, const juce::File& catalogDocument, bool isPack, const MadeForVolume& made);

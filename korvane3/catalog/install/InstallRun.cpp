@@ -152,6 +152,7 @@ void AbortInstallation (CatalogManagerData job)
         remover.setProgressBarHandler (&window);
         remover.populateDataList ({ &job });
         window.runThread();
+        ownEarlierEdition (volume.volumeName);
     }
 
     InstallSessionInfo::RemoveInstallSessionInfo (volume.volumeName, volume.version);

@@ -77,8 +77,11 @@ bool CatalogThread::runJob (CatalogManagerData& job)
 
     if (job.jobKind == kJobNothing || (volume.option != kPreviewsInstalled && ! importsCatalog))
     {
-        if (volume.option != kPreviewsInstalled)
+        if (volume.option != kPreviewsInstalled && juce::File::isAbsolutePath (volume.catalogFolder))    // he may change his mind
+        {
+            MadeForVolume::noteHidden (volume.previewDiscId, juce::File (volume.catalogFolder));
             volume.catalogFolder.clear();
+        }
 
         return isStored (true, "The catalog could not be changed for ");
     }

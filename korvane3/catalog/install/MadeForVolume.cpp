@@ -216,24 +216,37 @@ bool MadeForVolume::wasFound (const File& folder, const String& previewDiscId)
         && (MadeFiles (listOfDoubtful (previewDiscId)).contains (folder) || MadeFiles (listOfUsers (previewDiscId)).contains (folder));
 }
 
+static String listOfHidden (const String& previewDiscId)    { return "where previews are hidden of " + previewDiscId; }
+
+void MadeForVolume::noteHidden (const String& previewDiscId, const File& folder)
+{
+    MadeFiles hidden (listOfHidden (previewDiscId));
+    hidden.forget();
+
+    if (folder != File())
+        noteFolder (hidden, folder);
+}
+
+File MadeForVolume::findHidden (const String& previewDiscId)
+{
+    for (const auto& folder : MadeFiles (listOfHidden (previewDiscId)).getFiles())
+        if (folder.isDirectory() || Utilities::isOnMissingDrive (folder))
+            return folder;
+
+    return {};
+}
+
 void MadeForVolume::noteReplaced (const String& volume, const String& previewDiscId)
 {
+    noteHidden (previewDiscId, {});
+
     for (const auto row : KorvaneDB::select ("SELECT previewDiscId, catalogFolder FROM All_Products_Table WHERE volumeName = ? AND "
                                              "previewDiscId NOT IN ('', ?) AND productInfo IN (1, 3)", volume, previewDiscId))
         if (File::isAbsolutePath (row.text (1)))
+        {
+            noteHidden (row.text (0), File (row.text (1)));
             noteAsFound (File (row.text (1)), row.text (0));
-}
-
-File MadeForVolume::findFolderOf (const String& previewDiscId)
-{
-    const auto ofInstall = "volume " + previewDiscId;
-
-    for (const auto& list : { ofInstall, listOfDoubtful (previewDiscId), listOfUsers (previewDiscId) })
-        for (const auto& folder : MadeFiles (list).getFiles())
-            if (folder.getFileName() == previewDiscId && (list == ofInstall ? folder.isDirectory() : arePreviewsIn (folder, previewDiscId)))
-                return folder;
-
-    return {};
+        }
 }
 
 // Earlier versions let the user assign a folder of full clips, which have the same names. A volume's document says how large its previews

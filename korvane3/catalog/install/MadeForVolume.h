@@ -49,10 +49,10 @@ public:
     static bool isOnlyTold (const juce::String& previewDiscId);
     static void forgetTold (const juce::String& previewDiscId);
 
-    // The catalog shows one edition of a volume. Before this disc's takes the place of another one, so that it can come back, and where that
-    // lies then. No file: nothing of it is there any more.
-    static void noteReplaced (const juce::String& volume, const juce::String& previewDiscId);
-    static juce::File findFolderOf (const juce::String& previewDiscId);
+    // Where previews lie that the catalog doesn't name for now: they play from the web, or it shows another edition. No file: nowhere.
+    static void noteHidden (const juce::String& previewDiscId, const juce::File& folder);
+    static juce::File findHidden (const juce::String& previewDiscId);
+    static void noteReplaced (const juce::String& volume, const juce::String& previewDiscId);    // before this disc's edition is shown
 
     // With its sources, or the user's copy of one. Earlier versions let volumes lie there.
     static bool isDisc (const juce::File& folder);

@@ -1,5 +1,6 @@
 #include <korvane3/catalog/install/QuestionsBeforeInstall.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -91,7 +92,9 @@ bool ConfirmReInstallation (const ProductDetail& detail)
 
     if (isPartlyInstalled)
         question = "At least one volume from the " + detail.volumeName + " is already installed. Do you want to re-install?";
-    else if (const auto other = isLibrary ? String() : findOtherDisc (detail); other.isNotEmpty())
+    else if (const auto other = isLibrary ? String() : findOtherDisc (detail); other.isNotEmpty() && ! canHaveEditions (detail.productName))
+        return true;    // the install says what is in its way
+    else if (other.isNotEmpty())
         question = "You have another " + detail.volumeName + ", from the disc " + other + ". A new edition takes its place until you "
                    "uninstall it. Do you want to install it?";
     else if (isFurtherPack (detail))

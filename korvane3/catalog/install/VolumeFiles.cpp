@@ -1,6 +1,7 @@
 #include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/CatalogPatch.h>
+#include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/catalog/install/VolumeInstall.h>
 #include <korvane3/catalog/install/VolumePictures.h>
@@ -105,6 +106,27 @@ static File findFormerPreviews (const String& volume, const File& installed, con
     return std::any_of (files.begin(), files.end(), isThere) ? folder : File();
 }
 
+// The user has given up another edition, and kept its previews. Looks and textures lie in folders that are called like the volume, and what
+// is left there makes way for this one's.
+static void takeOverFromOthers (const MyProductData& volume, const File& folder, MadeForVolume& made)
+{
+    for (const auto row : KorvaneDB::select ("SELECT previewDiscId FROM All_Products_Table WHERE volumeName = ? AND previewDiscId NOT IN "
+                                             "('', ?)", volume.volumeName, volume.previewDiscId))
+    {
+        MadeForVolume other (row.text (0));
+        std::set<File> taken;
+
+        for (const auto& file : other.getFiles())
+            if ((file == folder || file.isAChildOf (folder)) && other.contains (file))
+            {
+                made.add (file);
+                taken.insert (file);
+            }
+
+        other.leave (taken);
+    }
+}
+
 ProcedureStatus VolumeInstall::installVolume()
 {
     constexpr double partOfImport = 0.2;    // of the bar
@@ -137,6 +159,10 @@ ProcedureStatus VolumeInstall::installVolume()
     if (line.install.findExtras != nullptr)
         for (const auto& extra : line.install.findExtras (*this))
             folders.push_back (extra);
+
+    if (! canHaveEditions (volume.productName))
+        for (const auto& folder : folders)
+            takeOverFromOthers (volume, folder.to, made);
 
     report.say ("Installing previews for " + volume.volumeName + "...", "Current item");
     report.show (getPoster (volume, previews));

@@ -175,14 +175,16 @@ static bool deleteTemplates (const String& package, bool withFiles)
     return true;
 }
 
-// Another disc's volume of the same name had taken its place.
-static void ownEarlierVersion (const String& name)
+void ownEarlierEdition (const String& name)
 {
+    if (MyProductsDB::getMyProduct (name))
+        return;
+
     for (const auto row : KorvaneDB::select ("SELECT previewDiscId FROM All_Products_Table WHERE volumeName = ? AND productInfo = ? "
                                              "ORDER BY rowid DESC", name, kVolumeSuperseded))
     {
         const auto disc = row.text (0);
-        const auto folder = MadeForVolume::findFolderOf (disc);
+        const auto folder = MadeForVolume::findHidden (disc);
 
         if (const auto volume = folder != File() ? FoundVolume::withDisc (disc) : std::nullopt; volume && volume->ownIn (folder))
             return;
@@ -200,6 +202,9 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     auto option = kPreviewsOnWeb;
     MyProductsDB::getPreviewLocation (name, version, volume.catalogFolder, option);
 
+    if (volume.catalogFolder.isEmpty())
+        volume.catalogFolder = MadeForVolume::findHidden (previewDiscId).getFullPathName();
+
     const auto line = ProductNames::getProductTypeOnProductName (category);
     const auto extrasOf = ProductLine::of (line).install.extrasOf;
     const auto extras = extrasOf != nullptr ? extrasOf (name) : File();
@@ -213,14 +218,15 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     else if (areTemplates && wereFound)
         told.add ("The files of " + name + " are in the trash, as some of your own may be among them.");
 
-    if (withPreviews && ! areTemplates && (option == kPreviewsInstalled || extras.isDirectory()))
+    if (withPreviews && ! areTemplates && (option == kPreviewsInstalled || folder != File() || extras.isDirectory()))
         told = removeWithProgress ({ previewDiscId, name, version, volume.catalogFolder,
                                      extras.isDirectory() ? extras.getFullPathName() : String() });
 
     volume.catalogFolder.clear();
     volume.option = kPreviewsOnWeb;
     MyProductsDB::removeMyProduct (volume);
-    ownEarlierVersion (name);
+    MadeForVolume::noteHidden (previewDiscId, {});
+    ownEarlierEdition (name);
 
     if (withPreviews)    // otherwise the rest can still come
         InstallSessionInfo::RemoveInstallSessionInfo (name, version);

@@ -75,6 +75,19 @@ static void removeEarlierCopy (MadeFiles& made, const File& source, const File& 
         made.remove (copy);
 }
 
+// Else it can't go there, and projects of the user's may need what he has in that place.
+static bool isAllNoted (const File& place, const MadeFiles& made, const MadeFiles& copies)
+{
+    std::set<File> noted;
+
+    for (const auto* notes : { &made, &copies })
+        for (const auto& file : notes->getFiles())
+            noted.insert (file);
+
+    const auto entries = place.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no);
+    return std::all_of (entries.begin(), entries.end(), [&] (auto& entry) { return noted.contains (entry); });
+}
+
 ProcedureStatus InstalledFolder::relocate (bool removeSource)
 {
     auto& volume = job.productRecord;
@@ -125,8 +138,12 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
 
     MadeForVolume made (discId);
     MadeFiles copies ("copy of " + discId);
-    removeEarlierCopy (made, source, destination);
-    removeHalfCopy (copies, source, discId);
+
+    if (isAllNoted (destination, made, copies))
+    {
+        removeEarlierCopy (made, source, destination);
+        removeHalfCopy (copies, source, discId);
+    }
 
     if (! FolderMove::isFree (destination))
     {

@@ -1,4 +1,5 @@
 #include <korvane3/catalog/manager/VolumePlacesTable.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -122,21 +123,21 @@ void KvCatalogViewComponent::choosePlace (Row& row, PlayOption place)
     row.isChanged = place != row.volume.option;
 }
 
+static void choose (auto& row, InstallJobKind job, const File& newFolder)
+{
+    row.option = kPreviewsInstalled;
+    row.job = job;
+    row.newFolder = newFolder;
+    row.isChanged = true;
+}
+
 void KvCatalogViewComponent::chooseAction (Row& row, InstallJobKind job)
 {
     if (job == kJobNothing)
         return row.option == kPreviewsInstalled ? choosePlace (row, row.volume.option) : void();
 
-    const auto take = [&] (const File& newFolder)
-    {
-        row.option = kPreviewsInstalled;
-        row.job = job;
-        row.newFolder = newFolder;
-        row.isChanged = true;
-    };
-
     if (job == kJobInstall && asksForFolder (row.volume))
-        return take ({});
+        return choose (row, job, {});
 
     auto& preferences = KvUserPreferences::getInstance()->general();
     auto& lastFolder = job == kJobAssignFolder ? preferences.catalogSourcePath : preferences.catalogTargetPath;
@@ -148,7 +149,7 @@ void KvCatalogViewComponent::chooseAction (Row& row, InstallJobKind job)
         return;
 
     lastFolder = chosen.getFullPathName();
-    take (chosen);
+    choose (row, job, chosen);
 }
 
 int KvCatalogViewComponent::ask (juce::PopupMenu& menu, int row, int column)
@@ -173,7 +174,10 @@ void KvCatalogViewComponent::showPlaces (int index)
 
     // Previews that are nowhere on this machine have to get there first.
     if (answer == kPreviewsInstalled && ! hasFiles (row.volume))
-        showActions (index, true);
+    {
+        const auto former = MadeForVolume::findHidden (row.volume.previewDiscId);
+        former != File() ? choose (row, kJobAssignFolder, former) : showActions (index, true);
+    }
     else if (answer != 0)
         choosePlace (row, (PlayOption) answer);
 }

@@ -215,11 +215,16 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
         // The disc has to be inserted first.
         const auto away = disc.getParentDirectory().getParentDirectory().getChildFile ("away");
         disc.moveFileTo (away);
-        test::ModalAnswers answers ({ Install::agree, watch,
-                                      [&] (juce::Component& prompt) { away.moveFileTo (disc); click ("OK") (prompt); } });
+        test::ModalAnswers answers ({ Install::agree,
+                                      [&] (juce::Component& prompt) { away.moveFileTo (disc); click ("OK") (prompt); }, watch,
+                                      Install::agree, click ("Cancel") });
         ReInstallProduct ("TEST_D02 Volume", "2");
         EXPECT_TRUE (isOwned());
+        disc.moveFileTo (away);
+        ReInstallProduct ("TEST_D02 Volume", "2");
+        EXPECT_TRUE (isOwned()) << "he hasn't found the disc";
         EXPECT_TRUE (target.getChildFile ("A.mov").existsAsFile());
+        away.moveFileTo (disc);
     }
 
     {
@@ -945,6 +950,10 @@ TEST_F (Install, LeavesAVolumeItsNames)
     edit (findCatalogDocument (strange, "FREE_D17"), "id='A'", "id='Z'");
     EXPECT_TRUE (install (strange).contains ("another volume of that name")) << "other items make no edition";
 
+    giveUpProduct ("TEST_D16 Volume", "2", false);    // the later one was given up before
+    EXPECT_FALSE (MyProductsDB::getMyProduct ("TEST_D16 Volume"));
+    EXPECT_EQ (install (strange), "installed") << "there is nothing that he could uninstall first";
+
     for (const auto& disc : { bought, other, small, strange })
         disc.deleteRecursively();
 }
@@ -968,4 +977,28 @@ TEST_F (Install, ReplacesNothingOfAVolumeThatAnotherOneHides)
     EXPECT_TRUE (juce::MD5 (installed ("TEST_D15/A.mov")) == before);
     bought.deleteRecursively();
     hiding.deleteRecursively();
+}
+
+// They lie in a folder that is called like the volume, whatever its edition.
+TEST_F (Install, NewLooksTakeThePlacesOfThoseThatTheUserHasGivenUp)
+{
+    const auto first = makeDisc ("LOOKS1", "Tz Fonts"), second = makeDisc ("LOOKS2", "Tz Fonts");
+    const auto installed = presetFolderOf ("Gold").getChildFile ("gold.tzfont");
+    const auto install = [&] (const File& disc)
+    {
+        edit (findCatalogDocument (disc, disc.getFileName()), disc.getFileName() + " Volume", "Gold");
+        write (disc.getChildFile ("Fonts/gold.tzfont"), "of " + disc.getFileName());
+        auto job = jobFor (disc);
+        return run (job);
+    };
+
+    EXPECT_TRUE (install (first));
+    edit (findCatalogDocument (second, "LOOKS2"), "version='2'", "version='3'");
+    EXPECT_FALSE (install (second));
+    giveUpProduct ("Gold", "2", false);
+    EXPECT_TRUE (install (second));
+    EXPECT_EQ (installed.loadFileAsString(), "of LOOKS2");
+
+    for (const auto& left : { first, second, installed, File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash") })
+        left.deleteRecursively();
 }

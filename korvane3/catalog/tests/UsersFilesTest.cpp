@@ -210,6 +210,12 @@ TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
     const auto trash = getTrash();
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && run (kJobCopy, media)) << told;
     write (ofUser.getChildFile ("More/C.mov"), "graded by hand");
+
+    const auto project = own.getChildFile ("Wedding.prproj");    // it has clips from there
+    write (project, "weeks");
+    EXPECT_FALSE (run (kJobMove, own.getParentDirectory()));
+    EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile() && project.deleteFile());
+
     EXPECT_TRUE (run (kJobMove, own.getParentDirectory())) << told;
     EXPECT_EQ (own.getChildFile ("More/C.mov").loadFileAsString(), "graded by hand");
     EXPECT_TRUE (trash.getChildFile ("files/More/C.mov").hasIdenticalContentTo (disc.getChildFile ("Korvane3/More/C.mov")));
@@ -969,7 +975,10 @@ TEST_F (UsersFiles, ComeBackWhenAnotherVolumeHadTheirPlace)
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()));
     EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->version, "99");
 
-    test::ModalAnswers answers ({ watch, watch });
+    test::ModalAnswers answers ({ watch, watch, watch });
+    AbortInstallation (job);
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->version, "2");
+    EXPECT_TRUE (run (kJobInstall, own.getParentDirectory()));
     giveUpProduct ("LOOPS Volume", "99", true);
     EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->version, "2");
     EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
@@ -979,6 +988,19 @@ TEST_F (UsersFiles, ComeBackWhenAnotherVolumeHadTheirPlace)
     EXPECT_FALSE (own.getChildFile ("A.mov").exists());
     getTrash().deleteRecursively();
     other.deleteRecursively();
+}
+
+// The catalog names no folder for it then.
+TEST_F (UsersFiles, AreFoundAgainAfterAVolumeHasPlayedFromTheWeb)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()));
+    job.productRecord.option = kPreviewsOnWeb;
+    EXPECT_TRUE (run (kJobNothing, own));
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, "");
+    EXPECT_EQ (MadeForVolume::findHidden ("LOOPS"), own);
+    giveUp();
+    EXPECT_FALSE (own.getChildFile ("A.mov").exists());
+    disc.deleteRecursively();
 }
 
 // What was begun goes on with the next start: a volume without its previews must not look installed.

@@ -1,7 +1,9 @@
 #include <typeshelf/queue/DownloadsPanel.h>
 #include <netfetch/WebDownloads.h>
 #include <netfetch/WebService.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <toolkit/ForeignName.h>
 #include <typeshelf/CustomerSession.h>
 #include <typeshelf/ServerMessages.h>
@@ -55,7 +57,7 @@ DownloadTable::Description DQController::describeAvailable()
              } };
 }
 
-static DownloadTable::Description describeQueue()
+DownloadTable::Description DQController::describeQueue()
 {
     const auto sizes = [] (const Item& item)
     {
@@ -71,8 +73,7 @@ static DownloadTable::Description describeQueue()
                           { "Progress", 189, sizes, [] (auto& item) { return item.progress; } },
                           { .title = "Estimated Time Remaining", .width = 195,
                             .text = [] (auto& item) { return item.isActive() ? item.GetTimeRemaining() : String(); }, .margin = 3 } },
-             .onMark = [] (Item item) { item.state == Item::kePause ? connection().RequestResumeDownload (item.url)
-                                                                    : connection().RequestPauseDownload (item.url); },
+             .onMark = [this] (Item item) { item.state == Item::kePause ? resume (item) : connection().RequestPauseDownload (item.url); },
              .onDelete = [] (Item item) { connection().RequestStopDownload (item.url); },
              .onDropped = [] (Item target, Item dragged) { connection().RequestSwapPosition (target.url, dragged.url); } };
 }
@@ -144,9 +145,12 @@ void DQController::timerCallback()
 {
     std::erase_if (moving, [] (auto& entry) { return entry.second >= 4; });
 
+    const auto& offered = connection().getAvailable();
+
     for (auto& [url, shown] : moving)
         if ((shown += 0.08) >= 4)
-            fetch (url);
+            if (const auto item = std::ranges::find (offered, url, &Item::url); item != offered.end())
+                fetch (*item);
 
     if (moving.empty())
         stopTimer();
@@ -154,21 +158,30 @@ void DQController::timerCallback()
     available.repaint();
 }
 
-// The user may have given his purchases another folder since they were listed.
-void DQController::fetch (const String& url) const
+// The user may have given his purchases another folder since this one was listed.
+void DQController::fetch (const Item& item) const
 {
-    const auto& offered = connection().getAvailable();
-    const auto item = std::ranges::find (offered, url, &Item::url);
-
-    if (const auto folder = host.getPurchasesFolder().getFullPathName(); item != offered.end() && item->destination != folder)
+    if (const auto folder = host.getPurchasesFolder().getFullPathName(); item.destination != folder)
     {
-        DownloadDescription again (*item);
+        DownloadDescription again (item);
         again.destination = folder;
-        connection().RequestStopDownload (url);
+        connection().RequestStopDownload (item.url);
         connection().SendEnlistAsAvailableMessage (again);
     }
 
-    connection().RequestMoveToDownloadQueue (url);
+    connection().RequestMoveToDownloadQueue (item.url);
+}
+
+// What has arrived of it is in its folder, unless that has gone for good with its drive.
+void DQController::resume (const Item& item) const
+{
+    const File folder (File::isAbsolutePath (item.destination) ? item.destination : String());
+    const bool isAway = ! desktop::isFolder (folder) || desktop::isOnNamesake (folder);
+
+    if (isAway && folder != host.getPurchasesFolder())
+        fetch (item);
+    else
+        connection().RequestResumeDownload (item.url);
 }
 
 void DQController::showMenu()

@@ -35,11 +35,13 @@ public:
 
 private:
     DownloadTable::Description describeAvailable();
+    DownloadTable::Description describeQueue();
     DownloadTable::Description describeDownloaded();
     void listsChanged() override;
     void accountChanged() override    { available.repaint(); }    // its hint
     void timerCallback() override;
-    void fetch (const juce::String& url) const;
+    void fetch (const FPBDownloadItem&) const;
+    void resume (const FPBDownloadItem&) const;
     void showMenu();
 
     const Host host;

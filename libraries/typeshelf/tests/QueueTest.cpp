@@ -116,3 +116,23 @@ TEST_F (Queue, PurchasesArriveWholeThroughPausesAndACrash)
                    [&] { panel.scanForNewItems(); });
     EXPECT_EQ (status, "");
 }
+
+// He may have given the drive away, and chosen another folder since.
+TEST_F (Queue, APurchaseGoesElsewhereWhenItsDriveIsGoneForGood)
+{
+    servers.serve ("/shop/Pack.tzd", std::string (1000, 'x'));
+    servers.community.addPurchase ("ann@example.org", "Pack", servers.address ("/shop/Pack.tzd"), "Pack.tzd", 1000);
+    purchases = File ("/proc/no drive");
+    panel.setSize (760, 200);
+    signIn ("ann@example.org");
+    panel.scanForNewItems();
+    auto& available = table ("Available Downloads");
+    ASSERT_TRUE (until ([&] { return available.getNumRows() == 1; }));
+
+    const auto& items = DQConnection::GetInstance().getQueue();
+    clickMark (available, 0);
+    ASSERT_TRUE (until ([&] { return items.size() == 1 && items[0].state == FPBDownloadItem::kePause; }));
+    purchases = folder;
+    clickMark (table ("Download Queue"), 0);
+    EXPECT_TRUE (until ([&] { return folder.getChildFile ("Pack.tzd").getSize() == 1000; }));
+}
