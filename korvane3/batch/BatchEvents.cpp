@@ -3,6 +3,7 @@
 #include <korvane3/batch/BatchMenus.h>
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/EditedSettings.h>
+#include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/browser/ItemInfoDialog.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -251,6 +252,7 @@ static void cancelEdit()
     model.updateBatchWithOldValues();
     model.clearBatchItemsCopy();
     KvBatchComponent::getPanel()->itemsChanged();
+    renewRescuedBatchList();
 
     if (! others->empty())
     {

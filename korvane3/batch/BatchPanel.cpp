@@ -2,6 +2,7 @@
 #include <korvane3/batch/BatchMenus.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/ItemThumbnail.h>
+#include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/catalog/SearchHitDetails.h>
 #include <korvane3/catalog/install/InstalledPreviews.h>
 #include <korvane3/data/records/NamedAfterText.h>
@@ -260,7 +261,7 @@ void KvBatchComponent::showItemsInstalledSince()
     leftOut = std::move (stillOut);
     int last = getBatchListCount();
     addLoadedItems (installed, {});
-    state().setBatchAltered (state().isBatchAltered());    // an unsaved list is put by with them
+    renewRescuedBatchList();
 
     for (const int place : places)
     {

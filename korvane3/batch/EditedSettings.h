@@ -14,6 +14,7 @@ struct ItemsBefore
 
     KvBatchItems copies;
     std::map<int, size_t> digests;                     // of what a file would have, by the items' numbers
+    unsigned changes = 0;                              // of the list, by then
 };
 
 // While the card is open the user may go from item to item, or change several at once.

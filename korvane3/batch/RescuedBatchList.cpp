@@ -55,6 +55,12 @@ void forgetRescuedBatchList()
         file.deleteFile();
 }
 
+void renewRescuedBatchList()
+{
+    auto& state = *KvStateManager::getInstance();
+    state.setBatchAltered (state.isBatchAltered());    // which counts as a change if it is unsaved
+}
+
 void leaveBatchList()
 {
     forgetRescuedBatchList();

@@ -5,4 +5,5 @@
 
 void rescueBatchList();          // while the window still stands
 void forgetRescuedBatchList();   // the list in the panel was saved, or another one took its place
+void renewRescuedBatchList();    // its items are others now, though the user has nothing new to save
 void leaveBatchList();           // the user ends the program: what he didn't save now he doesn't want

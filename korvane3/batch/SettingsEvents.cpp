@@ -5,6 +5,7 @@
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/OutputLocationDialog.h>
 #include <korvane3/batch/PasteCustomAttributesDialog.h>
+#include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/catalog/install/InstalledPreviews.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/records/PasteRules.h>
@@ -57,7 +58,7 @@ static size_t getDigest (const KvBatchItemDS& item)
 
 ItemsBefore ItemsBefore::now()
 {
-    ItemsBefore items { KvDataModel::getInstance()->copyBatchItems(), {} };
+    ItemsBefore items { KvDataModel::getInstance()->copyBatchItems(), {}, KvStateManager::getInstance()->getBatchChanges() };
 
     for (const auto* item : panel().getBatchListItems())
         items.digests[item->itemNumber] = getDigest (*item);
@@ -126,6 +127,7 @@ void beginEditing()
 
 void goOnEditing (ItemsBefore saved)
 {
+    changesBefore = std::max (changesBefore, saved.changes);    // some may have been made while the file was being written
     setItemsBefore (std::move (saved));
 
     for (auto& opened : openedItems())
@@ -133,8 +135,6 @@ void goOnEditing (ItemsBefore saved)
 
     if (! openedItems().empty())
         lookedAt.emplace (std::vector { openedItems().front().item });
-
-    changesBefore = KvStateManager::getInstance()->getBatchChanges();
 
     if (auto* player = getActivePlayer())
         player->noteSaved();
@@ -183,6 +183,9 @@ static void close (bool keepChanges)
 
         if (item->itemSettings != nullptr)
             item->itemSettings->setPreviewPath (*item->productData);
+
+        if (KvStateManager::getInstance()->getBatchChanges() != changesBefore)
+            renewRescuedBatchList();
     }
 
     if (opened.size() > 1)

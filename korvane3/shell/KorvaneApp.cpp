@@ -110,7 +110,6 @@ void KorvaneApp::start()
     window->setVisible (true);
 
     isStarting = false;
-    startTimer (1);
     juce::MessageManager::callAsync ([notices]
     {
         ProgramStep::runAll (ProgramStep::windowShown);
@@ -118,6 +117,7 @@ void KorvaneApp::start()
         for (const auto& notice : notices)
             Utilities::showErrorMessageDialog (TzDialogNotification, notice);
     });
+    startTimer (1);    // the documents come second: a list that was not saved is back by then
 }
 
 bool KorvaneApp::hasEnoughSpace()

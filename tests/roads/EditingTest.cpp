@@ -362,6 +362,27 @@ TEST_F (Editing, CanBeCancelled)
     EXPECT_EQ (KvStateManager::getInstance()->getActiveWindowState(), kBrowserCard);
 }
 
+// The power may fail at any time.
+TEST_F (Editing, StaysCancelledWhenTheProgramIsKilled)
+{
+    const auto putBy = []
+    {
+        juce::FileInputStream in (desktop::Folders::settings().getChildFile ("Unsaved Batch List.k3b"));
+        KvBatchItems items;
+
+        if (! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in) || items.isEmpty())
+            return -1;
+
+        return dynamic_cast<KvVideoItemSettings&> (*items[0]->itemSettings).composition->GetLayerAt (0)->getOpacityForFrame (0);
+    };
+
+    send (Event::editBatchItem);
+    enter ("Opacity", "30");
+    EXPECT_TRUE (test::pumpUntil ([&] { return putBy() == 30; }, 20000));
+    send (Event::cancelBatchEdit);
+    EXPECT_TRUE (test::pumpUntil ([&] { return putBy() == 100; }, 20000));
+}
+
 TEST_F (Editing, IsCancelledForOtherItemsOnlyIfTheUserWantsIt)
 {
     for (const auto* answer : { "No", "Yes" })

@@ -37,13 +37,23 @@ namespace
             return nullptr;
         }
 
-        // One control may bring or hide others.
+        // One control may bring or hide others. Each change has to be saved, and to be asked for by "Cancel".
         static void changeEverything()
         {
+            auto& state = *KvStateManager::getInstance();
+
             for (size_t i = 0; i < getControls().size(); ++i)
                 if (auto& control = *getControls()[i]; control.isEnabled()
                      && ! juce::StringArray { "Output Location", "Location", "Mask mode" }.contains (control.getTitle()))
+                {
+                    const auto title = control.getTitle();
+                    const auto before = getValues();
+                    state.setBatchAltered (false);
                     change (control);
+                    EXPECT_TRUE (state.isBatchAltered() || getValues() == before) << title;
+                }
+
+            state.setBatchAltered (true);
         }
     };
 }

@@ -9,6 +9,7 @@ CutoutiaRemixerSettings::CutoutiaRemixerSettings()
     table.setLook (table.addRow ("Presets", { presets }), SettingsTable::Look::heading);
 
     canvas.onChange = whileEditing ([this] { canvasChanged(); });
+    canvas.onUnitChange = edits ([this] { takeUnits(); });
     presets.offersCustom = false;
     presets.onChoose = [this] (const PresetsData& preset) { return settings != nullptr && presetChosen (preset); };
     presets.onNameChange = edits ([this] { settings->presetName = presets.getPreset(); });
@@ -32,16 +33,11 @@ void CutoutiaRemixerSettings::setItemBatchData (KvBatchItemDS* newItem)
     }
 }
 
-// The units are how the user likes to see the canvas: a choice of them changes no picture, but stays with the item.
-void CutoutiaRemixerSettings::updateSettingsFromUI()
+// They are how the user likes to see the canvas: a choice of them changes no picture, but stays with the item.
+void CutoutiaRemixerSettings::takeUnits()
 {
-    canvas.endEdit();
-
-    if (settings != nullptr)
-    {
-        settings->canvasUnit = canvas.getCanvas().sizeUnit;
-        settings->resolutionUnit = canvas.getCanvas().resolutionUnit;
-    }
+    settings->canvasUnit = canvas.getCanvas().sizeUnit;
+    settings->resolutionUnit = canvas.getCanvas().resolutionUnit;
 }
 
 void CutoutiaRemixerSettings::canvasChanged()
@@ -52,6 +48,7 @@ void CutoutiaRemixerSettings::canvasChanged()
     c.width = chosen.width;
     c.height = chosen.height;
     settings->resolution = chosen.resolution;
+    takeUnits();    // a preset brings its own
     settings->presetName = PresetChooser::custom;
     presets.setPreset (settings->presetName);
     batchChanged();

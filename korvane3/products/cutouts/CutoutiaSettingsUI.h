@@ -20,12 +20,13 @@ public:
     CutoutiaRemixerSettings();
 
     void setItemBatchData (KvBatchItemDS*) override;
-    void updateSettingsFromUI() override;
+    void updateSettingsFromUI() override                          { canvas.endEdit(); }
     int getSettingsComponentHeight() override                     { return table.getNeededHeight() + canvas.GetRequiredHeight(); }
     void resized() override;
 
 private:
     void canvasChanged();
+    void takeUnits();
     bool presetChosen (const PresetsData&);
 
     PackagedStillSettings* settings = nullptr;

@@ -24,6 +24,11 @@ LettrifyRemixerSettings::LettrifyRemixerSettings()
         presets.ownEntries.add (defaultPreset);
 
     canvas.onChange = whileEditing ([this] { canvasSizeChanged (canvas.isLinked()); });
+    canvas.onUnitChange = edits ([this]
+    {
+        text->sizeUnit = canvas.getCanvas().sizeUnit;
+        text->resolutionUnit = canvas.getCanvas().resolutionUnit;
+    });
     typeface.onChange = whileEditing ([this] { fontChosen(); });
     presets.offersCustom = false;
     presets.onChoose = [this] (const PresetsData& preset) { return text != nullptr && presetChosen (preset); };
@@ -60,17 +65,6 @@ void LettrifyRemixerSettings::setItemBatchData (KvBatchItemDS* newItem)
     typeface.setText (text->getFont().getTypefaceName(), dontSendNotification);
     lastRows.setShown (*typefaceRow, text->isSystemFont());
     KvSettingsView::layOutAround (*this);
-}
-
-void LettrifyRemixerSettings::updateSettingsFromUI()
-{
-    canvas.endEdit();
-
-    if (text != nullptr)
-    {
-        text->sizeUnit = canvas.getCanvas().sizeUnit;
-        text->resolutionUnit = canvas.getCanvas().resolutionUnit;
-    }
 }
 
 void LettrifyRemixerSettings::canvasSizeChanged (bool scalesText)

@@ -13,7 +13,7 @@ public:
     LettrifyRemixerSettings();
 
     void setItemBatchData (KvBatchItemDS*) override;
-    void updateSettingsFromUI() override;
+    void updateSettingsFromUI() override    { canvas.endEdit(); }
     int getSettingsComponentHeight() override;
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;    // from the page on which the canvas is scaled
     void resized() override;

@@ -42,6 +42,7 @@ CanvasComponent::CanvasComponent (Proportions p, int sections) : proportions (p)
         {
             canvas.sizeUnit = (SizeUnit) unit->getSelectedId();
             show();
+            juce::NullCheckedInvocation::invoke (onUnitChange);
         };
     }
 
@@ -50,6 +51,7 @@ CanvasComponent::CanvasComponent (Proportions p, int sections) : proportions (p)
     {
         canvas.resolutionUnit = (ResolutionUnit) dotsUnit.getSelectedId();
         show();
+        juce::NullCheckedInvocation::invoke (onUnitChange);
     };
 
     dots.setInputRestriction (8, "0123456789.");

@@ -49,6 +49,7 @@ public:
     bool hasSizeOf (const juce::String& presetValue) const;    // whatever its units
 
     std::function<void()> onChange;                     // the user has another size or resolution, anchor or scaling
+    std::function<void()> onUnitChange;                 // he sees the same canvas in another one
 
     void endEdit()                            { table.endEdit(); }
     int GetRequiredHeight() const             { return table.getNeededHeight(); }
