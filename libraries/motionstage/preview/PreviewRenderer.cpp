@@ -306,7 +306,7 @@ void PreviewRenderer::timerCallback()
         view.setFrame (kept);
     else if (! showFrame (currentFrame))
         return Pause();
-    else if (timesLate != media::timesLate || canBeFiner)
+    else if (timesLate != media::timesLate || (canBeFiner && keepsFrames))
         return startTimer (soonMs);    // the window goes on until its pictures have come
     else if (keepsFrames)
         ramPreview.AddFrame (view.getFrame(), currentFrame);

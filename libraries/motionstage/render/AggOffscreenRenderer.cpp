@@ -34,14 +34,18 @@ public:
     {
         const media::Patience forAll (endOfWaiting());
 
-        pixels.draw ([&] (int step)
+        const auto drawAt = [&] (int step)
         {
             setDrawer (divisor * (float) step);
             auto current = std::move (drawer);    // one that fails has other layers of the frame under way
             current->draw ((int) number, frame);
             drawer = std::move (current);
             GraphicsRender::ApplyCompositeEffects (*composition, frame, drawnDivisor);
-        });
+        };
+
+        do
+            pixels.draw (drawAt);
+        while (pixels.refine());    // it may have been slow by chance, and these pictures are kept
 
         return &frame;
     }

@@ -17,24 +17,24 @@ public:
             const auto started = juce::Time::getMillisecondCounterHiRes();
             const DrawingLimit limit (longestMs);
             drawAt (step);
-            tookMs = juce::Time::getMillisecondCounterHiRes() - started;
             isInTime = ! limit.hasEnded();
 
             if (std::exchange (isRefined, false) && ! isInTime)
-                expectedFactor *= timesPixels;
+                quickMs = clearlyLess * tookMs;    // so long took the one before. It mustn't go round in circles
+            else if (isInTime && step == 1)
+                quickMs = usuallyQuickMs;
+
+            tookMs = juce::Time::getMillisecondCounterHiRes() - started;
 
             if (isInTime || step >= most)
-                break;
+                return;
         }
-
-        if (isInTime && step == 1)
-            expectedFactor = timesPixels;
     }
 
     // True: the next drawing gets more pixels than the last one.
     bool refine()
     {
-        isRefined = isInTime && step > 1 && tookMs * expectedFactor < longestMs;
+        isRefined = isInTime && step > 1 && tookMs < quickMs;
         step = isRefined ? step / 2 : step;
         return isRefined;
     }
@@ -42,9 +42,10 @@ public:
     void reset()    { *this = {}; }
 
 private:
-    static constexpr int longestMs = 1000, timesPixels = 4;
+    static constexpr int longestMs = 1000;
+    static constexpr double usuallyQuickMs = longestMs / 4.0, clearlyLess = 0.8;    // the next one has four times the pixels
 
     int step = 1;
-    double tookMs = 0, expectedFactor = timesPixels;    // more once that was too little: it mustn't go round in circles
+    double tookMs = 0, quickMs = usuallyQuickMs;
     bool isInTime = false, isRefined = false;
 };

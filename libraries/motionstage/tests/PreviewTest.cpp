@@ -24,6 +24,22 @@ namespace
         int ends = 0, purges = 0, repaints = 0;
     };
 
+    // Its first drawing of frame 3 takes longer than a window has time.
+    struct SlowOnce : Effect
+    {
+        SlowOnce() : Effect ({ "Slow", "Slow" }) {}
+
+        void render (Canvas&, const FrameContext& frame) override
+        {
+            while (frame.frame == 3 && ! wasSlow && ! media::shouldReadersEnd())
+                juce::Thread::sleep (1);
+
+            wasSlow = wasSlow || frame.frame == 3;
+        }
+
+        bool wasSlow = false;
+    };
+
     // A red square that covers the left half from frame 2 on.
     class Previews : public testing::Test
     {
@@ -287,23 +303,8 @@ TEST_F (Previews, KeepFramesOnTheDiscWithoutLeavingAFile)
     EXPECT_FALSE (manager.Initialize (30000, 30000, 1 << 30));
 }
 
-TEST_F (Previews, KeepTheirFramesWhenOneTakesTooLong)
+TEST_F (Previews, OneSlowDrawingCostsNeitherKeptFramesNorSharpThumbnails)
 {
-    struct SlowOnce : Effect
-    {
-        SlowOnce() : Effect ({ "Slow", "Slow" }) {}
-
-        void render (Canvas&, const FrameContext& frame) override
-        {
-            while (frame.frame == 3 && ! wasSlow && ! media::shouldReadersEnd())
-                juce::Thread::sleep (1);
-
-            wasSlow = wasSlow || frame.frame == 3;
-        }
-
-        bool wasSlow = false;
-    };
-
     const media::Patience asOfAWindow (media::Patience::in (60000));
     composition.GetLayerAt (0)->AddEffect (std::make_unique<SlowOnce>());
     preview.EnableRamPreivews (true);
@@ -313,6 +314,11 @@ TEST_F (Previews, KeepTheirFramesWhenOneTakesTooLong)
     EXPECT_TRUE (static_cast<SlowOnce*> (composition.GetLayerAt (0)->GetEffectAt (0))->wasSlow);
     EXPECT_EQ (kept(), "xxxx");
     EXPECT_EQ (listener.purges, purges);
+
+    static_cast<SlowOnce*> (composition.GetLayerAt (0)->GetEffectAt (0))->wasSlow = false;
+    const auto thumbnail = OffscreenRenderer::create();
+    ASSERT_TRUE (thumbnail->LoadComposition (&composition));
+    EXPECT_EQ (thumbnail->GetRenderedCanvas (3)->getWidth(), composition.width);
 }
 
 TEST_F (Previews, AFullMemoryMakesRoomForTheWorkArea)
@@ -486,15 +492,22 @@ TEST (FewerPixels, AreAllThereAgainAfterOneSlowDrawing)
 
     EXPECT_EQ (step, 1);
 
-    // More is tried in vain, but not for ever.
-    attempts = 0;
+    // More is tried in vain, but not for ever; and again when the drawing has become lighter.
+    const auto drawAll = [&] (int ofWhole, int ofHalf)
+    {
+        attempts = 0;
 
-    do
-        pixels.draw ([&] (int n) { msOfWhole = n == 1 ? 2000 : 80; drawAt (n); });
-    while (pixels.refine() && attempts < 30);
+        do
+            pixels.draw ([&] (int n) { msOfWhole = n == 1 ? ofWhole : 4 * ofHalf; drawAt (n); });
+        while (pixels.refine());
 
-    EXPECT_EQ (step, 2);
-    EXPECT_LT (attempts, 15);
+        return step;
+    };
+
+    constexpr int usually = 6;    // with every pixel, every 4th, 2nd, all, 4th, 2nd
+    EXPECT_GT (drawAll (2000, 100), 1);
+    EXPECT_LE (attempts, 2 * usually);
+    EXPECT_EQ (drawAll (80, 20), 1);
 }
 
 // A thumbnail of it can take minutes, and the window draws it all the same.
