@@ -1202,7 +1202,7 @@ namespace
         UsersFiles& test;
         std::mt19937 random;
         std::set<String> works;
-        const File trash = getTrash();
+        const File trash = Install::getTrash();
         const File places[3] { test.media.getChildFile ("Films"), test.media.getChildFile ("Drive"), test.own.getParentDirectory() };
     };
 }
