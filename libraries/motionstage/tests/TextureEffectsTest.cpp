@@ -295,6 +295,20 @@ TEST (Textures, CoverLettersOfAnyWidth)
     EXPECT_EQ (std::count (pixels.begin(), pixels.end(), 0xffffffff), 0);
 }
 
+// As a photograph that is enlarged, or a text that is looked at closely: it gets fewer pixels, but its own size.
+TEST (Textures, AreEnlargedInAWindowToo)
+{
+    constexpr int enlarged = 9000;
+    Canvas canvas (6000, 4, (short) 32);
+    canvas.Fill (0xffffffff);
+    const media::Patience patience (media::Patience::in (60000));
+    makeEffect ("CG_ImageFillEffect", texture())->render (canvas, { .scale = 4.0f / enlarged });
+
+    const juce::Colour left (canvas._frameData[1000]), right (canvas._frameData[5700]);
+    EXPECT_GT (left.getRed() - left.getGreen(), 200);
+    EXPECT_GT (right.getGreen() - right.getRed(), 200);
+}
+
 // The effects on a texture work once on each one, not again on every frame.
 TEST (Textures, HaveEffectsOfTheirOwn)
 {

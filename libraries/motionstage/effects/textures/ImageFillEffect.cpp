@@ -4,6 +4,7 @@
 #include <motionstage/scene/Project.h>
 #include <platform/media/InTime.h>
 #include <platform/media/OpenedMovie.h>
+#include <rasterdeck/GrownSize.h>
 
 static const Effect::Registration<ImageFillEffect> imageFill;
 
@@ -111,6 +112,7 @@ void ImageFillEffect::ShareTextureOf (const ImageFillEffect& original)
     scaled = original.scaled;
     scaledFor = original.scaledFor;
     scaledTo = original.scaledTo;
+    fewerBy = original.fewerBy;
     const auto own = effectsOn (GetEffectComposition());
     appliedEffects.assign (own.begin(), own.end());
 }
@@ -189,7 +191,7 @@ bool ImageFillEffect::loadTexture (const FrameContext& frame)
     if (texture == nullptr)
         return false;
 
-    if (scaledFor != frame.scale || scaledTo != size.value.x)
+    if (scaledFor != frame.scale || scaledTo != size.value.x || (fewerBy > 1 && media::Patience::isEndless()))
         scaleTexture (frame);
 
     return true;
@@ -206,7 +208,15 @@ void ImageFillEffect::scaleTexture (const FrameContext& frame)
     const auto length = [&] (double full) { return std::max (1L, (long) (frame.onCanvas (full) * percent / 100)); };
 
     auto picture = *texture;
-    picture.resample (length (whole.x), length (whole.y), loaded.isPreview ? FILTER_BILINEAR : FILTER_LANCZOS3);
+    auto width = length (whole.x), height = length (whole.y);
+
+    for (fewerBy = 1; ! mayBecome (picture, width, height); fewerBy *= 2)
+    {
+        width = std::max (1L, width / 2);
+        height = std::max (1L, height / 2);
+    }
+
+    picture.resample (width, height, loaded.isPreview ? FILTER_BILINEAR : FILTER_LANCZOS3);
     scaled = std::make_shared<const Canvas> (std::move (picture));
     scaledFor = frame.scale;
     scaledTo = size.value.x;
@@ -231,8 +241,8 @@ bool ImageFillEffect::fillShape (Canvas& canvas, const FrameContext& frame, juce
         const auto wanted = tiled.number (frame);
         return (int) juce::jlimit (0.0, 1.0e6, (double) (! tile.isOn (frame) ? own : wanted > 0 ? (long) frame.onCanvas (wanted) : whole));
     };
-    const auto width = length (tileWidth, scaled->getWidth(), canvas.getWidth()),
-        height = length (tileHeight, scaled->getHeight(), canvas.getHeight());
+    const auto width = length (tileWidth, scaled->getWidth() * fewerBy, canvas.getWidth()),
+        height = length (tileHeight, scaled->getHeight() * fewerBy, canvas.getHeight());
     const auto x = ((int) canvas.getWidth() - width) / 2;
     const auto y = placement.choice (frame) == 2 ? (int) frame.onCanvas (baseLine.number (frame)) - height
                                                  : ((int) canvas.getHeight() - height) / 2;
@@ -240,14 +250,16 @@ bool ImageFillEffect::fillShape (Canvas& canvas, const FrameContext& frame, juce
     const auto visible = tile.isOn (frame) ? all : all.getIntersection ({ x, y, width, height });    // letters may be wider than the tiles
 
     auto moved = *scaled;
-    moved.offset ((long) shift.x + x - visible.getX(), (long) shift.y + y - visible.getY());
+    moved.offset (((long) shift.x + x - visible.getX()) / fewerBy, ((long) shift.y + y - visible.getY()) / fewerBy);
 
     Canvas tiles;
 
-    if (visible.isEmpty() || ! tiles.setFrameSize (visible.getWidth(), visible.getHeight()))
+    if (visible.isEmpty()
+         || ! tiles.setFrameSize (std::max (1L, visible.getWidth() / fewerBy), std::max (1L, visible.getHeight() / fewerBy)))
         return true;
 
     tiles.run (CanvasFunctions::Tile, moved.getFrameBuffer(), moved.getWidth(), moved.getHeight());
+    tiles.resample (visible.getWidth(), visible.getHeight(), FILTER_BILINEAR);
     canvas.run (BlendFunctions::Blend_Stencil_Alpha_32_LE, tiles.getFrameBuffer(), 100, tiles.getWidth(), tiles.getHeight(),
                 (long) visible.getX(), (long) visible.getY(), nullptr);
     return true;

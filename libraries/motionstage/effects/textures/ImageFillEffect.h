@@ -100,4 +100,5 @@ private:
     std::shared_ptr<const Canvas> texture, scaled;      // null without a picture
     float scaledFor = -1;                       // the scale and the size in percent that `scaled` was made for
     double scaledTo = 0;
+    long fewerBy = 1;                           // it has every n-th pixel of a row: a window has no time for hundreds of megapixels
 };
