@@ -14,60 +14,115 @@
 
 namespace desktop::inPlace
 {
-    static bool isBehindHandle (const juce::File& file)
+    // A path by a handle of the program begins with the folder that this leads to, whatever has become of its name.
+    struct Way
     {
-        const auto& path = file.getFullPathName();
-        return path.startsWith ("/proc/") && path.startsWith (behindHandle (0).getParentDirectory().getFullPathName() + "/");
-    }
+        explicit Way (const juce::File& file) : path (file.getFullPathName().toStdString())
+        {
+            const auto handles = "/proc/" + std::to_string (getpid()) + "/fd/";
+
+            if (path.starts_with (handles))
+            {
+                const auto end = path.find ('/', handles.size());
+                start = std::stoi (path.substr (handles.size()));
+                path = end == std::string::npos ? "." : path.substr (end + 1);
+            }
+        }
+
+        bool isFromHandle() const    { return start >= 0; }
+
+        std::string path;
+        int start = -1;
+    };
 
     static int openWithoutLinks (const juce::File& folder)
     {
         if (isOutOfReach (folder.getFullPathName().toRawUTF8()))
             return -1;
 
-        // Nobody else can lay links where the program works by a handle.
-        open_how how { .flags = O_PATH | O_DIRECTORY | O_CLOEXEC, .resolve = isBehindHandle (folder) ? 0ull : RESOLVE_NO_SYMLINKS };
-        return int (syscall (SYS_openat2, AT_FDCWD, folder.getFullPathName().toRawUTF8(), &how, sizeof (how)));
+        const Way way (folder);
+        open_how how { .flags = O_PATH | O_DIRECTORY | O_CLOEXEC, .resolve = RESOLVE_NO_SYMLINKS };
+        return int (syscall (SYS_openat2, way.isFromHandle() ? way.start : AT_FDCWD, way.path.c_str(), &how, sizeof (how)));
     }
 
-    // For what a stranger's link leads to. A server may show another number for the user, or one for all: then what is closed is his, and
-    // what others can read they may well write.
-    static bool canStrangers (Access access, int handle, struct stat file)
+    // A server may show another number for the user, or one for all: then what is closed is his, and what others can read they may well
+    // write.
+    template <typename Can>
+    static bool isAllowed (Access access, int handle, const Can& can)
     {
+        struct stat file {};
+
+        if (fstat (handle, &file) != 0)
+            return false;
+
         if (isOursOrSystems (file) || keepsOwners (handle) || ownerOfNewFiles (handle) != file.st_uid)
-            return canOthers (access, handle, file);
+            return can (access, handle, file);
 
         file.st_uid = getuid();
-        return canOthers (access == Access::writing ? Access::passing : access, handle, file);
+        return can (access == Access::writing ? Access::passing : access, handle, file);
     }
 
-    static bool canOthersPass (const juce::File& folder)
+    static juce::File placeOf (int handle)
     {
-        const int handle = ::open (folder.getFullPathName().toRawUTF8(), O_PATH | O_CLOEXEC);
-        struct stat info {};
-        const bool canPass = handle >= 0 && fstat (handle, &info) == 0 && canStrangers (Access::passing, handle, info);
-
-        if (handle >= 0)
-            close (handle);
-
-        return canPass;
+        std::array<char, PATH_MAX> path;
+        const auto length = readlink (("/proc/self/fd/" + std::to_string (handle)).c_str(), path.data(), path.size());
+        return juce::String::fromUTF8 (path.data(), int (std::max<ssize_t> (0, length)));
     }
+
+    // Somebody else has laid a link in this folder, so he has come that far.
+    struct StrangersLink
+    {
+        bool isOpenToHim (Access access, int handle) const
+        {
+            return isAllowed (access, handle, [this] (auto... question) { return stranger.can (question...); });
+        }
+
+        bool canHePass (const juce::File& folder) const
+        {
+            const int handle = ::open (folder.getFullPathName().toRawUTF8(), O_PATH | O_CLOEXEC);
+            const bool canPass = handle >= 0 && isOpenToHim (Access::passing, handle);
+
+            if (handle >= 0)
+                close (handle);
+
+            return canPass;
+        }
+
+        bool isWithinHisReach (Access access, int folder) const
+        {
+            auto above = placeOf (folder).getParentDirectory();
+            bool isInReach = isOpenToHim (access, folder);
+
+            for (; isInReach && ! above.isRoot() && place != above && ! place.isAChildOf (above); above = above.getParentDirectory())
+                isInReach = canHePass (above);
+
+            return isInReach;
+        }
+
+        juce::File place;
+        Colleague stranger;
+    };
 
     // Where links lead there, it is found from the topmost folder down, each from what was opened before it.
     class Folder
     {
     public:
-        explicit Folder (const juce::File& folder, Purpose purpose = Purpose::writing) : handle (openWithoutLinks (folder))
+        explicit Folder (const juce::File& folder, Purpose p = Purpose::writing) : purpose (p), handle (openWithoutLinks (folder))
         {
             if (handle >= 0 || ! folder.isDirectory())    // which also has a drive mounted that waits for being used
                 return;
 
-            add (folder.getFullPathName().toStdString());
+            const Way way (folder);
+
+            if (way.isFromHandle())
+                enter (fcntl (way.start, F_DUPFD_CLOEXEC, 0));
+
+            add (way.path);
 
             while (! names.empty() && handle >= 0)
                 step();
 
-            if (handle >= 0 && isThroughStrangersLink && ! isWithinReachOfOthers (purpose))
+            if (handle >= 0 && ! isForStrangers())
                 fail (ELOOP);
         }
 
@@ -82,34 +137,67 @@ namespace desktop::inPlace
         bool isOpen() const    { return handle >= 0; }
         int get() const        { return handle; }
 
-        // They can come there, too, and do the same.
-        bool isWithinReachOfOthers (Purpose purpose) const
+        // What has the name, or what a link of that name leads to: then this becomes the folder in which that lies. A pipe opens at once.
+        int openFile (const std::string& name, int access)
         {
-            std::array<char, PATH_MAX> path;
-            const auto length = readlink (("/proc/self/fd/" + std::to_string (handle)).c_str(), path.data(), path.size());
-            juce::File place (juce::String::fromUTF8 (path.data(), int (std::max<ssize_t> (0, length))));
+            const auto before = strangersLinks.size();
             struct stat info {};
-            bool isInReach = length > 0 && fstat (handle, &info) == 0
-                          && canStrangers (purpose == Purpose::reading ? Access::passing : Access::writing, handle, info);
+            int file = -1;
 
-            while (isInReach && ! place.isRoot())
-            {
-                place = place.getParentDirectory();
-                isInReach = canOthersPass (place);
-            }
+            for (names = { name }; isOpen() && ! names.empty(); step())
+                if (names.size() == 1)
+                {
+                    file = openOnceFree (names.back().c_str(), access | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
 
-            return isInReach;
+                    if (file >= 0 || errno != ELOOP)
+                        break;
+
+                    fstatat (handle, names.back().c_str(), &info, 0);    // a link, which may lead to a drive that waits for being used
+                }
+
+            isFileBehindStrangersLink = strangersLinks.size() > before;
+            return file;
         }
 
-        // Of a link in it.
-        bool isStrangers (const struct stat& link) const
+        bool hasFollowedStrangersLink() const    { return isFileBehindStrangersLink; }
+
+        // Whoever laid a link to it can get at it himself. The user may keep a file for himself in a folder that they share.
+        bool isForStrangers (int file) const
         {
-            struct stat info {};
-            return ! isOursOrSystems (link) && fstat (handle, &info) == 0 && canOthers (Access::writing, handle, info);
+            return isForStrangers() && std::ranges::all_of (strangersLinks, [&] (auto& link)
+            {
+                return link.isOpenToHim (Access::reading, file)
+                    || (! isFileBehindStrangersLink && link.isOpenToHim (Access::writing, handle));
+            });
         }
 
     private:
         static constexpr int asPlace = O_PATH | O_NOFOLLOW | O_CLOEXEC, mostLinks = 40;
+
+        // Another program can have a file on loan, or another computer to which this one serves it. They mostly give it back at once. The
+        // user's own, his settings among them, are worth waiting for; others could keep him waiting.
+        int openOnceFree (const char* name, int flags) const
+        {
+            constexpr int pauseMs = 5, usualMs = 200, longestMs = 60000;
+            int file = openat (handle, name, flags), waitedMs = 0;
+            struct stat info {};
+
+            while (file < 0 && errno == EWOULDBLOCK && fstatat (handle, name, &info, AT_SYMLINK_NOFOLLOW) == 0
+                    && waitedMs < (info.st_uid == getuid() ? longestMs : usualMs))
+            {
+                juce::Thread::sleep (pauseMs);
+                waitedMs += pauseMs;
+                file = openat (handle, name, flags);
+            }
+
+            return file;
+        }
+
+        bool isForStrangers() const
+        {
+            const auto access = purpose == Purpose::reading ? Access::passing : Access::writing;
+            return std::ranges::all_of (strangersLinks, [&] (auto& link) { return link.isWithinHisReach (access, handle); });
+        }
 
         void add (const std::string& path)
         {
@@ -142,6 +230,12 @@ namespace desktop::inPlace
             errno = reason;
         }
 
+        // One that only the user or the system could have laid there is theirs, whatever its owner.
+        bool isStrangers (const struct stat& link) const
+        {
+            return ! isOursOrSystems (link) && isAllowed (Access::writing, handle, canOthers);
+        }
+
         void step()
         {
             const int next = openat (handle, names.back().c_str(), asPlace);
@@ -154,7 +248,9 @@ namespace desktop::inPlace
             if (fstat (next, &found) != 0 || ! S_ISLNK (found.st_mode))
                 return enter (next);
 
-            isThroughStrangersLink = isThroughStrangersLink || isStrangers (found);
+            if (isStrangers (found))
+                strangersLinks.push_back ({ placeOf (handle), Colleague (found.st_uid) });
+
             std::array<char, PATH_MAX> target;
             const auto length = readlinkat (next, "", target.data(), target.size());
             close (next);
@@ -165,9 +261,11 @@ namespace desktop::inPlace
             add ({ target.data(), size_t (length) });
         }
 
+        const Purpose purpose;
         std::vector<std::string> names;    // the next one last
+        std::vector<StrangersLink> strangersLinks;
         int handle, links = 0;
-        bool isThroughStrangersLink = false;
+        bool isFileBehindStrangersLink = false;
     };
 
     static std::string nameOf (const juce::File& file)    { return file.getFileName().toStdString(); }
@@ -182,68 +280,22 @@ namespace desktop::inPlace
         return folder.isOpen() ? openat (folder.get(), nameOf (file).c_str(), flags, mode) : -1;
     }
 
-    struct Link
-    {
-        juce::File target;
-        bool isStrangers = false;
-    };
-
-    static Link readLink (const Folder& folder, const juce::File& link)
-    {
-        const int handle = openat (folder.get(), nameOf (link).c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC);
-        std::array<char, PATH_MAX> target;
-        struct stat info {};
-        const auto length = handle >= 0 && fstat (handle, &info) == 0 ? readlinkat (handle, "", target.data(), target.size()) : -1;
-
-        if (handle >= 0)
-            close (handle);
-
-        if (length <= 0)
-            return {};
-
-        const auto path = juce::String::fromUTF8 (target.data(), int (length));
-        return { juce::File (path.startsWithChar ('/') ? path : link.getParentDirectory().getFullPathName() + "/" + path),
-                 folder.isStrangers (info) };
-    }
-
-    // Whoever laid a link to it can get at it himself.
-    static bool isForOthers (int file, const struct stat& info, const Folder& folder, Purpose purpose)
-    {
-        return canStrangers (Access::reading, file, info) && folder.isWithinReachOfOthers (purpose);
-    }
-
     static int openExisting (const juce::File& file, int access, Purpose purpose)
     {
-        Link next { file };
+        if (isOutOfReach (file.getFullPathName().toRawUTF8()))
+            return -1;
 
-        for (int links = 0; links < 40 && next.target != juce::File(); ++links)
-        {
-            const auto& target = next.target;
-            const Folder folder (target.getParentDirectory(), purpose);
-            const bool isHandle = isBehindHandle (target) && ! isBehindHandle (target.getParentDirectory());
-            const int flags = access | (isHandle ? 0 : O_NOFOLLOW) | O_NONBLOCK | O_CLOEXEC;    // a pipe opens at once
-            const int handle = folder.isOpen() ? openat (folder.get(), nameOf (target).c_str(), flags) : -1;
-            struct stat info {};
-            const bool isOpen = handle >= 0 && fstat (handle, &info) == 0;
+        const bool isHandle = file.getParentDirectory() == behindHandle (0).getParentDirectory();
+        Folder folder (file.getParentDirectory(), purpose);
+        const int handle = isHandle ? ::open (file.getFullPathName().toRawUTF8(), access | O_NONBLOCK | O_CLOEXEC)
+                                    : folder.openFile (nameOf (file), access);
+        struct stat info {};
 
-            if (isOpen && S_ISREG (info.st_mode) && (! next.isStrangers || isForOthers (handle, info, folder, purpose)))
-                return handle;
+        if (handle < 0 || (fstat (handle, &info) == 0 && S_ISREG (info.st_mode) && folder.isForStrangers (handle)))
+            return handle;
 
-            if (handle >= 0)
-            {
-                close (handle);
-                errno = S_ISREG (info.st_mode) ? ELOOP : S_ISDIR (info.st_mode) ? EISDIR : EINVAL;
-                return -1;
-            }
-
-            if (errno != ELOOP || ! folder.isOpen())
-                return -1;
-
-            const auto further = readLink (folder, target);
-            next = { further.target, next.isStrangers || further.isStrangers };
-        }
-
-        errno = ELOOP;
+        close (handle);
+        errno = S_ISREG (info.st_mode) ? ELOOP : S_ISDIR (info.st_mode) ? EISDIR : EINVAL;
         return -1;
     }
 
@@ -252,37 +304,19 @@ namespace desktop::inPlace
         return openExisting (file, access, (access & O_ACCMODE) == O_RDONLY ? Purpose::reading : Purpose::writing);
     }
 
-    static bool leadsThroughStrangersLink (const juce::File& file)
-    {
-        Link next { file };
-
-        for (int links = 0; links < 40 && ! next.isStrangers && next.target.isSymbolicLink(); ++links)
-        {
-            const Folder folder (next.target.getParentDirectory(), Purpose::reading);
-
-            if (! folder.isOpen())
-                return false;
-
-            next = readLink (folder, next.target);
-        }
-
-        return next.isStrangers;
-    }
-
     bool isStrangersLink (const juce::File& file, Purpose purpose)
     {
-        if (! leadsThroughStrangersLink (file))
+        if (! file.isSymbolicLink())
             return false;
 
-        if (file.isDirectory())
-            return ! Folder (file, purpose).isOpen();
-
-        const int handle = openExisting (file, O_RDONLY, purpose);
+        Folder folder (file.getParentDirectory(), purpose);
+        const int handle = folder.openFile (nameOf (file), O_RDONLY);
+        const bool counts = handle >= 0 && (file.isDirectory() ? Folder (file, purpose).isOpen() : folder.isForStrangers (handle));
 
         if (handle >= 0)
             close (handle);
 
-        return handle < 0;
+        return folder.hasFollowedStrangersLink() && ! counts;
     }
 
     bool makeFolder (const juce::File& file, mode_t mode)

@@ -52,6 +52,28 @@ namespace desktop
 
             bool areNamed() const    { return rights.size() > 3; }
 
+            // What one of them may do who isn't the owner. By the system's rule any of his groups will do.
+            int rightsOf (uid_t user, const std::vector<gid_t>& groups, gid_t ownGroup)
+            {
+                applyLimit();
+
+                if (const auto named = rights.find ({ person, user }); named != rights.end())
+                    return named->second;
+
+                int inGroups = 0;
+                bool isInAny = false;
+
+                for (const auto& [who, may] : rights)
+                    if (const auto id = who.first == owningGroup ? ownGroup : who.second; (who.first == owningGroup || who.first == group)
+                         && std::ranges::find (groups, id) != groups.end())
+                    {
+                        isInAny = true;
+                        inGroups |= may;
+                    }
+
+                return isInAny ? inGroups : of (anybody);
+            }
+
             // The former owner can do what he could, unless he can as one of the group.
             void change (uid_t newOwner, uid_t formerOwner)
             {
@@ -256,5 +278,29 @@ namespace desktop
         const auto anybody = mode_t (access), group = anybody << 3;
         return ! isOursOrSystems (file) || (file.st_mode & anybody) != 0
             || ((file.st_mode & group) != 0 && (! isOfUserAlone (file.st_gid) || People (handle, file).areNamed()));
+    }
+
+    static std::vector<gid_t> groupsOf (uid_t id)
+    {
+        std::array<char, 16384> text;
+        struct passwd user {}, *found = nullptr;
+
+        if (getpwuid_r (id, &user, text.data(), text.size(), &found) != 0 || found == nullptr)
+            return {};
+
+        int number = 1000;
+        std::vector<gid_t> groups ((size_t) number);
+        groups.resize (getgrouplist (user.pw_name, user.pw_gid, groups.data(), &number) >= 0 ? (size_t) number : 0);
+        return groups;
+    }
+
+    Colleague::Colleague (uid_t i) : id (i), groups (groupsOf (id)) {}
+
+    bool Colleague::can (Access access, int handle, const struct stat& file) const
+    {
+        if (groups.empty())
+            return canOthers (access, handle, file);
+
+        return file.st_uid == id || (People (handle, file).rightsOf (id, groups, file.st_gid) & int (access)) != 0;
     }
 }

@@ -23,4 +23,16 @@ namespace desktop
     // Whether anybody but the user and root can do this with the file. With one that belongs to another, somebody always can.
     enum class Access { passing = 1, writing = 2, reading = 4 };
     bool canOthers (Access, int handle, const struct stat&);
+
+    // Whether a certain one of them can. Of somebody whom this machine doesn't know, as on a server, all others stand for him.
+    class Colleague
+    {
+    public:
+        explicit Colleague (uid_t);
+        bool can (Access, int handle, const struct stat&) const;
+
+    private:
+        const uid_t id;
+        std::vector<gid_t> groups;
+    };
 }

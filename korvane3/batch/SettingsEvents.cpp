@@ -206,6 +206,7 @@ static void showFromTheTop()
 
     const bool wasOnlyLookedAt = KvStateManager::getInstance()->getBatchChanges() == changesBefore;
     const auto left = std::exchange (lookedAt, std::nullopt);
+    auto* former = openedItems().empty() ? nullptr : openedItems().front().item;
     openedItems().clear();
 
     if (auto* item = panel().editedItem)
@@ -217,8 +218,12 @@ static void showFromTheTop()
         changesBefore = KvStateManager::getInstance()->getBatchChanges();
     }
 
+    const auto items = panel().getBatchListItems();
+
     if (left && wasOnlyLookedAt)    // the card lets go of it when it has the next one
         left->stay();
+    else if (std::count (items.begin(), items.end(), former) > 0 && isChanged (*former))
+        former->edited = former->imageChanged = true;    // also by what was done to an item that it holds
 }
 
 //---- For several items

@@ -85,18 +85,20 @@ namespace desktop
         return double (spent.tv_sec) + double (spent.tv_nsec) / 1e9;
     }
 
-    // The outlines of many fonts are small programs, and a few bytes of those can run for seconds with each letter.
+    // The outlines of many fonts are small programs, and a few bytes of those can run for seconds with each letter. Brushes and worn letters of
+    // 20000 points need a millisecond or two, and on some machines several times as long.
     static bool takesTooLong (FT_Face face)
     {
-        constexpr double mostOfOne = 0.1, usualMost = 0.0002;
+        constexpr double mostOfOne = 0.25, mostOfFew = 1, usualMost = 0.0002;
         const auto start = secondsOfWork();
         FT_Set_Pixel_Sizes (face, 0, 16);
 
         for (FT_Long glyph = 0; glyph < face->num_glyphs; ++glyph)
         {
+            const auto before = secondsOfWork();
             FT_Load_Glyph (face, FT_UInt (glyph), FT_LOAD_NO_BITMAP | FT_LOAD_NO_AUTOHINT);
 
-            if (secondsOfWork() - start > mostOfOne + usualMost * double (glyph))
+            if (const auto now = secondsOfWork(); now - before > mostOfOne || now - start > mostOfFew + usualMost * double (glyph))
                 return true;
         }
 

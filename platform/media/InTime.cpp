@@ -27,7 +27,7 @@ namespace media
     Patience::Moment Patience::ofWindow (int ms)
     {
         const bool hasWindows = juce::JUCEApplicationBase::getInstance() != nullptr;    // others have the thread, too
-        return ! endOfPatience && hasWindows && juce::MessageManager::existsAndIsCurrentThread() ? in (ms) : getEnd();
+        return ! endOfPatience && hasWindows && juce::MessageManager::existsAndIsCurrentThread() ? in (ms * timesLonger) : getEnd();
     }
 
     namespace

@@ -25,6 +25,7 @@ namespace media
 
         // For what is drawn on the message thread of a program, unless somebody has said more about it.
         static Moment ofWindow (int ms);
+        static inline int timesLonger = 1;    // for tests that compare pictures on a busy machine
 
     private:
         const std::optional<Moment> before;

@@ -139,8 +139,8 @@ static File fontOf (int letters, int parts, int faces = 1)
     return file;
 }
 
-// The outline of its letter is a program that calls another one so many times, as that does with the next.
-static File fontOfPrograms (int calls)
+// The outline of its letters is a program that calls another one so many times, as that does with the next.
+static File fontOfPrograms (int calls, size_t numLetters = 1)
 {
     const auto list = [] (const std::vector<std::string>& entries)
     {
@@ -165,7 +165,7 @@ static File fontOfPrograms (int calls)
 
     const auto programs = list ({ repeated (calls, call (1)) + ends, repeated (calls, call (2)) + ends, repeated (calls, call (3)) + ends,
                                   repeated (20, { one, one, stem }) + ends });
-    const auto name = list ({ "Made" }), letters = list ({ { isWhole }, call (0) + isWhole });
+    const auto name = list ({ "Made" }), letters = list (std::vector (numLetters + 1, call (0) + isWhole));
     const std::string head { 1, 0, 4, 4 };
     const auto description = [&] (int place)
     {
@@ -194,6 +194,7 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     EXPECT_TRUE (Fonts::findHarm (fontOf (9, 30)).contains ("too many parts"));
     EXPECT_TRUE (Fonts::findHarm (fontOf (2, 2, 50000)).contains ("50000 faces"));
     EXPECT_EQ (Fonts::findHarm (fontOfPrograms (2)), "");
+    EXPECT_EQ (Fonts::findHarm (fontOfPrograms (20, 8)), "") << "as long as a font of brushes takes on a slow machine";
     EXPECT_TRUE (Fonts::findHarm (fontOfPrograms (200)).contains ("take too long"));
     EXPECT_EQ (Fonts::activate (fontOf (9, 30)), 0u);
 

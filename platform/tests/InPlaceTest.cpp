@@ -4,6 +4,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Documents.h>
 #include <testkit/TestKit.h>
+#include <csignal>
 #include <fcntl.h>
 #include <fstream>
 #include <grp.h>
@@ -15,6 +16,7 @@
 #include <sys/syscall.h>
 #include <sys/vfs.h>
 #include <sys/wait.h>
+#include <thread>
 #include <unistd.h>
 
 using juce::File;
@@ -68,6 +70,10 @@ TEST_F (SharedFolder, ofWhichAStrangersLinkLeadsToNothingOfTheUsers)
     EXPECT_FALSE (desktop::UnfinishedFile::write (through, "x", 1) || desktop::renameUnlessTaken (own, fresh));
     EXPECT_THROW (desktop::copyFile (own, fresh, {}), desktop::Error);
 
+    const int handle = inPlace::open (shared, O_PATH | O_CLOEXEC);
+    EXPECT_FALSE (desktop::UnfinishedFile::write (inPlace::behindHandle (handle).getChildFile ("VOLUME_D01/thesis"), "x", 1));
+    close (handle);
+
     // The toolkit's own calls neither
     EXPECT_FALSE (through.deleteFile() || own.moveFileTo (through) || own.moveFileTo (fresh) || through.moveFileTo (own));
     EXPECT_FALSE (volume.setReadOnly (true) || fresh.createDirectory() || fresh.create() || through.appendText ("x"));
@@ -104,6 +110,33 @@ TEST (InPlace, AHandleIsReadAndWrittenWhateverBecameOfItsName)
     close (handle);
 }
 
+// As the server of a network drive holds it for another computer, which is asked to give it back.
+TEST (InPlace, AFileOnLoanIsWaitedFor)
+{
+    static int onLoan = -1;
+    const auto file = test::temporaryFolder().getChildFile ("list");
+    ASSERT_TRUE (file.replaceWithText ("mine"));
+    onLoan = open (file.getFullPathName().toRawUTF8(), O_RDWR | O_CLOEXEC);
+    const auto before = signal (SIGIO, [] (int) {});
+
+    if (fcntl (onLoan, F_SETLEASE, F_WRLCK) != 0)
+        GTEST_SKIP() << "This drive lends no files.";
+
+    std::thread borrower ([]
+    {
+        while (fcntl (onLoan, F_GETLEASE) == F_WRLCK)
+            juce::Thread::sleep (1);
+
+        juce::Thread::sleep (20);
+        fcntl (onLoan, F_SETLEASE, F_UNLCK);
+    });
+
+    EXPECT_EQ (file.loadFileAsString(), "mine");
+    borrower.join();
+    close (onLoan);
+    signal (SIGIO, before);
+}
+
 // "current", for instance, which leads to the folder of this month.
 TEST (InPlace, AColleaguesLinkLeadsToWhatOthersCanUse)
 {
@@ -120,16 +153,18 @@ TEST (InPlace, AColleaguesLinkLeadsToWhatOthersCanUse)
     for (const auto& [above, mode, group, isUsable, isReadable] : cases)
     {
         const File home (juce::String::fromUTF8 (std::getenv ("KORVANE_ROOT")));
-        const auto place = home.getChildFile ("studio"), folder = place.getChildFile ("month"), link = place.getChildFile ("current");
+        const auto place = home.getChildFile ("studio"), work = home.getChildFile ("work"), folder = work.getChildFile ("month");
+        const auto link = place.getChildFile ("current");
         const auto film = folder.getChildFile ("film"), filmLink = place.getChildFile ("film");
-        ASSERT_TRUE (film.create() && folder.createSymbolicLink (link, true) && film.createSymbolicLink (filmLink, true));
+        ASSERT_TRUE (film.create() && place.createDirectory() && folder.createSymbolicLink (link, true)
+                      && film.createSymbolicLink (filmLink, true));
 
         for (const auto& each : { link, filmLink })
             if (lchown (each.getFullPathName().toRawUTF8(), colleague, studio) != 0)
                 GTEST_SKIP() << "Only root can make links for others.";
 
         EXPECT_EQ (chown (folder.getFullPathName().toRawUTF8(), uid_t (-1), group), 0);
-        setMode (home, above);
+        setMode (work, above);
         setMode (place, 0777);
         setMode (folder, mode);
 
@@ -141,8 +176,33 @@ TEST (InPlace, AColleaguesLinkLeadsToWhatOthersCanUse)
             EXPECT_EQ (desktop::inPlace::isStrangersLink (each), ! isReadable) << mode;
         }
 
-        setMode (home, 0700);
-        EXPECT_TRUE (place.deleteRecursively());
+        EXPECT_TRUE (place.deleteRecursively() && work.deleteRecursively());
+    }
+}
+
+// Departments, for instance: the user is in both, and his colleague in one.
+TEST (InPlace, AColleaguesLinkLeadsToNothingOfAGroupThatHeIsNotIn)
+{
+    constexpr uid_t daemon = 1;    // every system knows him and his group
+    constexpr gid_t accounts = 12345;
+    const auto place = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {}), folder = place.getChildFile ("accounts");
+    const auto wages = folder.getChildFile ("wages"), link = place.getChildFile ("link"), way = place.getChildFile ("way");
+    const juce::ScopeGuard atLast { [&] { place.deleteRecursively(); } };
+    ASSERT_TRUE (wages.create() && wages.replaceWithText ("secret") && wages.createSymbolicLink (link, false)
+                  && folder.createSymbolicLink (way, false));
+
+    for (const auto& each : { link, way })
+        if (lchown (each.getFullPathName().toRawUTF8(), daemon, daemon) != 0)
+            GTEST_SKIP() << "Only root can make links for others.";
+
+    for (const auto& [group, isHis] : { std::pair (accounts, false), { gid_t (daemon), true } })
+    {
+        for (const auto& [file, mode] : { std::pair (place, 0777), { folder, 02770 }, { wages, 0660 } })
+            EXPECT_EQ (chown (file.getFullPathName().toRawUTF8(), uid_t (-1), group) + chmod (file.getFullPathName().toRawUTF8(), mode), 0);
+
+        EXPECT_EQ (link.loadFileAsString() == "secret", isHis);
+        EXPECT_EQ (way.getChildFile ("wages").loadFileAsString() == "secret", isHis);
+        EXPECT_EQ (desktop::UnfinishedFile::write (way.getChildFile ("new"), "x", 1), isHis);
     }
 }
 
@@ -235,6 +295,13 @@ TEST_F (SharedFolder, followsTheUsersOwnLinks)
     EXPECT_TRUE (! inPlace::remove (folder) && errno == ENOTEMPTY);
     EXPECT_TRUE (inPlace::remove (folder.getChildFile ("thesis")) && inPlace::remove (folder));
     EXPECT_EQ (documents.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+
+    // Where a folder is reached by a link, those in it lead on from where it really is.
+    const auto films = shared.getChildFile ("films"), film = documents.getChildFile ("clips/film");
+    ASSERT_TRUE (film.create() && film.replaceWithText ("film") && documents.getChildFile ("cuts").createDirectory()
+                  && File::createSymbolicLink (films, documents.getChildFile ("cuts").getFullPathName(), true)
+                  && File::createSymbolicLink (documents.getChildFile ("cuts/film"), "../clips/film", true));
+    EXPECT_EQ (films.getChildFile ("film").loadFileAsString(), "film");
 
     ASSERT_TRUE (shared.getChildFile ("tree/in/it").create() && thesis.create()
                   && File::createSymbolicLink (shared.getChildFile ("tree/in/link"), documents.getFullPathName(), true));

@@ -9,6 +9,7 @@
 #include <korvane3/remixer/layers/LayerPanel.h>
 #include <korvane3/remixer/player/RemixPreview.h>
 #include <mediagate/StillConversion.h>
+#include <platform/media/InTime.h>
 #include <platform/media/Movie.h>
 #include <platform/media/Still.h>
 
@@ -266,6 +267,8 @@ namespace
             preferences.notifyOnApplyMask = false;
             preferences.selectedSourceResolutionType = 1;
         }
+
+        const juce::ScopedValueSetter<int> complete { media::Patience::timesLonger, 60 };    // the preview, on a busy machine, too
 
         static void press (int key)
         {

@@ -122,6 +122,7 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
         TextureEditing::start (*effect, text);
         canvas().width = width;
         text.sourceInfo.GetItemFor (effect)->edited = true;
+        KvStateManager::getInstance()->setBatchAltered (true);
         send (end);
     };
     editAsPanelsDo (250, Event::confirmBatchEdit);
@@ -131,6 +132,24 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     editAsPanelsDo (100, Event::cancelBatchEdit);
     EXPECT_EQ (canvas().width, 300);
     ASSERT_TRUE (history.redo());
+    EXPECT_EQ (canvas().width, 250);
+
+    // The list shows it, too, when the user goes on to another item from there.
+    auto& list = *KvBatchComponent::getPanel();
+    list.AddItemsToBatchList ({ fonts.getDataForItem (0) });
+    const auto items = list.getBatchListItems();
+    const auto goTo = [&] (int index)
+    {
+        list.editedItem = items[(size_t) index];
+        send (Event::editDefaultSettings);
+    };
+    goTo (0);
+    items[0]->imageChanged = false;
+    list.editedItem = items[1];
+    editAsPanelsDo (200, Event::editDefaultSettings);
+    EXPECT_TRUE (items[0]->imageChanged);
+    goTo (0);
+    ASSERT_TRUE (history.undo());
     EXPECT_EQ (canvas().width, 250);
 
     // Effects on the texture belong to the preset, too, also when it has none.

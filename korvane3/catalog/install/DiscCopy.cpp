@@ -186,7 +186,9 @@ bool DiscCopy::hasRoom() const
             drive->folder = folder;
         }
 
-        drive->needed += entry.size - entry.to.getSize();    // a file is replaced
+        // What it replaces goes to the trash, which is mostly on the same drive.
+        const bool isThere = entry.to.getSize() == entry.size || (keepExisting && entry.to.existsAsFile());
+        drive->needed += isThere ? 0 : entry.size;
     }
 
     return std::all_of (drives.begin(), drives.end(), [] (auto& entry)

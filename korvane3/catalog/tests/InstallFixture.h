@@ -15,6 +15,9 @@ using juce::String;
 
 struct Install : TestCatalog
 {
+    Install()    { getTrash().deleteRecursively(); }    // what others have replaced may have the same names
+
+    static File getTrash()    { return File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash"); }
     static File installed (const String& path)    { return File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (path); }
     static File shared (const String& path)       { return File (Utilities::getProductSpecificFolder()).getChildFile (path); }
     static int count (const char* table)          { return integerOf (SqlStatement ("SELECT count (*) FROM ").name (table)); }

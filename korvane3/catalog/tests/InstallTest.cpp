@@ -138,20 +138,30 @@ TEST_F (Install, LeavesEverythingAsItWasWhenItCannotEnd)
         EXPECT_FALSE (installed ("UpdatesXML/TEST_D01.xml").exists());
     }
 
-    // Too large from the start
-    const auto huge = disc.getChildFile ("Korvane3/Huge.mov");
-    huge.create();
-
-    if (::truncate (huge.getFullPathName().toRawUTF8(), 1LL << 43) == 0)
+    // Too large from the start, also when it replaces another: that goes to the trash of the same drive.
+    const auto huge = disc.getChildFile ("Korvane3/Huge.mov"), earlier = target.getChildFile ("Huge.mov");
+    const auto make = [] (const File& file, off_t size)
     {
+        return file.create().wasOk() && ::truncate (file.getFullPathName().toRawUTF8(), size) == 0;
+    };
+
+    for (const bool isAnyThere : { false, true })
+    {
+        if (constexpr off_t size = 1LL << 43; ! make (huge, size) || (isAnyThere && ! make (earlier, size - 1)))
+            break;
+
         auto job = jobFor (disc);
         CatalogThread installer;
+        Intruder window ([&] { installer.signalThreadShouldExit(); });
+        installer.setProgressBarHandler (&window);
         installer.populateDataList ({ &job });
-        installer.run();
+        installer.startThread();
+        EXPECT_TRUE (installer.waitForThreadToExit (10000));
         EXPECT_FALSE (job.completed);
         EXPECT_EQ (installer.getNotice(), "The destination drive does not have enough disk space.");
     }
 
+    earlier.deleteFile();
     huge.deleteFile();
 
     // What is there already is kept.

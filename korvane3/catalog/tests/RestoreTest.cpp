@@ -201,7 +201,7 @@ TEST_F (Restore, KeepsTheClipsOfACarriedLibrary)
     ModalAnswers answers ({ watch, watch });
     checkAndUpdateIfProductNeedToRestore();
     giveUpProduct ("TRIP Volume", "2", true);
-    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    const auto trash = getTrash();
     EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), "the user's clip");
     trash.deleteRecursively();
 }

@@ -121,7 +121,7 @@ TEST_F (Uninstall, WaitsForTheBatchListAndBothConfirmations)
     for (const auto& file : { shores, sly, installed ("Shores"), folder.getChildFile ("Titles") })
         EXPECT_FALSE (file.exists()) << file.getFullPathName();
 
-    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    const auto trash = getTrash();
     EXPECT_EQ (trash.getChildFile ("files").findChildFiles (File::findFilesAndDirectories, false),
                juce::Array { trash.getChildFile ("files/UpdatesXML.tzd") });
     trash.deleteRecursively();

@@ -112,7 +112,7 @@ TEST_F (UsersFiles, StayWhereAVolumeWouldGo)
 // Whoever has bought a download may have deleted its package since, and anybody can make one that is called like it.
 TEST_F (UsersFiles, GoToTheTrashWhenADownloadBringsOthersOfTheirNames)
 {
-    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    const auto trash = getTrash();
     trash.deleteRecursively();
     job.downloadable = true;
     job.packageFile = disc.getFullPathName();
@@ -207,7 +207,7 @@ TEST_F (UsersFiles, StayWhenTheVolumeWasCopiedWithThem)
 // What was first installed is still there, as it was. It may have been bought, and the copy a stranger's of that name.
 TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
 {
-    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    const auto trash = getTrash();
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && run (kJobCopy, media)) << told;
     write (ofUser.getChildFile ("More/C.mov"), "graded by hand");
     EXPECT_TRUE (run (kJobMove, own.getParentDirectory())) << told;
@@ -247,7 +247,7 @@ TEST_F (UsersFiles, StayWhenAnOlderCatalogWasCopiedWithThem)
     giveUp();
     EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/film.mov", "the user's film" } }));
 
-    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    const auto trash = getTrash();
     EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), "preview");
 
     for (const auto& folder : { trash, ofUser, own, disc })
@@ -378,7 +378,7 @@ TEST_F (UsersFiles, StayBesideAVolumeWhoseNameAStrangerUses)
 TEST_F (UsersFiles, StayWhateverADocumentOfAStrangerCallsAVolumesOwn)
 {
     const auto strange = test::temporaryFolder();
-    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    const auto trash = getTrash();
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
     desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });
     write (own.getChildFile ("film.mov"), "the user's film");
@@ -421,8 +421,7 @@ TEST_F (UsersFiles, ComeFromTheDiscWhateverWasToldOfIt)
 // A counterfeit disc has the bought one's name, and so has its volume. It came first.
 TEST_F (UsersFiles, AreNotMistakenForThoseOfACounterfeitDisc)
 {
-    const auto document = disc.getChildFile ("Korvane3/LOOPS.xml"), trash = File::getSpecialLocation (File::userHomeDirectory)
-                                                                                .getChildFile (".local/share/Trash");
+    const auto document = disc.getChildFile ("Korvane3/LOOPS.xml"), trash = getTrash();
     const auto itemsInCatalog = []
     {
         return textsOf (SqlStatement ("SELECT field1 FROM Products_Data_Table WHERE ").add (inContentsOf (ofVolume ("LOOPS Volume", "2"))));
@@ -450,7 +449,7 @@ TEST_F (UsersFiles, AreNotMistakenForThoseOfACounterfeitDisc)
 // Whoever makes a disc or a catalog can use the names of a bought one, and the user may have no disc of that.
 TEST_F (UsersFiles, GoToTheTrashWhateverTakesTheirPlace)
 {
-    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    const auto trash = getTrash();
     const auto preview = disc.getChildFile ("Korvane3/A.mov"), kept = trash.getChildFile ("files/A.mov");
     const auto document = findCatalogDocument (disc, "LOOPS").loadFileAsString(), bought = preview.loadFileAsString();
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
@@ -482,7 +481,7 @@ TEST_F (UsersFiles, GoToTheTrashWhateverTakesTheirPlace)
 TEST_F (UsersFiles, StayInAFolderThatACarriedCatalogNamedBefore)
 {
     emptyCatalogFolder();
-    const auto tour = installed ("TOUR"), trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    const auto tour = installed ("TOUR"), trash = getTrash();
     write (installed ("UpdatesXML/TOUR.xml"), disc.getChildFile ("Korvane3/LOOPS.xml").loadFileAsString().replace ("'LOOPS'", "'TOUR'"));
     write (installed ("UpdatesXML/Volumes.list"), "<volumes><volume disc='TOUR' state='1' option='1' folder='" + tour.getFullPathName()
                                                       + "'/></volumes>");
@@ -577,7 +576,7 @@ TEST_F (UsersFiles, AreAssignedButNeverDeleted)
 // An earlier version noted nothing: of such a volume only what the catalog names goes, and to the trash.
 TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
 {
-    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    const auto trash = getTrash();
 
     for (const auto& [place, isMoved] : { std::pair (own.getParentDirectory(), false), { media, false }, { media, true } })
     {
@@ -642,7 +641,7 @@ TEST_F (UsersFiles, AreNotCalledNeedlessWhenTheDiscCantBeRead)
 
 TEST_F (UsersFiles, GoToTheTrashWhenAnOldInstallIsRenewed)
 {
-    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    const auto trash = getTrash();
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
     const auto installed = contentsOf (own);
     desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });
@@ -872,7 +871,7 @@ TEST_F (UsersFiles, StayBehindALinkWhenTheVolumeMoves)
 TEST_F (UsersFiles, GoToTheTrashWithTemplatesThatNobodyInstalledHere)
 {
     const auto older = test::temporaryFolder(), titles = older.getChildFile ("TITLES");
-    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    const auto trash = getTrash();
     write (older.getChildFile ("UpdatesXML/TITLES.xml"),
            "<product id='Quickdeck for AE' name='Quickdeck for AE' version='1'><volume id='Titles' name='Titles' preview_discid='TITLES'>"
            "<parent><folder id='Titles' type1='4' PID='37' VID='Titles' Version='1'><content id='T1' type1='4' type2='Quickdeck for AE' "
@@ -978,7 +977,7 @@ TEST_F (UsersFiles, ComeBackWhenAnotherVolumeHadTheirPlace)
     EXPECT_FALSE (installed ("OTHER").exists());
     giveUpProduct ("LOOPS Volume", "2", true);    // what the program hasn't noted may be the user's
     EXPECT_FALSE (own.getChildFile ("A.mov").exists());
-    File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash").deleteRecursively();
+    getTrash().deleteRecursively();
     other.deleteRecursively();
 }
 
@@ -1181,7 +1180,7 @@ namespace
         UsersFiles& test;
         std::mt19937 random;
         std::set<String> works;
-        const File trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+        const File trash = getTrash();
         const File places[3] { test.media.getChildFile ("Films"), test.media.getChildFile ("Drive"), test.own.getParentDirectory() };
     };
 }

@@ -123,6 +123,12 @@ void MyProductsDB::getPreviewLocation (const String& volume, const String& versi
     option = (PlayOption) rows.last().integer (1);
 }
 
+void MyProductsDB::findPreviews (const String& volume, const String& version, String& catalogFolder, PlayOption& option)
+{
+    const auto newer = getQuilloraVolumeState (volume, version) == kVolumeSuperseded ? getMyProduct (volume) : std::nullopt;
+    getPreviewLocation (volume, newer ? newer->version : version, catalogFolder, option);
+}
+
 // Ownership ----------------------------------------------------------------------------------------------------------
 
 // Lines whose layers can be looked at without owning the volume.

@@ -27,7 +27,7 @@ void KvProductData::getPreviewsInstallPath (String& path, PlayOption& play) cons
     }
     else
     {
-        MyProductsDB::getPreviewLocation (volumeName, volumeVersion, path, play);
+        MyProductsDB::findPreviews (volumeName, volumeVersion, path, play);
     }
 }
 

@@ -73,9 +73,10 @@ std::vector<TrueTypeFont> KorvaneDB::GetContentsForTTFItems()
 std::optional<TrueTypeFont> KorvaneDB::findTrueTypeFont (const juce::String& itemId, const juce::String& volume)
 {
     std::optional<TrueTypeFont> found;
+    const auto rank = [&] (auto& font) { return std::pair (font.sourceFolder.isNotEmpty(), font.volumeName == volume); };
 
     for (const auto& font : GetContentsForTTFItems())
-        if (font.itemId == itemId && (! found || (font.volumeName == volume && found->volumeName != volume)))
+        if (font.itemId == itemId && (! found || rank (font) > rank (*found)))
             found = font;
 
     return found;

@@ -121,6 +121,11 @@ TEST_F (Catalog, AVolumesOwnedVersionIsTheOnlyOne)
     MyProductsDB::getPreviewLocation ("Loops", "2", folder, option);
     EXPECT_EQ (folder, "/catalog/D1");
     EXPECT_EQ (option, kPreviewsOnDisc);
+
+    // Items of the first one may still be in the user's lists.
+    folder.clear();
+    MyProductsDB::findPreviews ("Loops", "1", folder, option);
+    EXPECT_EQ (folder, "/catalog/D1");
 }
 
 TEST_F (Catalog, LayersCanBeSeenWithoutOwningTheVolume)
@@ -461,7 +466,12 @@ TEST_F (Catalog, FontsAreListedOnce)
     execute ("UPDATE Tz_Download_Contents SET VID = 'Type'");
     EXPECT_EQ (findTrueTypeFont ("Bold", "Type")->sourceFolder, "/fonts");
     execute ("UPDATE All_Products_Table SET catalogFolder = ''");    // he doesn't have that one
-    EXPECT_TRUE (findTrueTypeFont ("Bold", "Type")->isDownloaded);
+
+    for (const auto* volumeOfPackage : { "Type", "Web" })
+    {
+        execute ("UPDATE Tz_Download_Contents SET source_folder_path = '/packages', VID = ?", volumeOfPackage);
+        EXPECT_TRUE (findTrueTypeFont ("Bold", "Type")->isDownloaded);
+    }
 }
 
 TEST_F (Catalog, AStoredItemFindsItsVolumeAgain)

@@ -108,7 +108,7 @@ void KvAbkFacade::UpdatePreviewInstallPathOnVolume (const String& volume, const 
 
     String folder;
     auto option = kPreviewsOnWeb;
-    MyProductsDB::getPreviewLocation (volume, version, folder, option);
+    MyProductsDB::findPreviews (volume, version, folder, option);
     const auto suffix = KorvaneDB::getSourceFileTypeOnVolumeAndVersion (volume, version);
 
     for (auto* item : items)

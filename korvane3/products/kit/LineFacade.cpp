@@ -134,7 +134,7 @@ void LineFacade::openFolder (const folderDataJuceStr& folder)    { VolumeRow::ch
 // Content that was downloaded lies beside its package, or in a folder of the catalog.
 static void findPreviews (const String& volume, const String& version, const KvProductData& item, String& folder, PlayOption& option)
 {
-    MyProductsDB::getPreviewLocation (volume, version, folder, option);
+    MyProductsDB::findPreviews (volume, version, folder, option);
 
     if (item.isFromContainer())
     {

@@ -7,6 +7,7 @@
 #include <korvane3/products/cutouts/uncalled/CTASaveComp.h>
 #include <korvane3/remixer/SettingsPanel.h>
 #include <korvane3/remixer/layers/LayerPanel.h>
+#include <qffcodec/QFFileReader.h>
 #include <testkit/BusyDecoders.h>
 #include <testkit/Dialogs.h>
 #include <widgetry/text/TypedText.h>
@@ -895,6 +896,20 @@ TEST_F (TypeCard, ACanvasThatIsHalvedWithLinkedSidesKeepsTheTextWhole)
     EXPECT_TRUE (editor().doUndoRedo (false));
     EXPECT_EQ (editor().getText(), "Big Top Tonight!");
     EXPECT_EQ (editor().GetCgFontAt (16).getHeight(), editor().GetCgFontAt (1).getHeight());
+}
+
+// Its package also shows the look alone, for machines without the font.
+TEST_F (TypeCard, ALookOfAnInstalledFontIsSavedWithAllItsPictures)
+{
+    edit (take ("Tz Fonts Demo", { "Porcelain" }, "Hi"));
+    const Answers user ({ naming ("Teacup"), [] (juce::Component& progress) { EXPECT_EQ (progress.getName(), "Korvane 3 - Progress"); } });
+    press (view, "Save As New Font");
+
+    const auto saved = juce::File (std::getenv ("KORVANE_ROOT")).findChildFiles (juce::File::findFiles, true, "Teacup.myfont");
+    ASSERT_EQ (saved.size(), 1);
+    QFFileReader package;
+    ASSERT_TRUE (package.LoadFile (saved[0].getFullPathName()));
+    EXPECT_TRUE (package.Describe ("FlatPreview.jpg", QFFContentType::preview).has_value());
 }
 
 TEST_F (TypeCard, ALookWithAPictureOfOnesOwnIsSavedThroughTheWindows)

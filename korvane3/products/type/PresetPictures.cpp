@@ -22,10 +22,10 @@ PackagePictureThread::Drawing PresetPictures::drawingOf (const LettrifySettings&
     return [copy, &editor] (auto& progress) { return editor.GetRenderedImage (progress, false, true); };
 }
 
-juce::Image PresetPictures::drawWithoutFont (const LettrifySettings& text, juce::Colour background)
+PackagePictureThread::Drawing PresetPictures::drawingWithoutFont (const LettrifySettings& text, juce::Colour background)
 {
     constexpr int width = 480, height = 360, wholeWidth = 2048, wholeHeight = 1536;
-    const auto copy = text.createCopy();
+    const std::shared_ptr<KvItemSettings> copy = text.createCopy();
     auto& look = static_cast<LettrifySettings&> (*copy);
 
     for (auto* layer : look.composition->GetAllLayers())
@@ -42,17 +42,20 @@ juce::Image PresetPictures::drawWithoutFont (const LettrifySettings& text, juce:
         source->actualHeight = height;
     }
 
-    FontRenderer renderer;
-    double progress;
-    renderer.LoadComposition (look.composition.get());
-    auto drawn = PackagePictures::imageOf (renderer.Render (progress));
-    look.editor.ApplyEffects (drawn, 0.25f);
+    return [copy, &look, background] (auto&)
+    {
+        FontRenderer renderer;
+        double progress;
+        renderer.LoadComposition (look.composition.get());
+        auto drawn = PackagePictures::imageOf (renderer.Render (progress));
+        look.editor.ApplyEffects (drawn, 0.25f);
 
-    juce::Image picture (juce::Image::ARGB, drawn.getWidth(), drawn.getHeight(), true);
-    juce::Graphics g (picture);
-    g.fillAll (background);
-    g.drawImageAt (drawn, 0, 0);
-    return picture;
+        juce::Image picture (juce::Image::ARGB, drawn.getWidth(), drawn.getHeight(), true);
+        juce::Graphics g (picture);
+        g.fillAll (background);
+        g.drawImageAt (drawn, 0, 0);
+        return picture;
+    };
 }
 
 juce::Image PresetPictures::drawLayout (const LettrifySettings& text)

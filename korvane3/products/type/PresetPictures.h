@@ -54,6 +54,6 @@ namespace PresetPictures
     inline constexpr Sample standard { "Standard.xml", "Aa", 480, 360 }, poster { "Poster.xml", "Quick Fox", 500, 326 };
 
     PackagePictureThread::Drawing drawingOf (const LettrifySettings&, const juce::File& layouts, Sample, juce::Colour background);
-    juce::Image drawWithoutFont (const LettrifySettings&, juce::Colour background);    // the look alone: on a disc
+    PackagePictureThread::Drawing drawingWithoutFont (const LettrifySettings&, juce::Colour background);    // the look alone: on a disc
     juce::Image drawLayout (const LettrifySettings&);                                  // as large as the window that saves it shows it
 }

@@ -330,10 +330,10 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
         pictures.add (contents.poster, PresetPictures::drawingOf (saved, previews, PresetPictures::poster, details.background));
     }
 
-    pictures.drawAll();
-
     if (saved.isSystemFont())
-        contents.flat = PresetPictures::drawWithoutFont (saved, details.background);
+        pictures.add (contents.flat, PresetPictures::drawingWithoutFont (saved, details.background));
+
+    pictures.drawAll();
 
     LibraryFills::forgetFolders (Fill::allOf (saved.getAllEffects()));
 

@@ -1,6 +1,7 @@
 #include <motionstage/importers/CompositionImporter.h>
 #include <motionstage/render/OffscreenRenderer.h>
 #include <motionstage/scene/Project.h>
+#include <platform/media/InTime.h>
 #include <platform/media/OpenedMovie.h>
 
 std::unique_ptr<OffscreenRenderer> (*OffscreenRenderer::create)() = nullptr;
@@ -105,7 +106,10 @@ void CompositionImporter::getFrameAtIndex (Canvas& out, const FrameRequest& requ
 
     while (! lock.try_lock_for (std::chrono::milliseconds (20)))
         if (media::shouldReadersEnd())
+        {
+            ++media::timesLate;    // whoever shows it draws it again, and keeps no frame without it
             return out.Fill (0);
+        }
 
     current->renderer->SetOffScreenResolution ((float) current->composition->width / (float) std::max (1, _mediaAttribute.width));
     const auto* frame = current->renderer->GetRenderedCanvas (request.index);

@@ -25,7 +25,8 @@ DiscCache::~DiscCache()
 // The system does the writing and the reading ahead in the background.
 bool DiscCache::AddFrametoDisc (const juce::Image& image, int frame)
 {
-    const juce::Image::BitmapData pixels (image, juce::Image::BitmapData::readOnly);
+    const auto whole = image.rescaled (width, height);    // it may have been drawn with fewer pixels
+    const juce::Image::BitmapData pixels (whole, juce::Image::BitmapData::readOnly);
     return (int64_t) pixels.lineStride * pixels.height == frameBytes
         && pwrite (file, pixels.data, (size_t) frameBytes, frame * frameBytes) == frameBytes;
 }

@@ -148,17 +148,16 @@ const Canvas* PreviewRenderer::GetRenderedCanvas (int frame)
 
         pixels.draw ([&] (int step)
         {
-            if (const auto wanted = divisor * (float) step; wanted != drawnDivisor && setDrawer (wanted))
-            {
-                InitializeRamPreviews();
-                findLoopFrame();
-            }
+            if (const auto wanted = divisor * (float) step; wanted != drawnDivisor)
+                setDrawer (wanted);
 
             drawer->draw (frame, canvas);
             ApplyCompositeEffects (*composition, canvas, drawnDivisor);
         });
 
-        if (pixels.refine() && ! playing && renderProgress != nullptr)
+        canBeFiner = pixels.refine();
+
+        if (canBeFiner && ! playing && renderProgress != nullptr)
             renderProgress->RepaintCanvas();
 
         return &canvas;
@@ -307,7 +306,7 @@ void PreviewRenderer::timerCallback()
         view.setFrame (kept);
     else if (! showFrame (currentFrame))
         return Pause();
-    else if (timesLate != media::timesLate)
+    else if (timesLate != media::timesLate || canBeFiner)
         return startTimer (soonMs);    // the window goes on until its pictures have come
     else if (keepsFrames)
         ramPreview.AddFrame (view.getFrame(), currentFrame);
@@ -376,7 +375,7 @@ void PreviewRenderer::InitializeRamPreviews()
     }
     else
     {
-        const auto size = LayerDrawer::getFrameSize (*composition, drawnDivisor);
+        const auto size = LayerDrawer::getFrameSize (*composition, divisor);
         keepsFrames = ramPreview.Initialize (size.x, size.y, getFrameCount());
     }
 

@@ -102,6 +102,7 @@ private:
     std::unique_ptr<FrameDrawer> drawer;
     float divisor = 1, drawnDivisor = 1;                    // larger while the frames take too long
     FewerPixels pixels;
+    bool canBeFiner = false;                                // the frame that was drawn last
     Canvas canvas;
     FrameBackdrop view;
 

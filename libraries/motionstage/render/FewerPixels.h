@@ -1,4 +1,4 @@
-// Draws for a window that mustn't stand still: what takes too long gets fewer pixels, until it is quick enough for more. Message thread.
+// Draws for a window that mustn't stand still: what takes too long gets fewer pixels, until there is time for more. Message thread.
 #pragma once
 
 #include <motionstage/render/DrawingLimit.h>
@@ -10,34 +10,41 @@ public:
     template <typename DrawAt>
     void draw (DrawAt&& drawAt)
     {
-        constexpr int longestMs = 1000, most = 16;
-        constexpr double quickMs = longestMs / 16.0;
+        constexpr int most = 16;
 
         for (;; step *= 4)
         {
             const auto started = juce::Time::getMillisecondCounterHiRes();
             const DrawingLimit limit (longestMs);
             drawAt (step);
+            tookMs = juce::Time::getMillisecondCounterHiRes() - started;
+            isInTime = ! limit.hasEnded();
 
-            if (! limit.hasEnded() || step >= most)
-            {
-                isQuick = ! limit.hasEnded() && juce::Time::getMillisecondCounterHiRes() - started < quickMs;
-                return;
-            }
+            if (std::exchange (isRefined, false) && ! isInTime)
+                expectedFactor *= timesPixels;
+
+            if (isInTime || step >= most)
+                break;
         }
+
+        if (isInTime && step == 1)
+            expectedFactor = timesPixels;
     }
 
     // True: the next drawing gets more pixels than the last one.
     bool refine()
     {
-        const bool isFiner = isQuick && step > 1;
-        step = isFiner ? step / 2 : step;
-        return isFiner;
+        isRefined = isInTime && step > 1 && tookMs * expectedFactor < longestMs;
+        step = isRefined ? step / 2 : step;
+        return isRefined;
     }
 
-    void reset()    { step = 1; }
+    void reset()    { *this = {}; }
 
 private:
+    static constexpr int longestMs = 1000, timesPixels = 4;
+
     int step = 1;
-    bool isQuick = false;
+    double tookMs = 0, expectedFactor = timesPixels;    // more once that was too little: it mustn't go round in circles
+    bool isInTime = false, isRefined = false;
 };

@@ -2,10 +2,11 @@
 #include <motionstage/importers/CompositionImporter.h>
 #include <motionstage/preview/DiscCache.h>
 #include <motionstage/preview/PreviewRenderer.h>
-#include <motionstage/render/DrawingLimit.h>
+#include <motionstage/render/FewerPixels.h>
 #include <motionstage/render/OffscreenRenderer.h>
 #include <motionstage/scene/Project.h>
 #include <platform/media/Movie.h>
+#include <platform/media/OpenedMovie.h>
 #include <platform/media/Still.h>
 #include <testkit/BusyDecoders.h>
 #include <toolkit/OutOfReach.h>
@@ -286,6 +287,34 @@ TEST_F (Previews, KeepFramesOnTheDiscWithoutLeavingAFile)
     EXPECT_FALSE (manager.Initialize (30000, 30000, 1 << 30));
 }
 
+TEST_F (Previews, KeepTheirFramesWhenOneTakesTooLong)
+{
+    struct SlowOnce : Effect
+    {
+        SlowOnce() : Effect ({ "Slow", "Slow" }) {}
+
+        void render (Canvas&, const FrameContext& frame) override
+        {
+            while (frame.frame == 3 && ! wasSlow && ! media::shouldReadersEnd())
+                juce::Thread::sleep (1);
+
+            wasSlow = wasSlow || frame.frame == 3;
+        }
+
+        bool wasSlow = false;
+    };
+
+    const media::Patience asOfAWindow (media::Patience::in (60000));
+    composition.GetLayerAt (0)->AddEffect (std::make_unique<SlowOnce>());
+    preview.EnableRamPreivews (true);
+    ASSERT_TRUE (preview.LoadComposition (&composition));
+    const int purges = listener.purges;
+    play (4);
+    EXPECT_TRUE (static_cast<SlowOnce*> (composition.GetLayerAt (0)->GetEffectAt (0))->wasSlow);
+    EXPECT_EQ (kept(), "xxxx");
+    EXPECT_EQ (listener.purges, purges);
+}
+
 TEST_F (Previews, AFullMemoryMakesRoomForTheWorkArea)
 {
     composition.duration = 10;
@@ -431,6 +460,43 @@ TEST_F (Previews, HaveFewerPixelsWhileTheyTakeTooLong)
     EXPECT_EQ (preview.GetRenderedCanvas (2)->getWidth(), wholeWidth);
 }
 
+// A first drawing has to wait for fonts and films, or the batch list renders beside it.
+TEST (FewerPixels, AreAllThereAgainAfterOneSlowDrawing)
+{
+    const media::Patience asOfAWindow (media::Patience::in (60000));
+    int msOfWhole = 1200, step = 0, attempts = 0;
+    const auto drawAt = [&] (int n)
+    {
+        step = n;
+        const auto end = juce::Time::getMillisecondCounter() + (juce::uint32) (msOfWhole / (n * n));
+
+        while (juce::Time::getMillisecondCounter() < end && ! media::shouldReadersEnd())
+            juce::Thread::sleep (1);
+
+        ++attempts;
+    };
+
+    FewerPixels pixels;
+    pixels.draw (drawAt);
+    EXPECT_EQ (step, 4);
+    msOfWhole = 700;    // as on a slow machine
+
+    while (pixels.refine())
+        pixels.draw (drawAt);
+
+    EXPECT_EQ (step, 1);
+
+    // More is tried in vain, but not for ever.
+    attempts = 0;
+
+    do
+        pixels.draw ([&] (int n) { msOfWhole = n == 1 ? 2000 : 80; drawAt (n); });
+    while (pixels.refine() && attempts < 30);
+
+    EXPECT_EQ (step, 2);
+    EXPECT_LT (attempts, 15);
+}
+
 // A thumbnail of it can take minutes, and the window draws it all the same.
 TEST_F (Previews, OfNestedCompositionsWaitForNoOtherThread)
 {
@@ -479,8 +545,10 @@ TEST_F (Previews, OfNestedCompositionsWaitForNoOtherThread)
     {
         const media::Patience patience (media::Patience::in (0));
         const DrawingLimit limit (100);
+        const auto timesLate = media::timesLate.load();
         draw();
         EXPECT_TRUE (limit.hasEnded());
+        EXPECT_GT (media::timesLate, timesLate) << "no frame without it is kept";
     }
 
     importer.SetCanvasState (true);
