@@ -53,7 +53,7 @@ static bool areTemplatesInstalled (const String& package, const MadeForVolume& m
 static bool isUsers (const String& previewDiscId, int state)
 {
     return state == kVolumeOwned || state == kVolumeWithoutPreviews
-        || (state < kVolumeCatalogued && ! MadeForVolume (previewDiscId).isEmpty());
+        || (state < kVolumeCatalogued && MadeForVolume::isAnythingThere (previewDiscId));
 }
 
 DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocument, bool isPack, const MadeForVolume& made)

@@ -970,6 +970,13 @@ TEST_F (UsersFiles, ComeBackWhenAnotherVolumeHadTheirPlace)
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()));
     EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->version, "99");
 
+    // Nor does a stranger's disc make the catalog forget which volume lay there.
+    const auto strange = makeDisc ("LOOPS");
+    edit (strange.getChildFile ("Korvane3/LOOPS.xml"), "LOOPS Volume", "Free Loops");
+    auto counterfeit = jobFor (strange);
+    EXPECT_FALSE (Install::run (counterfeit));
+    strange.deleteRecursively();
+
     test::ModalAnswers answers ({ watch, watch });
     giveUpProduct ("LOOPS Volume", "99", true);
     EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->version, "2");
