@@ -186,7 +186,7 @@ bool DiscCopy::hasRoom() const
             drive->folder = folder;
         }
 
-        drive->needed += entry.size - entry.to.getSize();    // a file is replaced
+        drive->needed += entry.to.getSize() == entry.size ? 0 : entry.size;    // another one goes to the trash, and needs its room there
     }
 
     return std::all_of (drives.begin(), drives.end(), [] (auto& entry)
